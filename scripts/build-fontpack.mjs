@@ -57,21 +57,26 @@ async function gatherFamilies() {
     return { ...family, folder, licence };
   };
   const gathered = [];
+  const lost = [];
+  const gatherAside = async (family) => {
+    const folder = join(unpacked, family.name);
+    const modules = join(folder, 'node_modules');
+    if (existsSync(modules) || (await installAside(`${family.npm}@${family.version}`, folder)))
+      gathered.push(fromNpm(family, modules));
+    else lost.push(family.name);
+  };
   for (const family of families) {
     const folder = family.debian && join(unpacked, family.debian);
-    if (family.npm) gathered.push(fromNpm(family, join(root, 'node_modules')));
+    if (family.version) await gatherAside(family);
+    else if (family.npm) gathered.push(fromNpm(family, join(root, 'node_modules')));
     else if (existsSync(folder))
       gathered.push({ ...family, folder, licence: join(folder, 'usr/share/doc', family.debian, 'copyright') });
     else {
-      console.log(`${family.name} is left out: ${reason}`);
-      for (const other of family.instead ?? []) {
-        const aside = join(unpacked, other.name);
-        const modules = join(aside, 'node_modules');
-        if (existsSync(modules) || (await installAside(`${other.npm}@${other.version}`, aside)))
-          gathered.push(fromNpm(other, modules));
-      }
+      lost.push(family.name);
+      for (const other of family.instead ?? []) await gatherAside(other);
     }
   }
+  if (lost.length) console.log(`Fonts are left out (${lost.join(', ')}): ${reason ?? 'npm install failed'}`);
   return gathered;
 }
 
@@ -82,6 +87,7 @@ const facesOf = (gathered) =>
       source: join(family.folder, path),
       office: family.office,
       panose: family.panose,
+      isLast: family.isLast,
       widths: family.widths?.[style],
     })),
   );

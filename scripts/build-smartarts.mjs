@@ -9,7 +9,7 @@ import { root } from './install.mjs';
 
 const target = join(root, 'generated', 'smartarts');
 const stamp = join(target, 'stamp');
-const codes = ['diagramBinary', 'presentationBinary', 'smartArtTypes'].map(
+const codes = ['binary/diagramBinary', 'binary/presentationBinary', 'smartArtTypes'].map(
   (name) => `pravik/common/base/codes/${name}.ts`,
 );
 const sources = ['pravik/common/smartart', 'pravik/common/shapes/binary', 'scripts/smartarts'];

@@ -74,7 +74,8 @@ export function inlineScripts(root: string): Plugin {
 }
 
 /** What an editor's page loads by itself only after its interface has begun: the engine and what its fonts need. */
-const isOfEngine = (module: string | null): boolean => module !== null && /\/pravik\/.*\/index\.ts$/.test(module);
+const isOfEngine = (module: string | null): boolean =>
+  module !== null && /\/pravik\/(?:\w+|cell\/api)\/index\.ts$/.test(module);
 /** One module of the model brings most of the others: an interface that names it comes late. */
 const isEngine = (module: string): boolean => /\/pravik\/word\/(?:api\/kwe_docs_api|run\/ParaRun)\.ts$/.test(module);
 const engineFiles = /^assets\/fontengine-.*\.wasm$/;

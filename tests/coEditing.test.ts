@@ -58,17 +58,18 @@ test.each([8, 9, 13])('three who write in the same lines end with the same text:
   }
 });
 
+async function joinSlides(name: string): Promise<SlideMember> {
+  vi.resetModules();
+  const { SlideMember, useFontPack } = await import('./coEditingSlides.ts');
+  await useFontPack();
+  return new SlideMember(name, presentationFile());
+}
+
 test.each([9, 11])('three who work on the same slides end with the same slides: %s', async (seed) => {
   const random = randomOf(seed);
-  const joinSlides = async (name: string): Promise<SlideMember> => {
-    vi.resetModules();
-    const { SlideMember, useFontPack } = await import('./coEditingSlides.ts');
-    await useFontPack();
-    return new SlideMember(name, presentationFile());
-  };
   const members = [await joinSlides('a'), await joinSlides('b'), await joinSlides('c')];
   const session = new Session();
-  workTogether(session, members, random, 150, ({ document, inText }) => {
+  workTogether(session, members, random, 150, ({ document, inText, say, answer }) => {
     const count = document.Slides.length;
     const page = random(count);
     document.CurPage = page;
@@ -88,11 +89,61 @@ test.each([9, 11])('three who work on the same slides end with the same slides: 
       () => document.duplicateSlide(page),
       () => document.deleteSlide(page),
       () => document.moveSlide(page, random(count)),
-    ][random(11)]!();
+      say,
+      () => answer(random(9)),
+      () => document.removeComments(new Set(document.Slides[page]!.comments.slice(0, 1).map(({ Id }) => Id))),
+    ][random(14)]!();
   });
   const late = await joinSlides('d');
   session.tell(late);
   expect(members.map(({ binary }) => binary === late.binary)).toEqual([true, true, true]);
+});
+
+test('who may only comment on slides does so beside others, and nothing else of his reaches them', async () => {
+  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+  const session = new Session();
+  const settle = (): void => session.settle([a, b]);
+  const write = (): void => b.inText(0, 0, 0, () => void b.document.EnterText('new '));
+  const before = a.slides;
+
+  // What he has written goes when he loses the right to it before others have it.
+  write();
+  session.commenting.add('b');
+  b.learnRights('comment');
+  write();
+  b.document.addSlide();
+  b.document.CurPage = 0;
+  b.say();
+  settle();
+  expect([a.slides, b.slides]).toEqual([before, before]);
+  // Both at the same moment, on the same slide.
+  for (const { answer, say } of [a, b]) {
+    answer(0);
+    say();
+  }
+  settle();
+  expect([a.comments, b.comments]).toEqual([['b(a,b)', 'a', 'b'], a.comments]);
+  for (const { document } of [a, b]) document.Document_Undo();
+  settle();
+  expect([a.comments, b.comments]).toEqual([['b(a,b)'], ['b(a,b)']]);
+
+  // He may edit again before he hears that others have his last comment.
+  b.say();
+  session.take(b);
+  session.commenting.clear();
+  b.learnRights('edit');
+  write();
+  settle();
+  expect([a.slides, a.comments]).toEqual([`new ${before}`, ['b(a,b)', 'b']]);
+
+  // He has an editor that lets him do more than he may.
+  session.commenting.add('b');
+  write();
+  b.document.addSlide();
+  b.document.CurPage = 0;
+  b.say();
+  settle();
+  expect([a.slides, a.comments]).toEqual([`new ${before}`, ['b(a,b)', 'b', 'b']]);
 });
 
 test('an undo takes back the own step and nothing of what others made of its place', async () => {
@@ -134,6 +185,25 @@ test('an undo takes back the own step and nothing of what others made of its pla
   exchange();
   expect(a.text).toContain('in a cell');
   expect(b.text).toBe(a.text);
+});
+
+test('text that was removed in two steps comes back as it was, with what somebody wrote in it meanwhile', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(1, 4, 31);
+  a.commands.remove(1);
+  session.take(a);
+  a.select(0, 4, 40);
+  a.commands.remove(1);
+  expect(a.text).toBe('one ');
+  b.select(3, 6, 0);
+  b.commands.type('X');
+  session.settle([a, b]);
+  a.commands.undo();
+  a.commands.undo();
+  session.settle([a, b]);
+  expect(b.text).toBe('one two three four five/six seven eight nine/ten eleven/twelveX');
+  expect(a.text).toBe(b.text);
 });
 
 test('the words of two who type at the same place stay whole', async () => {
@@ -178,6 +248,35 @@ test('a word that was sent letter by letter is taken back and brought back as on
   session.tell(a);
   a.commands.redo();
   expect(a.text).toMatch(/^omorewo/);
+});
+
+test('what somebody had done when his page went is made again where it belongs, as his own', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 8, 0);
+  a.commands.type('LAST');
+  a.select(1, 3, 0);
+  a.commands.enter();
+  a.commands.list('bullet');
+  a.shared.Send_Changes(true);
+  const [left] = a.sent;
+  if (left?.type !== 'saveChanges') throw new Error('nothing was sent');
+  b.select(0, 3, 0);
+  b.commands.type('BEFORE');
+  session.take(b);
+  const again = await join('c', body);
+  // He has begun to write before the list was there.
+  again.select(0, 8, 0);
+  again.commands.type('new');
+  again.shared.receive({ type: 'ownChanges', member: 'a', changes: left.changes });
+  session.settle([again, b]);
+  expect(b.text).toMatch(/^oneBEFORE two (newLAST|LASTnew)three four five\/six\/ seven/);
+  expect(again.binary === b.binary).toBe(true);
+  again.commands.undo();
+  again.commands.undo();
+  again.commands.undo();
+  session.settle([again, b]);
+  expect(b.text).toMatch(/^oneBEFORE two LASTthree four five\/six seven/);
 });
 
 test('who keeps his changes back holds what they concern until he saves, and who was later takes his step back', async () => {

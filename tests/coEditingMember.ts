@@ -1,12 +1,12 @@
 import { docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
-import { c_oKweSectionBreakType } from '#pravik/common/base/codes/documentProperties.ts';
+import { c_oKweSectionBreakType } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import '#pravik/word/index.ts';
 import { CCommentData } from '#pravik/word/annotations/CCommentData.ts';
 import { BinaryFileReader } from '#pravik/word/binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '#pravik/word/binary/BinaryFileWriter.ts';
 import { CDocument } from '#pravik/word/document/CDocument.ts';
-import { ParaTextPr } from '#pravik/word/properties/ParaTextPr.ts';
+import { ParaTextPr } from '#pravik/word/properties/text/ParaTextPr.ts';
 import { made, Person, store } from './coEditingPerson.ts';
 import { runsOf } from './editing.ts';
 import { useFontPack } from './fontPack.ts';

@@ -1,7 +1,7 @@
 import { resetIds, setEditor, setHistory } from '#pravik/common/base/globals.ts';
 import { CHistory } from '#pravik/common/history/CHistory.ts';
 import { CCollaborativeEditing } from '#pravik/common/history/coediting/CollaborativeEditing.ts';
-import type { EditorMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
+import type { EditorMessage, SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 
 const rights = 'edit' as const;
@@ -27,6 +27,11 @@ export abstract class Person<Model extends CDocument = CDocument> {
     setHistory(this.history);
     this.shared = new CCollaborativeEditing(this.history, document, (message) => this.sent.push(message));
     this.shared.receive({ ...session, member: name });
+  }
+
+  learnRights(own: SessionRights): void {
+    const all = participants.map((one) => (one.member === this.name ? { ...one, rights: own } : one));
+    this.shared.receive({ type: 'participants', participants: all });
   }
 
   abstract get binary(): string;

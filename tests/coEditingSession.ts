@@ -1,4 +1,4 @@
-import type { EditorMessage, SessionMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
+import type { EditorMessage, SessionMessage, SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
 
 /** Somebody who has a document open, whatever it is. */
 interface Person {
@@ -13,7 +13,9 @@ interface Person {
 
 /** The list of accepted changes, which reach everybody late. */
 export class Session {
-  readonly entries: { member: string; changes: Uint8Array[]; releaseLocks?: string[] }[] = [];
+  readonly entries: { member: string; rights?: SessionRights; changes: Uint8Array[]; releaseLocks?: string[] }[] = [];
+  /** Who may only comment. */
+  readonly commenting = new Set<string>();
   private readonly told = new Map<Person, number>();
   private readonly locks = new Map<string, string>();
 
@@ -36,8 +38,8 @@ export class Session {
 
   tell(member: Person): void {
     for (let at = this.told.get(member) ?? 0; at < this.entries.length; at++) {
-      const { member: author, changes, releaseLocks = [] } = this.entries[at]!;
-      const place = { index: at + 1, time: 0 };
+      const { member: author, rights = 'edit', changes, releaseLocks = [] } = this.entries[at]!;
+      const place = { index: at + 1, time: 0, rights };
       if (author === member.name) member.shared.receive({ type: 'unSaveLock', ...place });
       else member.shared.receive({ type: 'saveChanges', ...place, member: author, changes, releaseLocks });
     }
@@ -48,12 +50,13 @@ export class Session {
   /** Changes that were made without knowing the last entry of somebody else are refused. */
   take(member: Person): void {
     member.shared.Send_Changes();
+    const rights = this.commenting.has(member.name) ? 'comment' : 'edit';
     let refused = 0;
     for (const message of member.sent.splice(0)) {
       if (message.type !== 'saveChanges') continue;
       const { base, changes, releaseLocks } = message;
       if (this.entries.slice(base).every((entry) => entry.member === member.name))
-        this.entries.push({ member: member.name, changes, releaseLocks });
+        this.entries.push({ member: member.name, rights, changes, releaseLocks });
       else refused++;
     }
     if (refused) this.tell(member);

@@ -1,10 +1,12 @@
 import { pptxToBinary } from '#converter/pptx/index.ts';
 import '#pravik/common/index.ts';
-import { textsOf } from '#pravik/common/shapes/objects/drawingTexts.ts';
+import { textsOf } from '#pravik/common/shapes/objects/text/drawingTexts.ts';
 import '#pravik/slide/index.ts';
 import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
 import { PresentationWriter } from '#pravik/slide/binary/PresentationWriter.ts';
 import { CPresentation } from '#pravik/slide/model/CPresentation.ts';
+import type { Slide } from '#pravik/slide/model/Slide.ts';
+import { CCommentData } from '#pravik/word/annotations/CCommentData.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
 import { made, Person, store } from './coEditingPerson.ts';
 import { useFontPack } from './fontPack.ts';
@@ -30,7 +32,40 @@ export class SlideMember extends Person<CPresentation> {
     run();
   };
 
+  private saying(): CCommentData {
+    const data = new CCommentData();
+    this.said++;
+    return Object.assign(data, { m_sText: this.name, m_sUserName: this.name, m_sTime: `${this.name}${this.said}` });
+  }
+  private said = 0;
+  readonly say = (): void => void this.document.addSlideComment(this.saying());
+  readonly answer = (number: number): void => {
+    const all = this.document.placedComments();
+    if (!all.length) return;
+    const { comment } = all[number % all.length]!;
+    const data = comment.Data.Copy();
+    data.Add_Reply(this.saying());
+    this.document.changeComment(comment.Id, comment.withData(data));
+  };
+
+  /** What is said on all slides, with the answers. */
+  get comments(): string[] {
+    return this.document.placedComments().map(({ comment: { Data } }) => {
+      const answers = Data.m_aReplies.map((reply) => reply.GetText());
+      return Data.GetText() + (answers.length ? `(${answers})` : '');
+    });
+  }
+  /** The texts of the slides. */
+  get slides(): string {
+    const textOf = (slide: Slide): string => [...textsOf(slide.cSld.spTree)].map((text) => text.GetText()).join();
+    return this.document.Slides.map(textOf).join('/');
+  }
+
   get binary(): string {
+    // Each file counts for itself who has said what.
+    this.document.CommentAuthors = [];
+    for (const { comment } of this.document.placedComments())
+      for (const data of [comment.Data, ...comment.Data.m_aReplies]) data.m_sGuid = '';
     return new PresentationWriter(this.document).write().toString();
   }
 }

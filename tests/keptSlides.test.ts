@@ -15,7 +15,7 @@ import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
 import { PresentationWriter } from '#pravik/slide/binary/PresentationWriter.ts';
 import { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 import { CCommentData } from '#pravik/word/annotations/CCommentData.ts';
-import { GetFontSlotByTextPr } from '#pravik/word/properties/GetFontSlotByTextPr.ts';
+import { GetFontSlotByTextPr } from '#pravik/word/properties/text/GetFontSlotByTextPr.ts';
 import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
 import '#pravik/cell/index.ts';
 import '#pravik/common/index.ts';

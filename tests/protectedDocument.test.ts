@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
-import { ProtectionEdit } from '#pravik/common/base/codes/documentBinary.ts';
+import { ProtectionEdit } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import { historydescription_Document_AddComment } from '#pravik/common/base/codes/historyDescriptions.ts';
 import { History } from '#pravik/common/base/globals.ts';
 import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';

@@ -1,12 +1,20 @@
 import { expect, test, vi } from 'vitest';
 import { Range } from '#pravik/cell/base/Range.ts';
+import { changeBelongings } from '#pravik/cell/belongings/followers.ts';
 import { keptAfter } from '#pravik/cell/coediting/keptChanges.ts';
-import { commentsOf } from '#pravik/cell/comments/CellComment.ts';
+import { addComment, commentsOf } from '#pravik/cell/comments/CellComment.ts';
+import { cacheOf, pivotsOf } from '#pravik/cell/pivots/pivotsOf.ts';
+import { addRule, clearRules } from '#pravik/cell/rules/editRules.ts';
+import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
+import { setSparklineGroups, sparklineGroupsOf } from '#pravik/cell/sparklines/sheetSparklines.ts';
+import { sparklineGroup } from '#pravik/cell/sparklines/sparklineGroup.ts';
 import { addTable, changeTable } from '#pravik/cell/tables/tableCommands.ts';
+import { CDataValidation, setValidation } from '#pravik/cell/validation/DataValidation.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
-import { c_oSerWorksheetsTypes as SheetItem } from '#pravik/common/base/codes/spreadsheetSheet.ts';
-import type { KeptItem } from '#pravik/common/base/records/keptItems.ts';
+import { type KeptItem, keptOf } from '#pravik/common/base/records/keptItems.ts';
+import type { SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { randomOf, Session, workTogether } from './coEditingSession.ts';
 import type { SheetMember } from './sheetEditingMember.ts';
 
@@ -167,7 +175,133 @@ test.each<[string, boolean, (ws: Worksheet, isFirst: boolean) => unknown]>([
   expect(b.binary === look).toBe(false);
 });
 
-test('who saves later holds what he has changed until then, and leaves alone what he has not seen', async () => {
+/** What a sheet has for its cells: changed in one row, by the first or by the second who does so. */
+const rule = (ws: Worksheet, place: Range, formula: string): void =>
+  addRule(ws, [place], ruleOfRequest(ws.workbook, { kind: 'formula', formula, fill: 1, font: null }, 'A1'));
+const list = (formula1: string) => Object.assign(new CDataValidation(), { type: 4, formula1 });
+const whole = new Range(5, 0, 5, 20);
+const saidOf = ({ workbook }: SheetMember): string => {
+  const [ws] = workbook.aWorksheets;
+  const links = ws!.hyperlinkManager.getAll().map(({ bbox, data }) => `${bbox.getName()} ${data.Hyperlink}`);
+  return [...keptOf(ws!).map(({ item, bytes }) => `${item} ${bytes.join()}`), ...links].sort().join('\n');
+};
+/** A cell has one of these, or several; or both want the same. */
+test.each<
+  [
+    string,
+    'one' | 'many' | 'alike',
+    (ws: Worksheet, place: Range, isFirst: boolean) => unknown,
+    ((ws: Worksheet) => void)?,
+  ]
+>([
+  ['what may stand in', 'one', (ws, place, isFirst) => setValidation(ws, [place], list(isFirst ? '$A$1' : '$B$1'))],
+  [
+    'what may stand in some of',
+    'one',
+    (ws, place, isFirst) => setValidation(ws, [place], list(isFirst ? '$A$1' : '$B$1')),
+    (ws) => setValidation(ws, [whole], list('$C1')),
+  ],
+  ['rules for the look of', 'many', (ws, place, isFirst) => rule(ws, place, isFirst ? '=B2>1' : '=B2>2')],
+  [
+    'such a rule for some of',
+    'alike',
+    (ws, place) => clearRules(ws, [place]),
+    (ws) => {
+      rule(ws, whole, '=B2>1');
+      rule(ws, whole, '=B2>2');
+    },
+  ],
+  [
+    'links of',
+    'one',
+    (ws, { r1, c1 }, isFirst) => {
+      const link = ws.hyperlinkManager.getAll()[0]!.data.clone();
+      link.Hyperlink = isFirst ? 'https://example.com/' : 'https://example.org/';
+      ws.getCell3(r1, c1).setHyperlink(link, true);
+    },
+    (ws) => ws.getRange2('H1')!.setValue('https://example.net'),
+  ],
+  [
+    'small charts in',
+    'one',
+    (ws, place, isFirst) => {
+      const group = new sparklineGroup();
+      group.setSparklinesFromRange({ ws, range: new Range(0, place.r1, isFirst ? 1 : 2, place.r1) }, place);
+      setSparklineGroups(ws, [...sparklineGroupsOf(ws), group]);
+    },
+  ],
+  ['the ends of pages before', 'alike', (ws, { r1 }) => ws.changeRowColBreaks(r1, r1, null, false)],
+])('two who change %s cells at once both have it, but for the same ones', async (_what, kind, change, before) => {
+  for (const isSame of [false, true]) {
+    const [a, b] = [await join('a'), await join('b')];
+    const session = new Session();
+    if (before) a.edit(before);
+    session.settle([a, b]);
+    const [first, second] = [new Range(5, 2, 5, 2), new Range(5, isSame ? 2 : 4, 5, isSame ? 2 : 4)];
+    a.edit((ws) => change(ws, first, true));
+    const ofFirst = saidOf(a);
+    b.edit((ws) => change(ws, second, false));
+    session.take(a);
+    session.settle([a, b]);
+    const isTaken = isSame && kind === 'one';
+    expect([a.told, b.told, saidOf(b) === ofFirst]).toEqual([[], isTaken ? ['a'] : [], isSame && kind !== 'many']);
+    expect(a.binary === b.binary).toBe(true);
+    if (!isTaken) b.history.Undo();
+    expect(saidOf(b)).toBe(ofFirst);
+  }
+});
+
+test('rules that somebody adds to one cell after each other stay when another adds one elsewhere', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => rule(ws, new Range(0, 1, 0, 1), '=B2>1'));
+  for (const formula of ['=B2>2', '=B2>3']) b.edit((ws) => rule(ws, new Range(0, 3, 0, 3), formula));
+  session.take(a);
+  session.settle([a, b]);
+  const rules = keptOf(b.workbook.aWorksheets[0]!).filter(({ item }) => item === SheetItem.ConditionalFormatting);
+  expect([rules.length, a.binary === b.binary, b.told]).toEqual([3, true, []]);
+});
+
+test('two who add a pivot table at once, each on a sheet of his own, have both', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const fill = (ws: Worksheet): void => {
+    for (let cell = 0; cell < 24; cell++) ws.getCell3(Math.floor(cell / 3), cell % 3).setValue(String(cell));
+  };
+  a.edit(fill, 1);
+  session.settle([a, b]);
+  for (const [sheet, member] of [a, b].entries()) member.edit(member.others['a pivot table']!, sheet);
+  session.take(a);
+  session.settle([a, b]);
+  const data = b.workbook.aWorksheets.flatMap(pivotsOf).map((pivot) => cacheOf(b.workbook, pivot)!.source.sheet);
+  expect([data, a.binary === b.binary, b.told]).toEqual([['First', 'Other'], true, []]);
+});
+
+test('what somebody had done when his page went is made again where it belongs, as his own', async () => {
+  const [a, b, again] = [await join('a'), await join('b'), await join('c')];
+  const session = new Session();
+  type(a, 'F2', 'taken back');
+  session.settle([a, b]);
+  a.history.Undo();
+  type(a, 'F4', '=A4');
+  const rule = { kind: 'formula', formula: '=B2>1', fill: 1, font: null } as const;
+  a.edit((ws) => addRule(ws, [new Range(0, 0, 2, 2)], ruleOfRequest(ws.workbook, rule, 'A1')));
+  a.shared.Send_Changes(true);
+  const [left] = a.sent;
+  if (left?.type !== 'saveChanges') throw new Error('nothing was sent');
+  session.tell(again);
+  again.shared.receive({ type: 'ownChanges', member: 'a', changes: left.changes });
+  b.edit((ws) => ws.insertRowsBefore(0, 1));
+  session.settle([b, again]);
+  expect([read(b, 'F3'), read(b, 'F5')]).toEqual(['', '=A5']);
+  expect(again.binary === b.binary).toBe(true);
+  again.history.Undo();
+  again.history.Undo();
+  session.settle([b, again]);
+  expect([read(b, 'F5'), again.binary === b.binary]).toEqual(['', true]);
+});
+
+test('who saves later holds what he has changed, wherever that goes, and leaves alone what he has not seen', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
   b.shared.isFast = false;
@@ -175,13 +309,36 @@ test('who saves later holds what he has changed until then, and leaves alone wha
   session.answer([a, b]);
   type(a, 'F2', 'too late');
   a.edit((ws) => ws.insertRowsBefore(0, 1));
-  type(a, 'F3', 'free');
-  expect([read(a, 'F2'), a.told]).toEqual(['', ['locked b', 'locked b']]);
+  type(a, 'F3', 'too late');
+  a.edit((ws) => ws.removeRows(2, 2));
+  type(a, 'F4', 'free');
+  expect([read(a, 'F2'), read(a, 'F3'), read(a, 'F4'), a.told]).toEqual(['', '', 'free', Array(3).fill('locked b')]);
   session.take(a);
   const { changes, releaseLocks = [] } = session.entries[0]!;
   b.shared.receive({ type: 'saveChanges', member: 'a', index: 1, time: 0, changes, releaseLocks });
   type(b, 'F3', 'unseen');
-  expect([read(b, 'F3'), b.told]).toEqual(['', ['locked a']]);
+  b.edit((ws) => ws.insertRowsBefore(2, 1));
+  type(b, 'F4', 'unseen');
+  type(b, 'F5', 'mine');
+  expect([read(b, 'F3'), read(b, 'F4'), read(b, 'F5'), b.told]).toEqual(['', '', 'mine', Array(2).fill('locked a')]);
+});
+
+test('a drawing is held by its name, wherever it goes; a new one is in nobody’s way', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const change = (member: SheetMember, what: string): void => member.edit(member.rareEdits(() => 0)[what]!);
+  change(a, 'shape');
+  session.settle([a, b]);
+  b.shared.isFast = false;
+  change(b, 'chart');
+  change(b, 'moveDrawing');
+  session.answer([a, b]);
+  a.edit((ws) => ws.insertRowsBefore(0, 2));
+  change(a, 'chart');
+  expect([...a.shared.heldByOthers()]).toEqual([['b', [`drawing 1 ${a.workbook.aWorksheets[0]!.getId()}`]]]);
+  expect(a.told).toEqual([]);
+  change(a, 'moveDrawing');
+  expect(a.told).toEqual(['locked b']);
 });
 
 test('values that formulas put beside themselves are cells of nobody', async () => {
@@ -233,17 +390,94 @@ test('of two who change one drawing at the same moment, the first has it', () =>
   expect(keptAfter([first], [first, later], [changed])).toEqual([changed, later]);
 });
 
-test('who may only comment changes nothing else', async () => {
-  const [a, b] = [await join('a'), await join('b')];
-  type(a, 'A1', 'changed');
+/** Hands over what somebody has done, as that of a person with these rights. */
+function hand(from: SheetMember, to: readonly SheetMember[], rights: SessionRights): void {
+  from.shared.Send_Changes();
+  for (const message of from.sent.splice(0)) {
+    if (message.type !== 'saveChanges') continue;
+    const place = { index: to[0]!.shared.index + 1, time: 0 };
+    from.shared.receive({ type: 'unSaveLock', ...place });
+    for (const { shared } of to) shared.receive({ ...message, ...place, member: from.name, rights });
+  }
+  for (const { shared } of [from, ...to]) shared.Apply_Changes();
+}
+
+function setRights(members: readonly SheetMember[], name: string, rights: SessionRights): void {
+  for (const { shared } of members) {
+    const participants = shared.participants.map((one) => (one.member === name ? { ...one, rights } : one));
+    shared.receive({ type: 'participants', participants });
+  }
+}
+
+test('of who may only comment, others take whole steps of comments and nothing else', async () => {
+  const [a, b, c] = [await join('a'), await join('b'), await join('c')];
   a.comment(2, 1, 'Why?');
-  a.shared.Send_Changes();
-  const [entry] = a.sent;
-  if (entry?.type !== 'saveChanges') throw new Error('nothing was sent');
-  const place = { member: 'a', index: 1, time: 0, releaseLocks: [] };
-  b.shared.receive({ type: 'saveChanges', ...place, rights: 'comment', changes: entry.changes });
-  b.shared.Apply_Changes();
-  expect([read(b, 'A1'), b.comments]).toEqual([cells.A1, ['2 1 Why?']]);
+  type(a, 'E1', 'before');
+  hand(a, [b, c], 'edit');
+  const before = b.binary;
+  a.history.Undo();
+  const shapes = [1, 2].map((value) => ({ item: SheetItem.Drawings, bytes: Uint8Array.of(value) }));
+  const forged: ((ws: Worksheet) => unknown)[] = [
+    (ws) => {
+      addComment(ws, 4, 1, 'Ann', 'Beside a value');
+      ws.getRange2('A1')!.setValue('changed');
+    },
+    (ws) => ws.insertRowsBefore(1, 1),
+    (ws) => changeBelongings(ws, () => void (ws.kept = [...keptOf(ws), ...shapes])),
+    // One after the other lies above it.
+    (ws) => changeBelongings(ws, () => void (ws.kept = keptOf(ws).toReversed())),
+    ...Object.values(a.others),
+  ];
+  for (const change of forged) {
+    a.edit(change);
+    hand(a, [b], 'comment');
+    expect(b.binary === before, String(change)).toBe(true);
+  }
+  c.comment(5, 1, 'Because.');
+  c.history.Undo();
+  c.history.Redo();
+  hand(c, [b], 'comment');
+  expect(b.comments).toEqual(['2 1 Why?', '5 1 Because.']);
+});
+
+test('whatever others do meanwhile, comments of who may do no more are there', async () => {
+  const random = randomOf(2);
+  const members = [await join('a'), await join('b'), await join('c')] as const;
+  const [a, b, c] = members;
+  const session = new Session();
+  session.commenting.add('c');
+  setRights(members, 'c', 'comment');
+  workTogether(session, members, random, 150, (member) => {
+    if (member !== c) member.doAny(random);
+    else if (random(4)) c.comment(random(8), random(4), `Why ${random(99)}?`);
+    else c.history.Undo();
+  });
+  expect(c.comments.length).toBeGreaterThan(3);
+  for (const other of [a, b]) {
+    expect(other.comments).toEqual(c.comments);
+    expect(other.binary === c.binary, other.name).toBe(true);
+  }
+});
+
+test('who loses the right to edit keeps his comments, and what others have', async () => {
+  const members = [await join('a'), await join('b')] as const;
+  const [a, b] = members;
+  const session = new Session();
+  type(a, 'A1', 'with the right');
+  session.settle(members);
+  type(a, 'A2', 'too late');
+  a.comment(2, 1, 'Why?');
+  setRights(members, 'a', 'comment');
+  a.shared.tick();
+  type(a, 'A3', 'refused');
+  a.history.Undo();
+  a.history.Undo();
+  expect([read(a, 'A1'), read(a, 'A2'), read(a, 'A3'), a.comments]).toEqual(['with the right', cells.A2, cells.A3, []]);
+  expect(a.told).toEqual(['forbidden', 'forbidden']);
+  a.history.Redo();
+  hand(a, [b], 'comment');
+  expect([a.comments, b.comments]).toEqual([['2 1 Why?'], ['2 1 Why?']]);
+  expect(a.binary === b.binary).toBe(true);
 });
 
 test('what nobody can read stops nobody', async () => {

@@ -66,6 +66,7 @@ export class SheetMember {
       takeChanges: (run: () => unknown) => void run(),
       tellOverruled: (member: string) => void this.told.push(member),
       tellLocked: (member: string | null) => void this.told.push(`locked ${member}`),
+      tellForbidden: () => void this.told.push('forbidden'),
       showLocks: () => undefined,
     };
     this.shared = new CSheetEditing(this.history, this.workbook, view, (message) => this.sent.push(message));
@@ -223,6 +224,7 @@ export class SheetMember {
     this.edit((ws) => addComment(ws, row, col, 'Ann', text));
   }
   readonly others = workbookChanges;
+  readonly rareEdits = rareEdits;
 
   get comments(): string[] {
     return commentsOf(this.workbook.aWorksheets[0]!).map(({ row, col, thread }) => `${row} ${col} ${thread?.text}`);

@@ -5,7 +5,7 @@ import {
   c_oKweRelativeFromV,
   drawing_Anchor,
   WRAPPING_TYPE_SQUARE,
-} from '#pravik/common/base/codes/documentDrawings.ts';
+} from '#pravik/common/base/codes/binary/documentDrawings.ts';
 import { CBlipFill, CBlipFillStretch } from '#pravik/common/format/fills/CBlipFill.ts';
 import { CreateSolidFillRGB } from '#pravik/common/format/fills/createFill.ts';
 import { CLn } from '#pravik/common/format/lines/CLn.ts';

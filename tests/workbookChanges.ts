@@ -17,7 +17,7 @@ import { Font } from '#pravik/cell/styles/Font.ts';
 import { addTable } from '#pravik/cell/tables/tableCommands.ts';
 import { addWatches } from '#pravik/cell/watches/cellWatches.ts';
 import { setCalcMode } from '#pravik/cell/workbook/CCalcPr.ts';
-import { SheetViewKind } from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import { SheetViewKind } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { keptOf } from '#pravik/common/base/records/keptItems.ts';
 
 /** What people do to a workbook besides its cells. */

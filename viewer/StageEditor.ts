@@ -187,9 +187,8 @@ export class StageEditor {
       ...(doc.pictures && { pictures: doc.pictures }),
     };
     const session = canBeShared(doc) ? offered : undefined;
-    // Who may only comment does so in texts; elsewhere he reads.
-    const isOnlyRead = session ? session.rights === 'comment' && this.docType !== 'word' : offered !== undefined;
-    const rights = isOnlyRead ? 'view' : session?.rights;
+    // What can't be shared is only read together.
+    const rights = offered && !session ? 'view' : session?.rights;
     this.editor.openDocument(document, {
       user: session ? { id: session.user.id, name: session.user.name } : { id: USER_ID, name: user },
       canCoAuthoring: session !== undefined,

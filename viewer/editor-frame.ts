@@ -17,6 +17,8 @@ export interface EngineApi {
   kwe_finishCalculation?(): Promise<void>;
   /** Of a session: ends when others have what the person has done; and the last entry of its list that the document holds. */
   kwe_finishSharing?(): Promise<void>;
+  /** Tells others what they don't have yet, at once: the page may go. */
+  kwe_shareAll?(): void;
   kwe_getSharedEntry?(): number | null;
   /** Runs a script over the open document. */
   runScript?(

@@ -13,6 +13,7 @@ import { readTextDocument, readWorkbook } from './otherDocuments.ts';
 import { changePassword, hasNewPassword, hasPassword } from './passwords.ts';
 import { printFile, printPdf } from './pdf.ts';
 import { makeCopy, type SavedFile, saveDocument } from './saving.ts';
+import { tellSession } from './session/index.ts';
 import { signaturesOfFile } from './signatures.ts';
 import { log, open } from './state.ts';
 
@@ -36,6 +37,7 @@ export interface ViewerHooks {
   hasNewPassword(): boolean;
   changePassword(isRemoved: boolean): Promise<boolean>;
   signaturesOfFile(): readonly FileSignature[];
+  tellOthers(frame: object, message: unknown): boolean;
   urlArgs: string;
 }
 
@@ -142,6 +144,7 @@ export function installHooks(): void {
     hasNewPassword,
     changePassword,
     signaturesOfFile,
+    tellOthers: (frame, message) => frame === editorWindow() && tellSession(message),
     urlArgs: '',
   };
 }

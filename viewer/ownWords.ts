@@ -33,6 +33,12 @@ const russian: Readonly<Record<string, string>> = {
   'The document could not be opened.': 'Не удалось открыть документ.',
   'The file could not be opened.': 'Не удалось открыть файл.',
   'The file is empty.': 'Файл пуст.',
+  'The file was damaged or changed after it had been encrypted.': 'Файл был повреждён или изменён после шифрования.',
+  'The file could not be read: the conversion got stuck.': 'Не удалось прочитать файл: преобразование зависло.',
+  'There was no answer that the file was kept.': 'Нет ответа о том, что файл сохранён.',
+  'This file is no text document.': 'Этот файл не является текстовым документом.',
+  'This file is no workbook.': 'Этот файл не является книгой.',
+  'The file is damaged: {}': 'Файл повреждён: {}',
   'The file is damaged and cannot be opened.': 'Файл повреждён, открыть его нельзя.',
   'The file is protected by a password.': 'Файл защищён паролем.',
   'The file is protected in a way that this version does not know.':
@@ -61,6 +67,8 @@ const russian: Readonly<Record<string, string>> = {
     'Документ подписан. Подпись не проверялась. При сохранении изменений подписи удаляются.',
   'This document was signed by {}. This was not checked. Saving changes removes the signatures.':
     'Документ подписан: {}. Подпись не проверялась. При сохранении изменений подписи удаляются.',
+  'This document was changed with another version of the editor. It can only be read here.':
+    'Документ изменён в другой версии редактора. Здесь его можно только читать.',
   'Several people can read a PDF file together, but not change it.': 'Файл PDF можно читать вместе, но не изменять.',
 };
 

@@ -238,9 +238,8 @@ async function showIn(version: ShownVersion, { name, data, entries, from, user, 
   const session = new Session(
     { member: 'reader', user: { id: '', name: '' }, rights: 'view', hasChat: false, hasVersions: false },
     `${output.length}-${crc32(output)}`,
-    docType === 'word',
     // Nobody hears who only looks.
-    { post: () => undefined, askForEntries: () => undefined, signal: () => undefined },
+    { post: () => undefined, askForEntries: () => undefined, signal: () => undefined, keep: () => undefined },
     tell,
     () => {
       isForeign = true;

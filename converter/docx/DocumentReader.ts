@@ -3,7 +3,7 @@ import {
   c_oSerParType,
   c_oSerHdrFtrTypes as H,
   c_oSerTableTypes as Table,
-} from '#pravik/common/base/codes/documentBinary.ts';
+} from '#pravik/common/base/codes/binary/documentBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { theme } from '../drawingml/theme.ts';

@@ -3,7 +3,7 @@ import {
   c_oSerParType,
   c_oSerHdrFtrTypes as H,
   c_oSerTableTypes as Table,
-} from '#pravik/common/base/codes/documentBinary.ts';
+} from '#pravik/common/base/codes/binary/documentBinary.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';

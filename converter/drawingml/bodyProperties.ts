@@ -21,7 +21,7 @@ import {
   VERTICAL_ANCHOR_TYPE_DISTRIBUTED,
   VERTICAL_ANCHOR_TYPE_JUSTIFIED,
   VERTICAL_ANCHOR_TYPE_TOP,
-} from '#pravik/common/base/codes/presentationBinary.ts';
+} from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { group, List, wrapped } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';

@@ -1,5 +1,5 @@
+import { ColorAttribute } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { c_oKweColor } from '#pravik/common/base/codes/drawing.ts';
-import { ColorAttribute } from '#pravik/common/base/codes/presentationBinary.ts';
 import { schemeColorNames } from '#pravik/common/base/codes/schemeColors.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';

@@ -1,4 +1,13 @@
 import {
+  BlipChild,
+  BlipFillAttribute,
+  BlipFillChild,
+  GradientAttribute,
+  GradientChild,
+  PatternChild,
+  TileAttribute,
+} from '#pravik/common/base/codes/binary/presentationBinary.ts';
+import {
   c_oKweFill,
   c_oKweRectAlignType,
   c_oKweTileFlip,
@@ -11,15 +20,6 @@ import {
   GradPathKind,
   patternNames,
 } from '#pravik/common/base/codes/drawing.ts';
-import {
-  BlipChild,
-  BlipFillAttribute,
-  BlipFillChild,
-  GradientAttribute,
-  GradientChild,
-  PatternChild,
-  TileAttribute,
-} from '#pravik/common/base/codes/presentationBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { type Field, group, List, wrapped } from '../binary/List.ts';

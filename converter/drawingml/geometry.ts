@@ -1,4 +1,4 @@
-import { GeometryType, PathAttribute, PathCommandType } from '#pravik/common/base/codes/presentationBinary.ts';
+import { GeometryType, PathAttribute, PathCommandType } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { FORMULA_TYPE_VALUE, MAP_FMLA_TO_TYPE, MAP_TYPE_TO_FMLA } from '#pravik/common/shapes/geometry/formulas.ts';

@@ -1,4 +1,4 @@
-import { GraphicObjectType } from '#pravik/common/base/codes/presentationBinary.ts';
+import { GraphicObjectType } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';

@@ -1,9 +1,9 @@
-import * as placeholders from '#pravik/common/base/codes/placeholders.ts';
 import {
   ConnectorAttribute,
   PlaceholderOrient,
   PlaceholderSize,
-} from '#pravik/common/base/codes/presentationBinary.ts';
+} from '#pravik/common/base/codes/binary/presentationBinary.ts';
+import * as placeholders from '#pravik/common/base/codes/placeholders.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { type Field, group } from '../binary/List.ts';

@@ -1,4 +1,4 @@
-import { GraphicObjectType, OleObjectChild } from '#pravik/common/base/codes/presentationBinary.ts';
+import { GraphicObjectType, OleObjectChild } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import type { Field } from '../binary/List.ts';
 import { encodeWhole } from '../binary/rest.ts';

@@ -4,7 +4,7 @@ import {
   EOLEDrawAspect,
   OleInfoChild,
   OleObjectChild,
-} from '#pravik/common/base/codes/presentationBinary.ts';
+} from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';

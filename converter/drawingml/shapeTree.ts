@@ -5,7 +5,7 @@ import {
   pictureLocks,
   ShapeChild,
   shapeLocks,
-} from '#pravik/common/base/codes/presentationBinary.ts';
+} from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group, List, placeOf, wrapped } from '../binary/List.ts';
 import { array, Record } from '../binary/Record.ts';

@@ -1,4 +1,4 @@
-import { ShapeChild } from '#pravik/common/base/codes/presentationBinary.ts';
+import { ShapeChild } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';
 import { byte, onOff, type Scalar, text } from '../xml/scalars.ts';

@@ -12,7 +12,7 @@ import {
   Scene3dChild,
   Shape3dAttribute,
   Shape3dChild,
-} from '#pravik/common/base/codes/presentationBinary.ts';
+} from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';

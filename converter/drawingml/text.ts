@@ -1,17 +1,3 @@
-import * as bullets from '#pravik/common/base/codes/bullets.ts';
-import {
-  BULLET_TYPE_BULLET_AUTONUM,
-  BULLET_TYPE_BULLET_BLIP,
-  BULLET_TYPE_BULLET_CHAR,
-  BULLET_TYPE_BULLET_NONE,
-  BULLET_TYPE_COLOR_CLR,
-  BULLET_TYPE_COLOR_CLRTX,
-  BULLET_TYPE_SIZE_PCT,
-  BULLET_TYPE_SIZE_PTS,
-  BULLET_TYPE_SIZE_TX,
-  BULLET_TYPE_TYPEFACE_BUFONT,
-  BULLET_TYPE_TYPEFACE_TX,
-} from '#pravik/common/base/codes/bullets.ts';
 import {
   TextParagraphChild as C,
   TextParagraphAttribute as P,
@@ -29,7 +15,21 @@ import {
   TextStrike,
   TextTab,
   TextUnderline,
-} from '#pravik/common/base/codes/presentationBinary.ts';
+} from '#pravik/common/base/codes/binary/presentationBinary.ts';
+import * as bullets from '#pravik/common/base/codes/bullets.ts';
+import {
+  BULLET_TYPE_BULLET_AUTONUM,
+  BULLET_TYPE_BULLET_BLIP,
+  BULLET_TYPE_BULLET_CHAR,
+  BULLET_TYPE_BULLET_NONE,
+  BULLET_TYPE_COLOR_CLR,
+  BULLET_TYPE_COLOR_CLRTX,
+  BULLET_TYPE_SIZE_PCT,
+  BULLET_TYPE_SIZE_PTS,
+  BULLET_TYPE_SIZE_TX,
+  BULLET_TYPE_TYPEFACE_BUFONT,
+  BULLET_TYPE_TYPEFACE_TX,
+} from '#pravik/common/base/codes/bullets.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { type Field, group, List, placeOf, wrapped } from '../binary/List.ts';

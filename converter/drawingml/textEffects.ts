@@ -1,4 +1,4 @@
-import { c_oSerProp_rPrType as T } from '#pravik/common/base/codes/documentProperties.ts';
+import { c_oSerProp_rPrType as T } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { LigaturesType } from '#pravik/common/base/codes/ligatures.ts';
 import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, value } from '../binary/List.ts';

@@ -1,5 +1,5 @@
-import { c_oMainTables } from '#pravik/common/base/codes/mainTables.ts';
-import { ThemeElementsChild } from '#pravik/common/base/codes/presentationBinary.ts';
+import { c_oMainTables } from '#pravik/common/base/codes/binary/mainTables.ts';
+import { ThemeElementsChild } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { schemeColorNames, schemeOrder } from '#pravik/common/base/codes/schemeColors.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { content, group, List, placeOf } from '../binary/List.ts';

@@ -1,4 +1,4 @@
-import { PartOwner } from '#pravik/common/base/codes/documentBinary.ts';
+import { PartOwner } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';

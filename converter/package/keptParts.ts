@@ -1,4 +1,4 @@
-import { c_oSerPackagePart, PartOwner } from '#pravik/common/base/codes/documentBinary.ts';
+import { c_oSerPackagePart, PartOwner } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';

@@ -1,4 +1,4 @@
-import { c_oMainTables as Table } from '#pravik/common/base/codes/mainTables.ts';
+import { c_oMainTables as Table } from '#pravik/common/base/codes/binary/mainTables.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';

@@ -1,4 +1,4 @@
-import { c_oMainTables as Table } from '#pravik/common/base/codes/mainTables.ts';
+import { c_oMainTables as Table } from '#pravik/common/base/codes/binary/mainTables.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';

@@ -1,4 +1,8 @@
-import { GraphicObjectType, graphicFrameLocks, OleObjectChild } from '#pravik/common/base/codes/presentationBinary.ts';
+import {
+  GraphicObjectType,
+  graphicFrameLocks,
+  OleObjectChild,
+} from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group, placesOf } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';

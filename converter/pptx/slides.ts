@@ -1,4 +1,4 @@
-import { GraphicFrameChild } from '#pravik/common/base/codes/presentationBinary.ts';
+import { GraphicFrameChild } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { SlideLayoutType } from '#pravik/common/base/codes/slides.ts';
 import { type Field, group, placeOf } from '../binary/List.ts';
 import { Record, type RecordAttribute, within } from '../binary/Record.ts';

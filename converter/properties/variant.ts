@@ -1,4 +1,4 @@
-import { c_oVariantTypes } from '#pravik/common/base/codes/variantTypes.ts';
+import { c_oVariantTypes } from '#pravik/common/base/codes/binary/variantTypes.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import type { Field } from '../binary/List.ts';

@@ -5,14 +5,15 @@ import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { addNewInformation, type Information } from '../properties/newInformation.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import { type ListLevel, numberingPart } from './lists.ts';
+import { HeadTables } from './HeadTables.ts';
+import { numberingPart } from './lists.ts';
 import { newNumbering, OlderLists, type OwnNumbering, setNumbering } from './OlderLists.ts';
-import { type NamedStyle, sectionElement, stylesPart } from './parts.ts';
+import { sectionElement, stylesPart } from './parts.ts';
 import { inlinePicture } from './pictures.ts';
 import { borderWords, paragraphProperties, textProperties } from './properties.ts';
 import { Review } from './Review.ts';
 import { drawShape, newShape, type Shape } from './shapes.ts';
-import { codePageOf, decoderFor, type Formatting, type State, startState } from './state.ts';
+import { decoderFor, type Formatting, type State, startState } from './state.ts';
 import { type CellDefinition, mostColumns, type RowDefinition, TextFlow } from './TextFlow.ts';
 import { readTokens } from './tokens.ts';
 import {
@@ -30,10 +31,6 @@ import {
   toggles,
 } from './words.ts';
 
-interface Font {
-  name: string;
-  codePage: number;
-}
 interface Picture {
   digits: string[];
   bytes: Uint8Array | null;
@@ -52,25 +49,17 @@ const mostTables = 30;
 
 /** Reads a file into the parts of a package. */
 export class RtfReader {
-  private state: State = startState();
+  state: State = startState();
   private readonly outer: { state: State; end: (() => void) | null }[] = [];
-  private readonly fonts = new Map<number, Font>();
-  private readonly colors: (string | null)[] = [];
-  private color: { red: number; green: number; blue: number } | null = null;
   private readonly pictures: FoundPictures;
   private readonly target: TargetPackage;
   private readonly links: PartLinks;
   private flow: TextFlow;
-  private readonly tables = { fonts: this.fonts, colors: this.colors };
-  private readonly document: Record<string, number> = {};
+  readonly document: Record<string, number> = {};
+  private readonly tables = new HeadTables(this);
   private section: Record<string, number> = {};
   private headers = new Map<string, XmlElement>();
   private readonly notes: Record<'footnote' | 'endnote', XmlElement[]> = { footnote: [], endnote: [] };
-  private readonly styles: NamedStyle[] = [];
-  private readonly lists = new Map<number, ListLevel[]>();
-  private readonly overrides = new Map<number, number>();
-  private listLevels: ListLevel[] = [];
-  private listId = 0;
   private picture: Picture | null = null;
   private readonly fields: Field[] = [];
   private readonly shapes: Shape[] = [];
@@ -90,7 +79,7 @@ export class RtfReader {
   /** Those that have begun and not ended. */
   private readonly openBookmarks = new Map<string, number>();
   private readonly review = new Review();
-  private readonly olderLists = new OlderLists(this.lists, this.overrides);
+  private readonly olderLists = new OlderLists(this.tables.lists, this.tables.overrides);
   private numbering: OwnNumbering | null = null;
   private label = '';
   /** The letters of a group that are no text of the document. */
@@ -150,7 +139,7 @@ export class RtfReader {
   }
 
   /** What is done when the present group ends. */
-  private atEnd(end: () => void): void {
+  atEnd(end: () => void): void {
     const group = this.outer.at(-1);
     if (!group) return;
     const before = group.end;
@@ -189,7 +178,7 @@ export class RtfReader {
 
   private endBytes(): void {
     if (!this.bytes.length) return;
-    const font = this.fonts.get(this.state.text['f'] ?? this.document['deff'] ?? 0);
+    const font = this.tables.fonts.get(this.state.text['f'] ?? this.document['deff'] ?? 0);
     const page =
       this.state.destination === 'body'
         ? (font?.codePage ?? this.document['ansicpg'] ?? 1252)
@@ -206,31 +195,9 @@ export class RtfReader {
         this.textLook = this.state.text;
         this.text += added;
         break;
-      case 'fonttbl': {
-        const font = this.fonts.get(this.state.text['f'] ?? 0);
-        if (font) font.name += added;
-        break;
-      }
-      case 'colortbl':
-        for (const letter of added) {
-          if (letter !== ';') continue;
-          const color = this.color;
-          const digits = (value: number): string => Math.min(value, 255).toString(16).padStart(2, '0');
-          this.colors.push(color && `${digits(color.red)}${digits(color.green)}${digits(color.blue)}`.toUpperCase());
-          this.color = null;
-        }
-        break;
-      case 'style':
-        this.styles.at(-1)!.name += added;
-        break;
       case 'fldinst': {
         const field = this.fields.at(-1);
         if (field) field.instruction += added;
-        break;
-      }
-      case 'leveltext': {
-        const level = this.listLevels.at(-1);
-        if (level) level.text += added;
         break;
       }
       case 'aside':
@@ -241,6 +208,9 @@ export class RtfReader {
         break;
       case 'sv':
         this.setting.value += added;
+        break;
+      default:
+        this.tables.addLetters(added);
     }
   }
 
@@ -420,7 +390,7 @@ export class RtfReader {
       this.startDestination('pn', () => {
         this.numbering = null;
         if (!outer || outer.paragraph['ls'] !== undefined) return;
-        const font = this.fonts.get(own.font ?? -1)?.name ?? '';
+        const font = this.tables.fonts.get(own.font ?? -1)?.name ?? '';
         outer.paragraph = { ...outer.paragraph, ls: this.olderLists.numberOf(own, this.label, font) };
       });
     } else if (!numbering) return false;
@@ -551,7 +521,7 @@ export class RtfReader {
     if (letter !== undefined) this.addLetters(letter);
     else if (this.onShape(name, value ?? 1)) return;
     else if (this.onInformation(name, value ?? 0) || this.onMark(name) || this.onOwnNumbering(name, value ?? 1)) return;
-    else if (this.onDestination(name) || this.onTables(name, value ?? 0) || this.onLists(name, value ?? 0)) return;
+    else if (this.onDestination(name) || this.tables.onWord(name, value ?? 0)) return;
     else if (this.onRow(name, value ?? 1) || this.onFormatting(name, value) || this.onStructure(name)) return;
     else if (isStarred) this.startDestination('skip');
   }
@@ -591,78 +561,6 @@ export class RtfReader {
     } else if (name === 'fldinst') this.startDestination('fldinst');
     else if (name === 'fldrslt') this.state.destination = 'body';
     else return false;
-    return true;
-  }
-
-  private onTables(name: string, value: number): boolean {
-    const { destination } = this.state;
-    if (destination === 'fonttbl') {
-      if (name === 'f') {
-        this.setText('f', value);
-        this.fonts.set(value, { name: '', codePage: this.document['ansicpg'] ?? 1252 });
-        this.atEnd(() => {
-          const font = this.fonts.get(value);
-          if (font) font.name = font.name.replace(/;.*$/s, '').trim();
-        });
-      } else if (name === 'fcharset') {
-        const font = this.fonts.get(this.state.text['f'] ?? 0);
-        if (font) font.codePage = codePageOf(value, this.document['ansicpg'] ?? 1252);
-      }
-      return true;
-    }
-    if (destination === 'colortbl') {
-      if (name !== 'red' && name !== 'green' && name !== 'blue') return true;
-      this.color ??= { red: 0, green: 0, blue: 0 };
-      this.color[name] = value;
-      return true;
-    }
-    if (destination === 'stylesheet' && (name === 's' || name === 'cs' || name === 'ds' || name === 'ts')) {
-      if (name === 'ds' || name === 'ts') {
-        this.state.destination = 'skip';
-        return true;
-      }
-      this.state.text = {};
-      this.state.paragraph = {};
-      this.state.destination = 'style';
-      const style: NamedStyle = {
-        kind: name === 's' ? 'paragraph' : 'character',
-        number: value,
-        name: '',
-        state: this.state,
-      };
-      this.styles.push(style);
-      this.atEnd(() => {
-        Object.assign(style, { name: style.name.replace(/;.*$/s, '').trim(), state: { ...this.state } });
-      });
-      return true;
-    }
-    return false;
-  }
-
-  private onLists(name: string, value: number): boolean {
-    const level = this.listLevels.at(-1);
-    if (name === 'list') this.listLevels = [];
-    else if (name === 'listlevel')
-      this.listLevels.push({ format: 0, start: 1, follow: 0, text: '', state: this.state });
-    else if (name === 'levelnfc' || name === 'levelnfcn') {
-      if (level) level.format = value;
-    } else if (name === 'levelstartat') {
-      if (level) level.start = value;
-    } else if (name === 'levelfollow') {
-      if (level) level.follow = value;
-    } else if (name === 'listid') {
-      this.listId = value;
-      if (this.state.destination === 'listtable') this.lists.set(value, this.listLevels);
-    } else if (name === 'ls' && this.state.destination === 'listoverridetable') this.overrides.set(value, this.listId);
-    else return false;
-    if (name === 'listlevel') {
-      const own = this.listLevels.at(-1)!;
-      this.state.text = {};
-      this.state.paragraph = {};
-      this.atEnd(() => {
-        own.state = { ...this.state };
-      });
-    }
     return true;
   }
 
@@ -789,8 +687,8 @@ export class RtfReader {
     const ends = Array.from(this.openBookmarks.values(), (id) => xml('w:bookmarkEnd', { 'w:id': id }));
     const body = xml('w:body', {}, this.flow.end(), ends, this.sectionProperties());
     const add = (type: PartType, root: XmlElement): void => void this.links.add(type, () => root);
-    add(Types.styles, stylesPart(this.styles, this.document, this.tables));
-    const numbering = numberingPart(this.lists, this.overrides, this.tables);
+    add(Types.styles, stylesPart(this.tables.styles, this.document, this.tables));
+    const numbering = numberingPart(this.tables.lists, this.tables.overrides, this.tables);
     if (numbering) add(Types.numbering, numbering);
     for (const kind of ['footnote', 'endnote'] as const) {
       if (!this.notes[kind].length) continue;

@@ -2,7 +2,7 @@ import {
   EVisibleType,
   c_oSerWorksheetPropTypes as Properties,
   c_oSerWorksheetsTypes as T,
-} from '#pravik/common/base/codes/spreadsheetSheet.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { encodeWhole } from '../binary/rest.ts';

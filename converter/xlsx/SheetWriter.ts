@@ -2,7 +2,7 @@ import {
   EVisibleType,
   c_oSerWorksheetPropTypes as Properties,
   c_oSerWorksheetsTypes as T,
-} from '#pravik/common/base/codes/spreadsheetSheet.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { columnName } from '#pravik/common/base/columnNames.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';

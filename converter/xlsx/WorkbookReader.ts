@@ -1,4 +1,4 @@
-import { c_oSer_OtherType, SpreadsheetTable as Table } from '#pravik/common/base/codes/spreadsheetBinary.ts';
+import { c_oSer_OtherType, SpreadsheetTable as Table } from '#pravik/common/base/codes/binary/spreadsheetBinary.ts';
 import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { theme } from '../drawingml/theme.ts';

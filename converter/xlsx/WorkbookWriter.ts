@@ -1,4 +1,4 @@
-import { c_oSer_OtherType, SpreadsheetTable as Table } from '#pravik/common/base/codes/spreadsheetBinary.ts';
+import { c_oSer_OtherType, SpreadsheetTable as Table } from '#pravik/common/base/codes/binary/spreadsheetBinary.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';

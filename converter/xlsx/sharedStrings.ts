@@ -1,4 +1,4 @@
-import { c_oSerSharedStringTypes as T } from '#pravik/common/base/codes/spreadsheetBinary.ts';
+import { c_oSerSharedStringTypes as T } from '#pravik/common/base/codes/binary/spreadsheetBinary.ts';
 import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';

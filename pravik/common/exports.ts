@@ -2,12 +2,12 @@
 
 export { Base64 } from './base/codecs/Base64.ts';
 export { Hex } from './base/codecs/Hex.ts';
+export { c_oMainTables } from './base/codes/binary/mainTables.ts';
+export { c_oVariantTypes } from './base/codes/binary/variantTypes.ts';
 export * from './base/codes/fontSlots.ts';
 export { c_oKweFormatPainterState } from './base/codes/formatPainter.ts';
 export * from './base/codes/lockChecks.ts';
-export { c_oMainTables } from './base/codes/mainTables.ts';
 export * from './base/codes/textFormatting.ts';
-export { c_oVariantTypes } from './base/codes/variantTypes.ts';
 export { g_oDocumentBlobUrls, g_oDocumentUrls } from './base/globals.ts';
 export { RgbaHexToRGBA } from './base/hexColor.ts';
 export { IsPunctuation } from './base/IsPunctuation.ts';

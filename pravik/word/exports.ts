@@ -6,7 +6,7 @@ export {
   WRAPPING_TYPE_THROUGH,
   WRAPPING_TYPE_TIGHT,
   WRAPPING_TYPE_TOP_AND_BOTTOM,
-} from '../common/base/codes/documentDrawings.ts';
+} from '../common/base/codes/binary/documentDrawings.ts';
 export * from '../common/base/codes/fieldTypes.ts';
 export { CBookmarksManager } from './annotations/CBookmarksManager.ts';
 export { CComment } from './annotations/CComment.ts';
@@ -55,47 +55,47 @@ export { CKweNumberingLvlText } from './numbering/interfaceRecords.ts';
 export { NumBidiDraw } from './numbering/labelText.ts';
 export { CNumberingLvlTextNum, CNumberingLvlTextString } from './numbering/levelText.ts';
 export { GetNumberingObjectByDeprecatedTypes, GetNumberingSymbols } from './numbering/listDescriptions.ts';
-export { CParagraphContentPos } from './paragraph/CParagraphContentPos.ts';
 export { CParagraphRunElements } from './paragraph/CParagraphRunElements.ts';
-export { CParagraphSearchPos } from './paragraph/CParagraphSearchPos.ts';
+export { CParagraphContentPos } from './paragraph/caret/CParagraphContentPos.ts';
 export { ParagraphPositionCalculator } from './paragraph/caret/ParagraphPositionCalculator.ts';
 export { ParagraphSearchPositionXY } from './paragraph/caret/ParagraphSearchPositionXY.ts';
 export { Paragraph } from './paragraph/Paragraph.ts';
 export { ParagraphStatePool } from './paragraph/ParagraphStatePool.ts';
+export { CParagraphSearchPos } from './paragraph/search/CParagraphSearchPos.ts';
 export { CParagraphSpellChecker } from './paragraph/spelling/CParagraphSpellChecker.ts';
 export { SpellMarkEnd, SpellMarkStart } from './paragraph/spelling/SpellMark.ts';
-export {
-  convertFromKweTypeToPresentation,
-  IsPrNumberingSameType,
-} from './properties/autoNumbering.ts';
-export { CCalculatedFrame } from './properties/CCalculatedFrame.ts';
 export { CDocumentBorder } from './properties/CDocumentBorder.ts';
 export { BLACK_COLOR, CDocumentColor, CDocumentColorA, WHITE_COLOR } from './properties/CDocumentColor.ts';
 export { CDocumentShd } from './properties/CDocumentShd.ts';
-export { CFontCalculator } from './properties/CFontCalculator.ts';
-export { CFramePr } from './properties/CFramePr.ts';
-export { CLang } from './properties/CLang.ts';
-export { CParaInd } from './properties/CParaInd.ts';
-export { CParaPr } from './properties/CParaPr.ts';
-export { CParaTab, CParaTabs } from './properties/CParaTabs.ts';
-export { CPresentationBullet } from './properties/CPresentationBullet.ts';
-export { CRFonts } from './properties/CRFonts.ts';
-export { CTableCellPr } from './properties/CTableCellPr.ts';
-export { CTableMeasurement } from './properties/CTableMeasurement.ts';
-export { CTablePr } from './properties/CTablePr.ts';
-export { CTableRowHeight } from './properties/CTableRowHeight.ts';
-export { CTableRowPr } from './properties/CTableRowPr.ts';
-export { CTextMetrics } from './properties/CTextMetrics.ts';
-export { CTextPr } from './properties/CTextPr.ts';
 export * from './properties/defaults.ts';
-export { FontSize_IncreaseDecreaseValue } from './properties/fontSizeSteps.ts';
-export { GetFontSlotByTextPr } from './properties/GetFontSlotByTextPr.ts';
 export { MathPr } from './properties/MathPr.ts';
-export { NumPr } from './properties/NumPr.ts';
-export { ParaSpacing } from './properties/ParaSpacing.ts';
-export { ParaTextPr } from './properties/ParaTextPr.ts';
+export {
+  convertFromKweTypeToPresentation,
+  IsPrNumberingSameType,
+} from './properties/paragraph/autoNumbering.ts';
+export { CCalculatedFrame } from './properties/paragraph/CCalculatedFrame.ts';
+export { CFramePr } from './properties/paragraph/CFramePr.ts';
+export { CParaInd } from './properties/paragraph/CParaInd.ts';
+export { CParaPr } from './properties/paragraph/CParaPr.ts';
+export { CParaTab, CParaTabs } from './properties/paragraph/CParaTabs.ts';
+export { CPresentationBullet } from './properties/paragraph/CPresentationBullet.ts';
+export { NumPr } from './properties/paragraph/NumPr.ts';
+export { ParaSpacing } from './properties/paragraph/ParaSpacing.ts';
 export { ReviewInfo } from './properties/ReviewInfo.ts';
 export { FromXml_ST_Shd, ToXml_ST_Shd } from './properties/shadingNames.ts';
+export { CTableCellPr } from './properties/table/CTableCellPr.ts';
+export { CTableMeasurement } from './properties/table/CTableMeasurement.ts';
+export { CTablePr } from './properties/table/CTablePr.ts';
+export { CTableRowHeight } from './properties/table/CTableRowHeight.ts';
+export { CTableRowPr } from './properties/table/CTableRowPr.ts';
+export { CFontCalculator } from './properties/text/CFontCalculator.ts';
+export { CLang } from './properties/text/CLang.ts';
+export { CRFonts } from './properties/text/CRFonts.ts';
+export { CTextMetrics } from './properties/text/CTextMetrics.ts';
+export { CTextPr } from './properties/text/CTextPr.ts';
+export { FontSize_IncreaseDecreaseValue } from './properties/text/fontSizeSteps.ts';
+export { GetFontSlotByTextPr } from './properties/text/GetFontSlotByTextPr.ts';
+export { ParaTextPr } from './properties/text/ParaTextPr.ts';
 export { CParagraphRevisionsChangesChecker } from './review/CParagraphRevisionsChangesChecker.ts';
 export { CRevisionsChange } from './review/CRevisionsChange.ts';
 export { CParaRevisionMove, CRunRevisionMove } from './review/moveMarks.ts';
@@ -126,9 +126,9 @@ export { CTableStylePr, g_oDocumentDefaultTableStylePr } from './styles/CTableSt
 export { DisplayStyleCalculator } from './styles/DisplayStyleCalculator.ts';
 export { kwe_CStyle } from './styles/kwe_CStyle.ts';
 export { CTable } from './table/CTable.ts';
-export { CTableCell } from './table/CTableCell.ts';
 export { CTableLook } from './table/CTableLook.ts';
 export { CTableRow } from './table/CTableRow.ts';
+export { CTableCell } from './table/cell/CTableCell.ts';
 export {
   table_Selection_Border,
   table_Selection_Cell,

@@ -28,6 +28,9 @@ function google(name, styles, office, panose) {
   };
 }
 
+/** One whose package is large, and is installed for the pack alone. */
+const aside = (name) => ({ ...google(name, ['Regular']), version: '0.4.3' });
+
 /** A family of a Debian package; `files` holds the path under /usr/share, with % for the style. */
 const debian = (source, name, styles, files, office) => ({
   name,
@@ -36,7 +39,17 @@ const debian = (source, name, styles, files, office) => ({
   faces: Object.fromEntries(styles.map((style) => [style, `usr/share/${files.replace('%', style)}`])),
 });
 
-const noto = (script, styles = two, kind = 'Sans') => google(`Noto ${kind} ${script}`, styles);
+/** Classifies a font as symbols: it has letters, but no text shall be set in it unless asked for. */
+const onlyIfAskedFor = '05040503050406030204';
+
+const noto = (script, styles = two, kind = 'Sans', panose = undefined) =>
+  google(`Noto ${kind} ${script}`, styles, undefined, panose);
+
+/** Of scripts that few documents have. */
+const rareNoto = (name, styles = ['Regular']) => ({
+  ...debian('fonts-noto-core', name, styles, `fonts/truetype/noto/${name.replaceAll(' ', '')}-%.ttf`),
+  panose: onlyIfAskedFor,
+});
 
 /** The widths of Cambria, in thousandths of the em: later versions of its free counterpart have left them. */
 const cambriaWidths = Object.fromEntries(
@@ -49,7 +62,8 @@ const cambriaWidths = Object.fromEntries(
 
 /**
  * `office` is the usual office font whose widths the family has: it stands in for it, and lists show it under that name.
- * `instead` lists larger families for machines without Debian's packages.
+ * `instead` lists larger families for machines without Debian's packages. One that `isLast` is listed with what all before
+ * it lack: each page loads that list.
  */
 export const families = [
   google('Arimo', four, 'Arial'),
@@ -89,13 +103,12 @@ export const families = [
       ['Regular'],
       'fonts-droid-fallback/truetype/DroidSansFallback.ttf',
     ),
-    instead: ['Noto Sans SC', 'Noto Sans KR'].map((name) => ({ ...google(name, ['Regular']), version: '0.4.3' })),
+    instead: ['Noto Sans SC', 'Noto Sans KR'].map(aside),
   },
   noto('Symbols 2', ['Regular']),
   noto('Symbols', two),
   google('Noto Emoji', ['Regular']),
-  // Of the kind of symbols: it has letters, but no text shall be set in it unless asked for.
-  google('STIX Two Math', ['Regular'], 'Cambria Math', '05040503050406030204'),
+  google('STIX Two Math', ['Regular'], 'Cambria Math', onlyIfAskedFor),
   // Nearly the widths of Verdana, and many characters that the others lack.
   {
     name: 'DejaVu Sans',
@@ -108,6 +121,26 @@ export const families = [
       BoldItalic: 'ttf/DejaVuSans-BoldOblique.ttf',
     },
   },
+  noto('Tibetan', two, 'Serif', onlyIfAskedFor),
+  noto('Thaana', two, 'Sans', onlyIfAskedFor),
+  noto('Syriac', two, 'Sans', onlyIfAskedFor),
+  noto('Mongolian', ['Regular'], 'Sans', onlyIfAskedFor),
+  noto('Cherokee', two, 'Sans', onlyIfAskedFor),
+  noto('Canadian Aboriginal', two, 'Sans', onlyIfAskedFor),
+  // Letters that few languages have, and new signs of currencies.
+  rareNoto('Noto Sans', four),
+  rareNoto('Noto Serif', four),
+  ...`Adlam, Armenian, Balinese, Bamum, Bassa Vah, Batak, Buginese, Buhid, Chakma, Cham, Coptic, Deseret, Georgian,
+      Glagolitic, Gothic, Gunjala Gondi, Hanifi Rohingya, Hanunoo, Javanese, Kayah Li, Lepcha, Limbu, Mandaic,
+      Masaram Gondi, Medefaidrin, Meetei Mayek, Mende Kikakui, Miao, Modi, Mro, New Tai Lue, Newa, NKo, Ol Chiki,
+      Old Hungarian, Osage, Osmanya, Pahawh Hmong, Pau Cin Hau, Phags Pa, Rejang, Runic, Samaritan, Saurashtra, Sharada,
+      Shavian, Sora Sompeng, Sundanese, Syloti Nagri, Tagalog, Tagbanwa, Tai Le, Tai Tham, Tai Viet, Takri, Tifinagh,
+      Tirhuta, Vai, Wancho, Warang Citi, Yi`
+    .split(/,\s+/)
+    .map((script) => rareNoto(`Noto Sans ${script}`)),
+  ...['Ahom', 'Dogra', 'Nyiakeng Puachue Hmong', 'Yezidi'].map((script) => rareNoto(`Noto Serif ${script}`)),
+  // Signs of Japanese texts, and ideographs of Cantonese.
+  { ...aside('Noto Sans HK'), panose: onlyIfAskedFor, isLast: true },
 ];
 
-export const npmPackages = [...new Set(families.flatMap((family) => family.npm ?? []))];
+export const npmPackages = [...new Set(families.flatMap(({ npm, version }) => (npm && !version ? npm : [])))];

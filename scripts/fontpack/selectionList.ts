@@ -12,6 +12,8 @@ export interface PackFace {
   office?: string | undefined;
   /** The classification to give it in place of its own, in hexadecimal. */
   panose?: string | undefined;
+  /** The characters that other faces have, too, are not listed. */
+  isLast?: boolean | undefined;
 }
 
 /** The em of the list's measures, whatever that of the font is: so they can be compared. */
@@ -117,7 +119,14 @@ export async function makeSelectionList(faces: readonly PackFace[]): Promise<Uin
     if (!face) throw new Error(`${file} is no font`);
     const name = face.info.family_name;
     records.push({ name, names: office ? [office] : [], rest: recordRest(face, pack) });
-    if (!characters.has(name)) characters.set(name, face.getCharacters());
+    if (!characters.has(name)) {
+      const own = face.getCharacters();
+      const known = new Set(pack.isLast ? [...characters.values()].flatMap((codes) => [...codes]) : []);
+      characters.set(
+        name,
+        own.filter((code) => !known.has(code)),
+      );
+    }
     face.close();
   }
   if (library) FT_Done_Library(library);

@@ -2,6 +2,7 @@
 // and the list that its server keeps. `/relay/` is the server's address; see plugin.ts beside this.
 
 const toBytes = (text) => Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));
+const toText = (bytes) => btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
 
 /** What one person after the other has posted, as stretches of the list. */
 function stretchesOf(entries) {
@@ -39,13 +40,37 @@ export async function join(frame, room, { member, name, rights = 'edit', chat = 
   const withBytes = (entries) => entries.map((one) => (one.bytes ? { ...one, bytes: toBytes(one.bytes) } : one));
   const deliver = (entries) => call('deliver', { entries: withBytes(entries) });
   const entriesFrom = async (from) => (await fetch(at('entries', { from }))).json();
-  // Messages reach the list in their order.
-  let last = Promise.resolve();
-  const post = (address, body) => {
-    // Somebody may close the page in the middle of a word.
+  const send = (address, body) => {
+    // It outlives the page, which somebody may close in the middle of a word. Browsers do that for short ones.
     const keepalive = body.length < 60_000;
-    last = last.then(() => fetch(address, { method: 'POST', body, keepalive })).catch(() => {});
+    return fetch(address, { method: 'POST', body, keepalive }).catch(() => {});
   };
+  // Messages reach the list in their order: the next ones wait for an answer, and then go together.
+  let posted = [];
+  let isPosting = false;
+  const sendPosted = async (action = 'post') => {
+    const sent = posted;
+    await send(at(action), JSON.stringify(sent));
+    // What has got lost, the viewer posts again.
+    posted = posted.filter((message) => !sent.includes(message));
+  };
+  // Who leaves the page waits for nothing: all goes at once, with what is still under way. It may come twice.
+  let leftAt = 0;
+  const isLeaving = () => document.hidden || Date.now() - leftAt < 1000;
+  const post = async (message) => {
+    posted = [...posted, message];
+    if (isPosting && !isLeaving()) return;
+    isPosting = true;
+    while (posted.length) await sendPosted();
+    isPosting = false;
+  };
+  const leave = ({ type, persisted }) => {
+    if (type !== 'visibilitychange') leftAt = Date.now();
+    if (type === 'pagehide' && !persisted) sendPosted('leave');
+    else if (isLeaving() && posted.length) sendPosted();
+  };
+  const leaving = ['beforeunload', 'pagehide', 'visibilitychange'];
+  for (const type of leaving) window.addEventListener(type, leave);
 
   const readFile = async () => {
     const file = await fetch(at('file'));
@@ -54,8 +79,8 @@ export async function join(frame, room, { member, name, rights = 'edit', chat = 
 
   const onEvent = {
     ready: () => isReady(),
-    post: ({ number, bytes }) => post(at('post', { number }), bytes),
-    signal: ({ bytes }) => post(at('signal'), bytes),
+    post: ({ number, bytes }) => post({ number, bytes: toText(bytes) }),
+    signal: ({ bytes }) => send(at('signal'), bytes),
     missing: async ({ from }) => {
       const entries = await entriesFrom(from).catch(() => null);
       // Without a connection the viewer asks again.
@@ -103,6 +128,7 @@ export async function join(frame, room, { member, name, rights = 'edit', chat = 
   let list;
   const enter = async () => {
     openings++;
+    posted = [];
     list = new EventSource(at('events', { user: name, name, rights }));
     // Somebody wants all to go on from another file.
     list.addEventListener('begin', () => {
@@ -124,12 +150,13 @@ export async function join(frame, room, { member, name, rights = 'edit', chat = 
     return state;
   };
   const state = await enter();
-  const leave = () => {
+  const end = () => {
     list.close();
     window.removeEventListener('message', listen);
+    for (const type of leaving) window.removeEventListener(type, leave);
     frame.src = 'about:blank';
   };
-  return { call, events, state, leave };
+  return { call, events, state, leave: end };
 }
 
 /** Begins a session with a file. */

@@ -12,9 +12,11 @@ import type { Plugin } from 'vite';
 //   GET  /relay/NAME/file
 //   GET  /relay/NAME/events?member=&user=&name=&rights=&from=   what comes, from an entry on
 //   GET  /relay/NAME/entries?from=
-//   POST /relay/NAME/post?member=&number=    a message for the list
+//   POST /relay/NAME/post?member=            messages for the list: [{ number, bytes }], with bytes in base64
+//   POST /relay/NAME/leave?member=           the same from somebody whose page goes
 //   POST /relay/NAME/signal?member=          a message that is not kept
-//   POST /relay/NAME/trouble                 { delay: ms, lost: share, twice: share, cut: [member] }, for tests
+//   POST /relay/NAME/rights?member=&rights=  what somebody may do from now on
+//   POST /relay/NAME/trouble                 { delay: ms, slow: ms, lost: share, twice: share, cut: [member] }, for tests
 
 interface Entry {
   readonly index: number;
@@ -34,8 +36,8 @@ interface Listener {
   gone?: ReturnType<typeof setTimeout>;
 }
 
-/** Bytes of a message. Viewers send no longer ones. */
-const longestMessage = 1024 * 1024;
+/** Letters of a message in base64: viewers send no longer ones than a megabyte. */
+const longestMessage = (4 / 3) * 1024 * 1024;
 /** Milliseconds after which somebody who can't be reached counts as gone. */
 const graceMs = 30_000;
 
@@ -44,7 +46,7 @@ class Room {
   name = '';
   readonly entries: Entry[] = [];
   readonly members = new Map<string, Listener>();
-  trouble = { delay: 0, lost: 0, twice: 0, cut: [] as string[] };
+  trouble = { delay: 0, slow: 0, lost: 0, twice: 0, cut: [] as string[] };
 
   append(entry: Omit<Entry, 'index' | 'time'>): void {
     const whole = { index: this.entries.length + 1, time: Date.now(), ...entry };
@@ -74,12 +76,15 @@ class Room {
     response.on('close', () => {
       const listener = this.members.get(member);
       if (listener?.response !== response) return;
-      listener.gone = setTimeout(() => {
-        this.members.delete(member);
-        this.append({ left: member });
-      }, graceMs);
+      listener.gone = setTimeout(() => this.leave(member), graceMs);
       listener.gone.unref();
     });
+  }
+
+  leave(member: string): void {
+    const listener = this.members.get(member);
+    clearTimeout(listener?.gone);
+    if (this.members.delete(member)) this.append({ left: member });
   }
 }
 
@@ -134,18 +139,26 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
         return true;
       }
       return reply('application/json', JSON.stringify(room.entries.slice(Number(query.get('from') ?? 1) - 1)));
-    case 'post': {
-      const body = await bodyOf(request);
-      const bytes = body.toString('base64');
-      const { lost, cut } = room.trouble;
-      const isTaken = room.members.has(member) && body.length <= longestMessage;
-      if (isTaken && !cut.includes(member) && Math.random() >= lost)
-        room.append({ member, number: Number(query.get('number')), bytes });
+    case 'post':
+    case 'leave': {
+      const messages = JSON.parse((await bodyOf(request)).toString()) as { number: number; bytes: string }[];
+      const { slow, lost, cut } = room.trouble;
+      if (slow) await new Promise((resolve) => setTimeout(resolve, slow));
+      for (const { number, bytes } of messages) {
+        const isTaken = room.members.has(member) && bytes.length <= longestMessage;
+        if (isTaken && !cut.includes(member) && Math.random() >= lost) room.append({ member, number, bytes });
+      }
+      if (action === 'leave' && !cut.includes(member)) room.leave(member);
       return reply('text/plain');
     }
     case 'signal':
       room.send('signal', { member, bytes: (await bodyOf(request)).toString('base64') });
       return reply('text/plain');
+    case 'rights': {
+      const { user } = room.entries.findLast(({ joined }) => joined === member) ?? {};
+      if (user) room.append({ joined: member, user, rights: query.get('rights') ?? 'edit' });
+      return reply('text/plain');
+    }
     case 'trouble':
       Object.assign(room.trouble, JSON.parse((await bodyOf(request)).toString()));
       return reply('text/plain');

@@ -114,6 +114,17 @@ test('a text is found, listed and replaced, here and everywhere', async () => {
   expect(errors).toEqual([]);
 });
 
+test('a slow device lists all results, too', async () => {
+  const words = 'and more of the text around it '.repeat(40);
+  const { page, frame, errors } = await open(1280, 800, Array<string>(80).fill(`${words}needle ${words}`));
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 6 });
+  await page.keyboard.press('Control+F');
+  await page.keyboard.type('needle');
+  await expect.poll(() => frame.locator('.search-results .item').count()).toBe(80);
+  expect(errors).toEqual([]);
+});
+
 test('a link and a table come into the text, and the table gets another look', async () => {
   const { page, frame, errors } = await open(1280, 800, ['See:', 'below']);
   await page.keyboard.press('End');

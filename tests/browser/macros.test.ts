@@ -86,6 +86,20 @@ test('a script knows whether slides or what stands on them are selected', async 
   expect(errors).toEqual([]);
 });
 
+test('slides that a script takes out keep the look of their tables', async () => {
+  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const editor = await open(page, 'Talk.pptx', makePackage(presentation));
+  const { value } = await editor.evaluate(() => {
+    const { editor: api } = window as unknown as Scripted;
+    api.put_Table(2, 2);
+    return api.runScript('Api.GetPresentation().SlidesToJSON(0, 0, false, false, false, true)');
+  });
+  const { slides, tblStyleLst } = JSON.parse(value);
+  const [style] = Object.keys(tblStyleLst);
+  expect(JSON.stringify(slides)).toContain(`"tblStyle":"${style}"`);
+  expect(errors).toEqual([]);
+});
+
 test('the letters of a watermark fit the page in a font that nothing has used before', async () => {
   const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
   const editor = await open(page, 'Letter.docx', makeDocx({ body: '<w:p/>' }));

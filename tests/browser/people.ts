@@ -25,17 +25,29 @@ export async function joinSession(
   room: string,
   name: string,
   isPhone = false,
+  rights = 'edit',
 ): Promise<Person> {
   const { page, errors } = await browser.open('relay/page', {
     viewport: isPhone ? { width: 390, height: 780 } : { width: 1100, height: 700 },
     ...(isPhone && { hasTouch: true, isMobile: true }),
   });
+  return { page, editor: await enterSession(page, room, name, { rights }), errors };
+}
+
+/** Opens the session in a page of the relay, each time as another member. */
+export async function enterSession(
+  page: Page,
+  room: string,
+  name: string,
+  { member = name, rights = 'edit' } = {},
+): Promise<Frame> {
+  const person = JSON.stringify({ member, name, rights });
   // As a text: imports of functions that are sent to a page are those of the tests.
   await page.evaluate(`(async () => {
     document.body.innerHTML = '<iframe style="position:fixed;inset:0;width:100%;height:100%;border:0"></iframe>';
     const { join } = await import('/relay/host.js');
-    globalThis.host = await join(document.querySelector('iframe'), '${room}', { member: '${name}', name: '${name}' });
+    globalThis.host = await join(document.querySelector('iframe'), '${room}', ${person});
   })()`);
   const viewer = await (await page.waitForSelector('iframe')).contentFrame();
-  return { page, editor: await shownEditor(viewer!), errors };
+  return shownEditor(viewer!);
 }

@@ -72,9 +72,21 @@ test('a person opens a plug-in, which reads, marks and changes the text, and clo
   await expect.poll(marked).toEqual([]);
   await editor.locator('.plugin-panel .plugin-close button').click();
   await expect.poll(() => pluginOf(page)).toBeUndefined();
+  // Scripts bring more of them.
+  await editor.evaluate(() => {
+    const { Kwe, editor: api } = window as unknown as Scripted;
+    const variations = [{ url: 'index.html', EditorsSupport: ['word'], type: 'panel' }];
+    Kwe.createPluginsManager(api).loadExtensionPlugins([{ name: 'Late', guid: 'late', variations }]);
+  });
+  const names = () => editor.locator('#plugins-panel .btn-slot').allInnerTexts();
+  await expect.poll(names).toEqual(['Words', 'Late']);
   expect(errors).toEqual([]);
 });
 
+interface Scripted {
+  readonly Kwe: { createPluginsManager(api: object): { loadExtensionPlugins(list: readonly object[]): boolean } };
+  readonly editor: object;
+}
 interface Annotated {
   readonly Content: readonly [object];
   readonly textAnnotator: {

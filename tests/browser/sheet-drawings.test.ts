@@ -2,7 +2,7 @@ import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
-import { ControlKind } from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import { ControlKind } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { useBrowser } from './browser.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
 import { pickFile } from './pickedFile.ts';

@@ -50,3 +50,34 @@ test('somebody types a formula while another moves its cells and renames their s
     .toEqual(['A1 Hello']);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
+
+test('who may only comment does so, on a phone too, and changes nothing else', async () => {
+  const room = await beginSession('book.xlsx', spreadsheet);
+  const [anna, ben] = [
+    await joinSession(browser, room, 'Anna'),
+    await joinSession(browser, room, 'Ben', true, 'comment'),
+  ];
+  const { editor: frame, page } = ben;
+  const comments = (): Promise<string[]> =>
+    anna.editor.evaluate(() => editor.placedComments().map(({ comment }) => comment.thread?.text ?? ''));
+  await expect.poll(() => frame.evaluate(() => editor.isCommenting)).toBe(true);
+  const before = await read(anna.editor);
+  await select(frame, 'A1');
+  for (const key of ['x', 'Enter', 'F2', 'Delete', 'Control+D', 'Control+V', 'Control+Shift+L'])
+    await page.keyboard.press(key);
+  // What no button offers is refused all the same.
+  await frame.evaluate(() => {
+    editor.view.edit(() => void editor.view.sheet!.getRange2('A1')!.setValue('forced'));
+    editor.edit(() => editor.workbook!.aWorksheets[0]!.setName('forced'));
+  });
+  expect(await frame.locator('.quiet-notice').textContent()).toContain('You can comment on this document');
+  expect(await read(frame)).toEqual(before);
+  await page.keyboard.press('Shift+F2');
+  await page.keyboard.type('Why?');
+  await frame.getByRole('button', { name: 'Add', exact: true }).tap();
+  await expect.poll(comments).toEqual(['Why?']);
+  await frame.getByRole('button', { name: 'Undo' }).tap();
+  await expect.poll(comments).toEqual([]);
+  expect(await read(anna.editor)).toEqual(before);
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});

@@ -1,8 +1,8 @@
 import type { Frame } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { expect, inject, test } from 'vitest';
 import { useBrowser } from './browser.ts';
 import { letter } from './packages.ts';
-import { beginSession, joinSession, type Person } from './people.ts';
+import { beginSession, enterSession, joinSession, type Person } from './people.ts';
 
 const browser = useBrowser();
 
@@ -53,6 +53,27 @@ test('two people see each other, type in one text, and write to each other', asy
   await ben.page.evaluate(() => host.call('save').catch(() => undefined));
   const saved = await ben.page.evaluate(() => host.events.find(({ event }) => event === 'saved')?.data);
   expect(saved).toMatchObject({ name: 'letter.docx', entry: expect.any(Number) });
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});
+
+test('words that had not left with a closed page come to all when the person opens the session again', async () => {
+  const room = await begin();
+  const [anna, ben] = [await join(room, 'Anna'), await join(room, 'Ben')];
+  const loseMessages = (lost: number): Promise<unknown> =>
+    fetch(new URL(`relay/${room}/trouble`, inject('address')), { method: 'POST', body: JSON.stringify({ lost }) });
+  await anna.page.mouse.click(500, 300);
+  await loseMessages(1);
+  await anna.page.keyboard.type('Dear Ben, ');
+  anna.page.on('dialog', (question) => question.accept());
+  await anna.page.goto('about:blank');
+  await loseMessages(0);
+  await ben.page.mouse.click(500, 300);
+  await ben.page.keyboard.type('Hello. ');
+  expect(await textOf(ben.editor)).not.toContain('Dear');
+  await anna.page.goto(new URL('relay/page', inject('address')).href);
+  const editor = await enterSession(anna.page, room, 'Anna', { member: 'Anna again' });
+  await expect.poll(() => textOf(ben.editor)).toContain('Dear Ben, ');
+  expect(await textOf(editor)).toBe(await textOf(ben.editor));
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
 

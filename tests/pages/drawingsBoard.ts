@@ -3,8 +3,12 @@ import {
   WRAPPING_TYPE_SQUARE,
   WRAPPING_TYPE_TIGHT,
   WRAPPING_TYPE_TOP_AND_BOTTOM,
-} from '#pravik/common/base/codes/documentDrawings.ts';
-import { nVertTTvert, text_fit_Auto, VERTICAL_ANCHOR_TYPE_TOP } from '#pravik/common/base/codes/presentationBinary.ts';
+} from '#pravik/common/base/codes/binary/documentDrawings.ts';
+import {
+  nVertTTvert,
+  text_fit_Auto,
+  VERTICAL_ANCHOR_TYPE_TOP,
+} from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { align_Justify } from '#pravik/common/base/codes/textFormatting.ts';
 import { g_fontManager, setImageLoader } from '#pravik/common/base/globals.ts';
 import { CreateUniColorRGB } from '#pravik/common/format/colors/CUniColor.ts';

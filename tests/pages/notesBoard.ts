@@ -1,4 +1,4 @@
-import { hdrftr_Footer, hdrftr_Header } from '#pravik/common/base/codes/documentProperties.ts';
+import { hdrftr_Footer, hdrftr_Header } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import {
   align_Center,
   align_Justify,

@@ -1,4 +1,4 @@
-import { styletype_Paragraph, styletype_Table } from '#pravik/common/base/codes/documentProperties.ts';
+import { styletype_Paragraph, styletype_Table } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import {
   c_oKweNumberingFormat as formats,
   c_oKweMultiLevelNumbering as lists,
@@ -12,8 +12,8 @@ import { GenerateDefaultTheme } from '#pravik/common/format/theme/defaultTheme.t
 import type { CGraphics } from '#pravik/common/graphics/canvas/CGraphics.ts';
 import { CNumbering } from '#pravik/word/numbering/CNumbering.ts';
 import type { CDocumentBorder } from '#pravik/word/properties/CDocumentBorder.ts';
-import type { CParaPr } from '#pravik/word/properties/CParaPr.ts';
-import { CTextPr } from '#pravik/word/properties/CTextPr.ts';
+import type { CParaPr } from '#pravik/word/properties/paragraph/CParaPr.ts';
+import { CTextPr } from '#pravik/word/properties/text/CTextPr.ts';
 import { builtInStyleKeys, getDefinitionByKey } from '#pravik/word/styles/builtInStyles.ts';
 import { CStyle } from '#pravik/word/styles/CStyle.ts';
 import { CStyles } from '#pravik/word/styles/CStyles.ts';

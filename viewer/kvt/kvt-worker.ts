@@ -24,7 +24,7 @@ const logLines: string[] = [];
 /** What nearly all documents are, or become. */
 const usualFormats = ['docx', 'xlsx', 'pptx'];
 /** Milliseconds until the worker reads what the first document may not need. */
-const quietAfter = 1000;
+const quietAfter = 5000;
 /** Conversions and changes of the user's fonts share files, so each runs to its end. */
 const inTurn = createQueue();
 let initialised: Promise<Workspace> | undefined;

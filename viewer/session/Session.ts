@@ -6,6 +6,7 @@ import type {
   SessionRights,
 } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { type Entry, Parts, readEntry, writeEntry } from './entries.ts';
+import type { LeftWork, NumberedEntry } from './leftWork.ts';
 
 // Everybody who has the document open gets the same list of entries from the host, and works out from it alone which
 // changes are accepted and who holds what. Nobody asks anybody.
@@ -17,6 +18,8 @@ export interface SessionOffer {
   readonly rights: SessionRights;
   readonly hasChat: boolean;
   readonly hasVersions: boolean;
+  /** By which the host's servers know the person's plug-ins. */
+  readonly token?: string;
 }
 
 /** An entry of the list, as the host hands it out. */
@@ -36,6 +39,8 @@ export interface SessionHost {
   post(number: number, bytes: Uint8Array<ArrayBuffer>): void;
   askForEntries(from: number): void;
   signal(text: string): void;
+  /** Keeps on the device what a member has done and nobody has got; nothing any more where that is empty. */
+  keep(work: LeftWork): void;
 }
 
 interface Lock {
@@ -45,10 +50,8 @@ interface Lock {
 }
 
 /** What was posted and has not come back. */
-interface Posted {
-  readonly number: number;
+interface Posted extends NumberedEntry {
   readonly bytes: Uint8Array<ArrayBuffer>;
-  readonly entry: Entry;
 }
 
 /** Milliseconds without a receipt, after which the connection counts as lost. */
@@ -59,11 +62,21 @@ const courtesy = 800;
 const retryAfter = 2000;
 /** Milliseconds after which the list is asked for more though nothing says that there is any. */
 const quietTime = 30_000;
+/** Milliseconds after which a host has told at the latest that somebody is gone. */
+const farewell = 45_000;
 /**
  * The form in which changes travel, and which of them are accepted. A test reads what was sent in it, and fails where that
  * has come to mean something else: then raise it.
  */
-export const changesForm = 4;
+export const changesForm = 5;
+
+/** The last entry that was known to who made the first of these changes. */
+const baseOf = (entries: readonly NumberedEntry[]): number => {
+  const [base = Number.POSITIVE_INFINITY] = entries.flatMap(({ entry }) =>
+    entry.kind === 'changes' ? [entry.base] : [],
+  );
+  return base;
+};
 
 export class Session {
   private readonly participants = new Map<string, Participant>();
@@ -91,8 +104,6 @@ export class Session {
     private readonly offer: SessionOffer,
     /** What the document's file became, by which editors know that they have the same. */
     private readonly file: string,
-    /** Who may only comment does so in texts; elsewhere he reads. */
-    private readonly hasComments: boolean,
     private readonly host: SessionHost,
     private readonly tell: (message: SessionMessage) => void,
     /** The session can't be shared with this editor. */
@@ -103,8 +114,10 @@ export class Session {
   }
 
   /** The editor has the document. */
-  start(): void {
-    const { member, hasChat, hasVersions } = this.offer;
+  start(left: readonly LeftWork[] = []): void {
+    const { member, hasChat, hasVersions, token } = this.offer;
+    this.left = [...left];
+    this.startedAt = Date.now();
     this.tell({
       type: 'session',
       member,
@@ -112,10 +125,12 @@ export class Session {
       index: 0,
       hasChat,
       hasVersions,
+      ...(token !== undefined && { token }),
     });
     this.timer = setInterval(() => this.watch(), 1000);
     this.host.askForEntries(1);
   }
+  private startedAt = 0;
   /** Nothing of the session reaches the editor any more, nor the other way. */
   isOver = false;
   end(): void {
@@ -127,6 +142,7 @@ export class Session {
   // The connection
 
   private watch(): void {
+    if (Date.now() - this.startedAt > farewell) this.takeUpLeftWork(() => true);
     const isWaiting = this.posted.length > 0 || this.early.size > 0;
     if (!isWaiting) {
       this.lastSign = Date.now();
@@ -156,7 +172,8 @@ export class Session {
   // From the list
 
   deliver(entries: readonly ListEntry[]): void {
-    if (this.isOver) return;
+    // A session that has not begun asks for all of the list when it does.
+    if (this.isOver || !this.timer) return;
     this.lastSign = Date.now();
     for (const entry of entries) if (entry.index > this.index) this.early.set(entry.index, entry);
     for (let next = this.early.get(this.index + 1); next && !this.isOver; next = this.early.get(this.index + 1)) {
@@ -173,24 +190,35 @@ export class Session {
   /** Who comes first says what everybody must have. */
   private join(): void {
     this.isStarted = true;
-    if (!this.hasStart && this.offer.rights !== 'view')
-      this.post({ kind: 'start', form: changesForm, file: this.file });
+    const { rights } = this.offer;
+    const isSaid = this.starter !== null && (this.starter === 'edit' || rights === 'comment');
+    if (!isSaid && rights !== 'view') this.post({ kind: 'start', form: changesForm, file: this.file });
   }
-  private hasStart = false;
+  /** The rights of who has said so. Who may only comment says it for those who do the same, until somebody edits. */
+  private starter: SessionRights | null = null;
+  /** Who may only comment does so with another editor. */
+  private hasForeignComments = false;
 
   private take(entry: ListEntry): void {
     const { joined, left, user, rights, member, number, bytes, index } = entry;
     if (joined !== undefined && user && rights) {
       this.participants.set(joined, { member: joined, user, rights });
       this.tellParticipants();
-    } else if (left !== undefined) this.onLeft(left);
+    } else if (left !== undefined) {
+      this.takeUpLeftWork((work) => work.member === left);
+      this.onLeft(left);
+    }
     if (member === undefined || number === undefined || !bytes) return;
     // A message that was sent again, or one before which another got lost: the sender sends both once more.
     if (number !== (this.numbers.get(member) ?? 0) + 1) return;
     this.numbers.set(member, number);
     const [first] = this.posted;
     const own = member === this.offer.member && first?.number === number ? first : null;
-    if (own) this.posted.shift();
+    if (own) {
+      this.posted.shift();
+      if (this.isLeaving) this.keep();
+    }
+    this.forgetArrived(member, number);
     const read = readEntry(bytes);
     const whole = read && this.parts.add(member, read);
     if (whole) this.takeWhole(whole, member, index);
@@ -217,19 +245,27 @@ export class Session {
     }
     if (entry.kind === 'start') {
       // Who only reads decides nothing for others.
-      if (this.hasStart || rights === 'view') return;
-      this.hasStart = true;
-      if (entry.form === changesForm && entry.file === this.file) return;
+      if (rights === 'view' || this.starter === 'edit' || this.starter === rights) return;
+      this.starter = rights;
+      const isForeign = entry.form !== changesForm || entry.file !== this.file;
+      this.hasForeignComments = isForeign && rights === 'comment';
+      if (!isForeign || (this.hasForeignComments && this.offer.rights !== 'comment')) return;
       this.end();
       this.onForeign();
       return;
     }
-    if (rights === 'view' || (rights === 'comment' && !this.hasComments)) return;
+    if (rights === 'view') {
+      if (isOwn && entry.kind === 'changes') this.tell({ type: 'unSaveLock', index, time, rights });
+      return;
+    }
+    if (rights === 'comment' && this.hasForeignComments) return;
     switch (entry.kind) {
       case 'changes': {
         // Everybody knows what he has sent himself.
         const isAccepted = (member === this.lastAuthor ? this.lastOfOthers : this.lastChanges) <= entry.base;
         if (isAccepted) {
+          // What was left was made without these changes.
+          this.takeUpLeftWork((work) => work.member !== member && baseOf(work.entries) < index);
           if (member !== this.lastAuthor) this.lastOfOthers = this.lastChanges;
           this.lastAuthor = member;
           this.lastChanges = index;
@@ -237,7 +273,7 @@ export class Session {
         // A slow phone would never be in time while somebody else goes on and on.
         if (!isOwn) this.lateSince = isAccepted ? 0 : Date.now();
         if (isAccepted) this.postHeld();
-        if (isOwn) this.tell(isAccepted ? { type: 'unSaveLock', index, time } : { type: 'changesRefused' });
+        if (isOwn) this.tell(isAccepted ? { type: 'unSaveLock', index, time, rights } : { type: 'changesRefused' });
         else if (isAccepted) {
           const { releaseLocks, blobs: changes } = entry;
           this.tell({ type: 'saveChanges', index, member, rights, time, changes, releaseLocks });
@@ -246,13 +282,15 @@ export class Session {
         break;
       }
       case 'locks':
-        this.grant(entry.blocks, entry.base, member, time);
+        // Comments are in nobody's way.
+        if (rights !== 'comment') this.grant(entry.blocks, entry.base, member, time);
         break;
       case 'release':
         this.release(entry.locks, index, member);
         break;
       case 'picture':
-        if (!isOwn) this.tell({ type: 'picture', name: entry.name, bytes: entry.blobs[0]! });
+        // Comments have none.
+        if (!isOwn && rights === 'edit') this.tell({ type: 'picture', name: entry.name, bytes: entry.blobs[0]! });
     }
   }
 
@@ -286,13 +324,72 @@ export class Session {
     if (freed.length) this.tell({ type: 'releaseLock', locks: freed });
   }
 
+  // What the person had done when an earlier page went. Some of it may still come; the rest is made again at its place in the
+  // list, and goes out as if it had just been done. Until then what is new waits.
+
+  private left: LeftWork[] = [];
+  private ownTold = 0;
+
+  private forgetArrived(member: string, number: number): void {
+    if (!this.left.length) return;
+    const rest = ({ entries }: LeftWork): NumberedEntry[] => entries.filter((one) => one.number !== number);
+    this.left = this.left.map((work) => (work.member === member ? { member, entries: rest(work) } : work));
+    this.takeUpLeftWork(({ entries }) => !entries.length);
+  }
+
+  private takeUpLeftWork(isReady: (work: LeftWork) => boolean): void {
+    const ready = this.left.filter(isReady);
+    if (!ready.length) return;
+    this.left = this.left.filter((work) => !ready.includes(work));
+    for (const { member, entries } of ready) {
+      const changes: Uint8Array[] = [];
+      for (const { entry } of entries) {
+        if (entry.kind === 'changes') changes.push(...entry.blobs);
+        else this.post(entry);
+        if (entry.kind === 'picture') this.tell({ type: 'picture', name: entry.name, bytes: entry.blobs[0]! });
+      }
+      if (!changes.length) continue;
+      this.tell({ type: 'ownChanges', member, changes });
+      this.ownTold++;
+      // The editor puts them on top of these, and sends them again.
+      this.held = this.held.filter(({ kind }) => kind !== 'changes');
+    }
+    this.postHeld();
+  }
+
+  /** The page may never come back: what nobody has got yet stays on the device. */
+  leave(): void {
+    this.isLeaving = true;
+    this.postHeld();
+    this.keep();
+    for (const work of this.left) this.host.keep(work);
+  }
+  /** It is still there. */
+  stay(): void {
+    if (this.isLeaving) this.host.keep({ member: this.offer.member, entries: [] });
+    this.isLeaving = false;
+  }
+  private isLeaving = false;
+  private keep(): void {
+    const all: NumberedEntry[] = [...this.posted, ...this.held.map((entry) => ({ number: 0, entry }))];
+    const wanted = all.filter(({ entry: { kind } }, at) => {
+      const isWhole = all[at]!.entry !== all[at + 1]?.entry;
+      return isWhole && (kind === 'changes' || kind === 'picture' || kind === 'message');
+    });
+    // Others were faster than earlier ones, which have been sent again.
+    const base = baseOf(wanted.toReversed());
+    const entries = wanted.filter(({ entry }) => entry.kind !== 'changes' || entry.base === base);
+    this.host.keep({ member: this.offer.member, entries: entries.map(({ number, entry }) => ({ number, entry })) });
+  }
+
   // From the editor
 
   hear(message: EditorMessage): void {
     if (this.isOver) return;
     switch (message.type) {
       case 'saveChanges': {
-        const { base, releaseLocks, changes: blobs } = message;
+        const { base, own, releaseLocks, changes: blobs } = message;
+        if (own < this.ownTold) break;
         this.postInTurn({ kind: 'changes', base, releaseLocks, blobs });
         break;
       }
@@ -321,7 +418,8 @@ export class Session {
   private held: Entry[] = [];
   private holding: ReturnType<typeof setTimeout> | undefined;
   /** What waits for somebody else goes out. */
-  postHeld(): void {
+  private postHeld(): void {
+    if (this.left.length) return;
     clearTimeout(this.holding);
     for (const entry of this.held.splice(0)) this.post(entry);
   }
@@ -332,7 +430,7 @@ export class Session {
       this.lastAuthor === this.offer.member &&
       Date.now() - this.lateSince < courtesy &&
       !globalThis.document?.hidden;
-    if (!this.held.length && !isTurnOfOther) {
+    if (!this.held.length && !isTurnOfOther && !this.left.length) {
       this.post(entry);
       return;
     }
@@ -348,6 +446,7 @@ export class Session {
       this.posted.push({ number, bytes, entry });
       this.host.post(number, bytes);
     }
+    if (this.isLeaving) this.keep();
   }
 
   /** Somebody's cursor has moved. */

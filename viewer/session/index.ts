@@ -2,9 +2,11 @@ import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { packBytes, unpackBytes } from '#pravik/common/history/coediting/plainMessages.ts';
 import type { EditorMessage, SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { bytesOf, ownBytes } from '../bytes.ts';
+import { editorApi } from '../editor-frame.ts';
 import { emit } from '../host.ts';
 import { showNote } from '../notes.ts';
 import { type OpenDocument, open, state } from '../state.ts';
+import { holdLeftWork, keepLeftWork, takeLeftWork } from './leftWork.ts';
 import { type ListEntry, Session, type SessionOffer } from './Session.ts';
 
 const allRights: readonly SessionRights[] = ['edit', 'comment', 'view'];
@@ -23,7 +25,7 @@ function rightsOf(value: unknown): SessionRights {
 /** The session that a host opens a document in. */
 export function sessionOffer(value: unknown): SessionOffer | undefined {
   if (value === undefined) return undefined;
-  const { member, user, rights, chat, versions } = (value ?? {}) as Record<string, unknown>;
+  const { member, user, rights, chat, versions, token } = (value ?? {}) as Record<string, unknown>;
   if (typeof member !== 'string' || !member) throw new Error('a session needs a member');
   return {
     member,
@@ -31,6 +33,7 @@ export function sessionOffer(value: unknown): SessionOffer | undefined {
     rights: rightsOf(rights),
     hasChat: chat === true,
     hasVersions: versions === true,
+    ...(typeof token === 'string' && { token }),
   };
 }
 
@@ -38,6 +41,8 @@ export function sessionOffer(value: unknown): SessionOffer | undefined {
 export const canBeShared = ({ ext }: Pick<OpenDocument, 'ext'>): boolean => ext !== 'pdf';
 
 let session: Session | null = null;
+/** Milliseconds after which a page that was about to go is there to stay. */
+const askedMs = 1000;
 
 /** The open document is shared: what people do goes through the host. */
 export function startSession(offer: SessionOffer, doc: OpenDocument): void {
@@ -45,14 +50,15 @@ export function startSession(offer: SessionOffer, doc: OpenDocument): void {
   const canShare = canBeShared(doc);
   if (!canShare && offer.rights === 'edit')
     showNote('session', 'Several people can read a PDF file together, but not change it.');
+  const key = { user: offer.user.id, file: `${doc.editorBin.length}-${crc32(doc.editorBin)}` };
   const started = new Session(
     offer,
-    `${doc.editorBin.length}-${crc32(doc.editorBin)}`,
-    doc.docType === 'word',
+    key.file,
     {
       post: (number, bytes) => emit('post', { number, bytes }),
       askForEntries: (from) => emit('missing', { from }),
       signal: (text) => emit('signal', { bytes: new TextEncoder().encode(text) }),
+      keep: (work) => keepLeftWork(key, work),
     },
     (message) => canShare && open.editor?.editor.sendMessageToQV(packBytes(message)),
     () => {
@@ -61,20 +67,37 @@ export function startSession(offer: SessionOffer, doc: OpenDocument): void {
     },
   );
   session = started;
+  holdLeftWork(offer.member, signal);
+  const leave = (): void => {
+    editorApi()?.kwe_shareAll?.();
+    started.leave();
+  };
   signal.addEventListener('abort', () => {
-    if (session === started) endSession();
+    if (session !== started) return;
+    leave();
+    started.end();
+    session = null;
   });
+  const stay = (): void => {
+    if (!document.hidden) started.stay();
+  };
   const onShown = (): void => {
-    if (document.hidden) started.postHeld();
-    else started.catchUp();
+    if (document.hidden) leave();
+    else {
+      stay();
+      started.catchUp();
+    }
   };
   document.addEventListener('visibilitychange', onShown, { signal });
-  started.start();
-}
-
-function endSession(): void {
-  session?.end();
-  session = null;
+  window.addEventListener('pagehide', leave, { signal });
+  const onAsked = (): void => {
+    leave();
+    setTimeout(stay, askedMs);
+  };
+  window.addEventListener('beforeunload', onAsked, { signal });
+  void takeLeftWork(key).then((left) => {
+    if (!signal.aborted) started.start(offer.rights === 'view' ? [] : left);
+  });
 }
 
 /** Takes what the editor tells other people; false where there are none. */

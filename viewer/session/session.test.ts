@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { SessionMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { writeEntry } from './entries.ts';
+import type { LeftWork } from './leftWork.ts';
 import { type ListEntry, Session } from './Session.ts';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -10,6 +11,8 @@ afterEach(() => void vi.useRealTimers());
 class Host {
   readonly list: ListEntry[] = [];
   readonly sessions = new Map<string, Session>();
+  /** What devices keep of members who have left. */
+  readonly kept = new Map<string, LeftWork>();
   constructor(private readonly random: () => number) {}
 
   append(entry: Omit<ListEntry, 'index'>): void {
@@ -19,13 +22,12 @@ class Host {
       if (this.random() > 0.2) setTimeout(() => session.deliver([whole]), this.random() * 900);
   }
 
-  join(member: string, told: SessionMessage[], file = 'same'): Session {
+  join(member: string, told: SessionMessage[], left: readonly LeftWork[] = [], file = 'same'): Session {
     const user = { id: member, name: member };
     const offer = { member, user, rights: 'edit' as const, hasChat: true, hasVersions: false };
     const session = new Session(
       offer,
       file,
-      true,
       {
         post: (number, bytes) => {
           if (this.random() > 0.2) this.append({ member, number, bytes });
@@ -33,13 +35,14 @@ class Host {
         },
         askForEntries: (from) => void setTimeout(() => session.deliver(this.list.slice(from - 1))),
         signal: () => {},
+        keep: (work) => void this.kept.set(work.member, work),
       },
       (message) => told.push(message),
       () => told.push({ type: 'message', member, time: 0, message: 'foreign' }),
     );
     this.sessions.set(member, session);
     this.append({ joined: member, user, rights: 'edit' });
-    session.start();
+    session.start(left);
     return session;
   }
 }
@@ -71,9 +74,9 @@ test('who was later has his changes refused, and asks for a lock in vain', () =>
   const changes = [new Uint8Array([1, 2])];
   a.hear({ type: 'getLock', base: 0, block });
   // Who leaves the page sends all at once.
-  for (let count = 0; count < 2; count++) a.hear({ type: 'saveChanges', base: 0, changes, releaseLocks: [] });
+  for (let count = 0; count < 2; count++) a.hear({ type: 'saveChanges', base: 0, own: 0, changes, releaseLocks: [] });
   b.hear({ type: 'getLock', base: 0, block });
-  b.hear({ type: 'saveChanges', base: 0, changes, releaseLocks: [] });
+  b.hear({ type: 'saveChanges', base: 0, own: 0, changes, releaseLocks: [] });
   vi.advanceTimersByTime(3000);
   const kinds = (told: SessionMessage[]): string[] => told.map(({ type }) => type);
   expect(kinds(toldA!).filter((type) => type === 'unSaveLock')).toHaveLength(2);
@@ -106,7 +109,7 @@ test('a slow phone gets its changes in, though somebody else never stops', () =>
       if (one.isUnderWay || one.wait) continue;
       one.isUnderWay = true;
       const base = one.told.reduce((last, message) => ('index' in message ? message.index : last), 0);
-      one.session.hear({ type: 'saveChanges', base, changes: [new Uint8Array([1])], releaseLocks: [] });
+      one.session.hear({ type: 'saveChanges', base, own: 0, changes: [new Uint8Array([1])], releaseLocks: [] });
     }
     vi.advanceTimersByTime(100);
   }
@@ -115,7 +118,7 @@ test('a slow phone gets its changes in, though somebody else never stops', () =>
   for (const { session } of members) session.end();
 });
 
-test('who may only read changes nothing for others, nor does what no editor sends', () => {
+test('who may only read changes nothing for others, who may only comment holds nothing, and what no editor sends is nothing', () => {
   const host = new Host(() => 0.5);
   const told: SessionMessage[] = [];
   const changes = { kind: 'changes' as const, base: 0, releaseLocks: [], blobs: [new Uint8Array([1])] };
@@ -123,14 +126,16 @@ test('who may only read changes nothing for others, nor does what no editor send
   let number = 0;
   const post = (member: string, bytes: Uint8Array<ArrayBuffer>): void =>
     host.append({ member, number: ++number, bytes });
-  for (const rights of ['view', 'edit'] as const) {
+  for (const rights of ['view', 'comment', 'edit'] as const) {
     number = 0;
     host.append({ joined: rights, user, rights });
     const [whole] = writeEntry(changes);
-    if (rights === 'view') {
+    const locks = writeEntry({ kind: 'locks', base: 0, blocks: [{ guid: 'table' }] })[0]!;
+    if (rights !== 'edit') {
       post(rights, writeEntry({ kind: 'start', form: 99, file: 'another' })[0]!);
       post(rights, whole!);
-      post(rights, writeEntry({ kind: 'locks', base: 0, blocks: [{ guid: 'table' }] })[0]!);
+      post(rights, locks);
+      post(rights, writeEntry({ kind: 'picture', name: 'a.png', blobs: [new Uint8Array(1)] })[0]!);
     } else {
       const huge = new Uint8Array(2 ** 21);
       huge.set(whole!);
@@ -157,4 +162,67 @@ test('who has missed the last message gets it without another one', () => {
   vi.advanceTimersByTime(40_000);
   expect(told).toContainEqual(expect.objectContaining({ type: 'message', message: 'Here' }));
   a.end();
+});
+
+test('what had not left with a page that went stays on the device, and comes back at its place in the list', () => {
+  let isCut = false;
+  const host = new Host(() => (isCut ? 0.1 : 0.5));
+  const [toldA, toldB, toldC]: SessionMessage[][] = [[], [], []];
+  const [a, b] = [host.join('a', toldA!), host.join('b', toldB!)];
+  vi.advanceTimersByTime(3000);
+  const change = (session: Session, base: number, value: number): void =>
+    session.hear({ type: 'saveChanges', base, own: 0, changes: [Uint8Array.of(value)], releaseLocks: [] });
+  change(a, 0, 1);
+  isCut = true;
+  change(a, 0, 2);
+  a.hear({ type: 'message', message: 'Bye' });
+  a.leave();
+  a.end();
+  const left = host.kept.get('a')!;
+  expect(left.entries).toHaveLength(3);
+  isCut = false;
+  vi.advanceTimersByTime(3000);
+  change(b, host.list.length, 3);
+  const c = host.join('c', toldC!, [left]);
+  vi.advanceTimersByTime(3000);
+  const changes = toldC!.flatMap((one) =>
+    'changes' in one ? [[one.type, ...one.changes.map(([value]) => value)]] : [],
+  );
+  expect(changes).toEqual([
+    ['saveChanges', 1],
+    ['ownChanges', 2],
+    ['saveChanges', 3],
+  ]);
+  expect(toldB!.filter(({ type }) => type === 'message')).toHaveLength(1);
+  // The editor had not heard of it yet, and will send this on top of it.
+  const { length } = host.list;
+  change(c, length, 4);
+  expect(host.list).toHaveLength(length);
+  c.leave();
+  expect(host.kept.get('c')!.entries).toEqual([]);
+  for (const session of [b, c]) session.end();
+});
+
+test('what had left all the same is not made twice, and until that is known, what is new waits', () => {
+  const host = new Host(() => 0.5);
+  const told: SessionMessage[] = [];
+  const a = host.join('a', []);
+  vi.advanceTimersByTime(3000);
+  const changes = [Uint8Array.of(1)];
+  a.hear({ type: 'saveChanges', base: 0, own: 0, changes, releaseLocks: [] });
+  a.leave();
+  a.end();
+  const left = host.kept.get('a')!;
+  const { member, number, bytes } = host.list.pop() as Required<ListEntry>;
+  const c = host.join('c', told, [left]);
+  vi.advanceTimersByTime(1000);
+  c.hear({ type: 'saveChanges', base: 0, own: 0, changes, releaseLocks: [] });
+  const { length } = host.list;
+  vi.advanceTimersByTime(3000);
+  expect(host.list).toHaveLength(length);
+  host.append({ member, number, bytes });
+  vi.advanceTimersByTime(3000);
+  expect(told.map(({ type }) => type)).not.toContain('ownChanges');
+  expect(host.list.length).toBeGreaterThan(length + 1);
+  c.end();
 });

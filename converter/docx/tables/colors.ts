@@ -6,7 +6,7 @@ import {
   c_oSerBorderType,
   c_oSerShdType,
   EThemeColor,
-} from '#pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { c_oKweShd } from '#pravik/common/base/codes/textFormatting.ts';
 import { closeItem, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List } from '../../binary/List.ts';

@@ -16,8 +16,8 @@ import {
   PTabRelativeTo,
   c_oSerRunType as R,
   c_oSer_FldSimpleType as Simple,
-} from '#pravik/common/base/codes/documentBinary.ts';
-import { c_oSerDocTableType as D } from '#pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/binary/documentBinary.ts';
+import { c_oSerDocTableType as D } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import {
   break_Clear_All,
   break_Clear_Left,

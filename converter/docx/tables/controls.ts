@@ -4,7 +4,7 @@ import {
   c_oKweSdtLockType,
   DateStorage,
   c_oSerSdt as T,
-} from '#pravik/common/base/codes/documentControls.ts';
+} from '#pravik/common/base/codes/binary/documentControls.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, inline, List, mark, value } from '../../binary/List.ts';
 import { choice, long, onOff, type Scalar, text } from '../../xml/scalars.ts';

@@ -1,4 +1,4 @@
-import { c_oSerBackgroundType, c_oSerRunType } from '#pravik/common/base/codes/documentBinary.ts';
+import { c_oSerBackgroundType, c_oSerRunType } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import {
   c_oSerDocPr,
   c_oSerEffectExtent,
@@ -21,7 +21,7 @@ import {
   WRAP_TEXT_SIDE_LARGEST,
   WRAP_TEXT_SIDE_LEFT,
   WRAP_TEXT_SIDE_RIGHT,
-} from '#pravik/common/base/codes/documentDrawings.ts';
+} from '#pravik/common/base/codes/binary/documentDrawings.ts';
 import { closeItem, type Framing, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, mark, placesOf } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';

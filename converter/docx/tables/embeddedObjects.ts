@@ -1,6 +1,6 @@
-import { c_oSerRunType } from '#pravik/common/base/codes/documentBinary.ts';
-import { c_oSerImageType2, drawing_Anchor, drawing_Inline } from '#pravik/common/base/codes/documentDrawings.ts';
-import { GraphicObjectType, OleObjectChild } from '#pravik/common/base/codes/presentationBinary.ts';
+import { c_oSerRunType } from '#pravik/common/base/codes/binary/documentBinary.ts';
+import { c_oSerImageType2, drawing_Anchor, drawing_Inline } from '#pravik/common/base/codes/binary/documentDrawings.ts';
+import { GraphicObjectType, OleObjectChild } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import type { Field } from '../../binary/List.ts';
 import { type Decoder, inPart, type TargetLinks } from '../../binary/state.ts';

@@ -1,4 +1,4 @@
-import { c_oSerRevision, c_oSerRunType } from '#pravik/common/base/codes/documentBinary.ts';
+import { c_oSerRevision, c_oSerRunType } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import {
   c_oSer_OMathBottomNodesType as B,
   c_oSer_OMathContentType as C,
@@ -13,7 +13,7 @@ import {
   c_oKweTopBot,
   c_oSer_OMathBottomNodesValType,
   c_oSer_MathPrType as Setting,
-} from '#pravik/common/base/codes/documentEquations.ts';
+} from '#pravik/common/base/codes/binary/documentEquations.ts';
 import { c_oKweXAlign, c_oKweYAlign } from '#pravik/common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group, List, placeOf, value } from '../../binary/List.ts';

@@ -5,7 +5,7 @@ import {
   fldchartype_Separate,
   c_oSerFFData as T,
   TextInputType,
-} from '#pravik/common/base/codes/documentBinary.ts';
+} from '#pravik/common/base/codes/binary/documentBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, value } from '../../binary/List.ts';
 import { choice, halfPoints, long, onOff, text } from '../../xml/scalars.ts';

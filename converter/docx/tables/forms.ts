@@ -5,7 +5,7 @@ import {
   FormRoles,
   c_oSerSdt as T,
   TextFormFormatType,
-} from '#pravik/common/base/codes/documentControls.ts';
+} from '#pravik/common/base/codes/binary/documentControls.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, inline, List } from '../../binary/List.ts';
 import { choice, double, hexLong, long, onOff, type Scalar, text } from '../../xml/scalars.ts';

@@ -1,4 +1,4 @@
-import { c_oSerNumTypes } from '#pravik/common/base/codes/documentProperties.ts';
+import { c_oSerNumTypes } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat } from '#pravik/common/base/codes/numberingFormats.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, List } from '../../binary/List.ts';

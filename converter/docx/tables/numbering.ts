@@ -1,4 +1,4 @@
-import { MultiLevelKind, c_oSerNumTypes as T } from '#pravik/common/base/codes/documentProperties.ts';
+import { MultiLevelKind, c_oSerNumTypes as T } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingSuff } from '#pravik/common/base/codes/numberingFormats.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, content, type Field, group, List, placeOf, placesOf, value } from '../../binary/List.ts';

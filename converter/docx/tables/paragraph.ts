@@ -1,11 +1,11 @@
-import { c_oSerRevision } from '#pravik/common/base/codes/documentBinary.ts';
+import { c_oSerRevision } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import {
   c_oSerFramePrType as F,
   FileAlignment,
   FontAlignment,
   c_oSerProp_pPrType as T,
   TightWrapLines,
-} from '#pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/binary/documentProperties.ts';
 import {
   align_Center,
   align_Distributed,

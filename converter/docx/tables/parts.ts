@@ -6,8 +6,8 @@ import {
   footnote_Separator,
   c_oSerGlossary as G,
   c_oSerNotes as N,
-} from '#pravik/common/base/codes/documentBinary.ts';
-import { c_oKweDocPartBehavior, c_oKweDocPartGallery } from '#pravik/common/base/codes/documentControls.ts';
+} from '#pravik/common/base/codes/binary/documentBinary.ts';
+import { c_oKweDocPartBehavior, c_oKweDocPartGallery } from '#pravik/common/base/codes/binary/documentControls.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, content, group, List, placeOf, value } from '../../binary/List.ts';
 import { choice, hexLong, long, onOff, text } from '../../xml/scalars.ts';

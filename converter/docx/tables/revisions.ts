@@ -1,4 +1,4 @@
-import { c_oSerRevision } from '#pravik/common/base/codes/documentBinary.ts';
+import { c_oSerRevision } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, List } from '../../binary/List.ts';
 import type { Decoder } from '../../binary/state.ts';

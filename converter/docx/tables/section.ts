@@ -1,4 +1,4 @@
-import { c_oSerRevision, c_oSerNotes as N } from '#pravik/common/base/codes/documentBinary.ts';
+import { c_oSerRevision, c_oSerNotes as N } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import {
   c_oSerProp_Columns as C,
   ChapterSeparator,
@@ -27,7 +27,7 @@ import {
   section_footnote_RestartEachPage,
   section_footnote_RestartEachSect,
   c_oSerProp_secPrType as T,
-} from '#pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/binary/documentProperties.ts';
 import {
   vertalignjc_Both,
   vertalignjc_Bottom,

@@ -9,7 +9,7 @@ import {
   c_oSerClrSchemeMapping as Mapping,
   ProtectionEdit,
   c_oSer_SettingsType as T,
-} from '#pravik/common/base/codes/documentBinary.ts';
+} from '#pravik/common/base/codes/binary/documentBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, placesOf, value } from '../../binary/List.ts';
 import { keptElements } from '../../package/source.ts';

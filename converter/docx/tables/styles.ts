@@ -8,7 +8,7 @@ import {
   styletype_Table,
   c_oSer_sts as T,
   TableStyleRegion,
-} from '#pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, content, type Field, group, List, placesOf, value } from '../../binary/List.ts';
 import { choice, long, onOff, text } from '../../xml/scalars.ts';

@@ -1,4 +1,4 @@
-import { c_oSerRevision } from '#pravik/common/base/codes/documentBinary.ts';
+import { c_oSerRevision } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import {
   c_oSerProp_cellPrType as Cell,
   c_oSerMarginsType,
@@ -7,7 +7,7 @@ import {
   c_oSerPaddingType as Padding,
   c_oSerProp_rowPrType as Row,
   c_oSerProp_tblPrType as T,
-} from '#pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/binary/documentProperties.ts';
 import {
   tbllayout_AutoFit,
   tbllayout_Fixed,

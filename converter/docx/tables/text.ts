@@ -1,4 +1,4 @@
-import { c_oSerRevision } from '#pravik/common/base/codes/documentBinary.ts';
+import { c_oSerRevision } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import {
   CombineBrackets,
   c_oSerEastAsianLayout,
@@ -8,7 +8,7 @@ import {
   c_oSerProp_rPrType as T,
   TextAnimation,
   UnderlineKind,
-} from '#pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/binary/documentProperties.ts';
 import {
   fonthint_CS,
   fonthint_Default,

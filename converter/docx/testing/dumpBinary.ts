@@ -1,8 +1,8 @@
-import * as B from '#pravik/common/base/codes/documentBinary.ts';
-import { c_oSerSdt } from '#pravik/common/base/codes/documentControls.ts';
-import * as D from '#pravik/common/base/codes/documentDrawings.ts';
-import * as E from '#pravik/common/base/codes/documentEquations.ts';
-import * as P from '#pravik/common/base/codes/documentProperties.ts';
+import * as B from '#pravik/common/base/codes/binary/documentBinary.ts';
+import { c_oSerSdt } from '#pravik/common/base/codes/binary/documentControls.ts';
+import * as D from '#pravik/common/base/codes/binary/documentDrawings.ts';
+import * as E from '#pravik/common/base/codes/binary/documentEquations.ts';
+import * as P from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { dumpTables, type Shape, shape } from '../../binary/testing/dumpItems.ts';
 

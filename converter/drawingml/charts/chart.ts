@@ -1,5 +1,5 @@
-import { c_oserct, st_dispblanksas, st_pagesetuporientation } from '#pravik/common/base/codes/chartBinary.ts';
-import { GraphicFrameChild } from '#pravik/common/base/codes/presentationBinary.ts';
+import { c_oserct, st_dispblanksas, st_pagesetuporientation } from '#pravik/common/base/codes/binary/chartBinary.ts';
+import { GraphicFrameChild } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { List } from '../../binary/List.ts';

@@ -1,4 +1,4 @@
-import { c_oserct, c_oserct_chartFiltering } from '#pravik/common/base/codes/chartBinary.ts';
+import { c_oserct, c_oserct_chartFiltering } from '#pravik/common/base/codes/binary/chartBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List } from '../../binary/List.ts';
 import { countUpTo, text } from '../../xml/scalars.ts';

@@ -13,8 +13,8 @@ import {
   st_sidepos,
   st_stringdimensiontype,
   st_tickmarkstype,
-} from '#pravik/common/base/codes/chartBinary.ts';
-import { GraphicFrameChild } from '#pravik/common/base/codes/presentationBinary.ts';
+} from '#pravik/common/base/codes/binary/chartBinary.ts';
+import { GraphicFrameChild } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { type Field, group, List, mark, placeOf, value } from '../../binary/List.ts';

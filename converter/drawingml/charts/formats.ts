@@ -10,7 +10,7 @@ import {
   st_markerstyle,
   st_pictureformat,
   st_trendlinetype,
-} from '#pravik/common/base/codes/chartBinary.ts';
+} from '#pravik/common/base/codes/binary/chartBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, List } from '../../binary/List.ts';
 import type { Body } from '../../binary/state.ts';

@@ -1,4 +1,4 @@
-import { c_oserct } from '#pravik/common/base/codes/chartBinary.ts';
+import { c_oserct } from '#pravik/common/base/codes/binary/chartBinary.ts';
 import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
 import { checkOOXMLSignature } from '#pravik/common/base/zip/checkOOXMLSignature.ts';
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';

@@ -19,7 +19,7 @@ import {
   st_ticklblpos,
   st_tickmark,
   st_timeunit,
-} from '#pravik/common/base/codes/chartBinary.ts';
+} from '#pravik/common/base/codes/binary/chartBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { group, List, placeOf } from '../../binary/List.ts';
 import { categories, chartText, labelRange, seriesName, values } from './data.ts';

@@ -1,4 +1,4 @@
-import { c_oserct, chartStyleEntries, st_markerstyle } from '#pravik/common/base/codes/chartBinary.ts';
+import { c_oserct, chartStyleEntries, st_markerstyle } from '#pravik/common/base/codes/binary/chartBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, placesOf } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';

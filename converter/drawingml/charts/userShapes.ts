@@ -1,5 +1,5 @@
-import { c_oserct } from '#pravik/common/base/codes/chartBinary.ts';
-import { c_oSer_DrawingType } from '#pravik/common/base/codes/spreadsheetDrawings.ts';
+import { c_oserct } from '#pravik/common/base/codes/binary/chartBinary.ts';
+import { c_oSer_DrawingType } from '#pravik/common/base/codes/binary/spreadsheetDrawings.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, placesOf } from '../../binary/List.ts';
 import { drawingIn, shapeTree } from '../shapeTree.ts';

@@ -12,7 +12,7 @@ import {
   PresentationChild,
   ResizeHandles,
   VariableType,
-} from '#pravik/common/base/codes/diagramBinary.ts';
+} from '#pravik/common/base/codes/binary/diagramBinary.ts';
 import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group, value } from '../../binary/List.ts';
 import { Record, type RecordAttribute } from '../../binary/Record.ts';

@@ -10,7 +10,7 @@ import {
   StyleChild,
   StyleLabelChild,
   TitleAttribute,
-} from '#pravik/common/base/codes/diagramBinary.ts';
+} from '#pravik/common/base/codes/binary/diagramBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group } from '../../binary/List.ts';
 import { Record, type RecordAttribute } from '../../binary/Record.ts';

@@ -21,7 +21,7 @@ import {
   ParameterAttribute,
   ParameterType,
   RuleAttribute,
-} from '#pravik/common/base/codes/diagramBinary.ts';
+} from '#pravik/common/base/codes/binary/diagramBinary.ts';
 import { type Field, group } from '../../binary/List.ts';
 import { Record, type RecordAttribute } from '../../binary/Record.ts';
 import type { Body } from '../../binary/state.ts';

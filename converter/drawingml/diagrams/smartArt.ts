@@ -1,5 +1,5 @@
-import { SmartArtChild } from '#pravik/common/base/codes/diagramBinary.ts';
-import { GraphicFrameChild, GraphicObjectType } from '#pravik/common/base/codes/presentationBinary.ts';
+import { SmartArtChild } from '#pravik/common/base/codes/binary/diagramBinary.ts';
+import { GraphicFrameChild, GraphicObjectType } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Field } from '../../binary/List.ts';

@@ -49,6 +49,8 @@ export class LineWriter {
   private readonly blanks = new Blanks();
   private readonly finished: WrittenLine[] = [];
   private readonly formats = new Map<string, Format>();
+  /** The paragraph holds one drawing and nothing else: there are no letters that it could stand above or below. */
+  isOneDrawing = false;
   private out: XmlElement[] = [];
   private format: Format;
   private deletion: ReturnType<Story['document']['changes']['deleted']>;
@@ -277,7 +279,7 @@ export class LineWriter {
         this.put(equation);
         return;
       }
-      const hang = Math.round(hangOf(node, story) * 2);
+      const hang = this.isOneDrawing ? 0 : Math.round(hangOf(node, story) * 2);
       const look = hang ? xml('w:rPr', {}, xml('w:position', { 'w:val': -hang })) : this.format.properties;
       this.blanks.interrupt();
       for (const drawing of drawings(node, story)) this.addRun(look, drawing);

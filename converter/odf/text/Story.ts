@@ -175,7 +175,10 @@ export class Story {
     const line = new LineWriter(this, letters, styles.properties('paragraph', name, 'text'));
     for (const drawing of this.waiting.splice(0)) line.write([drawing]);
     if (direct.get('fo:break-before') === 'column') line.add(xml('w:br', { 'w:type': 'column' }));
-    if (node) line.write(node.content);
+    if (node) {
+      line.isOneDrawing = node.content.length === 1;
+      line.write(node.content);
+    }
     const mark = runProperties(letters, styles);
     return line.finish().map(({ runs, change }) => {
       const run = change ? [change, ...mark] : mark;

@@ -1,4 +1,4 @@
-import { CellError, CellFlags, ECellFormulaType, XLSB } from '#pravik/common/base/codes/spreadsheetBinary.ts';
+import { CellError, CellFlags, ECellFormulaType, XLSB } from '#pravik/common/base/codes/binary/spreadsheetBinary.ts';
 import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { decodeXml } from '#pravik/common/xml/entities.ts';
 import { readEscapes } from '../strings.ts';

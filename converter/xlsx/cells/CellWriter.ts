@@ -1,4 +1,4 @@
-import { CellError, CellFlags, ECellFormulaType, XLSB } from '#pravik/common/base/codes/spreadsheetBinary.ts';
+import { CellError, CellFlags, ECellFormulaType, XLSB } from '#pravik/common/base/codes/binary/spreadsheetBinary.ts';
 import { columnName } from '#pravik/common/base/columnNames.ts';
 import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';

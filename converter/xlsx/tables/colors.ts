@@ -1,4 +1,4 @@
-import { c_oSer_ColorObjectType as T } from '#pravik/common/base/codes/spreadsheetStyles.ts';
+import { c_oSer_ColorObjectType as T } from '#pravik/common/base/codes/binary/spreadsheetStyles.ts';
 import { properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group } from '../../binary/List.ts';
 import type { Body, Encoder } from '../../binary/state.ts';

@@ -2,7 +2,7 @@ import {
   c_oSer_Comments,
   c_oSer_CommentData as Data,
   c_oSer_ThreadedComment as Thread,
-} from '#pravik/common/base/codes/spreadsheetSheet.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List } from '../../binary/List.ts';
 import { onOff, text, unsigned } from '../../xml/scalars.ts';

@@ -1,4 +1,4 @@
-import { c_oSer_DrawingType } from '#pravik/common/base/codes/spreadsheetDrawings.ts';
+import { c_oSer_DrawingType } from '#pravik/common/base/codes/binary/spreadsheetDrawings.ts';
 import {
   ControlChecked,
   ControlDropStyle,
@@ -8,7 +8,7 @@ import {
   ControlTextHAlign,
   ControlTextVAlign,
   c_oSerControlTypes as T,
-} from '#pravik/common/base/codes/spreadsheetSheet.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List, value } from '../../binary/List.ts';
 import { drawingIn } from '../../drawingml/shapeTree.ts';

@@ -5,8 +5,8 @@ import {
   c_oSer_DrawingFromToType,
   c_oSer_DrawingPosType,
   c_oSer_DrawingType as T,
-} from '#pravik/common/base/codes/spreadsheetDrawings.ts';
-import { c_oSerWorksheetsTypes as W } from '#pravik/common/base/codes/spreadsheetSheet.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetDrawings.ts';
+import { c_oSerWorksheetsTypes as W } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, placesOf } from '../../binary/List.ts';
 import { inPart, type SourceLinks, type TargetLinks } from '../../binary/state.ts';

@@ -1,5 +1,9 @@
-import { GraphicObjectType, OleObjectChild, pictureLocks } from '#pravik/common/base/codes/presentationBinary.ts';
-import { c_oSer_DrawingType as T } from '#pravik/common/base/codes/spreadsheetDrawings.ts';
+import {
+  GraphicObjectType,
+  OleObjectChild,
+  pictureLocks,
+} from '#pravik/common/base/codes/binary/presentationBinary.ts';
+import { c_oSer_DrawingType as T } from '#pravik/common/base/codes/binary/spreadsheetDrawings.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group, List, placeOf } from '../../binary/List.ts';
 import { Record } from '../../binary/Record.ts';

@@ -1,8 +1,8 @@
-import { ECellTypeType } from '#pravik/common/base/codes/spreadsheetBinary.ts';
+import { ECellTypeType } from '#pravik/common/base/codes/binary/spreadsheetBinary.ts';
 import {
   c_oSer_ExternalLinkTypes as T,
   c_oSerWorkbookTypes as W,
-} from '#pravik/common/base/codes/spreadsheetWorkbook.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetWorkbook.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { attribute, type Field, group, List } from '../../binary/List.ts';

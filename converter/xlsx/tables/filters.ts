@@ -13,7 +13,7 @@ import {
   ESortBy,
   c_oSer_FilterColumn as F,
   SortMethod,
-} from '#pravik/common/base/codes/spreadsheetFilters.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetFilters.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List } from '../../binary/List.ts';
 import { keptElements } from '../../package/source.ts';

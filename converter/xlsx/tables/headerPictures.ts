@@ -1,4 +1,7 @@
-import { c_oSer_LegacyDrawingHF as T, c_oSerWorksheetsTypes as W } from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import {
+  c_oSer_LegacyDrawingHF as T,
+  c_oSerWorksheetsTypes as W,
+} from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { attribute, type Field, group, List } from '../../binary/List.ts';

@@ -1,4 +1,4 @@
-import { EIconSetType } from '#pravik/common/base/codes/spreadsheetRules.ts';
+import { EIconSetType } from '#pravik/common/base/codes/binary/spreadsheetRules.ts';
 import { choice } from '../../xml/scalars.ts';
 
 /** The icons by which rules mark cells, and by which filters and sorting find them again. */

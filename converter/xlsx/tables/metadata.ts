@@ -17,7 +17,7 @@ import {
   c_oSer_Metadata as T,
   c_oSer_MetadataType as Type,
   c_oSer_RichValueTypesInfo as Types,
-} from '#pravik/common/base/codes/spreadsheetWorkbook.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetWorkbook.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, value } from '../../binary/List.ts';
 import { choice, onOff, text, unsigned } from '../../xml/scalars.ts';

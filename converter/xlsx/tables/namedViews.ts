@@ -1,4 +1,4 @@
-import { c_oSer_NamedSheetView as V } from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import { c_oSer_NamedSheetView as V } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List } from '../../binary/List.ts';
 import { text, unsigned } from '../../xml/scalars.ts';

@@ -1,4 +1,4 @@
-import { c_oSer_Person as T } from '#pravik/common/base/codes/spreadsheetBinary.ts';
+import { c_oSer_Person as T } from '#pravik/common/base/codes/binary/spreadsheetBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List } from '../../binary/List.ts';
 import { text } from '../../xml/scalars.ts';

@@ -1,6 +1,6 @@
-import { c_oSer_PivotTypes as Pivot } from '#pravik/common/base/codes/spreadsheetPivots.ts';
-import { c_oSerWorksheetsTypes as T } from '#pravik/common/base/codes/spreadsheetSheet.ts';
-import { c_oSerWorkbookTypes as W } from '#pravik/common/base/codes/spreadsheetWorkbook.ts';
+import { c_oSer_PivotTypes as Pivot } from '#pravik/common/base/codes/binary/spreadsheetPivots.ts';
+import { c_oSerWorksheetsTypes as T } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
+import { c_oSerWorkbookTypes as W } from '#pravik/common/base/codes/binary/spreadsheetWorkbook.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Field } from '../../binary/List.ts';

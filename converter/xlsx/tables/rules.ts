@@ -1,4 +1,4 @@
-import { st_dispblanksas } from '#pravik/common/base/codes/chartBinary.ts';
+import { st_dispblanksas } from '#pravik/common/base/codes/binary/chartBinary.ts';
 import {
   c_oSer_ConditionalFormattingDataBar as Bar,
   c_oKweSparklineAxisMinMax,
@@ -21,7 +21,7 @@ import {
   c_oSer_Sparkline as Spark,
   ST_TimePeriod,
   c_oSer_DataValidation as Validation,
-} from '#pravik/common/base/codes/spreadsheetRules.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetRules.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List } from '../../binary/List.ts';
 import { letters } from '../../drawingml/charts/members.ts';

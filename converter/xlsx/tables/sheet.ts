@@ -1,4 +1,4 @@
-import { st_pagesetuporientation } from '#pravik/common/base/codes/chartBinary.ts';
+import { st_pagesetuporientation } from '#pravik/common/base/codes/binary/chartBinary.ts';
 import {
   c_oSer_RowColBreaks as Breaks,
   c_nMaxHyperlinkLength,
@@ -23,8 +23,8 @@ import {
   PrintedPageOrder,
   c_oSer_SheetPr as SheetPr,
   SheetViewKind,
-} from '#pravik/common/base/codes/spreadsheetSheet.ts';
-import { HashAlgorithm } from '#pravik/common/base/codes/spreadsheetWorkbook.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
+import { HashAlgorithm } from '#pravik/common/base/codes/binary/spreadsheetWorkbook.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List } from '../../binary/List.ts';
 import { byte, choice, double, onOff, type Scalar, text, unsigned } from '../../xml/scalars.ts';

@@ -1,4 +1,4 @@
-import { GraphicFrameChild } from '#pravik/common/base/codes/presentationBinary.ts';
+import { GraphicFrameChild } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import {
   SlicerCacheAttribute as Cache,
   SlicerCacheChild as CacheChild,
@@ -16,7 +16,7 @@ import {
   SlicerTabularAttribute,
   SlicerAttribute as T,
   c_oSer_TimelineCache as TimelineCache,
-} from '#pravik/common/base/codes/spreadsheetPivots.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetPivots.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, mark } from '../../binary/List.ts';
 import { Record, within } from '../../binary/Record.ts';

@@ -1,12 +1,4 @@
 import {
-  c_oKweBorderStyles,
-  c_oKwePatternType,
-  c_oKweVAlign,
-  EFontScheme,
-  EUnderline,
-  HorizontalAlignmentCode,
-} from '#pravik/common/base/codes/cellFormatting.ts';
-import {
   c_oSerBorderTypes as Border,
   c_oSer_TableStyleElement,
   c_oSerAligmentTypes,
@@ -29,7 +21,15 @@ import {
   tableStyleElements,
   timelineStyleElements,
   c_oSerXfsTypes as Xf,
-} from '#pravik/common/base/codes/spreadsheetStyles.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetStyles.ts';
+import {
+  c_oKweBorderStyles,
+  c_oKwePatternType,
+  c_oKweVAlign,
+  EFontScheme,
+  EUnderline,
+  HorizontalAlignmentCode,
+} from '#pravik/common/base/codes/cellFormatting.ts';
 import {
   vertalign_Baseline,
   vertalign_SubScript,

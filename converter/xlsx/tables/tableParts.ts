@@ -10,7 +10,7 @@ import {
   c_oSer_TablePart as T,
   TableKind,
   XmlDataType,
-} from '#pravik/common/base/codes/spreadsheetFilters.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetFilters.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { attribute, type Field, group, inline, List } from '../../binary/List.ts';

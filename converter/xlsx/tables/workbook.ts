@@ -9,7 +9,7 @@ import {
   ReferenceMode,
   c_oSerWorkbookTypes as T,
   WorkbookLinksUpdate,
-} from '#pravik/common/base/codes/spreadsheetWorkbook.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetWorkbook.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { attribute, type Field, group, List, placeOf, value } from '../../binary/List.ts';

@@ -1,9 +1,9 @@
-import { c_oSer_TablePart } from '#pravik/common/base/codes/spreadsheetFilters.ts';
+import { c_oSer_TablePart } from '#pravik/common/base/codes/binary/spreadsheetFilters.ts';
 import {
   c_oSerControlTypes,
   c_oSerUserProtectedRange,
   c_oSerWorksheetsTypes as T,
-} from '#pravik/common/base/codes/spreadsheetSheet.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { type Field, group, List, placeOf } from '../../binary/List.ts';

@@ -1,8 +1,8 @@
-import * as B from '#pravik/common/base/codes/spreadsheetBinary.ts';
-import * as F from '#pravik/common/base/codes/spreadsheetFilters.ts';
-import * as W from '#pravik/common/base/codes/spreadsheetSheet.ts';
-import * as S from '#pravik/common/base/codes/spreadsheetStyles.ts';
-import * as T from '#pravik/common/base/codes/spreadsheetWorkbook.ts';
+import * as B from '#pravik/common/base/codes/binary/spreadsheetBinary.ts';
+import * as F from '#pravik/common/base/codes/binary/spreadsheetFilters.ts';
+import * as W from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
+import * as S from '#pravik/common/base/codes/binary/spreadsheetStyles.ts';
+import * as T from '#pravik/common/base/codes/binary/spreadsheetWorkbook.ts';
 import { unpack } from '#pravik/common/base/memory/binaryEnvelope.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';

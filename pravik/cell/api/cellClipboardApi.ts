@@ -9,8 +9,8 @@ import {
 } from '../../common/clipboard/codes.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import { _getClassBinaryFromHtml } from '../../common/clipboard/internalData.ts';
-import { pasteAsPicture } from '../../common/clipboard/pasteAsPicture.ts';
 import { Check_LoadingDataBeforePrepaste, type ImageMap } from '../../common/clipboard/pastePreparation.ts';
+import { pasteAsPicture } from '../../common/clipboard/pictures/pasteAsPicture.ts';
 import type { CopySink, LateCopy, PastedValue } from '../../common/clipboard/types.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';

@@ -10,6 +10,7 @@ import type { SourceSeries } from '../../common/charts/model/series.ts';
 import { CPivotSource } from '../../common/charts/model/spaceRecords.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { Range } from '../base/Range.ts';
 import { toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import { formulaOf, hasNumbers, rangesOf } from '../charts/chartCells.ts';
 import { chartRange, isInColumns } from '../charts/chartRange.ts';
@@ -129,12 +130,19 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
 
   // For a chart in a text or on a slide, whose data are this workbook
 
-  /** Marks the cells of the chart, which people can drag to others. */
+  /** Goes to the cells of the chart, and marks them: people can drag them to others. */
   kwe_startChartData(series: readonly ChartFormulas[]): void {
     const ws = this.workbook?.getWorksheet(0);
-    const { chartFrames } = this.view;
-    chartFrames.guest = ws ? new GuestChart(ws, series) : null;
-    this.view.requestPaint();
+    const { view } = this;
+    view.chartFrames.guest = ws ? new GuestChart(ws, series) : null;
+    const [first] = ws ? rangesOf(series[0]?.values ?? '', ws) : [];
+    if (first) {
+      const { r1, c1 } = first.range;
+      if (first.ws !== view.sheet) view.showSheet(first.ws.getIndex());
+      view.select(new Range(c1, r1, c1, r1));
+      view.reveal(first.range);
+    }
+    view.requestPaint();
   },
   /** What the chart shows now. */
   kwe_readChartSeries(): SourceSeries[] {

@@ -119,13 +119,14 @@ export const commentsApi = methodsOf<kwe_spreadsheet_api>()({
   /** Comments on the active cell. */
   kwe_addComment(record: kwe_CCommentData): void {
     const { r1, c1 } = this.view.activeCell;
-    this.changeSheet((sheet) => addComment(sheet, r1, c1, record.kwe_getUserName(), record.kwe_getText()));
     const { sheet } = this.view;
-    record.kwe_putGuid((sheet && commentAt(sheet, r1, c1)?.thread?.id) ?? '');
+    if (!sheet || !this.canComment()) return;
+    this.view.edit(() => addComment(sheet, r1, c1, record.kwe_getUserName(), record.kwe_getText()));
+    record.kwe_putGuid(commentAt(sheet, r1, c1)?.thread?.id ?? '');
   },
   kwe_changeComment(id: string, record: kwe_CCommentData): void {
     const found = this.findPlacedComment(id);
-    if (!found || !this.canEdit()) return;
+    if (!found || !this.canComment()) return;
     const { ws, comment } = found;
     const isShown = this.shownComments.id === id;
     this.view.edit(() => changeComment(ws, comment.row, comment.col, (thread) => changeThread(ws, thread, record)));
@@ -137,7 +138,7 @@ export const commentsApi = methodsOf<kwe_spreadsheet_api>()({
     this.removeComments([this.findPlacedComment(id)].filter((one) => one !== undefined));
   },
   removeComments(comments: readonly PlacedComment[]): void {
-    if (comments.length === 0 || !this.canEdit()) return;
+    if (comments.length === 0 || !this.canComment()) return;
     this.view.edit(() => {
       for (const { ws, comment } of comments) removeComment(ws, comment.row, comment.col);
     });
@@ -156,7 +157,7 @@ export const commentsApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_ResolveAllComments(isMine: boolean, isCurrent: boolean): void {
     const comments = this.chosenComments(isMine, isCurrent);
-    if (comments.length === 0 || !this.canEdit()) return;
+    if (comments.length === 0 || !this.canComment()) return;
     this.view.edit(() => {
       for (const { ws, comment } of comments)
         changeComment(ws, comment.row, comment.col, (thread) => {

@@ -1,5 +1,5 @@
+import { ControlKind } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { ControlKind } from '../../common/base/codes/spreadsheetSheet.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import {
   applySettings,

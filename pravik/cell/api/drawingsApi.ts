@@ -4,16 +4,13 @@ import {
   historydescription_Document_SetHyperlink,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { align_Left } from '../../common/base/codes/textFormatting.ts';
-import { g_image_loader } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CopyProcessor } from '../../common/clipboard/CopyProcessor.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { c_oKweClipboardDataFormat as formats } from '../../common/clipboard/codes.ts';
 import { _getClassBinaryFromHtml } from '../../common/clipboard/internalData.ts';
 import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
-import type { ImageMap } from '../../common/clipboard/pastePreparation.ts';
 import type { Copier, CopySink, PastedValue } from '../../common/clipboard/types.ts';
-import { type CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { ShowImageFileDialog, sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
 import type { NewOleObject } from '../../common/shapes/create/createOleObject.ts';
@@ -21,9 +18,9 @@ import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import { drawEquations, type EquationPicture } from '../../word/api/equationPictures.ts';
 import { mathFontName } from '../../word/math/layout/mathFont.ts';
 import type { CMathMenuBase } from '../../word/math/menu/CMathMenuBase.ts';
-import { CRFonts } from '../../word/properties/CRFonts.ts';
-import type { CTextPr } from '../../word/properties/CTextPr.ts';
-import { fontNamed } from '../../word/properties/FontReference.ts';
+import { CRFonts } from '../../word/properties/text/CRFonts.ts';
+import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
+import { fontNamed } from '../../word/properties/text/FontReference.ts';
 import {
   type CopiedControl,
   readCopied,
@@ -252,17 +249,5 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
     if (!(isHtml && processor.pasteHtml(data as HTMLElement)))
       processor.pasteText(plain || (kind === formats.Text ? String(data) : ''));
     return true;
-  },
-
-  /** Loads the fonts and the pictures of what is about to be pasted. */
-  pre_Paste(fonts: readonly CFont[], images: ImageMap, callback: () => void): void {
-    FontPickerByCharacter.extendFonts([...fonts]);
-    this.waitingChanges.add(callback, (onArrival) =>
-      FontPickerByCharacter.loadFonts(null, () => {
-        const addresses = Object.values(images).map((name) => g_image_loader.getFullImageSrc2(name));
-        if (addresses.length) g_image_loader.LoadImagesWithCallback(addresses, onArrival);
-        else onArrival();
-      }),
-    );
   },
 });

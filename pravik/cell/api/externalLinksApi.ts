@@ -1,6 +1,6 @@
 import { viewerPage } from '../../common/api/viewerPage.ts';
-import { SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
-import { WorkbookLinksUpdate } from '../../common/base/codes/spreadsheetWorkbook.ts';
+import { SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
+import { WorkbookLinksUpdate } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import type { kwe_CExternalReference } from '../../common/base/ExternalReferenceBase.ts';
 import type { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { methodsOf } from '../../common/base/methods.ts';

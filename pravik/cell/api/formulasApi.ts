@@ -254,12 +254,17 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
       workbook.calculate(c_oKweCalculateType.All);
     });
   },
-  /** Works formulas out again: those of the workbook, or only of the open sheet. */
+  /** Works formulas out again: those of the workbook, or only of the open sheet. New results are no change. */
   kwe_calculate(isOpenSheet = false): void {
     const { workbook } = this;
-    if (!workbook || !this.canEdit() || !this.view.editor.close(true)) return;
-    const { ActiveSheet, All } = c_oKweCalculateType;
-    this.view.edit(() => workbook.calculate(isOpenSheet ? ActiveSheet : All));
+    if (!workbook || !this.canComment() || !this.view.editor.close(true)) return;
+    const type = isOpenSheet ? c_oKweCalculateType.ActiveSheet : c_oKweCalculateType.All;
+    if (this.canEdit()) this.view.edit(() => workbook.calculate(type));
+    else {
+      // Others need not do the same.
+      workbook.recalculate(type, this.view.sheet?.getId() ?? null);
+      this.view.refresh();
+    }
     workbook.customFunctions?.renew();
   },
 });

@@ -12,8 +12,8 @@ import type { MakeShared } from '../../common/api/Sharing.ts';
 import { StoredSwitches } from '../../common/api/StoredSwitches.ts';
 import { SelectedElement } from '../../common/api/selectedElementsApi.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
+import { SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import { c_oKweError, c_oKweTypeSelectElement } from '../../common/base/codes/editorNotices.ts';
-import { SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
 import {
   g_oIdCounter,
   g_oTextMeasurer,
@@ -287,8 +287,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     } finally {
       History.TurnOn();
     }
-    const fonts = new Set([...Object.keys(workbook._generateFontMap()), ...fontsOfPaper(workbook)]);
-    FontPickerByCharacter.extendFonts([...fonts].map((name) => new CFont(name)));
+    FontPickerByCharacter.extendFonts(workbook.getSeenFaces());
     await this.loadDocumentFonts();
     markStage('faces');
     this.measureDigits(workbook);
@@ -313,6 +312,11 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.sendEvent('kwe_onMathTypes', { get_Data: mathTypes });
     this.shownComments = new ShownCellComments();
     this.tellComments();
+  }
+
+  protected override otherFonts(): string[] {
+    const { workbook } = this;
+    return workbook ? [...Object.keys(workbook._generateFontMap()), ...fontsOfPaper(workbook)] : [];
   }
 
   protected override async openSample(): Promise<void> {
@@ -399,6 +403,23 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
 
   canEdit(): boolean {
     return !this.isViewMode && this.workbook !== null;
+  }
+  /** Comments may be all that the person changes. */
+  canComment(): boolean {
+    return !this.isReading && this.workbook !== null;
+  }
+  override kwe_setCommentingMode(isOn: boolean): void {
+    if (this.isCommenting === isOn) return;
+    const { view } = this;
+    // What is being typed was begun with another right.
+    const isTyping = isOn && view.editor.isChanged;
+    if (isOn) view.editor.close(false);
+    super.kwe_setCommentingMode(isOn);
+    if (!this.workbook) return;
+    view.sheetsChanged();
+    view.onSelection();
+    this.sendUndoState();
+    if (isTyping) this.onRefusal(c_oKweError.ID.EditProtectedRange);
   }
   showPictures(names: readonly string[], onArrival: () => void): void {
     void this.loadPictures(names, onArrival);
@@ -522,11 +543,11 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     // What is still being pasted is taken back first.
     if (this.pasting.stop()) return;
     this.waitingChanges.run();
-    if (this.canEdit() && sheetHistory().Can_Undo()) this.changeBack(() => sheetHistory().Undo());
+    if (this.canComment() && sheetHistory().Can_Undo()) this.changeBack(() => sheetHistory().Undo());
   }
   Redo(): void {
     this.waitingChanges.run();
-    if (this.canEdit() && sheetHistory().Can_Redo()) this.changeBack(() => sheetHistory().Redo());
+    if (this.canComment() && sheetHistory().Can_Redo()) this.changeBack(() => sheetHistory().Redo());
   }
   private changeBack(step: () => void): void {
     this.sendEvent('kwe_onBeforeUndoRedo');

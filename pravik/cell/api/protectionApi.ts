@@ -1,5 +1,5 @@
+import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/spreadsheetSheet.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { hasPassword, isPassword, recordOf } from '../../common/protection/passwordHash.ts';

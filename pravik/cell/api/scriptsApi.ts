@@ -1,4 +1,4 @@
-import { ControlKind } from '../../common/base/codes/spreadsheetSheet.ts';
+import { ControlKind } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ScriptLimits } from '../../common/scripts/Interpreter.ts';
 import type { ScriptResult } from '../../common/scripts/scriptsApi.ts';

@@ -1,5 +1,5 @@
+import { ETotalsRowFunction } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { ETotalsRowFunction } from '../../common/base/codes/spreadsheetFilters.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Range } from '../base/Range.ts';
 import { findPlace } from '../sheet/linkPlace.ts';

@@ -1,4 +1,4 @@
-import { EDataValidationType as Type } from '../../common/base/codes/spreadsheetRules.ts';
+import { EDataValidationType as Type } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';

@@ -1,4 +1,4 @@
-import { SheetViewKind } from '../../common/base/codes/spreadsheetSheet.ts';
+import { SheetViewKind } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { type OutlineGroup, outlineGroups } from '../sheet/outline.ts';
 import { CT_NamedSheetView, newGuid } from '../tables/NamedSheetView.ts';

@@ -2,8 +2,8 @@ import {
   c_oSer_DrawingFromToType as AnchorPoint,
   c_oKweCellAnchorType,
   c_oSer_DrawingType as Drawing,
-} from '../../common/base/codes/spreadsheetDrawings.ts';
-import { c_oSer_RowColBreaks as Breaks } from '../../common/base/codes/spreadsheetSheet.ts';
+} from '../../common/base/codes/binary/spreadsheetDrawings.ts';
+import { c_oSer_RowColBreaks as Breaks } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';

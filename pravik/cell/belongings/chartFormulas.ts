@@ -2,8 +2,8 @@ import {
   c_oserct as C,
   c_oserct_chartFiltering,
   c_oserct_filteredSeries,
-} from '../../common/base/codes/chartBinary.ts';
-import { GraphicFrameChild } from '../../common/base/codes/presentationBinary.ts';
+} from '../../common/base/codes/binary/chartBinary.ts';
+import { GraphicFrameChild } from '../../common/base/codes/binary/presentationBinary.ts';
 import { type Follow, framesWith, listOf, type Parts } from './drawnFrames.ts';
 import { changeText } from './itemBytes.ts';
 

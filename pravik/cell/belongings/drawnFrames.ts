@@ -1,4 +1,4 @@
-import { GraphicObjectType } from '../../common/base/codes/presentationBinary.ts';
+import { GraphicObjectType } from '../../common/base/codes/binary/presentationBinary.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../common/format/base/ppty.ts';
 import { changeItems } from './itemBytes.ts';

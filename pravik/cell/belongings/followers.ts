@@ -5,6 +5,7 @@ import {
 import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { gc_nMaxCol } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { withShownValues } from '../binary/drawingItems.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
@@ -50,9 +51,11 @@ export class Belongings {
   }
 
   isSame(other: Belongings): boolean {
-    const { tables, filter, metadata, kept, views } = this;
-    if (views !== other.views) return false;
-    return tables === other.tables && filter === other.filter && metadata === other.metadata && kept === other.kept;
+    return this.kept === other.kept && this.isSameButKept(other);
+  }
+  /** Whether all is the same that isn't known in bytes alone. */
+  isSameButKept({ tables, filter, metadata, views }: Belongings): boolean {
+    return views === this.views && tables === this.tables && filter === this.filter && metadata === this.metadata;
   }
 
   putBack(ws: Worksheet): void {
@@ -227,7 +230,8 @@ export function followSort(ws: Worksheet, lines: SortedLines): void {
 /** Lets all that belongs to a block of cells go with it, and what names its cells follow. What it covers goes. */
 export function followMove(change: MovedCells): void {
   const { sheet, target, offset, isCopy, going } = change;
-  const taken = takeKept(keptOf(sheet), change);
+  const own = keptOf(sheet);
+  const taken = takeKept(change.isToOtherWorkbook ? withShownValues(own) : own, change);
   if (!isCopy && !change.isToOtherWorkbook) {
     const own = keptOf(sheet.workbook);
     const next = followWorkbook(own, change);

@@ -1,6 +1,6 @@
-import { c_oSer_DrawingType as Drawing } from '../../common/base/codes/spreadsheetDrawings.ts';
-import { c_oSer_SortState as Sort } from '../../common/base/codes/spreadsheetFilters.ts';
-import { c_oSer_PivotTypes as Pivot } from '../../common/base/codes/spreadsheetPivots.ts';
+import { c_oSer_DrawingType as Drawing } from '../../common/base/codes/binary/spreadsheetDrawings.ts';
+import { c_oSer_SortState as Sort } from '../../common/base/codes/binary/spreadsheetFilters.ts';
+import { c_oSer_PivotTypes as Pivot } from '../../common/base/codes/binary/spreadsheetPivots.ts';
 import {
   c_oSer_ConditionalFormattingDataBar as Bar,
   c_oSer_ConditionalFormatting as Formatting,
@@ -10,7 +10,7 @@ import {
   c_oSer_Sparkline as Spark,
   c_oSer_DataValidation as Validation,
   c_oSer_ConditionalFormattingValueObject as ValueObject,
-} from '../../common/base/codes/spreadsheetRules.ts';
+} from '../../common/base/codes/binary/spreadsheetRules.ts';
 import {
   c_oSer_Comments as Comment,
   c_oSerControlTypes as Control,
@@ -19,8 +19,8 @@ import {
   c_oSer_ThreadedComment as Thread,
   c_oSerUserProtectedRange as UserProtected,
   c_oSerCellWatch as Watch,
-} from '../../common/base/codes/spreadsheetSheet.ts';
-import { c_oSerWorkbookTypes as W } from '../../common/base/codes/spreadsheetWorkbook.ts';
+} from '../../common/base/codes/binary/spreadsheetSheet.ts';
+import { c_oSerWorkbookTypes as W } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';

@@ -1,7 +1,7 @@
-import { GraphicFrameChild } from '../../common/base/codes/presentationBinary.ts';
-import { c_oSer_DrawingType as Drawing } from '../../common/base/codes/spreadsheetDrawings.ts';
-import { c_oSer_Timeline as Timeline } from '../../common/base/codes/spreadsheetPivots.ts';
-import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/spreadsheetSheet.ts';
+import { GraphicFrameChild } from '../../common/base/codes/binary/presentationBinary.ts';
+import { c_oSer_DrawingType as Drawing } from '../../common/base/codes/binary/spreadsheetDrawings.ts';
+import { c_oSer_Timeline as Timeline } from '../../common/base/codes/binary/spreadsheetPivots.ts';
+import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import type { KeptItem, KeptItems } from '../../common/base/records/keptItems.ts';
 import { g_nodeAttributeStart } from '../../common/format/base/ppty.ts';
 import { type Follow, framesWith, listOf, type Parts } from './drawnFrames.ts';

@@ -1,5 +1,5 @@
-import { c_oSer_OtherType, SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
-import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oSer_OtherType, SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { History, setDate1904 } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';

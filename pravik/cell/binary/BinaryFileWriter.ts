@@ -1,5 +1,5 @@
-import { c_oSer_OtherType, SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
-import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oSer_OtherType, SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { beginBinary, endBinary } from '../../common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';

@@ -1,4 +1,4 @@
-import { c_oSer_Dxf as DxfItem, c_oSerStylesTypes as T } from '../../common/base/codes/spreadsheetStyles.ts';
+import { c_oSer_Dxf as DxfItem, c_oSerStylesTypes as T } from '../../common/base/codes/binary/spreadsheetStyles.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { type ItemField, type ItemInput, ItemList, type ItemOutput } from '../../word/binary/ItemList.ts';

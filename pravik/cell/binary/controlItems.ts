@@ -1,4 +1,4 @@
-import { c_oSerControlTypes as T } from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oSerControlTypes as T } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';

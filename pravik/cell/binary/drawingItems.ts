@@ -1,16 +1,16 @@
-import { GraphicObjectType } from '../../common/base/codes/presentationBinary.ts';
+import { GraphicObjectType } from '../../common/base/codes/binary/presentationBinary.ts';
 import {
   c_oSer_DrawingClientDataType as ClientDataItem,
   c_oSer_DrawingExtType as ExtItem,
   c_oSer_DrawingFromToType as PlaceItem,
   c_oSer_DrawingPosType as PosItem,
   c_oSer_DrawingType as T,
-} from '../../common/base/codes/spreadsheetDrawings.ts';
-import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+} from '../../common/base/codes/binary/spreadsheetDrawings.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, type Framing, items, properties } from '../../common/base/memory/itemFraming.ts';
-import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
+import { type KeptItems, keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import { pptx_content_writer } from '../../common/shapes/binary/pptx_content_writer.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -184,6 +184,20 @@ export function readObject(bytes: Uint8Array, pictures: Record<string, boolean>)
 export const writeObject = (object: CGraphicObjectBase): Uint8Array =>
   bytesOf((memory) => pptx_content_writer.WriteDrawing(memory, object), 4096);
 
+/** Drawings that show other values than their lists say: how these are written now. Values are cells', and no changes of a sheet. */
+const renewed = new WeakMap<Uint8Array, () => Uint8Array>();
+export const renewList = (list: Uint8Array, write: () => Uint8Array): void => void renewed.set(list, write);
+/** The drawing is kept in another list now. */
+export function followList(from: Uint8Array | null, to: Uint8Array): void {
+  const write = from && renewed.get(from);
+  if (write) renewed.set(to, write);
+}
+export const withShownValues = (kept: KeptItems): KeptItems =>
+  kept.map((one) => {
+    const write = one.item === SheetItem.Drawings && renewed.get(one.bytes);
+    return write ? { item: one.item, bytes: write() } : one;
+  });
+
 /** Whether a record holds an object of another program. Files have these in a list of their own. */
 function isObject(record: Uint8Array): boolean {
   const source = partsOf(record).find(([item]) => item === T.Source)?.[1];
@@ -207,7 +221,7 @@ export const drawings: ItemField<Worksheet> = {
       );
   },
   write({ memory }, framing: Framing, ws) {
-    const own = keptOf(ws).filter(({ item }) => item === SheetItem.Drawings);
+    const own = withShownValues(keptOf(ws).filter(({ item }) => item === SheetItem.Drawings));
     const objects = own.filter(({ bytes }) => isObject(recordIn(bytes)));
     const others = own.filter((one) => !objects.includes(one));
     for (const [item, list] of [

@@ -1,8 +1,8 @@
-import { ECellTypeType } from '../../common/base/codes/spreadsheetBinary.ts';
+import { ECellTypeType } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import {
   c_oSer_ExternalLinkTypes as T,
   c_oSerWorkbookTypes as W,
-} from '../../common/base/codes/spreadsheetWorkbook.ts';
+} from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { byte, flag, type ItemField, ItemList, long, part, text } from '../../word/binary/ItemList.ts';
 import { ExternalReference, OtherLink } from '../external/ExternalReference.ts';

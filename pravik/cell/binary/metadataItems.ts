@@ -3,7 +3,7 @@ import {
   c_oSer_MetadataBlock as Record,
   c_oSer_Metadata as T,
   c_oSer_MetadataType as Type,
-} from '../../common/base/codes/spreadsheetWorkbook.ts';
+} from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { flag, type ItemField, ItemList, inner, long, part, text, within } from '../../word/binary/ItemList.ts';
 import {

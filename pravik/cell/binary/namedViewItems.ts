@@ -1,4 +1,4 @@
-import { c_oSer_NamedSheetView as V } from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oSer_NamedSheetView as V } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { type ItemField, ItemList, long, part, text, within } from '../../word/binary/ItemList.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';

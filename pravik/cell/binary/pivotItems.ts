@@ -1,6 +1,6 @@
-import { c_oSer_PivotTypes as Pivot } from '../../common/base/codes/spreadsheetPivots.ts';
-import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
-import { c_oSerWorkbookTypes as BookItem } from '../../common/base/codes/spreadsheetWorkbook.ts';
+import { c_oSer_PivotTypes as Pivot } from '../../common/base/codes/binary/spreadsheetPivots.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
+import { c_oSerWorkbookTypes as BookItem } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';

@@ -1,4 +1,4 @@
-import { st_pagesetuporientation } from '../../common/base/codes/chartBinary.ts';
+import { st_pagesetuporientation } from '../../common/base/codes/binary/chartBinary.ts';
 import {
   c_oSer_HeaderFooter as HeaderFooter,
   c_oSer_PageMargins as Margin,
@@ -9,7 +9,7 @@ import {
   paperSizes,
   c_oSer_PageSetup as Setup,
   c_oSerWorksheetsTypes as T,
-} from '../../common/base/codes/spreadsheetSheet.ts';
+} from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';

@@ -3,7 +3,7 @@ import {
   c_oSer_QueryTableField as Field,
   c_oSer_QueryTable as Query,
   c_oSer_QueryTableRefresh as Refresh,
-} from '../../common/base/codes/spreadsheetFilters.ts';
+} from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { changeItems, type ItemChange, readLong } from '../belongings/itemBytes.ts';

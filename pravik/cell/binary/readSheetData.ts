@@ -1,4 +1,4 @@
-import { CellError, CellFlags, ECellFormulaType, XLSB } from '../../common/base/codes/spreadsheetBinary.ts';
+import { CellError, CellFlags, ECellFormulaType, XLSB } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { Steps } from '../../common/base/steps.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';

@@ -6,8 +6,8 @@ import {
   c_oSer_ConditionalFormattingRule as Rule,
   c_oSer_ConditionalFormattingRuleColorScale as Scale,
   c_oSer_ConditionalFormattingValueObject as Value,
-} from '../../common/base/codes/spreadsheetRules.ts';
-import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+} from '../../common/base/codes/binary/spreadsheetRules.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';

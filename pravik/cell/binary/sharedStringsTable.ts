@@ -1,4 +1,4 @@
-import { c_oSerSharedStringTypes as T } from '../../common/base/codes/spreadsheetBinary.ts';
+import { c_oSerSharedStringTypes as T } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { keptText } from '../../common/base/records/keptItems.ts';
 import type { ItemInput, ItemOutput } from '../../word/binary/ItemList.ts';

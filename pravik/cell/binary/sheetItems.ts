@@ -13,7 +13,7 @@ import {
   c_oSer_SheetPr as SheetPrItem,
   c_oSerWorksheetsTypes as T,
   c_oSer_SheetView as ViewItem,
-} from '../../common/base/codes/spreadsheetSheet.ts';
+} from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';

@@ -12,9 +12,9 @@ import {
   SlicerTabularAttribute as Tabular,
   c_oSer_TimelineCache as TimelineCache,
   c_oSer_Timeline as View,
-} from '../../common/base/codes/spreadsheetPivots.ts';
-import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
-import { c_oSerWorkbookTypes as BookItem } from '../../common/base/codes/spreadsheetWorkbook.ts';
+} from '../../common/base/codes/binary/spreadsheetPivots.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
+import { c_oSerWorkbookTypes as BookItem } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FileStream, FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';

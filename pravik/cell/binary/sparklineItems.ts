@@ -1,4 +1,4 @@
-import { c_oSer_Sparkline as T } from '../../common/base/codes/spreadsheetRules.ts';
+import { c_oSer_Sparkline as T } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';

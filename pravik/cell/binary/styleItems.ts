@@ -1,4 +1,3 @@
-import { c_oKweBorderStyles, HorizontalAlignmentCode } from '../../common/base/codes/cellFormatting.ts';
 import {
   c_oSerAligmentTypes as AlignItem,
   c_oSerBorderTypes as BorderItem,
@@ -11,7 +10,8 @@ import {
   c_oSerBorderPropTypes as SideItem,
   c_oSer_CellStyle as StyleItem,
   c_oSerXfsTypes as XfItem,
-} from '../../common/base/codes/spreadsheetStyles.ts';
+} from '../../common/base/codes/binary/spreadsheetStyles.ts';
+import { c_oKweBorderStyles, HorizontalAlignmentCode } from '../../common/base/codes/cellFormatting.ts';
 import {
   align_Center,
   align_CenterContinuous,

@@ -11,7 +11,7 @@ import {
   c_oSer_SortState as SortItem,
   c_oSer_TableStyleInfo as StyleItem,
   c_oSer_TablePart as T,
-} from '../../common/base/codes/spreadsheetFilters.ts';
+} from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import {

@@ -3,7 +3,7 @@ import {
   c_oSer_TableStyle as StyleItem,
   c_oSer_TableStyles as T,
   tableStyleElements,
-} from '../../common/base/codes/spreadsheetStyles.ts';
+} from '../../common/base/codes/binary/spreadsheetStyles.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import { flag, type ItemInput, ItemList, text } from '../../word/binary/ItemList.ts';
 import { CTableStyle, type TableStyleElementName } from '../tables/CTableStyle.ts';

@@ -5,7 +5,7 @@ import {
   c_oSerWorkbookProtection as ProtectionItem,
   c_oSerWorkbookTypes as T,
   c_oSerWorkbookViewTypes as ViewItem,
-} from '../../common/base/codes/spreadsheetWorkbook.ts';
+} from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { byte, double, flag, ItemList, inner, long, part, text } from '../../word/binary/ItemList.ts';
 import { CMetadata } from '../metadata/CMetadata.ts';

@@ -1,4 +1,4 @@
-import { CellError, CellFlags, ECellFormulaType, XLSB } from '../../common/base/codes/spreadsheetBinary.ts';
+import { CellError, CellFlags, ECellFormulaType, XLSB } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { Steps } from '../../common/base/steps.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';

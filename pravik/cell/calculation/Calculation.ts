@@ -556,9 +556,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     const { ws, row, col, fills, isDynamic } = node;
     if (this.helper?.isAtWork) this.helper.drop(ws.getIndex(), row, col);
     if (this.patience.isOver) return this.leave(node);
-    const isOwn = (sheet: Worksheet, range: Range): boolean => sheet === ws && range.contains(col, row);
-    const mayCircle = this.isCircling || this.workbook.calcPr.iterate === true;
-    const isWaiting = !node.isWandering ? undefined : !isLast ? this.isWaiting : mayCircle ? undefined : isOwn;
+    const isWaiting = node.isWandering ? this.waitingFor(node, isLast) : undefined;
     const { longestFormula } = this.patience;
     const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null, isWaiting, longestFormula);
     try {
@@ -623,6 +621,12 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     return true;
   }
 
+  /** Which cells a formula can't have yet that finds out only by itself what it reads. */
+  private waitingFor({ ws, row, col }: FormulaNode, isLast: boolean): typeof this.isWaiting | undefined {
+    if (!isLast) return this.isWaiting;
+    const mayCircle = this.isCircling || this.workbook.calcPr.iterate === true;
+    return mayCircle ? undefined : (sheet, range) => sheet === ws && range.contains(col, row);
+  }
   private readonly isWaiting = (ws: Worksheet, range: Range): boolean => this.graph.isWaiting(ws, range);
 
   private fill(node: FormulaNode, values: Matrix): void {

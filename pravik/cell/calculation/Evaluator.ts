@@ -10,7 +10,7 @@ import type { Total } from './functions/totals.ts';
 import { functionOf, many, type ValuesFunction } from './functionTable.ts';
 import { namedFormula } from './namedFormula.ts';
 import { Endless, Steps } from './Patience.ts';
-import { chainOf, type Node, parseFormula } from './parse.ts';
+import { chainOf, type Node, type Pair, parseFormula } from './parse.ts';
 import { sheetSpan } from './sheetSpan.ts';
 import { tableRange } from './tableRange.ts';
 import {
@@ -211,14 +211,11 @@ export class Evaluator {
       case 'pair': {
         if (node.sign === ':' || node.sign === ' ')
           return this.join(node.sign, this.evaluate(node.first), this.evaluate(node.second));
+        // Most have two values.
+        if (node.first.kind !== 'pair') return this.operate(this.evaluate(node.first), node);
         const { start, links } = chainOf(node);
         let value = this.evaluate(start);
-        for (const { sign, second } of links) {
-          this.steps.take(1);
-          const operation = operations[sign]!;
-          const values = [value, this.evaluate(second)];
-          value = this.spread(values, ([one = null, other = null]) => operation(one, other));
-        }
+        for (const link of links) value = this.operate(value, link);
         return value;
       }
       case 'call':
@@ -228,6 +225,12 @@ export class Evaluator {
       case 'union':
         return this.unite(node.parts.map((part) => this.evaluate(part)));
     }
+  }
+
+  private operate(first: Value, { sign, second }: Pair): Value {
+    this.steps.take(1);
+    const operation = operations[sign]!;
+    return this.spread([first, this.evaluate(second)], ([one = null, other = null]) => operation(one, other));
   }
 
   private use(cells: Reference): Reference {
@@ -246,7 +249,8 @@ export class Evaluator {
   private call(name: string, given: readonly (Node | null)[]): Value {
     const entry = functionOf(name);
     // A function of any number of values takes several references for as many.
-    const args = entry?.most === many ? given.flatMap((arg) => (arg?.kind === 'union' ? arg.parts : arg)) : given;
+    const hasUnion = entry?.most === many && given.some((arg) => arg?.kind === 'union');
+    const args = hasUnion ? given.flatMap((arg) => (arg?.kind === 'union' ? arg.parts : arg)) : given;
     if (!entry) {
       const isKnown = this.isBound(name) || this.nameSource(name, this.ws) !== undefined;
       if (isKnown) return this.apply(this.evaluateName(name, null), args);
@@ -269,6 +273,7 @@ export class Evaluator {
 
   /** Where a function takes one value and is given many, it answers for each. */
   private callForEach(entry: ValuesFunction, given: (Value | undefined)[]): Value {
+    if (!entry.takesOne) return entry.values(this, given);
     const places = given.flatMap((value, place) =>
       value !== undefined && entry.takesOne?.(place) && this.isMany(value) ? place : [],
     );

@@ -1,8 +1,8 @@
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { c_oKweCustomAutoFilter } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { c_oKweCustomAutoFilter } from '../../common/base/codes/spreadsheetFilters.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { Range } from '../base/Range.ts';

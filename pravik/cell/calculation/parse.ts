@@ -70,7 +70,7 @@ const isReference = (node: Node): boolean =>
   ['range', 'name', 'table', 'call', 'apply', 'union'].includes(node.kind) ||
   (node.kind === 'pair' && (node.sign === ' ' || node.sign === ':'));
 
-type Pair = Extract<Node, { kind: 'pair' }>;
+export type Pair = Extract<Node, { kind: 'pair' }>;
 /**
  * A calculation as the value that it begins with and what is done to that, one after the other: formulas may add up thousands
  * of values, more than a walk could go down into.

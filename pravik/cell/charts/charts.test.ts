@@ -7,18 +7,22 @@ import { readChartData, unlinkChart } from '../../common/charts/commands/chartDa
 import { ChartDetails } from '../../common/charts/commands/chartDetails.ts';
 import { changeChart, readChart } from '../../common/charts/commands/chartSettings.ts';
 import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
+import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { textOfSource } from '../../common/charts/model/sourceTexts.ts';
 import { canCreateChart, createChart } from '../../common/charts/presets/createChart.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
 import type { Range } from '../base/Range.ts';
 import { executeInR1C1Mode } from '../base/referenceStyle.ts';
+import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { DrawingBase } from '../drawings/DrawingBase.ts';
 import { setDrawings } from '../drawings/sheetDrawings.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
-import { makeWorkbook } from '../testing.ts';
+import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
+import { Workbook } from '../workbook/Workbook.ts';
+import { cellsOfCharts } from './cellsOfCharts.ts';
 import { type BlockName, blocksOf, seriesOfBlocks, withBlock } from './chartBlocks.ts';
 import { showLinkedData } from './linkedChart.ts';
 import { refreshChart, refreshCharts } from './refreshCharts.ts';
@@ -75,6 +79,18 @@ test('a chart follows its cells, and stays what people made of it when its kind 
     expect([type, shown()]).toEqual([type, 'Jan Feb: 4 8']);
     expect(readChart(chart)).toMatchObject({ title: 'Sales', legend: 0 });
   }
+});
+
+test('a chart of a large workbook takes the cells along that it shows, as values at their places', () => {
+  const { ws } = makeWorkbook({ A1: 'Jan', A2: 'Feb', B1: '1', B2: '=C2*2', C2: '4', D9: 'more' });
+  ws.getRange2('B1:B2')!.setNumFormat('0.00');
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:B2')!.bbox, Kind.barNormal), true)!;
+  const copy = new Workbook();
+  new BinaryFileReader().Read(cellsOfCharts([chart], ws)!, copy);
+  expect([copy.getWorksheet(0)!.getName(), ...dumpSheet(copy.getWorksheet(0)!)]).toEqual([
+    ws.getName(),
+    ...['A1 Jan', 'B1 1.00 0.00', 'A2 Feb', 'B2 8.00 0.00'],
+  ]);
 });
 
 test('a chart shows the cells to which its frames are dragged, and its names go along', () => {
@@ -211,4 +227,12 @@ test('charts follow cells of other sheets; what is hidden isn’t drawn', () => 
     shown(() => ws.setRowHidden(true, 1, 1)),
     shown(() => ws.setRowHidden(false, 1, 1)),
   ]).toEqual(['1 2 3', '1 7 3', '1 3', '1 7 3']);
+  // Files have what is seen. The sheet has not changed for that, which others may have open, too.
+  const { kept } = other;
+  shown(() => ws.getRange2('A2')!._foreach((cell) => cell.setValue('8')));
+  expect(other.kept).toBe(kept);
+  const read = new Workbook();
+  new BinaryFileReader().Read(new BinaryFileWriter(workbook).Write().slice(), read);
+  const written = read.aWorksheets[1]!.Drawings[0]!.graphicObject as CChartSpace;
+  expect(written.getAllSeries()[0]!.getValLit()!.getValues()).toEqual(['1', '8', '3']);
 });

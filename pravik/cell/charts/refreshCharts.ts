@@ -17,10 +17,9 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
+import { listed, renewList } from '../binary/drawingItems.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import type { Reading } from '../dependencies/nodes.ts';
-import type { DrawingBase } from '../drawings/DrawingBase.ts';
-import { setDrawings } from '../drawings/sheetDrawings.ts';
 import { lastWrite } from '../memory/SheetMemory.ts';
 import { type ChartedPivot, findPivotTable, renamedPivot, seriesOfPivot } from '../pivots/pivotCharts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -288,11 +287,10 @@ export function refreshCharts({ workbook }: Worksheet): void {
     seen.hidden.set(ws, changes);
   }
   for (const ws of workbook.aWorksheets) {
-    const changed = new Map<DrawingBase, boolean>();
     for (const drawing of ws.Drawings)
       for (const chart of chartsIn(drawing.graphicObject))
-        if (isConcerned(chart, ws, seen.write, hidden) && refreshChart(chart, ws)) changed.set(drawing, true);
-    if (changed.size > 0) setDrawings(ws, ws.Drawings, changed, false);
+        if (isConcerned(chart, ws, seen.write, hidden) && refreshChart(chart, ws) && drawing.list)
+          renewList(drawing.list, () => listed(drawing.written(true)));
   }
   seen.write = lastWrite();
 }

@@ -3,9 +3,10 @@ import { setCollaborativeEditing } from '../../common/base/globals.ts';
 import type { CoEditing, SharedSteps } from '../../common/base/services.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { type ForeignChanges, SessionPart } from '../../common/history/coediting/SessionPart.ts';
-import type { EditorMessage, SessionMessage } from '../../common/history/coediting/sessionMessages.ts';
+import type { EditorMessage, SessionMessage, SessionRights } from '../../common/history/coediting/sessionMessages.ts';
 import {
   type ChangedCells,
+  createPoint,
   type HistoryPoint,
   isTold,
   type SpreadsheetHistory,
@@ -13,14 +14,16 @@ import {
 } from '../history/SpreadsheetHistory.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { areBelongingsTaken } from './belongingsChanges.ts';
-import { CellLocks, heldByItems } from './CellLocks.ts';
+import { CellLocks } from './CellLocks.ts';
 import { ChangedPlaces, isOfValue } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings } from './changes.ts';
+import { EntryMoves, placeBehind } from './EntryMoves.ts';
 import { withFormats } from './formatPlaces.ts';
 import { GrowingLists } from './GrowingLists.ts';
+import { cellsNamed, type Ground, groundOf, heldByItems, nameOfCells } from './heldThings.ts';
 import { Moves, nameGivenBy } from './Moves.ts';
 import { makeChange } from './makeChange.ts';
-import { isOfComments } from './onlyComments.ts';
+import { isOfComments, isStepOfComments } from './onlyComments.ts';
 import { reverseStep } from './reverseStep.ts';
 import { SharedStep, withoutReversed } from './SharedStep.ts';
 import { _DeserializeUndoRedoElems, SerializeHistory } from './serializeHistory.ts';
@@ -40,6 +43,8 @@ export interface SharedWorkbook {
   tellOverruled(member: string): void;
   /** Somebody holds what the person wants to change. */
   tellLocked(member: string | null): void;
+  /** The person may only comment, and has done more. */
+  tellForbidden(): void;
   /** Others hold something else now. */
   showLocks(): void;
 }
@@ -55,6 +60,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   private readonly own = new WeakMap<HistoryPoint, SharedStep>();
   private ownCount = 0;
   private readonly lists: GrowingLists;
+  private readonly moved = new EntryMoves((id) => this.byId.get(id));
 
   constructor(
     protected readonly history: SpreadsheetHistory,
@@ -63,7 +69,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     private readonly tell: (message: EditorMessage) => void,
   ) {
     super();
-    this.locks = new CellLocks(tell);
+    this.locks = new CellLocks(tell, ({ entry, ...place }) => this.moved.placeAt(place, entry, this.index));
     history.CollaborativeEditing = this;
     setCollaborativeEditing(this);
     // What was done before nobody can take back any more: nobody else knows it.
@@ -93,7 +99,10 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       this.view.showLocks();
       return;
     }
-    if (message.type === 'saveChanges' && !this.isFast) locks.noteUnseen(message.releaseLocks, message.member);
+    if (message.type === 'saveChanges') {
+      this.moved.announce(message);
+      if (message.rights !== 'comment' && !this.isFast) locks.noteUnseen(message.releaseLocks, message.member);
+    }
     super.receive(message);
   }
 
@@ -103,14 +112,36 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   isFast = true;
   private readonly locks: CellLocks;
 
+  /** Cells are named by the place where they are now. */
   heldByOthers(): ReadonlyMap<string, readonly string[]> {
-    return this.locks.heldByOthers();
+    const held = this.locks.heldByOthers();
+    const { moves } = held.size ? this.groundBehind() : { moves: [] };
+    const nameNow = (name: string): string | readonly string[] => {
+      if (!cellsNamed(name)) return name;
+      const place = placeBehind(this.locks.placeOf(name), moves);
+      return place ? nameOfCells(place, 0) : [];
+    };
+    return new Map([...held].map(([member, names]) => [member, names.flatMap(nameNow)]));
   }
 
-  /** Somebody else holds what the last step has changed: it must not stand. */
+  /** Where own steps up to one have led that nobody else has; without one, all. */
+  private groundBehind(last = this.unsent.length): Ground {
+    const steps = this.unsent.slice(0, last).map((point) => this.stepOf(point));
+    return groundOf(this.index, withoutReversed(steps));
+  }
+  /** What others must not hold while a step is made that they don't have yet. */
+  private heldBy(point: HistoryPoint): Set<string> {
+    return heldByItems(point.Items, this.groundBehind(this.unsent.indexOf(point)));
+  }
+
+  /** Somebody else holds what the last step has changed, or the person may not do that: it must not stand. */
   isStepRefused(): boolean {
+    if (!this.isAllowed(this.history.LastItems)) {
+      this.view.tellForbidden();
+      return true;
+    }
     if (this.isFast && this.locks.isEmpty) return false;
-    const names = heldByItems(this.history.LastItems);
+    const names = this.heldBy(this.unsent.at(-1)!);
     const other = this.locks.findOther(names);
     if (other !== null) this.view.tellLocked(other);
     else if (!this.isFast) this.locks.claim(names, this.index);
@@ -121,23 +152,71 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   settleLocks(): void {
     const { refused } = this.locks;
     if (!refused.size || !this.canExchange) return;
-    const steps = this.standing.filter(({ Items }) => this.locks.isRefused(heldByItems(Items)));
+    const steps = this.standing.filter((point) => this.locks.isRefused(this.heldBy(point)));
     if (steps.length) {
-      this.view.takeChanges(() => {
-        const moves = new Moves(this.workbook);
-        this.change(() => this.takeBackSteps(steps, moves));
-        return moves;
-      });
+      this.reverseAll(steps);
       this.view.tellLocked(refused.values().next().value ?? null);
     }
     refused.clear();
   }
 
+  // Who may only comment
+
+  private isAllowed(items: readonly SpreadsheetHistoryItem[]): boolean {
+    return this.ownRights !== 'comment' || isStepOfComments(items);
+  }
+  private isForbidden(point: HistoryPoint, rights: SessionRights): boolean {
+    const of = this.own.get(point)?.of;
+    // Some steps are nothing to others.
+    if (rights === 'edit' || (!of && !point.Items.some((item) => isTold(item) && changesOf(item).length))) return false;
+    return rights === 'view' || ![point, of?.point].every((one) => !one || isStepOfComments(one.Items));
+  }
+  protected override isLeftOut(steps: readonly HistoryPoint[], rights: SessionRights): boolean {
+    return steps.some((point) => this.isForbidden(point, rights));
+  }
+  protected settleRights(rights: SessionRights, end = Number.POSITIVE_INFINITY): void {
+    // What is under way may have come before the person lost the right.
+    if (rights === 'edit' || !this.canExchange || this.sent > this.accepted) return;
+    const { history, unsent } = this;
+    const late = unsent.slice(0, end - this.accepted);
+    const gone = new Set(late.filter((point) => this.isForbidden(point, rights)));
+    if (!gone.size) return;
+    this.view.takeChanges(() => {
+      const moves = new Moves(this.workbook);
+      this.change(() => {
+        const own = unsent.map((point) => ({ point, parts: this.partsOf(point) }));
+        for (const point of unsent.toReversed()) history.Replay(point.Items, true);
+        history.RemoveSteps(gone);
+        for (const { point, parts } of own)
+          if (gone.has(point)) this.passBy(parts, moves);
+          else this.makeAgain(point, parts, moves, this.member);
+      });
+      return moves;
+    });
+    this.view.tellForbidden();
+  }
+  /** Later steps were made on top of one that is gone: they find their places without it. */
+  private passBy(parts: readonly OwnPart[], moves: Moves): void {
+    const items = this.history.RecordApart(() => {
+      for (const part of parts)
+        if (!('Redo' in part))
+          for (const change of part) for (const now of moves.take(change)) this.make(now, null, true);
+    });
+    this.replayBack(items, moves);
+  }
+
   /** Steps that stand, and that nobody else has yet. */
   private get standing(): HistoryPoint[] {
     const { unsent, own } = this;
-    const reversed = new Set(unsent.map((point) => own.get(point)?.of));
-    return unsent.filter((point) => !own.get(point)?.of && !reversed.has(own.get(point)));
+    const reversed = new Set(unsent.flatMap((point) => own.get(point)?.of ?? []));
+    return unsent.filter((point) => !own.get(point)?.of && !reversed.has(this.stepOf(point)));
+  }
+  private reverseAll(steps: readonly HistoryPoint[]): void {
+    this.view.takeChanges(() => {
+      const moves = new Moves(this.workbook);
+      this.change(() => this.takeBackSteps(steps, moves));
+      return moves;
+    });
   }
   private takeBackSteps(points: readonly HistoryPoint[], moves: Moves): void {
     for (const point of points.toReversed()) this.reversePoint(point, false, moves);
@@ -173,7 +252,12 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   }
 
   protected onShared(steps: readonly HistoryPoint[]): void {
-    for (const point of steps) this.share(this.stepOf(point));
+    // No changes of others stand between the last entry and this one.
+    const entry = this.index + 1;
+    const own = steps.map((point) => Object.assign(this.stepOf(point), { entry }));
+    for (const step of own) this.share(step);
+    this.moved.set(entry, own);
+    this.locks.followMoves();
     this.lists.onAccepted();
   }
 
@@ -203,7 +287,27 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     }
   }
 
-  private makeForeign(messages: readonly ForeignChanges[]): Moves {
+  protected takeOwn(changes: Uint8Array[], member: string): void {
+    const { index } = this;
+    const message: ForeignChanges = { type: 'saveChanges', index, member, time: 0, changes, releaseLocks: [] };
+    this.view.takeChanges(() => this.makeForeign([message], true));
+  }
+
+  /** What the person had done under an earlier name: others don't have it yet. */
+  private makeOwn(steps: readonly SharedStep[]): void {
+    const known = new Map<SharedStep | null, SharedStep>();
+    const points = steps.map((step) => {
+      this.byId.delete(step.id);
+      const point = createPoint(0, [...step.point.Items]);
+      const own = new SharedStep(this.member, ++this.ownCount, point, known.get(step.of) ?? null, step.isRedo);
+      this.own.set(point, own);
+      known.set(step, own);
+      return point;
+    });
+    this.history.InsertSteps(this.accepted, points);
+  }
+
+  private makeForeign(messages: readonly ForeignChanges[], areOwn = false): Moves {
     const { history, workbook, unsent } = this;
     const moves = new Moves(workbook);
     const own = unsent.map((point) => ({ point, parts: this.partsOf(point) }));
@@ -213,10 +317,14 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       for (const point of unsent.toReversed()) history.Replay(point.Items, true);
       const ownLists = this.lists.takeOwn();
       for (const message of messages) {
+        const before = this.shared.length;
         this.makeEntry(message, moves);
         this.index = message.index;
+        if (!areOwn) this.moved.set(message.index, this.shared.slice(before));
       }
-      const { first, step } = this.lists.putOwnBack(ownLists);
+      this.locks.followMoves();
+      if (areOwn) this.makeOwn(this.shared.splice(known));
+      const { first, step } = this.lists.putOwnBack(ownLists, !areOwn);
       for (const { point, parts } of own)
         this.makeAgain(point, withFormats(parts, first, step), moves, messages.at(-1)!.member);
       if (own.length) this.giveWay(this.shared.slice(known), moves);
@@ -225,10 +333,14 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   }
 
   private makeEntry({ member, changes: entry, rights }: ForeignChanges, moves: Moves): void {
+    const isCommenting = rights === 'comment';
+    const known = this.shared.length;
+    let isAllowed = true;
     let head: Change | null = null;
     let changes: Change[] = [];
+    const lists: ListsHead[] = [];
     const makeStep = (): void => {
-      if (head) this.makeStep(member, head, changes, moves, rights === 'comment');
+      if (head) isAllowed &&= this.makeStep(member, head, changes, moves, isCommenting);
       changes = [];
     };
     for (const change of _DeserializeUndoRedoElems(entry)) {
@@ -237,37 +349,66 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         continue;
       }
       if (change.nActionType === StepHead.Lists) {
-        this.lists.addForeign(change.oData as ListsHead);
+        // Comments need none to be made.
+        if (isCommenting) lists.push(change.oData as ListsHead);
+        else this.lists.addForeign(change.oData as ListsHead);
         continue;
       }
       makeStep();
       head = change;
     }
     makeStep();
+    if (isAllowed) for (const one of lists) this.lists.addForeign(one);
+    // Who has done more than he may sends the rest once more.
+    else
+      for (const { id, point } of this.shared.splice(known).toReversed()) {
+        this.history.Replay(point.Items, true);
+        this.byId.delete(id);
+      }
   }
 
+  /** Answers false where the member may not do that. */
   private makeStep(
     member: string,
     { nActionType, oData }: Change,
     changes: readonly Change[],
     moves: Moves,
     isCommenting: boolean,
-  ): void {
+  ): boolean {
     const { id, of, isRedo } = oData as ChangesHead & Partial<ReversalHead>;
     if (member === this.member) this.ownCount = Math.max(this.ownCount, id);
     const isReversal = nActionType === StepHead.Reversal;
     const reversed = isReversal ? (this.byId.get(of ?? '') ?? null) : null;
     // Nobody takes back what others did.
-    if (isReversal && reversed?.author !== member) return;
+    if (isReversal && reversed?.author !== member) return true;
+    if (isCommenting && reversed && !isStepOfComments(reversed.point.Items)) return false;
     const Items = reversed
       ? this.takeBack(reversed, this.shared.slice(this.shared.indexOf(reversed) + 1), moves)
-      : this.history.RecordApart(() => {
-          for (const change of changes) {
-            if (isCommenting && !isOfComments(this.workbook, change)) continue;
-            this.make(change, moves);
-          }
-        });
-    this.share(new SharedStep(member, id, { Items }, reversed, isRedo));
+      : this.makeAll(changes, moves, isCommenting);
+    if (Items) this.share(new SharedStep(member, id, { Items }, reversed, isRedo));
+    return Items !== null;
+  }
+
+  /** Answers null where somebody has done more than to comment, and may not: then no part of it stands. */
+  private makeAll(changes: readonly Change[], moves: Moves, isCommenting: boolean): SpreadsheetHistoryItem[] | null {
+    let isAllowed = true;
+    const items = this.history.RecordApart(() => {
+      for (const change of changes) {
+        isAllowed &&= !isCommenting || this.isSoundComment(change);
+        if (isAllowed) this.make(change, moves);
+      }
+    });
+    if (isAllowed) return items;
+    this.history.Replay(items, true);
+    return null;
+  }
+  private isSoundComment(change: Change): boolean {
+    try {
+      return isOfComments(this.workbook, change);
+    } catch (error) {
+      console.error('A comment could not be read', error);
+      return false;
+    }
   }
 
   /** What can't be made here can't be made anywhere. */
@@ -287,7 +428,10 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       return this.history.RecordApart(() =>
         reverseStep(this.workbook, step, later, (change) => this.make(change, moves, true)),
       );
-    const Items = step.point.Items.toReversed().map((item) => ({ ...item, IsReversed: !item.IsReversed }));
+    return this.replayBack(step.point.Items, moves);
+  }
+  private replayBack(items: readonly SpreadsheetHistoryItem[], moves: Moves | null): SpreadsheetHistoryItem[] {
+    const Items = items.toReversed().map((item) => ({ ...item, IsReversed: !item.IsReversed }));
     this.history.Replay(Items, false);
     if (moves) for (const item of Items) if (isTold(item)) for (const change of changesOf(item)) moves.note(change);
     return Items;
@@ -368,6 +512,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   tick(isLeaving = false): void {
     this.settleLocks();
     this.Apply_Changes();
+    this.settleRights(this.ownRights);
     this.Send_Changes(isLeaving);
   }
   protected override onRefused(): void {
@@ -385,6 +530,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   Send_Changes(isLeaving = false): void {
     if (!this.canSend(isLeaving)) return;
     const { news } = this;
+    // A step that was refused leaves formats behind that nobody needs.
+    if (!this.hasUnsent) this.lists.takeOwn();
     if (!news.length) return;
     const told = this.history.GetSerializeArray(this.sent).flatMap((items, place) => {
       const { number: id, of, isRedo } = this.stepOf(news[place]!);
@@ -394,14 +541,14 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     });
     const { held } = this.locks;
     // Those who save later learn what they haven't seen yet.
-    const named = this.participants.length > 1 ? news.flatMap(({ Items }) => [...heldByItems(Items)]) : [];
+    const named = this.participants.length > 1 ? news.flatMap((point) => [...this.heldBy(point)]) : [];
     const releaseLocks = [...new Set([...held, ...named])];
     const changes = SerializeHistory(told);
     // Writing gives formats their places.
     const lists = this.lists.getNews();
     if (lists) changes.unshift(...SerializeHistory([headOf(StepHead.Lists, lists)]));
     if (changes.length) {
-      this.tell({ type: 'saveChanges', base: this.index, changes, releaseLocks });
+      this.tell({ type: 'saveChanges', base: this.index, own: this.ownTaken, changes, releaseLocks });
       this.lists.onSent();
     } else if (held.length) this.tell({ type: 'unLockDocument', releaseLocks: held });
     this.onSent(changes.length > 0);
@@ -416,7 +563,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     for (let at = Index; at >= 0; at--) {
       const point = Points[at]!;
       const step = this.own.get(point);
-      if ((step && settled.has(step)) || !point.Items.length) continue;
+      if ((step && settled.has(step)) || !point.Items.length || !this.isAllowed(point.Items)) continue;
       if (step?.of && step.isRedo === isRedo) settled.add(step.of);
       else return !isRedo || step?.of ? point : null;
     }
@@ -434,10 +581,14 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   reverse(isRedo: boolean): CChangesBase[] | null {
     const point = this.findStep(isRedo);
     if (!point) return null;
-    const rival = this.locks.isEmpty ? null : this.locks.findOther(heldByItems(point.Items));
-    if (rival !== null) {
-      this.view.tellLocked(rival);
-      return null;
+    if (!this.isFast || !this.locks.isEmpty) {
+      const names = this.heldByReversal(point);
+      const rival = this.locks.findOther(names);
+      if (rival !== null) {
+        this.view.tellLocked(rival);
+        return null;
+      }
+      if (!this.isFast) this.locks.claim(names, this.index);
     }
     const isAlone = this.since(this.stepOf(point)).every(({ author }) => author === this.member);
     let items: readonly SpreadsheetHistoryItem[] = [];
@@ -447,6 +598,13 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const cells: ChangedCells = new Map();
     this.workbook.handlers?.trigger('updateAfterHistory', cells, isAlone ? point.SelectRange : null);
     return items.flatMap(({ Class, Data }) => (Class ? [] : [Data as CChangesBase]));
+  }
+
+  private heldByReversal(point: HistoryPoint): Set<string> {
+    const at = this.unsent.indexOf(point);
+    const { entry } = this.stepOf(point);
+    const Items = point.Items.toReversed().map((item) => ({ ...item, IsReversed: !item.IsReversed }));
+    return heldByItems(Items, at < 0 ? groundOf(entry) : this.groundBehind(at + 1));
   }
 
   /** Answers what it took. */

@@ -1,8 +1,9 @@
+import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/spreadsheetSheet.ts';
 import { isSameKept, type KeptItems } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';
 import type { Belongings } from '../belongings/followers.ts';
+import type { PivotRecord } from '../binary/pivotItems.ts';
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import {
   UndoRedoData_CellSimpleData,
@@ -12,10 +13,12 @@ import {
   UndoRedoData_ShiftCells,
 } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoCell } from '../history/undoRedoClasses.ts';
+import { pivotsIn } from '../pivots/pivotsOf.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { sparklineCells } from './cellRules.ts';
 import { type BlockForm, type Change, changesOf, isBelongings, type MoveForm } from './changes.ts';
-import { isMoverItem, Moves } from './Moves.ts';
+import { isMoverItem, Moves, type Place } from './Moves.ts';
 
 const values: ReadonlySet<number> = new Set([
   items.historyitem_Cell_ChangeValue,
@@ -64,17 +67,13 @@ const changedNames = <T>(from: readonly T[], to: readonly T[], nameOf: (one: T) 
 /** What a sheet keeps as one piece, which two people can't change at the same moment. */
 const pieces: Readonly<Partial<Record<number, string>>> = {
   // Their names, and what they share, are the workbook's.
-  [T.PivotTables]: 'pivot tables',
   [T.Slicers]: 'slicers',
   [T.TimelinesList]: 'slicers',
-  [T.DataValidations]: '',
   [T.PrintOptions]: '',
   [T.PageMargins]: '',
   [T.PageSetup]: '',
   [T.HeaderFooter]: '',
   [T.LegacyDrawingHF]: '',
-  [T.RowBreaks]: '',
-  [T.ColBreaks]: '',
   [T.Picture]: '',
 };
 function changedPieces(from: KeptItems, to: KeptItems, sheetId: string | null): string[] {
@@ -84,6 +83,19 @@ function changedPieces(from: KeptItems, to: KeptItems, sheetId: string | null): 
     const [before, after] = [from, to].map((kept) => kept.filter((one) => one.item === item));
     return isSameKept(before!, after!) ? [] : [name || `${item} ${sheetId}`];
   });
+}
+
+/** Pivot tables that share their data change together; on a sheet, no two have the same name. */
+function changedPivots(from: KeptItems, to: KeptItems, sheetId: string | null): string[] {
+  const [before, after] = [pivotsIn(from), pivotsIn(to)];
+  if (before === after) return [];
+  const keyOf = ({ cacheId, source }: PivotRecord): string => `${cacheId} ${source.join()}`;
+  const without = (some: readonly PivotRecord[], others: readonly PivotRecord[]): PivotRecord[] => {
+    const keys = new Set(others.map(keyOf));
+    return some.filter((one) => !keys.has(keyOf(one)));
+  };
+  const changed = [...without(before, after), ...without(after, before)];
+  return changed.flatMap(({ cacheId, table }) => [`pivot data ${cacheId}`, `pivot table ${table.name} ${sheetId}`]);
 }
 
 /** What somebody chooses apart from cells, and what two people can't choose at the same moment: by names that all know. */
@@ -96,6 +108,7 @@ export function choicesOf(change: Change): string[] {
     return [
       ...changedNames(from.tables, to.tables, ({ DisplayName }) => `table ${DisplayName}`),
       ...changedPieces(from.kept ?? [], to.kept ?? [], nSheetId),
+      ...changedPivots(from.kept ?? [], to.kept ?? [], nSheetId),
     ];
   }
   if (nActionType === items.historyitem_Worksheet_ChangeFilter) {
@@ -111,15 +124,28 @@ export function choicesOf(change: Change): string[] {
   });
 }
 
-interface ChangedPlace {
-  readonly sheetId: string;
-  readonly range: Range;
-  readonly kind: Kind;
+interface ChangedPlace<K = Kind> extends Place {
+  readonly kind: K;
 }
 const joinedBy = ({ oData }: Change): Range[] => {
   const { from, to } = oData as UndoRedoData_FromTo<Range | null>;
   return [from, to].filter((range) => range !== null);
 };
+
+/** What a cell has once, besides a value and a format. */
+type Chosen = 'link' | 'sparkline';
+/** The cells that get another one of these. */
+export function cellsChosen(change: Change): ChangedPlace<Chosen>[] {
+  const { nActionType, oData } = change;
+  const sheetId = change.nSheetId ?? '';
+  if (nActionType === items.historyitem_Worksheet_ChangeHyperlink) {
+    const { from, to } = oData as UndoRedoData_FromTo<{ readonly bbox: Range } | null>;
+    return [from, to].flatMap((link) => (link ? { sheetId, range: link.bbox, kind: 'link' } : []));
+  }
+  if (!isBelongings(change) || !(oData instanceof UndoRedoData_FromTo)) return [];
+  const { from, to } = oData as UndoRedoData_FromTo<Belongings>;
+  return sparklineCells(from.kept ?? [], to.kept ?? []).map((range) => ({ sheetId, range, kind: 'sparkline' }));
+}
 const keyOf = (sheetId: string | null, row: number, col: number): string => `${sheetId} ${row} ${col}`;
 
 /** What some people have changed, at the places where it is after what has come since. */
@@ -127,6 +153,7 @@ export class ChangedPlaces {
   private places: ChangedPlace[] = [];
   /** Cells that were joined, or are single again. */
   private joined: ChangedPlace[] = [];
+  private chosen: ChangedPlace<Chosen>[] = [];
   private readonly others = new Set<string>();
   private readonly choices = new Set<string>();
   /** What has changed of single cells, found when somebody asks; the rest of the places are blocks. */
@@ -142,16 +169,17 @@ export class ChangedPlaces {
   }
 
   private follow(changes: readonly Change[]): void {
-    if (!this.places.length && !this.joined.length) return;
+    if (!this.places.length && !this.joined.length && !this.chosen.length) return;
     this.cells = null;
     const moves = new Moves(this.workbook);
     for (const change of changes) moves.note(change);
-    const follow = (place: ChangedPlace): ChangedPlace[] => {
+    const follow = <K>(place: ChangedPlace<K>): ChangedPlace<K>[] => {
       const now = moves.placeOf(place.sheetId, place.range);
       return now ? [{ ...now, kind: place.kind }] : [];
     };
     this.places = this.places.flatMap(follow);
     this.joined = this.joined.flatMap(follow);
+    this.chosen = this.chosen.flatMap(follow);
   }
 
   private add(change: Change): void {
@@ -161,6 +189,7 @@ export class ChangedPlaces {
     if (nActionType === items.historyitem_Worksheet_MakeCell) return;
     this.cells = null;
     for (const choice of choicesOf(change)) this.choices.add(choice);
+    this.chosen.push(...cellsChosen(change));
     if (oData instanceof UndoRedoData_CellSimpleData) {
       const { nRow, nCol } = oData;
       this.places.push({ sheetId, range: new Range(nCol, nRow, nCol, nRow), kind: kindOf(change) });
@@ -235,6 +264,11 @@ export class ChangedPlaces {
   }
   /** Whether somebody has chosen something else for the same. */
   hasChoiceOf(change: Change): boolean {
+    const isChosen = (own: ChangedPlace<Chosen>): boolean =>
+      this.chosen.some(
+        ({ kind, sheetId, range }) => kind === own.kind && sheetId === own.sheetId && range.isIntersect(own.range),
+      );
+    if (this.chosen.length && cellsChosen(change).some(isChosen)) return true;
     return this.choices.size > 0 && choicesOf(change).some((choice) => this.choices.has(choice));
   }
 }

@@ -1,4 +1,4 @@
-import { SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
+import { SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { ListsHead } from './stepHeads.ts';
@@ -73,12 +73,15 @@ export class GrowingLists {
     this.addPeople(people);
   }
   /** Answers from which place on own formats are further on now, and by how much. */
-  putOwnBack({ formats, people }: Tails): { first: number; step: number } {
+  putOwnBack({ formats, people }: Tails, isRestShared: boolean): { first: number; step: number } {
     const first = this.formats;
-    this.formats = this.workbook.aDxfs.length;
-    this.people = this.peopleBytes.length;
+    const step = this.workbook.aDxfs.length - first;
+    if (isRestShared) {
+      this.formats += step;
+      this.people = this.peopleBytes.length;
+    }
     this.workbook.aDxfs.push(...formats);
     this.addPeople(people);
-    return { first, step: this.formats - first };
+    return { first, step };
   }
 }

@@ -42,7 +42,7 @@ interface Passed {
   readonly name: string;
   readonly targetName: string;
 }
-interface Place {
+export interface Place {
   readonly sheetId: string;
   readonly range: Range;
 }
@@ -97,6 +97,9 @@ function movePlace(place: Place, { change }: Passed): Place | null {
 
 /** No sheet is called so. */
 const nowhere = '\u0000';
+
+export const placeAfter = (place: Place, change: Change): Place | null =>
+  movePlace(place, { change, name: nowhere, targetName: nowhere });
 
 /** A formula after a change: that of a sheet or, without one, of a name. */
 function moveText(text: string, sheetId: string | null, { change, name, targetName }: Passed): string {

@@ -2,6 +2,9 @@ import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHisto
 
 /** A step of somebody who has the workbook open. Everybody knows it with all that it has changed here. */
 export class SharedStep {
+  /** Of an own step, the entry of the list behind which everybody has it. */
+  entry = 0;
+
   constructor(
     readonly author: string,
     readonly number: number,

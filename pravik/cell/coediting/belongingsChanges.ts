@@ -1,4 +1,4 @@
-import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { Belongings, changeBelongings } from '../belongings/followers.ts';
 import { namedViews } from '../binary/namedViewItems.ts';
 import { autoFilter, tableParts } from '../binary/tableItems.ts';

@@ -1,8 +1,11 @@
-import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/spreadsheetSheet.ts';
+import { c_oSerWorkbookTypes as W } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { isSameKept, type KeptItem, type KeptItems } from '../../common/base/records/keptItems.ts';
 import { joinComments } from '../comments/CellComment.ts';
+import { withChangedBreaks } from '../pages/CRowColBreaks.ts';
+import { areRulesTaken, isOfRules, rulesAfter } from './cellRules.ts';
 import { mergeLists } from './mergeLists.ts';
 
 // A list of what is kept, as it differs from the one before: drawings, rules, comments and all else that is known in bytes
@@ -46,8 +49,9 @@ export function patchKept(kept: KeptItems, patch: KeptPatch): KeptItems {
     if (typeof entry === 'number') return kept[entry] ?? [];
     if (!('like' in entry)) return { item: entry.item, bytes: entry.bytes };
     const known = kept[entry.like];
-    if (!known) return [];
     const { start, end, bytes: own } = entry;
+    // Somebody may send what never came from a list.
+    if (!known || !(start >= 0 && end >= 0 && start + end <= known.bytes.length)) return [];
     const tail = known.bytes.length - end;
     const bytes = new Uint8Array(start + own.length + end);
     bytes.set(known.bytes.subarray(0, start));
@@ -60,7 +64,9 @@ export function patchKept(kept: KeptItems, patch: KeptPatch): KeptItems {
 // Merging
 
 /** Lists whose entries are changed by different people at the same time. */
-const lists: ReadonlySet<number> = new Set([
+type Lists = ReadonlySet<number>;
+const bookLists: Lists = new Set([W.PivotCaches, W.SlicerCaches, W.TimelineCaches]);
+const sheetLists: Lists = new Set([
   T.Comments,
   T.ProtectedRanges,
   T.UserProtectedRanges,
@@ -70,9 +76,12 @@ const lists: ReadonlySet<number> = new Set([
   T.PivotTables,
 ]);
 /** Of these, a sheet has several. */
-const several: ReadonlySet<number> = new Set([...lists, T.ConditionalFormatting, T.Drawings]);
+const several: Lists = new Set([...sheetLists, T.Drawings]);
+const ofFirst: Lists = new Set([...several].filter((item) => item !== T.Comments));
+/** What is compared more closely: what is said of cells, and where pages end. */
+const isCompared = (one: KeptItem): boolean => isOfRules(one) || one.item === T.RowBreaks || one.item === T.ColBreaks;
 
-const split = (kept: KeptItems): KeptItems =>
+const split = (kept: KeptItems, lists = sheetLists): KeptItems =>
   kept.flatMap((one) => {
     if (!lists.has(one.item)) return one;
     const { bytes } = one;
@@ -84,10 +93,11 @@ const split = (kept: KeptItems): KeptItems =>
       parts.push({ item: one.item, bytes: bytes.subarray(start, end) });
       start = end;
     });
-    return start === bytes.length ? parts : one;
+    // A list can be there without an entry.
+    return parts.length && start === bytes.length ? parts : one;
   });
 
-function join(parts: KeptItems): KeptItems {
+function join(parts: KeptItems, lists = sheetLists): KeptItems {
   const joined: KeptItem[] = [];
   for (const one of parts) {
     const at = lists.has(one.item) ? joined.findIndex(({ item }) => item === one.item) : -1;
@@ -131,37 +141,61 @@ function changedIn(from: KeptItems, to: KeptItems): Map<string, string> {
  * Entries of a list that somebody has changed after others had changed or removed them, as drawings: the first change holds.
  * Comments hold what all have said.
  */
-function takenIn(from: KeptItems, to: KeptItems, now: KeptItems): Set<string> {
+function takenIn(from: KeptItems, to: KeptItems, now: KeptItems, lists: Lists = ofFirst): Set<string> {
   const there = new Set(now.map(keyOf));
-  const ofLists = (kept: KeptItems): KeptItems => kept.filter(({ item }) => several.has(item) && item !== T.Comments);
+  const ofLists = (kept: KeptItems): KeptItems => kept.filter(({ item }) => lists.has(item));
   return new Set([...changedIn(ofLists(from), ofLists(to))].flatMap(([old, next]) => (there.has(old) ? [] : [next])));
 }
 
-const ofSeveral = (kept: KeptItems): KeptItems =>
-  split(kept).filter(({ item }) => several.has(item) && item !== T.Comments);
-/** The drawings, rules and the like that a change finds and leaves otherwise: by a name that everybody has for them. */
+const named: readonly number[] = [T.ProtectedRanges, T.UserProtectedRanges, T.Controls];
+/** Entries that nothing else names, and that a change finds and leaves otherwise: by a name that everybody has for them. */
 export function entriesChanged(from: KeptItems, to: KeptItems): string[] {
   if (from === to) return [];
-  const after = new Set(ofSeveral(to).map(keyOf));
-  return ofSeveral(from).flatMap((one) => (after.has(keyOf(one)) ? [] : [keyOf(one)]));
+  const entriesOf = (kept: KeptItems): string[] => split(kept.filter(({ item }) => named.includes(item))).map(keyOf);
+  const after = new Set(entriesOf(to));
+  return entriesOf(from).filter((key) => !after.has(key));
 }
-/** The drawing that has such a name. */
-export const drawingNamed = (kept: KeptItems, name: string): Uint8Array | undefined =>
-  kept.find((one) => one.item === T.Drawings && keyOf(one) === name)?.bytes;
 
 export const isTaken = (from: KeptItems, to: KeptItems, now: KeptItems): boolean =>
-  from !== to && !isSameKept(from, now) && takenIn(split(from), split(to), split(now)).size > 0;
+  from !== to &&
+  !isSameKept(from, now) &&
+  (takenIn(split(from), split(to), split(now)).size > 0 || areRulesTaken(from, to, now));
 
-/** What somebody has made of the list, done to what it is now. */
+/** What somebody has made of the entries, done to what they are now; all else is replaced as a whole. */
+function mergeEntries(
+  before: KeptItems,
+  wanted: KeptItems,
+  now: KeptItems,
+  taken: ReadonlySet<string>,
+  lists: Lists,
+): readonly KeptItem[] {
+  const after = wanted.filter((one) => !taken.has(keyOf(one)));
+  const known = new Set(before.map(keyOf));
+  const own = new Set(after.filter((one) => !lists.has(one.item) && !known.has(keyOf(one))).map(({ item }) => item));
+  const others = now.filter(({ item }) => !own.has(item));
+  return mergeLists(before, after, others, keyOf);
+}
+
+/** What a sheet keeps after somebody has changed it while others did so, too. */
 export function keptAfter(from: KeptItems, to: KeptItems, now: KeptItems): KeptItems {
   if (isSameKept(from, now)) return to;
-  const before = split(from);
-  const taken = takenIn(before, split(to), split(now));
-  const after = split(to).filter((one) => !taken.has(keyOf(one)));
-  const known = new Set(before.map(keyOf));
-  const own = new Set(after.filter((one) => !several.has(one.item) && !known.has(keyOf(one))).map(({ item }) => item));
-  const others = split(now).filter(({ item }) => !own.has(item));
-  return join(mergeLists(before, after, others, keyOf)).map((one) =>
+  const splitRest = (kept: KeptItems): KeptItems => split(kept.filter((one) => !isCompared(one)));
+  const [before, after] = [splitRest(from), splitRest(to)];
+  const taken = takenIn(before, after, split(now));
+  const compared = withChangedBreaks(rulesAfter(from, to, now), from, to);
+  return join(mergeEntries(before, after, split(compared), taken, several)).map((one) =>
     one.item === T.Comments ? { item: one.item, bytes: joinComments(one.bytes) } : one,
   );
+}
+
+/** The same for a workbook. */
+export function keptOfBookAfter(from: KeptItems, to: KeptItems, now: KeptItems): KeptItems {
+  if (isSameKept(from, now)) return to;
+  const [before, after, there] = [from, to, now].map((kept) => split(kept, bookLists)) as [
+    KeptItems,
+    KeptItems,
+    KeptItems,
+  ];
+  const taken = takenIn(before, after, there, bookLists);
+  return join(mergeEntries(before, after, there, taken, bookLists), bookLists);
 }

@@ -29,7 +29,7 @@ import { type FilterChange, setFilter } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { changeBelongingsBy } from './belongingsChanges.ts';
 import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells } from './changes.ts';
-import { type KeptPatch, keptAfter, patchKept } from './keptChanges.ts';
+import { type KeptPatch, keptOfBookAfter, patchKept } from './keptChanges.ts';
 import { mergeNames } from './mergeLists.ts';
 
 // Makes a change on the workbook as it is. All that follows from it is found and recorded here, too, so that everybody who
@@ -315,7 +315,7 @@ const onWorkbook: Readonly<Record<number, OnWorkbook>> = {
       return;
     }
     const caches = cachesOf(workbook);
-    changeKept(workbook, keptAfter(data.from.items, data.to.items, now));
+    changeKept(workbook, keptOfBookAfter(data.from.items, data.to.items, now));
     // Others may have made another pivot table of what nobody needed any more.
     const used = new Set(workbook.aWorksheets.flatMap(pivotsOf).map(({ cacheId }) => cacheId));
     const left = cachesOf(workbook);

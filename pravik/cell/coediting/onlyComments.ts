@@ -1,24 +1,36 @@
-import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/spreadsheetSheet.ts';
-import { keptOf } from '../../common/base/records/keptItems.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
+import { historyitem_Worksheet_ChangeBelongings } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { isSameKept, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import type { Belongings } from '../belongings/followers.ts';
+import type { SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type Change, isBelongings } from './changes.ts';
-import type { KeptPatch } from './keptChanges.ts';
+import { type KeptPatch, patchKept } from './keptChanges.ts';
 
-/** Comments, and the boxes in which older programs show them. */
-const ofComments: readonly number[] = [T.Comments, T.LegacyDrawing];
+// Who may only comment changes one record of a sheet: the one with its comments.
 
-/** Whether a change does no more than who may only comment. It is about the workbook as it is now. */
+const restOf = (kept: KeptItems): KeptItems => kept.filter(({ item }) => item !== SheetItem.Comments);
+
+/** Whether all but the comments is what it was, and where it was. */
+function isRestSame(before: KeptItems, after: KeptItems): boolean {
+  const rest = restOf(after);
+  return isSameKept(restOf(before), rest) && after.length - rest.length <= 1;
+}
+
+/** Whether a change that has come does no more. It is about the workbook as it is now. */
 export function isOfComments(workbook: Workbook, change: Change): boolean {
   const ws = isBelongings(change) ? workbook.getWorksheetById(change.nSheetId!) : null;
   const { kept: patch, ...others } = change.oData as { kept?: KeptPatch };
-  if (!ws || !patch || Object.keys(others).length) return false;
+  if (!ws || !Array.isArray(patch) || Object.keys(others).length) return false;
   const kept = keptOf(ws);
-  const staying = new Set(patch.filter((entry) => typeof entry === 'number'));
-  const isAllowed = (item: number | undefined): boolean => item !== undefined && ofComments.includes(item);
-  return (
-    kept.every(({ item }, place) => staying.has(place) || isAllowed(item)) &&
-    patch.every(
-      (entry) => typeof entry === 'number' || isAllowed('like' in entry ? kept[entry.like]?.item : entry.item),
-    )
-  );
+  return isRestSame(kept, patchKept(kept, patch));
 }
+
+/** The same for a step that was made here. */
+export const isStepOfComments = (items: readonly SpreadsheetHistoryItem[]): boolean =>
+  items.every(({ Class, Type, Data }) => {
+    if (!Class || Type !== historyitem_Worksheet_ChangeBelongings) return false;
+    const { from, to } = Data as UndoRedoData_FromTo<Belongings>;
+    return from.isSameButKept(to) && isRestSame(from.kept ?? [], to.kept ?? []);
+  });

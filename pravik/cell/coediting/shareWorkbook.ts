@@ -1,4 +1,5 @@
 import type { SharedChanges } from '../../common/api/Sharing.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import type { EditorMessage } from '../../common/history/coediting/sessionMessages.ts';
 import type { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import { CellBase } from '../base/CellBase.ts';
@@ -81,6 +82,7 @@ export function shareWorkbook(
       },
       tellOverruled: (member) => api.sendEvent('kwe_onOverruled', member),
       tellLocked: (member) => api.sendEvent('kwe_onLocked', member),
+      tellForbidden: () => api.onRefusal(c_oKweError.ID.EditProtectedRange),
       showLocks: () => view.requestOverlay(),
     },
     tell,

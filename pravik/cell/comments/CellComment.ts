@@ -1,10 +1,10 @@
-import { c_oSer_Person as Person, SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
+import { c_oSer_Person as Person, SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import {
   c_oSer_Comments as C,
   c_oSer_CommentData as Data,
   c_oSerWorksheetsTypes as SheetItem,
   c_oSer_ThreadedComment as T,
-} from '../../common/base/codes/spreadsheetSheet.ts';
+} from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';

@@ -1,4 +1,4 @@
-import { ControlChecked, ControlKind } from '../../common/base/codes/spreadsheetSheet.ts';
+import { ControlChecked, ControlKind } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { editor } from '../../common/base/globals.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';

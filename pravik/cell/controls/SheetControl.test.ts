@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../../word/index.ts';
 import '../index.ts';
-import { ControlKind } from '../../common/base/codes/spreadsheetSheet.ts';
+import { ControlKind } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { Range } from '../base/Range.ts';
 import { SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';

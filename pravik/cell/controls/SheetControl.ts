@@ -1,12 +1,12 @@
-import { VERTICAL_ANCHOR_TYPE_TOP } from '../../common/base/codes/presentationBinary.ts';
-import { c_oSer_DrawingType as DrawingItem } from '../../common/base/codes/spreadsheetDrawings.ts';
+import { VERTICAL_ANCHOR_TYPE_TOP } from '../../common/base/codes/binary/presentationBinary.ts';
+import { c_oSer_DrawingType as DrawingItem } from '../../common/base/codes/binary/spreadsheetDrawings.ts';
 import {
   ControlChecked,
   ControlKind,
   ControlSelection,
   c_oSerWorksheetsTypes as SheetItem,
   c_oSerControlTypes as T,
-} from '../../common/base/codes/spreadsheetSheet.ts';
+} from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import {
   align_Center,
   align_Distributed,

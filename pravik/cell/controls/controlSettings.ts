@@ -1,5 +1,5 @@
-import { VERTICAL_ANCHOR_TYPE_CENTER } from '../../common/base/codes/presentationBinary.ts';
-import { ControlKind, ControlSelection, ControlTextHAlign } from '../../common/base/codes/spreadsheetSheet.ts';
+import { VERTICAL_ANCHOR_TYPE_CENTER } from '../../common/base/codes/binary/presentationBinary.ts';
+import { ControlKind, ControlSelection, ControlTextHAlign } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CreateNoFillUniFill } from '../../common/format/fills/createFill.ts';
 import { CLn } from '../../common/format/lines/CLn.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';

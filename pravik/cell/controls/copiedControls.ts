@@ -1,18 +1,20 @@
-import { c_oSerControlTypes as T } from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oSerControlTypes as T } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { chartsAmong, workbookSection } from '../../common/clipboard/chartWorkbook.ts';
-import type { DrawingCopyObject } from '../../common/clipboard/DrawingCopyObject.ts';
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
-import { SlideDrawingsCopier } from '../../common/clipboard/SlideDrawingsCopier.ts';
-import { type PayloadSection, readSlidePayload } from '../../common/clipboard/slidePayload.ts';
+import type { DrawingCopyObject } from '../../common/clipboard/slides/DrawingCopyObject.ts';
+import { SlideDrawingsCopier } from '../../common/clipboard/slides/SlideDrawingsCopier.ts';
+import { type PayloadSection, readSlidePayload } from '../../common/clipboard/slides/slidePayload.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import type { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
 import type { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { readControl, writeControl } from '../binary/controlItems.ts';
+import { cellsOfCharts } from '../charts/cellsOfCharts.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { SheetControl } from './SheetControl.ts';
 
@@ -65,16 +67,18 @@ export class SheetDrawingsCopier extends SlideDrawingsCopier {
     return [...(records.length ? [{ name: section, records }] : []), ...(workbook ? [workbookSection(workbook)] : [])];
   }
 
-  /** The workbook that copied charts show cells of; null for one that is too large to go along with them. */
+  /** The workbook that copied charts show cells of; of one that is too large to go along with them, these cells. */
   private copyWorkbook(): Uint8Array | null {
     const { workbook, drawings } = this;
-    if (!workbook || chartsAmong(drawings).next().done) return null;
+    const charts = [...chartsAmong(drawings)];
+    const sheet = charts[0]?.worksheet as Worksheet | null | undefined;
+    if (!workbook || !charts.length) return null;
     const steps = new BinaryFileWriter(workbook).steps();
     for (let count = 0; count < mostSteps; count++) {
       const { done, value } = steps.next();
       if (done) return value;
     }
-    return null;
+    return sheet ? cellsOfCharts(charts, sheet) : null;
   }
 }
 

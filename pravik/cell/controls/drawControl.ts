@@ -1,5 +1,5 @@
+import { ControlChecked, ControlKind } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweVAlign } from '../../common/base/codes/cellFormatting.ts';
-import { ControlChecked, ControlKind } from '../../common/base/codes/spreadsheetSheet.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { Align } from '../styles/Align.ts';

@@ -1,4 +1,4 @@
-import { c_oSerWorkbookTypes } from '../../common/base/codes/spreadsheetWorkbook.ts';
+import { c_oSerWorkbookTypes } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { parseMacros } from '../../common/macros/macroList.ts';
 import { changeKept } from '../belongings/followers.ts';

@@ -1,4 +1,4 @@
-import { c_oKweCellAnchorType } from '../../common/base/codes/spreadsheetDrawings.ts';
+import { c_oKweCellAnchorType } from '../../common/base/codes/binary/spreadsheetDrawings.ts';
 import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';

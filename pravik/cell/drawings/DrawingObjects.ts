@@ -1,10 +1,10 @@
 import { KweBrowser } from '../../common/base/browser.ts';
+import { c_oKweCellAnchorType } from '../../common/base/codes/binary/spreadsheetDrawings.ts';
 import {
   historyitem_type_ChartSpace as chart,
   historyitem_type_ImageShape,
   historyitem_type_SlicerView,
 } from '../../common/base/codes/objectTypes.ts';
-import { c_oKweCellAnchorType } from '../../common/base/codes/spreadsheetDrawings.ts';
 import {
   historyitem_Worksheet_ColProp,
   historyitem_Worksheet_RowProp,

@@ -1,7 +1,7 @@
 import type { CFont } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
+import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { facesOf } from '../../word/content/facesOf.ts';
 import { controlsOf } from '../controls/SheetControl.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';

@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../../word/index.ts';
 import '../index.ts';
-import { c_oKweCellAnchorType } from '../../common/base/codes/spreadsheetDrawings.ts';
+import { c_oKweCellAnchorType } from '../../common/base/codes/binary/spreadsheetDrawings.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { joinConnectors } from '../../common/shapes/binary/drawingNumbers.ts';

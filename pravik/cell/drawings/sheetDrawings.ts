@@ -1,8 +1,8 @@
-import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { numberDrawings } from '../../common/shapes/binary/drawingNumbers.ts';
 import { changeBelongings } from '../belongings/followers.ts';
-import { listed, readAnchor, recordIn } from '../binary/drawingItems.ts';
+import { followList, listed, readAnchor, recordIn } from '../binary/drawingItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { DrawingBase } from './DrawingBase.ts';
 
@@ -58,11 +58,23 @@ export function drawingsOf(ws: Worksheet): readonly DrawingBase[] {
   for (const [place, drawing] of drawings.entries()) {
     const bytes = own[place]!.bytes;
     if (drawing.list === bytes) continue;
+    followList(drawing.list, bytes);
     drawing.list = bytes;
     drawing.load(recordIn(bytes));
   }
   shown.set(ws, { kept, drawings });
   return drawings;
+}
+
+/** The drawings that a sheet kept otherwise, or keeps no longer, by their numbers in the file. */
+export function numbersOfChanged(ws: Worksheet, from: KeptItems, to: KeptItems): number[] {
+  if (from === to) return [];
+  const after = new Set(to.map(({ bytes }) => bytes));
+  const records = recordsOf(ws);
+  return from.flatMap((one) => {
+    const drawing = isDrawing(one) && !after.has(one.bytes) ? records.get(one.bytes) : null;
+    return drawing?.graphicObject?.getFormatId() ?? [];
+  });
 }
 
 /**
@@ -73,8 +85,6 @@ export function setDrawings(
   ws: Worksheet,
   drawings: readonly DrawingBase[],
   changed: ReadonlyMap<DrawingBase, boolean> = new Map(),
-  /** What follows from a change of cells follows again when that is undone. */
-  isRecorded = true,
 ): void {
   const records = recordsOf(ws);
   const numbered = new Set<unknown>();
@@ -89,10 +99,8 @@ export function setDrawings(
     return { item: SheetItem.Drawings, bytes: drawing.list };
   });
   const kept = [...keptOf(ws).filter((one) => !isDrawing(one)), ...own];
-  if (isRecorded)
-    changeBelongings(ws, () => {
-      ws.kept = kept;
-    });
-  else ws.kept = kept;
+  changeBelongings(ws, () => {
+    ws.kept = kept;
+  });
   shown.set(ws, { kept, drawings });
 }

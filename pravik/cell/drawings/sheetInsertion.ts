@@ -5,7 +5,7 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
-import type { DrawingCopyObject } from '../../common/clipboard/DrawingCopyObject.ts';
+import type { DrawingCopyObject } from '../../common/clipboard/slides/DrawingCopyObject.ts';
 import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { createOleObject, type NewOleObject } from '../../common/shapes/create/createOleObject.ts';
 import { createShape, giveGround, type Place, textBoxPreset } from '../../common/shapes/create/createShape.ts';
@@ -16,8 +16,8 @@ import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CSignatureLine } from '../../common/shapes/objects/CSignatureLine.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
-import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
+import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { boxAround, stepAside } from '../../common/shapes/transfer/places.ts';
 import type { LoadedImage } from '../../word/content/contentDrawings.ts';

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
-import { SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
+import { SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';

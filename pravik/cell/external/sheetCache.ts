@@ -1,4 +1,4 @@
-import { ECellTypeType } from '../../common/base/codes/spreadsheetBinary.ts';
+import { ECellTypeType } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CellValueType, c_oKweNumFormatType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';

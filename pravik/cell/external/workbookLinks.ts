@@ -1,8 +1,8 @@
+import { WorkbookLinksUpdate } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import {
   historyitem_Workbook_ChangeExternalReference,
   historyitem_Workbook_UpdateLinks,
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import { WorkbookLinksUpdate } from '../../common/base/codes/spreadsheetWorkbook.ts';
 import { addressOf, type kwe_CExternalReference } from '../../common/base/ExternalReferenceBase.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { readableAddress } from '../../common/base/readableAddress.ts';

@@ -195,6 +195,17 @@ export class SpreadsheetHistory implements ChangeHistory {
     return point;
   }
 
+  /** Steps that were made before those from a place on. */
+  InsertSteps(place: number, steps: readonly HistoryPoint[]): void {
+    this.Points.splice(place, 0, ...steps);
+    this.Index += steps.length;
+  }
+
+  RemoveSteps(steps: ReadonlySet<HistoryPoint>): void {
+    this.Points = this.Points.filter((point) => !steps.has(point));
+    this.Index -= steps.size;
+  }
+
   private followsNow(type: number, isCellChange: boolean): Follows {
     const { main } = this;
     if (!main) return Follows.Nothing;
@@ -515,8 +526,8 @@ export class SpreadsheetHistory implements ChangeHistory {
   RecalcData_Add(): void {}
 }
 
-const createPoint = (description = 0): HistoryPoint => ({
-  Items: [],
+export const createPoint = (description = 0, Items: SpreadsheetHistoryItem[] = []): HistoryPoint => ({
+  Items,
   Description: description,
   Time: Date.now(),
   SelectRange: null,

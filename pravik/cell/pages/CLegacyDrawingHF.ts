@@ -1,4 +1,7 @@
-import { c_oSer_LegacyDrawingHF as T, c_oSerWorksheetsTypes as W } from '../../common/base/codes/spreadsheetSheet.ts';
+import {
+  c_oSer_LegacyDrawingHF as T,
+  c_oSerWorksheetsTypes as W,
+} from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';

@@ -1,7 +1,7 @@
 import {
   c_oSer_RowColBreaks as Break,
   c_oSerWorksheetsTypes as SheetItem,
-} from '../../common/base/codes/spreadsheetSheet.ts';
+} from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
@@ -116,8 +116,9 @@ const listItems = new ItemList<CRowColBreaks>(items, [
 const itemOf = (isByColumn: boolean): number => (isByColumn ? SheetItem.ColBreaks : SheetItem.RowBreaks);
 
 /** The breaks of a sheet, which keeps them as files have them: they follow cells by themselves. */
-export function breaksOf(ws: Worksheet, isByColumn: boolean): CRowColBreaks {
-  const bytes = keptOf(ws).find(({ item }) => item === itemOf(isByColumn))?.bytes;
+export const breaksOf = (ws: Worksheet, isByColumn: boolean): CRowColBreaks => breaksIn(keptOf(ws), isByColumn);
+function breaksIn(kept: KeptItems, isByColumn: boolean): CRowColBreaks {
+  const bytes = kept.find(({ item }) => item === itemOf(isByColumn))?.bytes;
   const breaks = new CRowColBreaks();
   if (bytes) listItems.read({ stream: new FT_Stream2(bytes), result: new DocReadResult() }, bytes.length, breaks);
   return breaks;
@@ -132,4 +133,23 @@ export function withBreaks(kept: KeptItems, isByColumn: boolean, breaks: CRowCol
   memory.Init(256);
   listItems.write({ memory, params: new DocSaveParams() }, breaks);
   return [...others, { item, bytes: memory.GetDataUint8().slice() }];
+}
+
+/** What a sheet keeps, with the breaks that somebody has put and taken away while others did so, too. */
+export function withChangedBreaks(now: KeptItems, from: KeptItems, to: KeptItems): KeptItems {
+  return [false, true].reduce<KeptItems>((kept, isByColumn) => {
+    const [before, after, breaks] = [from, to, kept].map((one) => breaksIn(one, isByColumn)) as [
+      CRowColBreaks,
+      CRowColBreaks,
+      CRowColBreaks,
+    ];
+    const isIn = ({ breaks: list }: CRowColBreaks, { id, min, max }: CBreak): boolean =>
+      list.some((one) => one.id === id && one.min === min && one.max === max);
+    const gone = before.breaks.filter((one) => !isIn(after, one));
+    const come = after.breaks.filter((one) => !isIn(before, one));
+    if (!gone.length && !come.length) return kept;
+    for (const one of gone) breaks.removeBreak(one.getId(), one.min, one.max);
+    for (const one of come) breaks.addBreak(one.getId(), one.min, one.max, one.man, one.pt);
+    return withBreaks(kept, isByColumn, breaks);
+  }, now);
 }

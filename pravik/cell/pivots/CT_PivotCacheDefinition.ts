@@ -8,11 +8,15 @@ import { childOf, childrenOf } from './records.ts';
 const utf8 = new TextDecoder();
 const tagEnd = 0x3e;
 
+const isSet = (flag: string | null | undefined): boolean => flag === '1' || flag === 'true';
+
 /** A column of a cache's source, or groups of one. */
 export class CacheField {
   readonly name: string;
   /** The values that records name by their places. */
   readonly shared: readonly CacheValue[];
+  /** The places of those that formulas work out from others: no record has them. */
+  readonly formulaItems: ReadonlySet<number>;
   readonly group: FieldGroup | null;
   readonly numFmtId: number;
   /** False for fields that are worked out from others, and stand in no record. */
@@ -23,7 +27,9 @@ export class CacheField {
   constructor(readonly node: XmlNode) {
     this.name = node.getAttribute('name') ?? '';
     const items = childOf(node, 'sharedItems');
-    this.shared = [...(items?.elements() ?? [])].map(valueIn);
+    const values = [...(items?.elements() ?? [])];
+    this.shared = values.map(valueIn);
+    this.formulaItems = new Set(values.flatMap((value, at) => (isSet(value.getAttribute('f')) ? at : [])));
     const group = childOf(node, 'fieldGroup');
     this.group = group && new FieldGroup(group);
     this.numFmtId = Number(node.getAttribute('numFmtId')) || 0;
@@ -157,7 +163,7 @@ export class CT_PivotCacheDefinition {
   get calculatedItems(): CT_CalculatedItem[] {
     return childrenOf(childOf(this.root, 'calculatedItems'), 'calculatedItem').map(CT_CalculatedItem.of);
   }
-  /** Whether fields of the cache can't be worked out here: the reports keep what they show. */
+  /** New reports have no use for it. */
   get isFixed(): boolean {
     const { type, isElsewhere } = this.source;
     return type !== 'worksheet' || isElsewhere || childOf(this.root, 'calculatedItems') !== null;

@@ -3,10 +3,12 @@ import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type CT_pivotTableDefinition, type DataFunction, dataPlace } from './CT_pivotTableDefinition.ts';
 import { measureOf } from './cacheRecords.ts';
 import { columnsBehind, FieldFormulas } from './calculatedFields.ts';
+import { type ItemFormula, itemFormulasOf, itemFunction } from './calculatedItems.ts';
 import { CT_Error } from './itemRecords.ts';
 import {
   addNumber,
   addOther,
+  addSummed,
   join,
   makeStatistics,
   type Statistics,
@@ -25,6 +27,20 @@ export class AxisNode {
     readonly place: number,
     readonly depth: number,
   ) {}
+}
+
+/** The places of the items that a combination is made of, from the outermost on. */
+function pathOf(leaf: AxisNode): number[] {
+  const path: number[] = [];
+  for (let node = leaf; node.parent; node = node.parent) path.unshift(node.place);
+  return path;
+}
+
+/** Cells that differ in their item of one field alone, by the place of this. */
+interface Siblings {
+  readonly own: readonly number[];
+  readonly other: AxisNode;
+  readonly cells: Map<number, Statistics>;
 }
 
 /** The fields of an axis with the combinations of their items that there are. */
@@ -49,6 +65,20 @@ class Axis {
       parent.children[place] = node;
     }
     return node;
+  }
+
+  /** The node whose outer items are at these places. */
+  nodeAt(path: readonly number[]): AxisNode {
+    return path.reduce<AxisNode>((node, place) => this.child(node, place), this.root);
+  }
+
+  /** Keeps the combinations of these nodes alone. */
+  keepOnly(leaves: Iterable<AxisNode>): void {
+    const kept = new Set<AxisNode>();
+    for (const leaf of leaves)
+      for (let node: AxisNode | null = leaf; node && !kept.has(node); node = node.parent) kept.add(node);
+    for (const { children } of kept)
+      for (const [place, child] of children.entries()) if (child && !kept.has(child)) children[place] = undefined;
   }
 
   /** The innermost node of a record; null where the report has no place for it. */
@@ -97,7 +127,12 @@ export class PivotTotals {
     const own = (fields: readonly number[]): number[] => fields.filter((field) => field !== dataPlace);
     this.rows = new Axis(own(table.rowFields), itemPlaces);
     this.cols = new Axis(own(table.colFields), itemPlaces);
-    this.addRecords(this.tests(itemPlaces), passes);
+    const formulas = (ws && itemFormulasOf(cache, table)) || [];
+    // Formulas read hidden items, too.
+    const read = formulas.map(({ field }) => field).filter((field) => this.axisOf(field));
+    this.addRecords(this.tests(itemPlaces, read), passes);
+    for (const formula of formulas) this.addFormulaItem(formula, ws!);
+    if (read.length > 0) this.dropHidden(read);
     this.addTotals();
   }
 
@@ -111,12 +146,15 @@ export class PivotTotals {
   }
 
   /** What hides records: items of any field, also of one that the report doesn't show. */
-  private tests(itemPlaces: (field: number) => Int32Array): { places: Int32Array; shown: readonly boolean[] }[] {
+  private tests(
+    itemPlaces: (field: number) => Int32Array,
+    read: readonly number[],
+  ): { places: Int32Array; shown: readonly boolean[] }[] {
     const { fields, pageFields } = this.table;
     return fields.flatMap(({ items }, field) => {
       const page = pageFields.find(({ fld }) => fld === field);
       const chosen = page?.item ?? null;
-      if (chosen === null && !items.some(({ h }) => h)) return [];
+      if (read.includes(field) || (chosen === null && !items.some(({ h }) => h))) return [];
       const shown = items.map(({ h }, place) => (chosen === null ? !h : place === chosen));
       return { places: itemPlaces(field), shown };
     });
@@ -164,6 +202,80 @@ export class PivotTotals {
         }
       }
     }
+  }
+
+  private axisOf(field: number): Axis | undefined {
+    return [this.rows, this.cols].find(({ fields }) => fields.includes(field));
+  }
+
+  /** Runs over the innermost cells. */
+  private *leaves(): Generator<{ key: number; cell: Statistics; row: AxisNode; col: AxisNode }> {
+    for (const [key, cell] of [...this.cells])
+      yield { key, cell, row: this.rows.nodes[Math.floor(key / mostNodes)]!, col: this.cols.nodes[key % mostNodes]! };
+  }
+
+  /** Works an item out wherever there is one that it is made from. */
+  private addFormulaItem(formula: ItemFormula, ws: Worksheet): void {
+    const { cells, rows, table } = this;
+    const axis = this.axisOf(formula.field);
+    const placesOf = (field: number, items: readonly number[]): number[] =>
+      items.map((item) => table.fields[field]?.items.findIndex(({ x }) => x === item) ?? -1);
+    const [place = -1] = placesOf(formula.field, [formula.item]);
+    if (!axis || place < 0) return;
+    const beside = formula.beside.map(({ field, items }) => ({ field, places: placesOf(field, items) }));
+    const sources = placesOf(formula.field, formula.sources);
+    const level = axis.fields.indexOf(formula.field);
+    const groups = new Map<string, Siblings>();
+    for (const { cell, row, col } of this.leaves()) {
+      const placeOf = (field: number): number | undefined =>
+        pathOf(this.axisOf(field) === rows ? row : col)[this.axisOf(field)?.fields.indexOf(field) ?? -1];
+      if (!beside.every(({ field, places }) => places.includes(placeOf(field) ?? -1))) continue;
+      const [leaf, other] = axis === rows ? [row, col] : [col, row];
+      const own = pathOf(leaf).with(level, place);
+      const key = `${own.join()} ${other.id}`;
+      const group = groups.get(key) ?? { own, other, cells: new Map<number, Statistics>() };
+      groups.set(key, group);
+      group.cells.set(pathOf(leaf)[level]!, cell);
+    }
+    const calculate = itemFunction(formula, ws);
+    for (const { own, other, cells: known } of groups.values()) {
+      const found = sources.map((source) => known.get(source));
+      if (sources.length > 0 && !found.some(Boolean)) continue;
+      const leaf = axis.nodeAt(own);
+      const [row, col] = axis === rows ? [leaf, other] : [other, leaf];
+      cells.set(row.id * mostNodes + col.id, this.worked(found, calculate));
+    }
+  }
+
+  private worked(
+    cells: readonly (Statistics | undefined)[],
+    calculate: (values: readonly number[]) => number | string,
+  ): Statistics {
+    const { measured, table } = this;
+    const result = makeStatistics(measured.length);
+    for (const at of measured.keys()) {
+      const way = table.dataFields[at]?.subtotal ?? 'sum';
+      const values = cells.map((cell) => (cell ? summed(cell, at, way) : { value: 0, error: 0 }));
+      const error = values.find((one) => one.error !== 0)?.error ?? 0;
+      const value = error ? (this.errors[error] ?? '#DIV/0!') : calculate(values.map((one) => one.value ?? 0));
+      if (typeof value === 'string') addOther(result, at * statisticSize, this.errorOf(value));
+      else addSummed(result, at * statisticSize, value, way);
+    }
+    return result;
+  }
+
+  /** Hidden items were read, and are not part of the report. */
+  private dropHidden(fields: readonly number[]): void {
+    const { cells, cols, rows, table } = this;
+    const isShown = (axis: Axis, leaf: AxisNode): boolean =>
+      pathOf(leaf).every((place, level) => {
+        const field = axis.fields[level]!;
+        return !fields.includes(field) || !table.fields[field]?.items[place]?.h;
+      });
+    for (const { key, row, col } of this.leaves()) if (!isShown(rows, row) || !isShown(cols, col)) cells.delete(key);
+    const left = [...this.leaves()];
+    rows.keepOnly(left.map(({ row }) => row));
+    cols.keepOnly(left.map(({ col }) => col));
   }
 
   private addTotals(): void {

@@ -119,7 +119,7 @@ function updateItems(
   old: CT_PivotCacheDefinition,
   cache: CT_PivotCacheDefinition,
 ): number[] {
-  const { items: values, group, shared } = cache.fields[place]!;
+  const { items: values, group, shared, formulaItems } = cache.fields[place]!;
   const known = field.items;
   const wasGrouping = old.fields[before]?.group?.isGrouping === true;
   if (group?.isGrouping !== true && wasGrouping) for (const item of known) item.x = item.x === null ? null : -1;
@@ -151,8 +151,12 @@ function updateItems(
   if (field.defaultSubtotal && !hasSubtotal) subtotals.push(Object.assign(table.makeItem(), { t: 'default' }));
   else if (!field.defaultSubtotal)
     subtotals.splice(0, subtotals.length, ...subtotals.filter(({ t }) => t !== 'default'));
+  // Items that formulas work out stand behind the others.
+  const isLast = ({ x }: PivotItem): number => Number(formulaItems.has(rank(x)));
+  const compareItems = (one: PivotItem, other: PivotItem, sign: number): number =>
+    isLast(one) - isLast(other) || compare(one.x, other.x) * sign;
   const isSorted = (sign: number): boolean =>
-    data.every((item, at) => at === 0 || compare(data[at - 1]!.x, item.x) * sign <= 0);
+    data.every((item, at) => at === 0 || compareItems(data[at - 1]!, item, sign) <= 0);
   const isDescending =
     field.sortType === 'descending' || (field.sortType === 'manual' && data.length > 1 && isSorted(-1));
   const isOrdered = field.sortType !== 'manual' || isDescending || isSorted(1);
@@ -163,7 +167,7 @@ function updateItems(
     data.push(Object.assign(table.makeItem(), { x, h: isFiltered }));
   }
   for (const item of data) item.m = unused.has(item.x!);
-  if (isOrdered) data.sort((one, other) => compare(one.x, other.x) * (isDescending ? -1 : 1));
+  if (isOrdered) data.sort((one, other) => compareItems(one, other, isDescending ? -1 : 1));
   field.items = [...data, ...subtotals];
   const now = new Map(field.items.map((item, at) => [item, at]));
   return known.map((item) => now.get(item) ?? -1);

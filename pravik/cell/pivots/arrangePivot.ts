@@ -513,7 +513,7 @@ export function itemsOfField(ws: Worksheet, pivot: PivotRecord, field: number): 
   if (!cache) return [];
   const words = new ReportWords(cache, table, reportTexts(), getShortDateFormat());
   const chosen = table.pageFields.find(({ fld }) => fld === field)?.item ?? null;
-  const isUsed = new Set(cache.placesOf(field));
+  const isUsed = new Set([...cache.placesOf(field), ...(cache.fields[field]?.formulaItems ?? [])]);
   return (table.fields[field]?.items ?? []).flatMap(({ t, x, h }, place) => {
     // Without records, nobody knows which ones are in use.
     if (t !== null || x === null || (cache.records !== null && !isUsed.has(x))) return [];

@@ -11,26 +11,34 @@ const isConstant = (word: string): boolean => /^(?:true|false)$/i.test(word);
 const nameOf = (field: number): string => `_field${field}`;
 
 interface FieldFormula {
-  /** With names of ours for the fields. */
+  /** With names of ours for the fields, or items. */
   readonly text: string;
-  /** The fields that it reads, by their places. */
+  /** What it reads, by their places. */
   readonly sources: readonly number[];
 }
 
-/** The formula of a field; null for one that names what is no field. */
-function formulaOf({ fields }: CT_PivotCacheDefinition, field: number): FieldFormula | null {
+/** Gives what a formula names names of ours; null where that isn't known, which `placeOf` answers with -1. */
+export function readNames(
+  formula: string,
+  nameOf: (place: number) => string,
+  placeOf: (name: string) => number,
+): FieldFormula | null {
   const sources = new Set<number>();
-  let isKnown = true;
-  const text = (fields[field]?.formula ?? '').replace(tokens, (token, quoted?: string, word?: string) => {
+  const text = formula.replace(tokens, (token, quoted?: string, word?: string) => {
     const name = quoted?.replaceAll("''", "'") ?? word;
     if (name === undefined || (word && isConstant(word))) return token;
-    const place = fields.findIndex((one) => one.name.toLowerCase() === name.toLowerCase());
-    isKnown &&= place >= 0 && (fields[place]!.isInRecords || fields[place]!.isCalculated);
+    const place = placeOf(name);
     sources.add(place);
     return nameOf(place);
   });
-  return isKnown && text ? { text, sources: [...sources] } : null;
+  return text && !sources.has(-1) ? { text, sources: [...sources] } : null;
 }
+
+/** The formula of a field; null for one that names what is no field. */
+const formulaOf = ({ fields }: CT_PivotCacheDefinition, field: number): FieldFormula | null =>
+  readNames(fields[field]?.formula ?? '', nameOf, (name) =>
+    fields.findIndex((one) => one.name.toLowerCase() === name.toLowerCase() && (one.isInRecords || one.isCalculated)),
+  );
 
 /** The columns of the source from which a field is worked out, itself or by others; null where that can't be done. */
 export function columnsBehind(

@@ -1,6 +1,6 @@
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
+import { c_oSerWorkbookTypes as BookItem } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
-import { c_oSerWorkbookTypes as BookItem } from '../../common/base/codes/spreadsheetWorkbook.ts';
 import { bDate1904 } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';

@@ -1,3 +1,4 @@
+import { c_oSerWorkbookTypes as T } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import {
   historyitem_Cell_ChangeArrayValueFormat,
@@ -5,7 +6,6 @@ import {
   historyitem_Worksheet_RemoveCell,
   historyitem_Worksheet_SortCells,
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import { c_oSerWorkbookTypes as T } from '../../common/base/codes/spreadsheetWorkbook.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import type { SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';

@@ -1,4 +1,4 @@
-import { PivotNeighbour } from '../../common/base/codes/spreadsheetPivots.ts';
+import { PivotNeighbour } from '../../common/base/codes/binary/spreadsheetPivots.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AxisLayout, type LaidItem } from './axisItems.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';

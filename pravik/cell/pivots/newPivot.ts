@@ -1,3 +1,4 @@
+import { CollaborativeEditing, g_oIdCounter } from '../../common/base/globals.ts';
 import type { Range } from '../base/Range.ts';
 import { PivotRecord } from '../binary/pivotItems.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
@@ -68,6 +69,16 @@ function freeName(workbook: Workbook): string {
   return `PivotTable${number}`;
 }
 
+function freeCacheId(workbook: Workbook): number {
+  const taken = cachesOf(workbook).map(({ id }) => id);
+  if (!CollaborativeEditing) return Math.max(-1, ...taken) + 1;
+  // Others may add one at the same moment.
+  let id = 0;
+  for (const letter of g_oIdCounter.Get_NewId()) id = (id * 31 + letter.charCodeAt(0)) % 0x3fff_ffff;
+  while (taken.includes(id)) id++;
+  return id;
+}
+
 /** The first cell of the source whose column has no name. */
 export function namelessColumn(source: SourceCells): string | null {
   const place = readHeaders(source).indexOf(null);
@@ -89,7 +100,7 @@ export function addPivot(ws: Worksheet, start: Range, source: SourceCells, name:
     refreshing?.error === 0 && refreshing.skipped === 0 && !refreshing.changes.some((one) => one.isCovering);
   let cache = isShared ? refreshing.caches[0]! : null;
   if (!cache) {
-    const id = Math.max(-1, ...cachesOf(workbook).map((one) => one.id)) + 1;
+    const id = freeCacheId(workbook);
     const names = uniqueNames(readHeaders(source).map((text) => text ?? ''));
     cache = refreshCache(makeCache(id, name), names, readColumns(source), () => false).cache;
   }

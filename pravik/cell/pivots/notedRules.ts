@@ -1,4 +1,4 @@
-import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
 import type { Range } from '../base/Range.ts';

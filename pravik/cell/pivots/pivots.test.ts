@@ -1,10 +1,10 @@
 import { beforeEach, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { PivotNeighbour } from '../../common/base/codes/binary/spreadsheetPivots.ts';
+import { ECfType } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { PivotNeighbour } from '../../common/base/codes/spreadsheetPivots.ts';
-import { ECfType } from '../../common/base/codes/spreadsheetRules.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import { CPivotSource } from '../../common/charts/model/spaceRecords.ts';
@@ -618,6 +618,39 @@ it('works fields out from the sums of others, which they follow', () => {
   history.Undo();
   set({ values: [value(), value('sum', 'normal', odd)] });
   expect(settingsOfPivot(report, pivot()).values).toMatchObject([{ field: sum }]);
+});
+
+it('works items out from others of their field, also from hidden ones, and adds them to totals', () => {
+  const add = (formulas: Readonly<Record<string, string>>): void => {
+    const items = Object.keys(formulas).map((name) => `<s v="${name}" f="1"/>`);
+    const references = (item: number): string =>
+      `<pivotArea cacheIndex="1"><references count="1"><reference field="${who}" count="1"><x v="${item}"/></reference></references></pivotArea>`;
+    const calculated = Object.values(formulas).map(
+      (formula, at) => `<calculatedItem formula="${formula}">${references(3 + at)}</calculatedItem>`,
+    );
+    const renew = (old: CT_PivotCacheDefinition) => {
+      const text = new TextDecoder()
+        .decode(old.definition)
+        .replace(/(<s v="Cid"\/>)(<\/sharedItems>)/, `$1${items.join('')}$2`)
+        .replace('</cacheFields>', `$&<calculatedItems>${calculated.join('')}</calculatedItems>`);
+      const cache = new CT_PivotCacheDefinition(old.id, new TextEncoder().encode(text), old.records);
+      return { cache, fields: old.fields.map((_, place) => place) };
+    };
+    apply(changePivot(report, pivot(), { renew }));
+  };
+  set({ rows: [who], values: [value()] });
+  add({ 'A and B': "Ann+Who['Bob']", Half: 'Who[-1]/2' });
+  apply(refreshPivots(workbook, [pivot()]));
+  set({ rows: [who], columns: [], values: [value(), value('count')] });
+  expect(show()).toEqual([
+    'Row Labels | Sum of Sum | Count of Sum',
+    ...['Ann | 5 | 2', 'Bob | 18 | 2', 'Cid | 8 | 1', 'A and B | 23 | 4', 'Half | 11.5 | 2', 'Grand Total | 65.5 | 11'],
+  ]);
+  apply(filterPivotField(report, pivot(), who, new Set([2, 3])));
+  typeInto(data, 'C2', '3');
+  apply(refreshPivots(workbook, [pivot()]));
+  expect(show().slice(1)).toEqual(['Cid | 8 | 1', 'A and B | 25 | 4', 'Grand Total | 33 | 5']);
+  expect(savedPart(workbook, 'xl/pivotCache/pivotCacheDefinition1.xml')).toContain('<s v="Half" f="1"/></sharedItems>');
 });
 
 it('works a report out at opening only where the file asks for it, or has no cells', () => {

@@ -1,5 +1,5 @@
-import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
-import { c_oSerWorkbookTypes as BookItem } from '../../common/base/codes/spreadsheetWorkbook.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
+import { c_oSerWorkbookTypes as BookItem } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { readOnce } from '../belongings/keptLists.ts';
 import { type PivotRecord, readPivotCaches, readPivotTables } from '../binary/pivotItems.ts';

@@ -4,7 +4,7 @@ import { CacheColumn, writeRecords } from './cacheRecords.ts';
 import { CacheDate, type CacheValue, isoOf, keyOf, nodeOf } from './cacheValues.ts';
 import { columnsBehind } from './calculatedFields.ts';
 import { FieldGroup } from './fieldGroup.ts';
-import { childOf, makeNode, placeChild, placeList } from './records.ts';
+import { childOf, childrenOf, makeNode, placeChild, placeList } from './records.ts';
 
 // A cache is never changed: refreshing makes another one. Values keep their places in it, so that what names them is still
 // right; those that the source doesn't have any more stay, and are marked.
@@ -70,7 +70,13 @@ const isPlain = (value: CacheValue): boolean =>
   value === null || typeof value === 'number' || value instanceof CacheDate;
 
 /** A field with its new values. Those that labels can show are listed once, and records name them. */
-function fillField(node: XmlNode, known: readonly CacheValue[], values: readonly CacheValue[], isListed: boolean) {
+function fillField(
+  node: XmlNode,
+  known: readonly CacheValue[],
+  formulaItems: ReadonlySet<number>,
+  values: readonly CacheValue[],
+  isListed: boolean,
+) {
   const column = new CacheColumn(values.length);
   const items = [...known];
   const used = new Set<number>();
@@ -93,11 +99,25 @@ function fillField(node: XmlNode, known: readonly CacheValue[], values: readonly
   });
   list.children = items.map((item, place) => {
     const own = nodeOf(item);
-    if (!used.has(place)) own.putAttribute('u', '1');
+    if (formulaItems.has(place)) own.putAttribute('f', '1');
+    else if (!used.has(place)) own.putAttribute('u', '1');
     return own;
   });
   placeChild(node, 'sharedItems', list, ['sharedItems', 'fieldGroup', 'mpMap', 'extLst']);
   return { column, items };
+}
+
+/** Formulas of items name these by the places of their fields. Those of a field that is gone go with it. */
+function followFields(root: XmlNode, places: readonly number[]): void {
+  const formulas = childrenOf(childOf(root, 'calculatedItems'), 'calculatedItem');
+  const isLeft = (formula: XmlNode): boolean => {
+    const references = childrenOf(childOf(childOf(formula, 'pivotArea'), 'references'), 'reference');
+    const now = references.map((reference) => places[Number(reference.getAttribute('field'))] ?? -1);
+    for (const [at, reference] of references.entries()) reference.putAttribute('field', String(now[at]));
+    return !now.includes(-1);
+  };
+  const left = formulas.filter(isLeft);
+  if (formulas.length > 0) placeList(root, 'calculatedItems', left, ['cacheSource', 'cacheFields', 'calculatedItems']);
 }
 
 const now = (): number => (Date.now() - Date.UTC(1899, 11, 30)) / 86_400_000;
@@ -131,7 +151,13 @@ export function refreshCache(
     return {
       node,
       values: columns[place]!,
-      ...fillField(node, shared, columns[place]!, shared.length > 0 || isListed(name, known)),
+      ...fillField(
+        node,
+        shared,
+        field?.formulaItems ?? new Set(),
+        columns[place]!,
+        shared.length > 0 || isListed(name, known),
+      ),
     };
   });
   const nodes = filled.map(({ node }) => node);
@@ -163,6 +189,7 @@ export function refreshCache(
     } else if (own.isGrouping && base) own.cover(base.values);
   }
   placeList(root, 'cacheFields', nodes, ['cacheSource', 'cacheFields']);
+  followFields(root, places);
   const count = columns[0]?.length ?? 0;
   root.putAttribute('recordCount', String(count));
   root.putAttribute('refreshedDate', String(now()));

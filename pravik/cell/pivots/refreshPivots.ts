@@ -6,10 +6,12 @@ import { adaptTable } from './adaptTable.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
 import { columnsBehind } from './calculatedFields.ts';
+import { itemFormulasOf } from './calculatedItems.ts';
 import { applyAll, checkAll, PivotChange } from './changePivots.ts';
 import { isKnownRule, rulesOf } from './pivotFilters.ts';
 import { cacheOf, cachesOf, pivotsOf } from './pivotsOf.ts';
 import { findSource, readColumns, readHeaders, type SourceCells } from './readSource.ts';
+import { childOf } from './records.ts';
 import { type NewCache, refreshCache } from './refreshCache.ts';
 import { type SourceName, withSource } from './sourceNames.ts';
 
@@ -43,12 +45,11 @@ export function whyFixed(table: CT_pivotTableDefinition, cache: CT_PivotCacheDef
   const { type, isElsewhere } = cache.source;
   if (type !== 'worksheet') return 'model';
   if (isElsewhere) return 'source';
-  const text = root.toString();
-  if (cache.isFixed || /<calculatedItem|<calculatedMember/.test(text)) return 'calculatedItem';
+  if (childOf(cache.root, 'calculatedMembers') || itemFormulasOf(cache, table) === null) return 'calculatedItem';
   if (!isSound(table, cache)) return 'damage';
   if (dataFields.some(({ fld }) => columnsBehind(cache, fld) === null)) return 'calculatedField';
   // Ways of showing values that only newer programs know.
-  if (/\bpivotShowAs="/.test(text)) return 'shownAs';
+  if (/\bpivotShowAs="/.test(root.toString())) return 'shownAs';
   return rulesOf(table).every(isKnownRule) ? null : 'filter';
 }
 export const isFixed = (table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition): boolean =>

@@ -1,4 +1,4 @@
-import { c_oSerWorkbookTypes as T } from '../../common/base/codes/spreadsheetWorkbook.ts';
+import { c_oSerWorkbookTypes as T } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { XmlTree } from '../../common/customxml/XmlTree.ts';
 import { changeKept } from '../belongings/followers.ts';

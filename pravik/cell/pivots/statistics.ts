@@ -36,6 +36,14 @@ export function addOther(to: Statistics, at: number, error: number): void {
   if (error > 0 && to[at + errors] === 0) to[at + errors] = error;
 }
 
+/** Adds what a way to sum up has come to elsewhere, so that it comes to the same here, and in totals. */
+export function addSummed(to: Statistics, at: number, value: number, way: DataFunction): void {
+  addNumber(to, at, value);
+  if (way !== 'count' && way !== 'countNums') return;
+  to[at + all]! += value - 1;
+  to[at + numbers]! += value - 1;
+}
+
 export function join(to: Statistics, from: Statistics): void {
   for (let at = 0; at < to.length; at += statisticSize) {
     const [own, other] = [to[at + numbers]!, from[at + numbers]!];

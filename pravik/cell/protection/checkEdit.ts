@@ -1,6 +1,6 @@
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';

@@ -1,8 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { ECfType } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { ECfType } from '../../common/base/codes/spreadsheetRules.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { recordOf, shortHash } from '../../common/protection/passwordHash.ts';
 import { Range } from '../base/Range.ts';

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/spreadsheetSheet.ts';
 import { Range } from '../base/Range.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import { checkEdit } from './checkEdit.ts';

@@ -3,7 +3,7 @@ import {
   c_oSerUserProtectedRange as P,
   c_oSerUserProtectedRangeDesc as Person,
   c_oSerWorksheetsTypes as SheetItem,
-} from '../../common/base/codes/spreadsheetSheet.ts';
+} from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';

@@ -4,7 +4,7 @@ import {
   ECfvoType,
   EIconSetType,
   ST_TimePeriod,
-} from '../../common/base/codes/spreadsheetRules.ts';
+} from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { bDate1904 } from '../../common/base/globals.ts';
 import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';

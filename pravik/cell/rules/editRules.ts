@@ -1,8 +1,8 @@
 import {
   c_oSer_ConditionalFormatting as Record,
   c_oSer_ConditionalFormattingRule as Rule,
-} from '../../common/base/codes/spreadsheetRules.ts';
-import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+} from '../../common/base/codes/binary/spreadsheetRules.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
@@ -21,7 +21,10 @@ import type { CConditionalFormattingRule } from './CConditionalFormattingRule.ts
 const isRules = ({ item }: KeptItems[number]): boolean => item === SheetItem.ConditionalFormatting;
 
 /** Changes each rule of the records; nothing is left of one that becomes null. Records without rules go. */
-function changeEach(kept: KeptItems, change: (rule: Uint8Array, priority: number) => Uint8Array | null): KeptItems {
+export function changeEach(
+  kept: KeptItems,
+  change: (rule: Uint8Array, priority: number) => Uint8Array | null,
+): KeptItems {
   return kept.flatMap((record) => {
     if (!isRules(record)) return record;
     let hasRules = false;
@@ -108,7 +111,7 @@ export function setStop(ws: Worksheet, priority: number, isStopping: boolean): v
   );
 }
 
-const rangesOf = (record: Uint8Array): Range[] => {
+export const rangesOf = (record: Uint8Array): Range[] => {
   let ranges: Range[] = [];
   changeItems(record, items, (item, value) => {
     if (item === Record.SqRef) ranges = g_oRangeCache.getRangesFromSqRef(readText(value));
@@ -118,7 +121,7 @@ const rangesOf = (record: Uint8Array): Range[] => {
 };
 
 /** Changes the rules of a record for other cells. Their formulas speak of the first one. */
-function withRanges(record: Uint8Array, from: readonly Range[], to: readonly Range[]): Uint8Array {
+export function withRanges(record: Uint8Array, from: readonly Range[], to: readonly Range[]): Uint8Array {
   const [before, after] = [from[0]!, to[0]!];
   const follow = changeText((formula) => shiftReferences(formula, after.r1 - before.r1, after.c1 - before.c1));
   return changeItems(record, items, (item, value) => {

@@ -4,7 +4,7 @@ import {
   ECfOperator as Op,
   ST_TimePeriod as Period,
   ECfType as Type,
-} from '../../common/base/codes/spreadsheetRules.ts';
+} from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { hasAddresses } from '../external/linkTexts.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';

@@ -1,4 +1,4 @@
-import { XLSB } from '../../common/base/codes/spreadsheetBinary.ts';
+import { XLSB } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import {
   historyitem_RowCol_SetStyle,
   historyitem_Worksheet_GroupRow,

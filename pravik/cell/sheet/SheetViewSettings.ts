@@ -1,4 +1,4 @@
-import { c_oKwePaneState, SheetViewKind } from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oKwePaneState, SheetViewKind } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import type { CellBase } from '../base/CellBase.ts';
 import { CellAddress } from '../base/CellBase.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';

@@ -1,5 +1,5 @@
+import { GraphicFrameChild } from '../../common/base/codes/binary/presentationBinary.ts';
 import { historyitem_type_TimelineSlicerView } from '../../common/base/codes/objectTypes.ts';
-import { GraphicFrameChild } from '../../common/base/codes/presentationBinary.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { keptFrame, registerFrameKind } from '../../common/shapes/binary/objectRecords.ts';

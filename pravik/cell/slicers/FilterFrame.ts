@@ -1,4 +1,4 @@
-import { FramedSlicerAttribute } from '../../common/base/codes/spreadsheetPivots.ts';
+import { FramedSlicerAttribute } from '../../common/base/codes/binary/spreadsheetPivots.ts';
 import { FileStream } from '../../common/base/memory/FT_Stream2.ts';
 import { type Keeping, keptOf } from '../../common/base/records/keptItems.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';

@@ -1,4 +1,4 @@
-import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { type KeptItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { changeBelongings } from '../belongings/followers.ts';

@@ -1,4 +1,4 @@
-import { c_oSer_TablePart } from '../../common/base/codes/spreadsheetFilters.ts';
+import { c_oSer_TablePart } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { XmlTree } from '../../common/customxml/XmlTree.ts';
 import { changeBelongings } from '../belongings/followers.ts';

@@ -32,6 +32,8 @@ export function itemsWithData(
     places: cache.placesOf(field),
     marks: new Uint8Array(countOf(field)),
   }));
+  // Those that formulas work out stand in no record.
+  for (const { field, marks } of wanted) for (const item of cache.fields[field]?.formulaItems ?? []) marks[item] = 1;
   const tests = table.fields.flatMap((_, field) => {
     const shown = shownItems(table, field, countOf(field));
     return shown ? { field, places: cache.placesOf(field), shown } : [];

@@ -1,4 +1,4 @@
-import { SlicerCrossFilter, SlicerSortOrder } from '../../common/base/codes/spreadsheetPivots.ts';
+import { SlicerCrossFilter, SlicerSortOrder } from '../../common/base/codes/binary/spreadsheetPivots.ts';
 import { getShortDateFormat } from '../../common/numbers/culture.ts';
 import type { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';
 import { isFixed } from '../pivots/refreshPivots.ts';

@@ -1,4 +1,4 @@
-import type { SlicerCrossFilter, SlicerSortOrder } from '../../common/base/codes/spreadsheetPivots.ts';
+import type { SlicerCrossFilter, SlicerSortOrder } from '../../common/base/codes/binary/spreadsheetPivots.ts';
 import type { Keeping, KeptItems } from '../../common/base/records/keptItems.ts';
 
 // Slicers as a file has them. Everybody shares what was read: who changes a record takes a copy.

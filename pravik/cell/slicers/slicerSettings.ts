@@ -1,4 +1,4 @@
-import { SlicerSortOrder } from '../../common/base/codes/spreadsheetPivots.ts';
+import { SlicerSortOrder } from '../../common/base/codes/binary/spreadsheetPivots.ts';
 import { cacheOf } from '../pivots/pivotsOf.ts';
 import { allPivots, type PlacedPivot } from '../pivots/refreshPivots.ts';
 import type { Workbook } from '../workbook/Workbook.ts';

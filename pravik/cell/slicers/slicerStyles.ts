@@ -2,7 +2,7 @@ import {
   c_oSerStylesTypes,
   SlicerElementAttribute,
   ST_slicerStyleType,
-} from '../../common/base/codes/spreadsheetStyles.ts';
+} from '../../common/base/codes/binary/spreadsheetStyles.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';

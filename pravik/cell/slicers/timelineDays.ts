@@ -1,4 +1,4 @@
-import { c_oKweCustomAutoFilter as Op } from '../../common/base/codes/spreadsheetFilters.ts';
+import { c_oKweCustomAutoFilter as Op } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
 import { Range } from '../base/Range.ts';
 import type { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';

@@ -2,7 +2,7 @@ import {
   c_oSerStylesTypes,
   c_oSer_TimelineStyles as Item,
   timelineStyleElements,
-} from '../../common/base/codes/spreadsheetStyles.ts';
+} from '../../common/base/codes/binary/spreadsheetStyles.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';

@@ -1,4 +1,4 @@
-import { c_oKweSparklineAxisMinMax, c_oKweSparklineType } from '../../common/base/codes/spreadsheetRules.ts';
+import { c_oKweSparklineAxisMinMax, c_oKweSparklineType } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { DISP_BLANKS_AS_GAP, DISP_BLANKS_AS_SPAN } from '../../common/charts/model/constants.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';

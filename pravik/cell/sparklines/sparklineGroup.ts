@@ -1,5 +1,5 @@
+import { c_oKweSparklineAxisMinMax, c_oKweSparklineType } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { c_oKweSparklineAxisMinMax, c_oKweSparklineType } from '../../common/base/codes/spreadsheetRules.ts';
 import type { Keeping, KeptItems } from '../../common/base/records/keptItems.ts';
 import { DISP_BLANKS_AS_ZERO } from '../../common/charts/model/constants.ts';
 import { aSparklinesStyles } from '../../common/format/presets/sparklineStyles.ts';

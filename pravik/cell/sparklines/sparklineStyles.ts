@@ -1,4 +1,4 @@
-import { c_oKweSparklineType } from '../../common/base/codes/spreadsheetRules.ts';
+import { c_oKweSparklineType } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { aSparklinesStyles } from '../../common/format/presets/sparklineStyles.ts';
 import { paintPage } from '../../word/view/PagePictures.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';

@@ -82,7 +82,8 @@ export class CSharedStrings {
     return [...letters].join('');
   }
 
-  private *fonts(): Generator<Font> {
+  /** The fonts of single letters. */
+  *fonts(): Generator<Font> {
     for (const indexes of this.multiTextMap.values())
       for (const index of indexes)
         for (const { format } of this.all[index - 1] as readonly CMultiTextElem[]) if (format) yield format;

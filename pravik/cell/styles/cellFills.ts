@@ -1,3 +1,4 @@
+import { c_oSerGradientType } from '../../common/base/codes/binary/spreadsheetStyles.ts';
 import { c_oKwePatternType } from '../../common/base/codes/cellFormatting.ts';
 import {
   c_oKweFill,
@@ -6,7 +7,6 @@ import {
   type PatternName,
   patternNames,
 } from '../../common/base/codes/drawing.ts';
-import { c_oSerGradientType } from '../../common/base/codes/spreadsheetStyles.ts';
 import { CreateUniColorRGB, type CUniColor } from '../../common/format/colors/CUniColor.ts';
 import { CSrcRect } from '../../common/format/fills/CSrcRect.ts';
 import { CUniFill } from '../../common/format/fills/CUniFill.ts';

@@ -1,10 +1,10 @@
+import { c_oSerGradientType } from '../../common/base/codes/binary/spreadsheetStyles.ts';
 import {
   c_oKweBorderStyles,
   c_oKwePatternType,
   c_oKweVAlign,
   EUnderline,
 } from '../../common/base/codes/cellFormatting.ts';
-import { c_oSerGradientType } from '../../common/base/codes/spreadsheetStyles.ts';
 import { align_Center, align_Justify, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 

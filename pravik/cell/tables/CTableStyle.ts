@@ -1,4 +1,4 @@
-import { tableStyleElements } from '../../common/base/codes/spreadsheetStyles.ts';
+import { tableStyleElements } from '../../common/base/codes/binary/spreadsheetStyles.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { formatOfText } from '../styles/formatText.ts';
 import { presetTableStyles } from './presetTableStyles.ts';

@@ -1,4 +1,4 @@
-import { DynamicFilterType as Type } from '../../common/base/codes/spreadsheetFilters.ts';
+import { DynamicFilterType as Type } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { dateToSerial, splitSerialDate } from '../../common/numbers/serialDates.ts';
 import type { FilteredCell } from './columnFilters.ts';
 

@@ -1,5 +1,5 @@
+import { ESortBy } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
-import { ESortBy } from '../../common/base/codes/spreadsheetFilters.ts';
 import { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
 import { CellXfs } from '../styles/CellXfs.ts';

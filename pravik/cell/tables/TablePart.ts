@@ -1,4 +1,4 @@
-import { ETotalsRowFunction } from '../../common/base/codes/spreadsheetFilters.ts';
+import { ETotalsRowFunction } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import type { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';

@@ -1,4 +1,4 @@
-import { EDateTimeGroup, c_oKweCustomAutoFilter as Op } from '../../common/base/codes/spreadsheetFilters.ts';
+import { EDateTimeGroup, c_oKweCustomAutoFilter as Op } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { splitSerialDate } from '../../common/numbers/serialDates.ts';

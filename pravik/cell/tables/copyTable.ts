@@ -1,4 +1,8 @@
-import { c_oSer_TableColumns, c_oSer_TablePart as T, TableKind } from '../../common/base/codes/spreadsheetFilters.ts';
+import {
+  c_oSer_TableColumns,
+  c_oSer_TablePart as T,
+  TableKind,
+} from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { readLong, writeLong, writeText } from '../belongings/itemBytes.ts';
 import type { Workbook } from '../workbook/Workbook.ts';

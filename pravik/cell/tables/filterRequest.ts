@@ -1,4 +1,7 @@
-import { c_oKweCustomAutoFilter, DynamicFilterType as Period } from '../../common/base/codes/spreadsheetFilters.ts';
+import {
+  c_oKweCustomAutoFilter,
+  DynamicFilterType as Period,
+} from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import type { ColumnFilter } from './AutoFilter.ts';
 import { CustomFilter, CustomFilters, Top10 } from './columnFilters.ts';
 import { DynamicFilter } from './DynamicFilter.ts';

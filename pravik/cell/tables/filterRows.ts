@@ -1,4 +1,4 @@
-import { c_oKweCustomAutoFilter, EDateTimeGroup } from '../../common/base/codes/spreadsheetFilters.ts';
+import { c_oKweCustomAutoFilter, EDateTimeGroup } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { historyitem_Worksheet_ChangeFilter } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { CellValueType, c_oKweNumFormatType } from '../../common/numbers/constants.ts';

@@ -1,7 +1,10 @@
 import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
-import { c_oKweCustomAutoFilter as Op, DynamicFilterType as Type } from '../../common/base/codes/spreadsheetFilters.ts';
+import {
+  c_oKweCustomAutoFilter as Op,
+  DynamicFilterType as Type,
+} from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook, reopen } from '../testing.ts';

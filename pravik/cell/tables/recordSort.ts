@@ -1,5 +1,5 @@
+import { ESortBy } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
-import { ESortBy } from '../../common/base/codes/spreadsheetFilters.ts';
 import { Range } from '../base/Range.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import type { SortLevel } from '../sheet/sortCells.ts';

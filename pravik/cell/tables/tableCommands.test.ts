@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { ETotalsRowFunction } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
-import { ETotalsRowFunction } from '../../common/base/codes/spreadsheetFilters.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import type { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';

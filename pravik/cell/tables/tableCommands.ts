@@ -1,4 +1,4 @@
-import { c_oSer_TablePart as T } from '../../common/base/codes/spreadsheetFilters.ts';
+import { c_oSer_TablePart as T } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';

@@ -3,8 +3,8 @@ import {
   EDataValidationOperator,
   EDataValidationType,
   c_oSer_DataValidation as V,
-} from '../../common/base/codes/spreadsheetRules.ts';
-import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+} from '../../common/base/codes/binary/spreadsheetRules.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
@@ -64,8 +64,8 @@ const validationItems = new ItemList<CDataValidation>(properties, [
 /** The record of a sheet holds its validations as the file has them: it follows cells by itself, and is read when it is new. */
 const known = new WeakMap<KeptItems, readonly CDataValidation[]>();
 
-export function validationsOf(ws: Worksheet): readonly CDataValidation[] {
-  const kept = keptOf(ws);
+export const validationsOf = (ws: Worksheet): readonly CDataValidation[] => validationsIn(keptOf(ws));
+export function validationsIn(kept: KeptItems): readonly CDataValidation[] {
   let list = known.get(kept);
   if (list) return list;
   const read: CDataValidation[] = [];
@@ -100,15 +100,11 @@ function bytesOf(list: readonly CDataValidation[]): Uint8Array {
   return memory.GetDataUint8().slice();
 }
 
-/** Gives a sheet other validations. */
-export function setValidations(ws: Worksheet, list: readonly CDataValidation[]): void {
-  const kept = keptOf(ws);
+/** What a sheet keeps with other validations. */
+export function withValidations(kept: KeptItems, list: readonly CDataValidation[]): KeptItems {
   const isRecord = ({ item }: KeptItems[number]): boolean => item === SheetItem.DataValidations;
   const others = kept.filter((one) => !isRecord(one));
-  if (list.length === 0) {
-    if (others.length < kept.length) changeBelongings(ws, () => void (ws.kept = others));
-    return;
-  }
+  if (list.length === 0) return others.length < kept.length ? others : kept;
   const memory = new CMemory(true);
   memory.Init(256);
   items.bytes(memory, V.DataValidations, bytesOf(list));
@@ -117,12 +113,17 @@ export function setValidations(ws: Worksheet, list: readonly CDataValidation[]):
     ? changeItems(before.bytes, items, (part, value) => (part === V.DataValidations ? bytesOf(list) : value))
     : memory.GetDataUint8().slice();
   const record = { item: SheetItem.DataValidations, bytes };
-  const next = before ? kept.map((one) => (one === before ? record : one)) : [...kept, record];
-  changeBelongings(ws, () => void (ws.kept = next));
+  return before ? kept.map((one) => (one === before ? record : one)) : [...kept, record];
+}
+
+/** Gives a sheet other validations. */
+export function setValidations(ws: Worksheet, list: readonly CDataValidation[]): void {
+  const kept = withValidations(keptOf(ws), list);
+  if (kept !== keptOf(ws)) changeBelongings(ws, () => void (ws.kept = kept));
 }
 
 /** Formulas speak of the first cell: of another one in other words. */
-function startingAt(validation: CDataValidation, ranges: Range[]): CDataValidation {
+export function startingAt(validation: CDataValidation, ranges: Range[]): CDataValidation {
   const [from, to] = [validation.ranges[0]!, ranges[0]!];
   const moved = (formula: string | null): string | null =>
     formula && shiftReferences(formula, to.r1 - from.r1, to.c1 - from.c1);

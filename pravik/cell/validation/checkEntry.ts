@@ -1,7 +1,7 @@
 import {
   EDataValidationOperator as Op,
   EDataValidationType as Type,
-} from '../../common/base/codes/spreadsheetRules.ts';
+} from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';

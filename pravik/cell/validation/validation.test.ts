@@ -4,7 +4,7 @@ import '../index.ts';
 import {
   EDataValidationOperator as Op,
   EDataValidationType as Type,
-} from '../../common/base/codes/spreadsheetRules.ts';
+} from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';

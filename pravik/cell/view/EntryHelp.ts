@@ -1,4 +1,4 @@
-import { EDataValidationType } from '../../common/base/codes/spreadsheetRules.ts';
+import { EDataValidationType } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { type CDataValidation, validationAt } from '../validation/DataValidation.ts';
 import { CellNote } from './CellNote.ts';
 import { accent, type GridMark } from './GridMark.ts';

@@ -2,9 +2,10 @@ import { CollaborativeEditing } from '../../common/base/globals.ts';
 import { type FindPerson, nameMarks, PersonMark } from '../../common/view/carets/PersonMark.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import { Range } from '../base/Range.ts';
-import { cellsNamed } from '../coediting/CellLocks.ts';
+import { cellsNamed, drawingNamed } from '../coediting/heldThings.ts';
 import type { GridMark } from './GridMark.ts';
 import { make } from './make.ts';
+import { type Box, mmPerPixel } from './SheetMetrics.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 interface Place {
@@ -77,16 +78,31 @@ export class ForeignRanges implements GridMark, SharedPlaces {
     const { view } = this;
     const { x, y, w, h } = view.cellArea;
     Object.assign(this.box.style, { left: `${x}px`, top: `${y}px`, width: `${w}px`, height: `${h}px` });
-    const frame = (mark: PersonMark, sheet: string, range: Range): void => {
-      const cells = sheet === view.sheet?.getId() ? view.boxInView(range) : null;
-      mark.place(cells && { left: cells.x - x - 1, top: cells.y - y - 1, width: cells.w + 1, height: cells.h + 1 });
-    };
+    const frameBox = (mark: PersonMark, box: Box | null): void =>
+      mark.place(box && { left: box.x - x - 1, top: box.y - y - 1, width: box.w + 1, height: box.h + 1 });
+    const frame = (mark: PersonMark, sheet: string, range: Range): void =>
+      frameBox(mark, sheet === view.sheet?.getId() ? view.boxInView(range) : null);
     for (const { place, mark } of this.marks.values()) frame(mark, place.sheet, place.range);
     this.followHeld();
     for (const [name, mark] of this.held) {
-      const { sheetId, range } = cellsNamed(name)!;
-      frame(mark, sheetId, range);
+      const cells = cellsNamed(name);
+      if (cells) frame(mark, cells.sheetId, cells.range);
+      else frameBox(mark, this.boxOfDrawing(name));
     }
+  }
+
+  /** Where a drawing is in the view; null for one of another sheet, or one that has gone. */
+  private boxOfDrawing(name: string): Box | null {
+    const { sheet, metrics, objectRender, zoom } = this.view;
+    const { number, sheetId } = drawingNamed(name)!;
+    if (!metrics || sheet?.getId() !== sheetId) return null;
+    const drawing = sheet.Drawings.find(({ graphicObject }) => graphicObject?.getFormatId() === number);
+    if (!drawing?.isShown) return null;
+    const { x, y, w, h } = drawing.boxIn(metrics);
+    // One of its corners may be out of sight.
+    const origin = objectRender.originAt(x, y) ?? objectRender.originAt(x + w, y + h);
+    const scale = zoom / mmPerPixel;
+    return origin && { x: origin.left + x * scale, y: origin.top + y * scale, w: w * scale, h: h * scale };
   }
 
   /** What others hold until they save. */
@@ -94,7 +110,7 @@ export class ForeignRanges implements GridMark, SharedPlaces {
   private followHeld(): void {
     const members = new Map<string, string>();
     for (const [member, names] of CollaborativeEditing?.heldByOthers?.() ?? [])
-      for (const name of names) if (cellsNamed(name)) members.set(name, member);
+      for (const name of names) if (cellsNamed(name) ?? drawingNamed(name)) members.set(name, member);
     for (const [name, mark] of this.held) {
       if (members.delete(name)) continue;
       mark.remove();

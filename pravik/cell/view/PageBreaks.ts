@@ -1,4 +1,4 @@
-import { SheetViewKind } from '../../common/base/codes/spreadsheetSheet.ts';
+import { SheetViewKind } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import type { Range } from '../base/Range.ts';

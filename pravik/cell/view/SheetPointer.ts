@@ -284,7 +284,7 @@ export class SheetPointer {
     const isAgain = view.activeCell.isEqual(hit.range) && view.sheet!.selectionRange.isSingleRange();
     if (!view.editor.close(true)) return;
     view.select(hit.range);
-    if (!view.canEdit) view.followLink(hit.range);
+    if (!view.listener.canComment()) view.followLink(hit.range);
     else if (isAgain) view.editor.open();
   }
 

@@ -22,6 +22,8 @@ export interface WorkbookListener extends SlicerActions {
   onPaint(): void;
   onZoom(percent: number): void;
   canEdit(): boolean;
+  /** Comments may be all that the person changes. */
+  canComment(): boolean;
   /** Loads pictures; `onArrival` runs as they come. */
   showPictures(names: readonly string[], onArrival: () => void): void;
   /** Loads fonts; `onArrival` runs when all have come or can't. */

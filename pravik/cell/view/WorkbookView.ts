@@ -1,6 +1,6 @@
 import { KweBrowser } from '../../common/base/browser.ts';
+import { EDataValidationErrorStyle } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { EDataValidationErrorStyle } from '../../common/base/codes/spreadsheetRules.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -568,9 +568,9 @@ export class WorkbookView {
   linkAt({ r1, c1 }: Range): Hyperlink | null {
     return this.sheet?.hyperlinkManager.getByCell(r1, c1)?.data ?? null;
   }
-  /** Where cells are edited, a click selects them unless a key is held. */
+  /** Where cells are edited or commented on, a click selects them unless a key is held. */
   followsLinks({ ctrlKey, metaKey }: MouseEvent): boolean {
-    return !this.canEdit || ctrlKey || metaKey;
+    return !this.listener.canComment() || ctrlKey || metaKey;
   }
   /** Follows the link of the cell that was clicked, if it has one. */
   followLink(cell: Range): void {

@@ -1,4 +1,4 @@
-import { EIconSetType as Icons } from '../../common/base/codes/spreadsheetRules.ts';
+import { EIconSetType as Icons } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CellBar, CellIcon } from '../rules/ConditionalFormats.ts';
 import type { Box } from './SheetMetrics.ts';

@@ -1,7 +1,7 @@
 import type { kwe_CAdjustPrint } from '../../common/api/downloadOptions.ts';
 import { type PrintedPage, recordOnPaper } from '../../common/api/printedPages.ts';
+import { PrintedComments, PrintedErrors } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweVAlign } from '../../common/base/codes/cellFormatting.ts';
-import { PrintedComments, PrintedErrors } from '../../common/base/codes/spreadsheetSheet.ts';
 import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import type { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';

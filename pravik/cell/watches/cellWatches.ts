@@ -1,7 +1,7 @@
 import {
   c_oSerWorksheetsTypes as SheetItem,
   c_oSerCellWatch as Watch,
-} from '../../common/base/codes/spreadsheetSheet.ts';
+} from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';

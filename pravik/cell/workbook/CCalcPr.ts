@@ -1,3 +1,4 @@
+import { CalculationMode, ReferenceMode } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import {
   historyitem_Workbook_CalcPr_calcMode,
   historyitem_Workbook_CalcPr_iterate,
@@ -5,7 +6,6 @@ import {
   historyitem_Workbook_CalcPr_iterateDelta,
   historyitem_Workbook_CalcPr_refMode,
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import { CalculationMode, ReferenceMode } from '../../common/base/codes/spreadsheetWorkbook.ts';
 import { setR1C1Mode } from '../../common/base/globals.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';

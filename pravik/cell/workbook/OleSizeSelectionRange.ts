@@ -1,6 +1,6 @@
+import { c_oSerWorkbookTypes as T } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { historyitem_OleSizeSelectionSetRange } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_OleSizeSelection } from '../../common/base/codes/objectTypes.ts';
-import { c_oSerWorkbookTypes as T } from '../../common/base/codes/spreadsheetWorkbook.ts';
 import { editor, g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { long } from '../../common/base/records/kinds.ts';

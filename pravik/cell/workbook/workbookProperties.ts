@@ -8,6 +8,8 @@ import {
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { setDate1904 } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { FontStyle } from '../../common/fonts/loading/FontStyle.ts';
+import { CFont } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
 import { getColorSchemeByIdx, getColorSchemeByName } from '../../common/format/theme/userColorSchemes.ts';
@@ -17,6 +19,7 @@ import { UndoRedoData_ClrScheme, UndoRedoData_FromTo, UndoRedoData_SinglePropert
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
 import { g_oColorManager } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
+import type { Font } from '../styles/Font.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import type { Workbook } from './Workbook.ts';
 
@@ -46,7 +49,25 @@ export const workbookProperties = methodsOf<Workbook>()({
     return g_oDefaultFormat.Font.getSize() ?? 11;
   },
 
-  /** The names of all fonts that the workbook shows texts in. */
+  /** The faces that its cells are seen in. */
+  getSeenFaces(): CFont[] {
+    const faces = new Map<string, CFont>();
+    const add = (font: Font | null | undefined, isBold = font?.getBold()): void => {
+      const name = font?.getName();
+      if (!name) return;
+      const style = (isBold ? FontStyle.FontStyleBold : 0) | (font!.getItalic() ? FontStyle.FontStyleItalic : 0);
+      faces.set(`${style} ${name}`, new CFont(name, style));
+    };
+    const { Font: usual } = g_oDefaultFormat;
+    add(usual);
+    // The heads of tables are bold by the style of the table.
+    if (this.aWorksheets.some(({ TableParts }) => TableParts.length > 0)) add(usual, true);
+    for (let index = 1; index <= g_StyleCache.getXfCount(); index++) add(g_StyleCache.getXf(index)?.font);
+    for (const font of this.sharedStrings.fonts()) add(font);
+    return [...faces.values()];
+  },
+
+  /** The names of all fonts that the workbook shows texts in, or that its styles and its theme offer. */
   _generateFontMap(): Record<string, number> {
     const fonts: Record<string, number> = { Arial: 1 };
     const add = (name: string | null | undefined): void => {

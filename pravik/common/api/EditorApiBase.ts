@@ -115,7 +115,10 @@ export abstract class EditorApiBase implements EditorApi {
   abstract readonly editorId: EditorId;
   readonly handlers = new kwe_CHandlersList();
   readonly elementId: string;
-  isViewMode = false;
+  /** The person changes nothing, not even comments. */
+  isReading = false;
+  /** Others leave this person nothing but comments. */
+  isCommenting = false;
   isDocumentLoadComplete = false;
   DocInfo: EditorApi['DocInfo'] = null;
   document: OpenedDocument = { url: '' };
@@ -141,6 +144,11 @@ export abstract class EditorApiBase implements EditorApi {
   );
   /** The open document's part in a session of several people. */
   sharing: Sharing | null = null;
+  /** The connection to the others, which a host may have given a token. */
+  get CoAuthoringApi(): { get_jwt(): string | undefined } | null {
+    const { sharing } = this;
+    return sharing && { get_jwt: () => sharing.token };
+  }
   /** There are changes that the server does not have yet. */
   private hasUnsent = false;
   private isSavingStopped = false;
@@ -152,6 +160,17 @@ export abstract class EditorApiBase implements EditorApi {
     for (const name of ['kwe_onUserActionStart', 'kwe_onBeforeUndoRedo', 'kwe_onCloseFile'])
       this.kwe_registerCallback(name, () => this.endCrop?.());
     EditorActionSpeaker.runIfAsked();
+  }
+
+  /** Whether the document itself can't be changed here. Comments have a right of their own. */
+  get isViewMode(): boolean {
+    return this.isReading || this.isCommenting;
+  }
+  set isViewMode(isReading: boolean) {
+    this.isReading = isReading;
+  }
+  kwe_setCommentingMode(isOn: boolean): void {
+    this.isCommenting = isOn;
   }
 
   /** People have nothing but their fingers here. */
@@ -285,7 +304,11 @@ export abstract class EditorApiBase implements EditorApi {
     this.tellTheme();
     this.isDocumentLoadComplete = true;
     this.sendEvent('kwe_onDocumentContentReady');
-    setTimeout(() => whenIdle(() => FontPickerByCharacter.loadOtherStyles()), quietTime);
+    setTimeout(() => whenIdle(() => FontPickerByCharacter.loadOtherStyles(this.otherFonts())), quietTime);
+  }
+  /** The names of fonts that the document has and doesn't show yet. */
+  protected otherFonts(): readonly string[] {
+    return [];
   }
 
   private async fetchDocument(): Promise<Uint8Array> {
@@ -543,7 +566,10 @@ export abstract class EditorApiBase implements EditorApi {
       this.sharing = new Sharing(
         () => this.loadSharedChanges(),
         () => this.loadSharedPlaces(),
-        (own) => this.sendEvent('kwe_onDocumentServerMessage', packBytes(own)),
+        (own) => {
+          const message = packBytes(own);
+          if (!viewerPage()?.tellOthers?.(window, message)) this.sendEvent('kwe_onDocumentServerMessage', message);
+        },
         (name, ...args) => this.sendEvent(name, ...args),
       );
     }

@@ -117,9 +117,12 @@ export class Sharing {
 
   /** A phone may never come back to a page that it hides. */
   private readonly leave = ({ type }: Event): void => {
-    if (document.hidden || type !== 'visibilitychange') this.changes?.tick(true);
+    if (document.hidden || type !== 'visibilitychange') this.shareAll();
     else this.tick();
   };
+  shareAll(): void {
+    this.changes?.tick(true);
+  }
 
   // The document's file
 
@@ -185,7 +188,11 @@ export class Sharing {
     return this.changes !== null && !this.changes.hasUnsent && !this.isUnderWay;
   }
 
+  /** What the host wants plug-ins to show its servers. */
+  token: string | undefined;
+
   receive(message: SessionMessage): void {
+    if (message.type === 'session') this.token = message.token;
     if (!this.changes) {
       this.early.push(message);
       return;
@@ -234,7 +241,6 @@ export class Sharing {
     for (const member of this.members) if (!members.includes(member)) this.places?.show(member, null);
     this.members = members;
     this.sendEvent('kwe_onAuthParticipantsChanged', this.participants);
-    this.sendEvent('kwe_onParticipantsChanged', this.participants);
   }
   /** Who has gone keeps the name for what he has done. */
   private readonly known = new Map<string, Participant['user']>();

@@ -31,7 +31,7 @@ export const chartApi = methodsOf<EditorApiBase>()({
   },
   /**
    * Draws the looks of a kind, those with the given numbers first. "kwe_onBeginChartStylesPreview" tells how many there are,
-   * "kwe_onAddChartStylesPreview" brings the pictures of some, "kwe_onEndChartStylesPreview" says that all are there.
+   * "kwe_onAddChartStylesPreview" brings the pictures of some.
    */
   kwe_generateChartPreviews(type: number, first?: readonly number[] | null): void {
     this.chartPreviews ??= new ChartPreviewManager(this);

@@ -1,14 +1,10 @@
 import { methodsOf } from '../base/methods.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 
-/**
- * Pictures are cropped: "kwe_onCropState" (flag) tells when that begins and ends. What the person sees is written when it
- * ends, which every other command brings about.
- */
+/** Pictures are cropped. What the person sees is written when that ends, which every other command brings about. */
 export const cropApi = methodsOf<EditorApiBase>()({
   sync_CropState(end: (() => void) | null): void {
     this.endCrop = end;
-    this.sendEvent('kwe_onCropState', end !== null);
   },
 
   /** Whether what is selected is a picture that can be cropped. */

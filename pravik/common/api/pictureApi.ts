@@ -1,7 +1,9 @@
 import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '../base/codes/editorNotices.ts';
 import { g_image_loader, g_oDocumentUrls } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
-import { pngBytes } from '../clipboard/pngBytes.ts';
+import type { ImageMap } from '../clipboard/pastePreparation.ts';
+import { pngBytes } from '../clipboard/pictures/pngBytes.ts';
+import { type CFont, FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import { kwe_CImgProperty } from '../format/interface/drawingProperties.ts';
 import { kwe_CShapeFill } from '../format/interface/fills.ts';
 import { kwe_CShapeProperty } from '../format/interface/shapeProperties.ts';
@@ -74,5 +76,17 @@ export const pictureApi = methodsOf<EditorApiBase>()({
   },
   tellPictureError(error: number): void {
     this.sendEvent('kwe_onError', error, c_oKweError.Level.NoCritical);
+  },
+
+  /** Loads the fonts and the pictures of what is about to be pasted. */
+  pre_Paste(fonts: readonly CFont[], images: ImageMap, callback: () => void): void {
+    FontPickerByCharacter.extendFonts([...fonts]);
+    this.waitingChanges.add(callback, (onArrival) =>
+      FontPickerByCharacter.loadFonts(null, () => {
+        const addresses = Object.values(images).map((name) => g_image_loader.getFullImageSrc2(name));
+        if (addresses.length) g_image_loader.LoadImagesWithCallback(addresses, onArrival);
+        else onArrival();
+      }),
+    );
   },
 });

@@ -24,6 +24,10 @@ export const sharingApi = methodsOf<EditorApiBase>()({
   async kwe_finishSharing(): Promise<void> {
     await this.sharing?.settle();
   },
+  /** Tells others what they don't have yet, at once: the page may go. */
+  kwe_shareAll(): void {
+    this.sharing?.shareAll();
+  },
   /** The last entry of the session's list that the document holds; null while it holds something else, too. */
   kwe_getSharedEntry(): number | null {
     return this.sharing?.entry ?? null;

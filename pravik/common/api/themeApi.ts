@@ -1,3 +1,4 @@
+import { g_fontApplication } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
 import { g_font_infos } from '../fonts/loading/fontFiles.ts';
 import { CFont, FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
@@ -87,7 +88,10 @@ export const themeApi = methodsOf<EditorApiBase>()({
   },
   /** All fonts that there are. */
   kwe_getFontNames(): string[] {
-    return g_font_infos.map(({ Name }) => Name).sort((first, second) => first.localeCompare(second));
+    return g_font_infos
+      .map(({ Name }) => Name)
+      .filter((name) => !g_fontApplication.g_fontSelections?.IsOnlyBeside(name))
+      .sort((first, second) => first.localeCompare(second));
   },
   /** Gives headings and all other text the fonts of a pair. Texts of other scripts keep theirs. */
   kwe_changeThemeFonts(fonts: ThemeFonts): void {

@@ -48,6 +48,8 @@ interface ViewerPage {
   signaturesOfFile?(): readonly { readonly signer: string; readonly time: string; readonly line: string }[];
   /** Asks for a password, or removes it; answers whether anything changed. */
   changePassword?(isRemoved: boolean): Promise<boolean>;
+  /** Takes what an editor tells the others in a session, at once: its page may be going. Answers false for any other frame. */
+  tellOthers?(frame: Window, message: unknown): boolean;
 }
 
 export function viewerPage(): ViewerPage | null {

@@ -1,5 +1,5 @@
 import type { PortalData } from '../charts/model/spaceRecords.ts';
-import { numbered } from './codes/numbered.ts';
+import { numbered } from './codes/binary/numbered.ts';
 import { readableAddress } from './readableAddress.ts';
 
 /** How a link names its source. */

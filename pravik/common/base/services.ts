@@ -151,6 +151,8 @@ export interface EditorApi {
   readonly document?: { readonly title?: string };
   isPdfEditor?(): boolean;
   readonly isViewMode?: boolean;
+  /** The person writes no comments either. */
+  readonly isReading?: boolean;
   /** The document may only be read, or only commented. */
   isRestrictionView?(): boolean;
   isRestrictionComments?(): boolean;
@@ -172,6 +174,8 @@ export interface EditorApi {
   /** What the interface hears of comments: one was added or removed, the one that is shown, their order. */
   sync_AddComment?(id: string, data: object): void;
   sync_RemoveComment?(id: string): void;
+  /** Of slides: has the interface hear of all that is new in them. */
+  tellComments?(): void;
   /** Comments are to be shown beside a place of the window, have moved there, or are to go from the screen. */
   sync_ShowComment?(ids: readonly string[], x: number, y: number): void;
   sync_UpdateCommentPosition?(id: string, x: number, y: number): void;
@@ -215,15 +219,12 @@ export interface EditorApi {
   readonly autoCorrection?: AutoCorrectSettings;
   /** The language of the keyboard; -1 where nobody knows it. */
   kwe_getKeyboardLanguage?(): number;
-  /** The zoom of a sheet, as a factor. */
-  kwe_getZoom?(): number;
   /** The editor's view. */
   readonly WordControl?: {
     /** The main canvas. */
     readonly m_oEditor?: { readonly HtmlElement: HTMLElement | null };
     /** Draws all anew: fonts have come that text had to do without. */
     private_RefreshAll?(): void;
-    readonly m_nZoomValue?: number;
     /** What shows the pages. */
     readonly m_oDrawingDocument?: DrawingView | null;
     readonly m_oLogicDocument?: {
@@ -248,8 +249,6 @@ export interface EditorApi {
   addMacroStepData?(step: string, data: object): void;
   /** Opens the workbook in an embedded object. */
   kwe_editOleTableInFrameEditor?(object?: object | null): Promise<void>;
-  /** Whether the handles of a selected drawing are shown. */
-  isShowShapeAdjustments?(): boolean;
   /** The pictures of the document by their address; one that failed to load has no image. */
   readonly ImageLoader?: { readonly map_image_index: Readonly<Record<string, LoadedPicture | undefined>> };
   /** Who edits. */

@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, describe, expect, it, test } from 'vitest';
 import '../../word/index.ts';
 import { edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { c_oserct } from '../base/codes/chartBinary.ts';
+import { c_oserct } from '../base/codes/binary/chartBinary.ts';
 import { c_oKweChartLegendShowSettings } from '../base/codes/charts.ts';
 import { c_oKweChartTypeSettings } from '../base/codes/chartTypes.ts';
 import { g_clr_accent1 } from '../base/codes/schemeColors.ts';

@@ -8,7 +8,7 @@ import { hiddenElement } from './html/hiddenElement.ts';
 import { pasteFrame } from './html/pasteFrame.ts';
 import { checkOnlyOneImage, searchBinaryClass } from './internalData.ts';
 import { lateCopy } from './lateCopy.ts';
-import { withPicturesOfRtf } from './rtfPictures.ts';
+import { withPicturesOfRtf } from './pictures/rtfPictures.ts';
 import type { ClipboardApi, ClipboardInput, CopiedValue, CopySink, LateCopy } from './types.ts';
 
 const allOfText = formats.Text | formats.Html | formats.Internal;

@@ -23,20 +23,12 @@ export class SpecialPasteShowOptions {
   }
 }
 
-interface CoEditingOfApi {
-  isCoAuthoringEnable?: boolean;
-  getFast?(): boolean;
-}
-
 /** What the button asks of an editor. */
 export interface SpecialPasteApi {
-  readonly logicDocument: { IsActionStarted(): boolean } | null;
-  readonly CoAuthoringApi?: CoEditingOfApi;
   kwe_ShowSpecialPasteButton(info: SpecialPasteShowOptions): void;
   /** Shows the button beside what was pasted; answers whether that has a place. */
   kwe_specialPasteShowButton?(): boolean;
   kwe_hideSpecialPasteButton(): void;
-  _finalizeAction?(): void;
 }
 
 /** The last paste, made to be done again in another way. */
@@ -105,7 +97,6 @@ export class CSpecialPasteHelper implements PasteOptions {
       this.bIsEndTransaction = false;
       (History as { EndTransaction?(): void }).EndTransaction?.();
     }
-    if (api.logicDocument?.IsActionStarted()) api._finalizeAction?.();
   }
 
   SpecialPasteButtonById_Show(): void {
@@ -149,10 +140,6 @@ export class CSpecialPasteHelper implements PasteOptions {
 
   /** Whether others edit the document at the same time. */
   CheckFastCoEditing(): boolean {
-    const { Api: api } = this;
-    if (!api) return false;
-    const own = api.CoAuthoringApi;
-    if (own) return own.isCoAuthoringEnable === true && own.getFast?.() === true;
     return CollaborativeEditing?.Is_Fast() === true && !CollaborativeEditing.Is_SingleUser();
   }
 }

@@ -9,8 +9,8 @@ import { markers } from './codes.ts';
 import { TextCopier } from './copyText.ts';
 import { writeDocumentPayload } from './documentPayload.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
-import { pngBytes } from './pngBytes.ts';
-import { textSection, writeSlidePayload } from './slidePayload.ts';
+import { pngBytes } from './pictures/pngBytes.ts';
+import { textSection, writeSlidePayload } from './slides/slidePayload.ts';
 import type { Copier } from './types.ts';
 
 /** Makes of what is selected the data of one copy. */

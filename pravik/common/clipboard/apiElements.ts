@@ -5,8 +5,8 @@ import type { CParagraphContentBase } from '../../word/paragraph/items/CParagrap
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
-import type { CTableCell } from '../../word/table/CTableCell.ts';
 import type { CTableRow } from '../../word/table/CTableRow.ts';
+import type { CTableCell } from '../../word/table/cell/CTableCell.ts';
 import { para_Hyperlink } from '../base/codes/paraItems.ts';
 
 // The elements of a document as scripts see them: each says what it is, and gives what it holds in order.

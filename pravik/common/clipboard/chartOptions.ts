@@ -4,7 +4,7 @@ import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { plainCopy } from '../shapes/objects/objectTransfer.ts';
 import { c_oSpecialPasteProps as options, type SpecialPasteOption } from './codes.ts';
-import { DrawingCopyObject } from './DrawingCopyObject.ts';
+import { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
 
 const isChart = (drawing: CGraphicObjectBase | null | undefined): drawing is CChartSpace =>
   drawing?.getObjectType() === historyitem_type_ChartSpace;

@@ -1,7 +1,7 @@
 import { historyitem_type_ChartSpace } from '../base/codes/objectTypes.ts';
 import type { CChartSpace } from '../charts/model/CChartSpace.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
-import type { PayloadSection, RecordReader } from './slidePayload.ts';
+import type { PayloadSection, RecordReader } from './slides/slidePayload.ts';
 
 // A chart of a sheet shows the cells of its workbook. In a text or on a slide it brings that along.
 

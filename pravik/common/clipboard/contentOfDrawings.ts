@@ -3,13 +3,13 @@ import { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
-import { c_oKweRelativeFromH, c_oKweRelativeFromV } from '../base/codes/documentDrawings.ts';
+import { c_oKweRelativeFromH, c_oKweRelativeFromV } from '../base/codes/binary/documentDrawings.ts';
 import { getParaDrawing } from '../format/shape/getParaDrawing.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { toFrame } from '../shapes/objects/objectBounds.ts';
 import { copyTogether } from '../shapes/transfer/copyTogether.ts';
-import { copyDrawings } from './DrawingCopyObject.ts';
+import { copyDrawings } from './slides/DrawingCopyObject.ts';
 
 /** A drawing in a text, as it was made for one: the text gives it its place. */
 export function heldInText(drawing: CGraphicObjectBase, width: number, height: number): ParaDrawing {

@@ -2,7 +2,7 @@ import type { BlockElement } from '../../word/document/documentServices.ts';
 import { type_Paragraph } from '../../word/document/elementTypes.ts';
 import type { LevelNumbers } from '../../word/numbering/CNum.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import type { NumPr } from '../../word/properties/NumPr.ts';
+import type { NumPr } from '../../word/properties/paragraph/NumPr.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import type { CTableRow } from '../../word/table/CTableRow.ts';

@@ -1,6 +1,6 @@
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { CTable } from '../../word/table/CTable.ts';
-import type { CTableCell } from '../../word/table/CTableCell.ts';
+import type { CTableCell } from '../../word/table/cell/CTableCell.ts';
 import { vertalignjc_Bottom, vertalignjc_Center } from '../base/codes/textFormatting.ts';
 import { g_dKoef_mm_to_pt } from '../base/units.ts';
 import { CopyElement } from './CopyElement.ts';

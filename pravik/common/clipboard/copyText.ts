@@ -7,14 +7,14 @@ import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import type { CFootEndnote } from '../../word/notes/CFootEndnote.ts';
 import type { CParagraphContentBase } from '../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import type { CParaPr } from '../../word/properties/CParaPr.ts';
-import type { CTextPr } from '../../word/properties/CTextPr.ts';
+import type { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { CRunBreak } from '../../word/run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../../word/run/elements/CRunElementBase.ts';
 import type { CRunFootnoteReference } from '../../word/run/elements/noteReferences.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
-import { fldchartype_Begin, fldchartype_End, fldchartype_Separate } from '../base/codes/documentBinary.ts';
+import { fldchartype_Begin, fldchartype_End, fldchartype_Separate } from '../base/codes/binary/documentBinary.ts';
 import { c_oKweNumberingFormat as formats } from '../base/codes/numberingFormats.ts';
 import {
   para_Drawing,

@@ -20,15 +20,15 @@ import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import { CNumbering } from '../../word/numbering/CNumbering.ts';
 import { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import type { CParaPr } from '../../word/properties/CParaPr.ts';
-import type { CTextPr } from '../../word/properties/CTextPr.ts';
+import type { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import { SectPr } from '../../word/sections/SectPr.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
 import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { encodeBase64 } from '../base/codecs/Base64.ts';
-import { c_nVersionBase64, c_oSerParType, c_oSerTableTypes as Table } from '../base/codes/documentBinary.ts';
-import { styletype_Paragraph as paragraphStyle } from '../base/codes/documentProperties.ts';
+import { c_nVersionBase64, c_oSerParType, c_oSerTableTypes as Table } from '../base/codes/binary/documentBinary.ts';
+import { styletype_Paragraph as paragraphStyle } from '../base/codes/binary/documentProperties.ts';
 import { unpack } from '../base/memory/binaryEnvelope.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
 import { closeItem, items } from '../base/memory/itemFraming.ts';
@@ -36,7 +36,7 @@ import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
 import { pptx_content_loader } from '../shapes/binary/pptx_content_loader.ts';
 import { pptx_content_writer } from '../shapes/binary/pptx_content_writer.ts';
-import { embedPictures } from './embedPictures.ts';
+import { embedPictures } from './pictures/embedPictures.ts';
 
 // A part of a text document on its way to another one: the document's binary with what the text needs and nothing else.
 

@@ -1,9 +1,9 @@
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import { c_oKweRelativeFromH, c_oKweRelativeFromV } from '../base/codes/documentDrawings.ts';
+import { c_oKweRelativeFromH, c_oKweRelativeFromV } from '../base/codes/binary/documentDrawings.ts';
 import { getParaDrawing } from '../format/shape/getParaDrawing.ts';
-import { drawingOfText } from '../shapes/objects/drawingTexts.ts';
+import { drawingOfText } from '../shapes/objects/text/drawingTexts.ts';
 import { type Point, stepAside } from '../shapes/transfer/places.ts';
 
 /** Where floating drawings are to come in a text document: where a selected one stands, or else at the cursor. */

@@ -33,11 +33,11 @@ import { workbookSection } from './chartWorkbook.ts';
 import '../charts/binary/chartFrame.ts';
 import { c_oSpecialPasteProps as options, type SpecialPasteOption } from './codes.ts';
 import { contentOfDrawings } from './contentOfDrawings.ts';
-import { DrawingCopyObject } from './DrawingCopyObject.ts';
 import { fontsOfPaste } from './fontsOfPaste.ts';
 import { PasteProcessor } from './PasteProcessor.ts';
-import { SlideDrawingsCopier } from './SlideDrawingsCopier.ts';
-import { drawingReader, readSlidePayload } from './slidePayload.ts';
+import { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
+import { SlideDrawingsCopier } from './slides/SlideDrawingsCopier.ts';
+import { drawingReader, readSlidePayload } from './slides/slidePayload.ts';
 
 beforeAll(useFontPack);
 

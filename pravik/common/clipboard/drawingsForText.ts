@@ -4,7 +4,7 @@ import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { CNum } from '../../word/numbering/CNum.ts';
 import { CNumbering } from '../../word/numbering/CNumbering.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import { NumPr } from '../../word/properties/NumPr.ts';
+import { NumPr } from '../../word/properties/paragraph/NumPr.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { c_oKweMultiLevelNumbering as kinds } from '../base/codes/numberingFormats.ts';
 import { CSpPr } from '../format/shape/CSpPr.ts';
@@ -20,7 +20,7 @@ import { convertTableToWord } from '../shapes/transfer/tables.ts';
 import { SmartArt } from '../smartart/SmartArt.ts';
 import type { ForeignContent } from './adoptContent.ts';
 import { heldInText, textOfDrawings } from './contentOfDrawings.ts';
-import { DrawingCopyObject } from './DrawingCopyObject.ts';
+import { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
 import { paragraphsOf } from './walk.ts';
 
 /** What stands in front of paragraphs of slides belongs to a list in a document. */

@@ -1,8 +1,8 @@
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { CNumbering } from '../../word/numbering/CNumbering.ts';
-import { fontSlots } from '../../word/properties/CRFonts.ts';
-import type { CTextPr } from '../../word/properties/CTextPr.ts';
+import { fontSlots } from '../../word/properties/text/CRFonts.ts';
+import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { paragraphsOf, runsOf } from './walk.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { CDocumentBorder } from '../../word/properties/CDocumentBorder.ts';
-import { CTableMargins } from '../../word/properties/CTableMargins.ts';
-import { CTableMeasurement } from '../../word/properties/CTableMeasurement.ts';
+import { CTableMargins } from '../../word/properties/table/CTableMargins.ts';
+import { CTableMeasurement } from '../../word/properties/table/CTableMeasurement.ts';
 import { border_Single } from '../base/codes/borders.ts';
 import { tblwidth_Mm } from '../base/codes/textFormatting.ts';
 import { _ParseColor, _parseCss, valueToMm } from './html/cssValues.ts';

@@ -2,14 +2,14 @@ import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import { CTextPr } from '../../word/properties/CTextPr.ts';
 import { isEqualFieldByField } from '../../word/properties/isEqualFieldByField.ts';
-import type { NumPr } from '../../word/properties/NumPr.ts';
+import type { NumPr } from '../../word/properties/paragraph/NumPr.ts';
+import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
-import { styletype_Paragraph } from '../base/codes/documentProperties.ts';
+import { styletype_Paragraph } from '../base/codes/binary/documentProperties.ts';
 import {
   historydescription_Document_Paste,
   historydescription_Presentation_AddDrawing,
@@ -21,12 +21,12 @@ import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts'
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import { applyToChart, chartOptions, keepsOwnLook, withChosenData } from './chartOptions.ts';
 import { c_oSpecialPasteProps as options } from './codes.ts';
-import type { DrawingCopyObject } from './DrawingCopyObject.ts';
-import { asSlideDrawings, type PartsForSlide } from './documentOnSlide.ts';
 import { placeForDrawings, placeTogether } from './drawingPlaces.ts';
 import { drawingsForText } from './drawingsForText.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
-import { type SlideTarget, slidesOf } from './slideTarget.ts';
+import type { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
+import { asSlideDrawings, type PartsForSlide } from './slides/documentOnSlide.ts';
+import { type SlideTarget, slidesOf } from './slides/slideTarget.ts';
 
 /** The end of a paste: one step to undo. */
 export const insertion = methodsOf<PasteProcessor>()({

@@ -1,6 +1,6 @@
 import type { CDocument } from '../../word/document/CDocument.ts';
 import { SectionPageMargins, SectionPageSize } from '../../word/sections/pageRecords.ts';
-import { c_oKwePageOrientation } from '../base/codes/documentProperties.ts';
+import { c_oKwePageOrientation } from '../base/codes/binary/documentProperties.ts';
 
 // The room for text on a page of the usual size. It lies as the pages of the document do.
 

@@ -12,7 +12,7 @@ import { SectPr } from '../../word/sections/SectPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { WaitingChanges } from '../api/WaitingChanges.ts';
-import { styletype_Paragraph } from '../base/codes/documentProperties.ts';
+import { styletype_Paragraph } from '../base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingLevel as levels, c_oKweMultiLevelNumbering as lists } from '../base/codes/numberingFormats.ts';
 import { History } from '../base/globals.ts';
 import type { CHistory } from '../history/CHistory.ts';
@@ -173,7 +173,6 @@ test('the button with ways to paste comes with the layout behind a paste', async
   const helper = new CSpecialPasteHelper();
   const show = vi.fn(() => true);
   helper.Api = {
-    logicDocument: null,
     kwe_ShowSpecialPasteButton: vi.fn(),
     kwe_hideSpecialPasteButton: vi.fn(),
     kwe_specialPasteShowButton: show,

@@ -1,4 +1,4 @@
-import { c_oSerPackagePart as Part, PartOwner } from '../base/codes/documentBinary.ts';
+import { c_oSerPackagePart as Part, PartOwner } from '../base/codes/binary/documentBinary.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
 import { FileStream } from '../base/memory/FT_Stream2.ts';
 import { closeItem, items } from '../base/memory/itemFraming.ts';

@@ -1,10 +1,6 @@
 // What the namespace KweFormat offers to code above it, to pages, plug-ins and scripts.
 
-export * from '../base/codes/bullets.ts';
-export { ORIENTATION_MAX_MIN, ORIENTATION_MIN_MAX } from '../base/codes/charts.ts';
-export { DISTANCE_TO_TEXT_LEFTRIGHT } from '../base/codes/documentDrawings.ts';
-export * from '../base/codes/drawing.ts';
-export * from '../base/codes/placeholders.ts';
+export { DISTANCE_TO_TEXT_LEFTRIGHT } from '../base/codes/binary/documentDrawings.ts';
 export {
   c_dScalePPTXSizes,
   nHOTClip,
@@ -29,7 +25,11 @@ export {
   VERTICAL_ANCHOR_TYPE_DISTRIBUTED,
   VERTICAL_ANCHOR_TYPE_JUSTIFIED,
   VERTICAL_ANCHOR_TYPE_TOP,
-} from '../base/codes/presentationBinary.ts';
+} from '../base/codes/binary/presentationBinary.ts';
+export * from '../base/codes/bullets.ts';
+export { ORIENTATION_MAX_MIN, ORIENTATION_MIN_MAX } from '../base/codes/charts.ts';
+export * from '../base/codes/drawing.ts';
+export * from '../base/codes/placeholders.ts';
 export * from '../base/codes/schemeColors.ts';
 export { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 export { CBaseFormatNoIdObject, CBaseFormatObject, CBaseNoIdObject, CBaseObject } from './base/CBaseObject.ts';

@@ -239,12 +239,23 @@ export class CGraphicsBase {
     return this.m_bIntegerGrid;
   }
 
+  /** Appended to every transform that is given. */
+  m_oBaseTransform: CMatrix | null = null;
+  private savedBaseTransform: CMatrix | null = null;
+
   grStateIsUseBaseTransform(): boolean {
-    return false;
+    return this.m_oBaseTransform !== null;
   }
 
-  grStateSaveBaseTransform(): void {}
-  grStateRestoreBaseTransform(): void {}
+  grStateSaveBaseTransform(): void {
+    this.savedBaseTransform = this.m_oBaseTransform;
+    this.m_oBaseTransform = null;
+  }
+
+  grStateRestoreBaseTransform(): void {
+    this.m_oBaseTransform = this.savedBaseTransform;
+    this.savedBaseTransform = null;
+  }
 
   // Grid lines and rectangles
 
@@ -327,9 +338,6 @@ export class CGraphicsBase {
   DrawFootnoteRect?(x: number, y: number, w: number, h: number): void;
   drawCustomRange?(...range: unknown[]): void;
   DrawLockObjectRect?(lockType: number, x: number, y: number, w: number, h: number): void;
-  StartCheckTableDraw?(): unknown;
-  EndCheckTableDraw?(start: unknown): void;
-  SetShd?(shading: unknown): void;
   /** Rectangles are drawn as other outlines are, not on whole pixels. */
   bDrawRectWithLines = false;
   AddSmartRect?(x: number, y: number, w: number, h: number, strokeWidth: number): void;

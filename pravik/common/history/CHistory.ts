@@ -132,9 +132,9 @@ export class CHistory implements ChangeHistory {
       Description: description,
     };
     this.earlyItems = [];
-    this.madeEarly.clear();
-    const undone = this.Points.slice(this.Index + 1);
-    if (undone.length) this.redoBefore = { point, points: undone };
+    if (this.madeEarly.size) this.madeEarly.clear();
+    const next = this.Index + 1;
+    if (next < this.Points.length) this.redoBefore = { point, points: this.Points.slice(next) };
     else if (!this.Is_LastPointEmpty()) this.redoBefore = null;
     this.Points[++this.Index] = point;
     this.ClearRedo();
@@ -151,7 +151,6 @@ export class CHistory implements ChangeHistory {
    * written into the log.
    */
   Add(change?: CChangesBase | null, local: CChangesBase | null = null): void {
-    change?.CheckNeedRecalculate?.();
     if (change && this.Positions.isUsed) this.Positions.follow(change);
     if (!this.CanAddChanges()) return;
     this._CheckCanNotAddChanges();
@@ -173,7 +172,8 @@ export class CHistory implements ChangeHistory {
 
   /** What belongs to the current point. One that others have already stays as it is. */
   private private_ItemsFor(change: CChangesBase | null | undefined): CHistoryItem[] {
-    const { steps } = this.CollaborativeEditing ?? {};
+    // Every change comes by here.
+    const steps = this.CollaborativeEditing?.steps;
     if (steps && this.Index <= steps.lastSentPoint) {
       const made = change instanceof CChangesTableIdAdd ? change.Object : null;
       if (made) this.madeEarly.add(made);

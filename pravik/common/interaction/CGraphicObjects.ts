@@ -9,7 +9,7 @@ import {
   DRAWING_ARRAY_TYPE_BEFORE,
   DRAWING_ARRAY_TYPE_BEHIND,
   DRAWING_ARRAY_TYPE_INLINE,
-} from '../base/codes/documentDrawings.ts';
+} from '../base/codes/binary/documentDrawings.ts';
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 
@@ -46,6 +46,8 @@ interface TakenRoom {
   place: number;
   top: number;
   bottom: number;
+  /** The text above its anchor knows of it. */
+  isEarly: boolean;
 }
 
 /** What floats on a page. */
@@ -65,24 +67,33 @@ const atRest = 1e-4;
 /** The topmost text that a content belongs to. */
 const topOf = (content: BlockContainer | null): unknown => content?.GetTopDocumentContent() ?? content;
 
+/** From where to where text gives way to a drawing. Outlines may reach beyond what they go around. */
+function roomOf(drawing: ParaDrawing): { top: number; bottom: number } {
+  const { Top, Bottom } = drawing.Get_Bounds();
+  const { top, bottom } = drawing.wrappingPolygon;
+  return { top: Math.min(Top, top ?? Top), bottom: Math.max(Bottom, bottom ?? Bottom) };
+}
+
 function takenRooms({ drawings, flows }: FloatPage, content: BlockContainer): TakenRoom[] {
   const rooms: TakenRoom[] = [];
-  for (const { drawing, content: owner, x, y } of drawings) {
+  for (const { drawing, content: owner, x, y, isEarly } of drawings) {
     if (!drawing.Use_TextWrap() || topOf(owner) !== content) continue;
-    const { Top, Bottom } = drawing.Get_Bounds();
-    const [top, bottom] = [Top + y - drawing.Y, Bottom + y - drawing.Y];
+    const room = roomOf(drawing);
+    const [top, bottom] = [room.top + y - drawing.Y, room.bottom + y - drawing.Y];
     rooms.push({
       key: roomKey(drawing.Id, x, top, bottom),
       place: placeOf(drawing.Get_ParentParagraph()),
       top,
       bottom,
+      isEarly,
     });
   }
   for (const { flow, content: owner } of flows) {
     if (topOf(owner) !== content) continue;
     const { Id, X, Y, H, W, Distance } = flow;
     const [top, bottom] = [Y - (Distance.T ?? 0), Y + H + (Distance.B ?? 0)];
-    rooms.push({ key: roomKey(Id, X, top, bottom, W), place: placeOf(flow.Table as Partial<Anchor>), top, bottom });
+    const place = placeOf(flow.Table as Partial<Anchor>);
+    rooms.push({ key: roomKey(Id, X, top, bottom, W), place, top, bottom, isEarly: false });
   }
   return rooms;
 }
@@ -136,7 +147,7 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     Object.assign(placed, { content, x, y, isOpen: false });
     if (!(isMoved || isOpen) || !drawing.Use_TextWrap()) return DrawingRoom.Settled;
     if (!isMoved) return DrawingRoom.Paragraph;
-    const isAbove = drawing.Get_Bounds().Top < textTop - near;
+    const isAbove = roomOf(drawing).top < textTop - near;
     if (!isAbove || !content?.IsDocument() || placed.rounds >= mostRounds) return DrawingRoom.Paragraph;
     placed.rounds++;
     placed.isEarly = true;
@@ -224,12 +235,12 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     top = y,
   ): boolean {
     const [now, old] = [this.pages[index], kept].map((page) =>
-      page instanceof FloatPage ? takenRooms(page, content).filter(({ bottom }) => bottom > top) : [],
+      page instanceof FloatPage ? takenRooms(page, content) : [],
     ) as [TakenRoom[], TakenRoom[]];
     const isIn = (rooms: readonly TakenRoom[], { key }: TakenRoom): boolean => rooms.some((room) => room.key === key);
     return (
-      now.every((room) => isIn(old, room)) &&
-      old.every((room) => (room.place >= start && room.top >= y) || isIn(now, room))
+      now.every((room) => room.bottom <= top || isIn(old, room)) &&
+      old.every((room) => (room.place < start ? room.bottom <= top : room.top >= y) || isIn(now, room))
     );
   }
 
@@ -248,10 +259,13 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     return false;
   }
 
-  isFree(index: number, content: BlockContainer): boolean {
+  isFree(index: number, content: BlockContainer, start = 0, bottom = Infinity): boolean {
     const page = this.pages[index];
     if (!page) return true;
-    if (content.IsDocument()) return takenRooms(page, content).length === 0;
+    if (content.IsDocument())
+      return takenRooms(page, content).every(
+        ({ place, top, isEarly }) => start > 0 && (place < start || isEarly || top > bottom + near),
+      );
     const isInWay = ({ content: owner }: { content: BlockContainer | null }): boolean => concerns(owner, content);
     return (
       !page.flows.some(isInWay) && !page.drawings.some((placed) => placed.drawing.Use_TextWrap() && isInWay(placed))

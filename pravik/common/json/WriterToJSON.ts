@@ -1,7 +1,7 @@
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { CFootEndnote } from '../../word/notes/CFootEndnote.ts';
-import type { CParaPr } from '../../word/properties/CParaPr.ts';
-import type { CTextPr } from '../../word/properties/CTextPr.ts';
+import type { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
 import type { CStyles } from '../../word/styles/CStyles.ts';
 import { editor } from '../base/globals.ts';

@@ -7,7 +7,7 @@ import '../../word/builder/index.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CTable } from '../../word/table/CTable.ts';
-import { c_oKweCalendarType } from '../base/codes/documentControls.ts';
+import { c_oKweCalendarType } from '../base/codes/binary/documentControls.ts';
 import { setEditor } from '../base/globals.ts';
 import '../index.ts';
 import { isObject } from './base/node.ts';

@@ -101,7 +101,7 @@ export class CPluginsManager implements PluginHost {
     });
     if (added.length === 0) return false;
     this.register(this.path, added, isDelayRun);
-    if (!isNoInterfaceUpdate) this.api.sendEvent('kwe_onPluginsReset');
+    if (!isNoInterfaceUpdate) this.api.sendEvent('kwe_onPluginsReset', [...this.plugins, ...this.systemPlugins]);
     return true;
   }
 

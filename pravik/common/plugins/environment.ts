@@ -19,6 +19,8 @@ export function addEnvironment(data: CPluginData, api: PluginEditor, language: s
   data.setAttribute('documentCallbackUrl', api.documentCallbackUrl);
   const { User } = api;
   if (User) data.setAttribute('userId', User.id).setAttribute('userName', User.userName);
+  const token = api.CoAuthoringApi?.get_jwt();
+  if (token !== undefined) data.setAttribute('jwt', token);
   if (api.pluginsExternalData !== undefined) data.setAttribute('externalData', api.pluginsExternalData);
 }
 

@@ -11,6 +11,7 @@ export interface PluginEditor {
   readonly documentCallbackUrl?: string;
   readonly restrictions?: number;
   readonly User?: { readonly id: string; readonly userName: string } | null;
+  readonly CoAuthoringApi?: { get_jwt(): string | undefined } | null;
   readonly pluginsExternalData?: unknown;
   /** "word", "cell" or "slide". */
   _editorNameById(): string;

@@ -1,5 +1,5 @@
-import { c_oMainTables } from '../base/codes/mainTables.ts';
-import { c_oVariantTypes } from '../base/codes/variantTypes.ts';
+import { c_oMainTables } from '../base/codes/binary/mainTables.ts';
+import { c_oVariantTypes } from '../base/codes/binary/variantTypes.ts';
 import { bool, given, list, local, long, nested, text } from '../base/records/kinds.ts';
 import { formatRecord } from '../format/base/formatRecord.ts';
 import { CVariant } from './CVariant.ts';

@@ -1,5 +1,5 @@
+import { c_oMainTables } from '../base/codes/binary/mainTables.ts';
 import { historyitem_Core_Props } from '../base/codes/historyItems.ts';
-import { c_oMainTables } from '../base/codes/mainTables.ts';
 import { historyitem_type_Core } from '../base/codes/objectTypes.ts';
 import { History } from '../base/globals.ts';
 import { registerObjectClass } from '../base/ids/objectClasses.ts';

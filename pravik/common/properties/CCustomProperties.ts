@@ -1,7 +1,7 @@
+import { c_oMainTables } from '../base/codes/binary/mainTables.ts';
+import type { VariantType } from '../base/codes/binary/variantTypes.ts';
 import { historyitem_CustomProperties_Content } from '../base/codes/historyItems.ts';
-import { c_oMainTables } from '../base/codes/mainTables.ts';
 import { historyitem_type_CustomProperties } from '../base/codes/objectTypes.ts';
-import type { VariantType } from '../base/codes/variantTypes.ts';
 import { registerObjectClass } from '../base/ids/objectClasses.ts';
 import type { KeptItems } from '../base/records/keptItems.ts';
 import { list, long, nested, text } from '../base/records/kinds.ts';

@@ -1,4 +1,4 @@
-import { c_oVariantTypes, type VariantType } from '../base/codes/variantTypes.ts';
+import { c_oVariantTypes, type VariantType } from '../base/codes/binary/variantTypes.ts';
 import { bool, byte, double, list, long, nested, ownKind, text } from '../base/records/kinds.ts';
 import type { FieldKind } from '../base/records/record.ts';
 import { type FormatRecord, formatRecord } from '../format/base/formatRecord.ts';

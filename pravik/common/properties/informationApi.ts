@@ -1,4 +1,4 @@
-import type { VariantType } from '../base/codes/variantTypes.ts';
+import type { VariantType } from '../base/codes/binary/variantTypes.ts';
 import { methodsOf } from '../base/methods.ts';
 import type { CApp } from './CApp.ts';
 import type { CCore, CoreProps } from './CCore.ts';

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { c_oVariantTypes as types } from '../base/codes/variantTypes.ts';
+import { c_oVariantTypes as types } from '../base/codes/binary/variantTypes.ts';
 import { setHistory } from '../base/globals.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
 import { FileStream } from '../base/memory/FT_Stream2.ts';

@@ -1,5 +1,5 @@
 import { fromBase64, toBase64 } from '../base/codecs/plainBase64.ts';
-import { HashAlgorithm } from '../base/codes/spreadsheetWorkbook.ts';
+import { HashAlgorithm } from '../base/codes/binary/spreadsheetWorkbook.ts';
 import { sha512 } from '../base/sha512.ts';
 
 /** What is kept of a password. The older kind of hash is short, and stands alone. */

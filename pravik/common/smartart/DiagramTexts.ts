@@ -4,7 +4,7 @@ import { CSpPr } from '../format/shape/CSpPr.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { MemberLook } from '../shapes/objects/CGroupShape.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
-import { CTextBody } from '../shapes/objects/CTextBody.ts';
+import { CTextBody } from '../shapes/objects/text/CTextBody.ts';
 import type { DataNode } from './layout/DataNode.ts';
 import { DiagramText, type OpenedText, readOpenedText, refitTexts } from './layout/fillText.ts';
 import type { PresNode } from './layout/PresNode.ts';

@@ -1,8 +1,8 @@
 import type { LogicDocument } from '../../word/document/documentServices.ts';
+import { GraphicFrameChild } from '../base/codes/binary/presentationBinary.ts';
 import { diagramChanges } from '../base/codes/diagramChanges.ts';
 import { c_oKweFill } from '../base/codes/drawing.ts';
 import { historyitem_type_SmartArt } from '../base/codes/objectTypes.ts';
-import { GraphicFrameChild } from '../base/codes/presentationBinary.ts';
 import { g_oIdCounter, History } from '../base/globals.ts';
 import { partMark } from '../base/ids/CTableId.ts';
 import { makeObject, registerObjectClass } from '../base/ids/objectClasses.ts';
@@ -43,7 +43,15 @@ import { leavePresentation, writePresentation } from './layout/writeData.ts';
 import { BgFormat } from './model/DataModel.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
 import type { LayoutDef } from './model/LayoutDef.ts';
-import { type DiagramParts, notePictures, readMembers, readParts, recordsOf, writeParts } from './parts.ts';
+import {
+  type DiagramParts,
+  notePictures,
+  readMemberPoints,
+  readMembers,
+  readParts,
+  recordsOf,
+  writeParts,
+} from './parts.ts';
 import { newColors, newStyle } from './presets/look.ts';
 
 const recordItem = keptChild(GraphicFrameChild.SmartArt);
@@ -474,15 +482,7 @@ export class SmartArt extends CKeptFrame {
     const made = this.layOut(this.getParts());
     if (!made) return;
     // Others may have arranged the shapes that they sent.
-    const { record } = this;
-    const sent = (record ? ExecuteNoHistory(() => readMembers(record), this, [], true) : []) as CShape[];
-    this.take(
-      inOrderOf(
-        made.members,
-        sent.flatMap(({ modelId }) => modelId ?? []),
-      ),
-      made.texts,
-    );
+    this.take(inOrderOf(made.members, this.record ? readMemberPoints(this.record) : []), made.texts);
   }
 
   private take(members: CGraphicObjectBase[], texts: DiagramTexts | null): void {

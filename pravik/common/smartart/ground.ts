@@ -1,4 +1,4 @@
-import { DataModelChild, SmartArtChild } from '../base/codes/diagramBinary.ts';
+import { DataModelChild, SmartArtChild } from '../base/codes/binary/diagramBinary.ts';
 import { FileStream } from '../base/memory/FT_Stream2.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';

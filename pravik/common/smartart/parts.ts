@@ -1,4 +1,4 @@
-import { SmartArtChild } from '../base/codes/diagramBinary.ts';
+import { SmartArtChild } from '../base/codes/binary/diagramBinary.ts';
 import { FileStream } from '../base/memory/FT_Stream2.ts';
 import { CXfrm } from '../format/shape/CXfrm.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
@@ -6,7 +6,7 @@ import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
 import { CBinaryFileWriter } from '../shapes/binary/CBinaryFileWriter.ts';
 import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
 import { type RecordForm, readChildRecords, recordEnd } from '../shapes/binary/DrawingRecord.ts';
-import { readDiagramShapes, writeGraphicObject } from '../shapes/binary/objectRecords.ts';
+import { readDiagramPoints, readDiagramShapes, writeGraphicObject } from '../shapes/binary/objectRecords.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../shapes/objects/CGroupShape.ts';
 import { type ColorsDef, colorsDef } from './model/ColorsDef.ts';
@@ -78,6 +78,13 @@ export function readMembers(record: Uint8Array): CGraphicObjectBase[] {
   const reader = new BinaryPPTYLoader();
   reader.stream = new FileStream(record);
   return reader.readApart(() => readDiagramShapes(reader, record.length));
+}
+
+/** The points of the data that its shapes stand for, as these lie above each other. */
+export function readMemberPoints(record: Uint8Array): string[] {
+  const reader = new BinaryPPTYLoader();
+  reader.stream = new FileStream(record);
+  return readDiagramPoints(reader, record.length);
 }
 
 /** A place in the record of a diagram: its type with its length and content. */

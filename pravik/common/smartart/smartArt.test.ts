@@ -5,7 +5,7 @@ import { openSlide } from '../../../tests/openedSlide.ts';
 import type { Slide } from '../../slide/model/Slide.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
-import { ConstraintFor, ConstraintType, PointType } from '../base/codes/diagramBinary.ts';
+import { ConstraintFor, ConstraintType, PointType } from '../base/codes/binary/diagramBinary.ts';
 import { c_oKweFill } from '../base/codes/drawing.ts';
 import { smartArtTypes } from '../base/codes/smartArtTypes.ts';
 import { align_Right } from '../base/codes/textFormatting.ts';

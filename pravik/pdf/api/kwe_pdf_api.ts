@@ -2,7 +2,8 @@ import type { kwe_CAdjustPrint } from '../../common/api/downloadOptions.ts';
 import type { PrintedPage } from '../../common/api/printedPages.ts';
 import { viewerPage } from '../../common/api/viewerPage.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
-import type { Copier } from '../../common/clipboard/types.ts';
+import { c_oKweClipboardDataFormat as formats } from '../../common/clipboard/codes.ts';
+import type { Copier, CopySink } from '../../common/clipboard/types.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { kwe_slides_api } from '../../slide/api/kwe_slides_api.ts';
@@ -61,7 +62,8 @@ export class kwe_pdf_api extends kwe_slides_api {
     if (document.hasForm) {
       const loading = document.loadFields();
       // Whoever opens a form fills it in: that is known by its first pages.
-      for (let page = 0; page < firstPages && !document.fields.length; page++) await document.loadFieldsOf(page);
+      for (let page = 0; page < firstPages && !document.fields.length; page++)
+        await document.loadFieldsOf({ file: 0, index: page });
       void loading;
     }
     return { fonts: [], pictures: [] };
@@ -179,6 +181,20 @@ export class kwe_pdf_api extends kwe_slides_api {
     const { pdf } = this;
     const text = pdf && !pdf.selection.isEmpty ? pdf.GetSelectedText(false) : null;
     return text ? new PageTextCopier(text) : kwe_slides_api.prototype.getCopier.call(this);
+  }
+  /** Of many pages, some may have to be read first. */
+  override kwe_CheckCopy(sink: CopySink, kinds: number): boolean {
+    const { pdf } = this;
+    if (!pdf?.unreadPages(pdf.selection).length || !sink.pushLater)
+      return kwe_slides_api.prototype.kwe_CheckCopy.call(this, sink, kinds);
+    this.removeCopied = null;
+    this.lastCopy = null;
+    sink.pushData(formats.Text, '');
+    const copy = pdf.readSelection(pdf.selection.clone()).then((text) => {
+      return text ? { text, internal: '', getHtml: () => new PageTextCopier(text).getHtml() } : null;
+    });
+    sink.pushLater(copy);
+    return true;
   }
   override kwe_canCut(): boolean {
     return this.pdf?.selection.isEmpty !== false && kwe_slides_api.prototype.kwe_canCut.call(this);

@@ -17,7 +17,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
-import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
+import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { SmartArt } from '../../common/smartart/SmartArt.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { selectionflag_Numbering } from '../../word/document/elementTypes.ts';

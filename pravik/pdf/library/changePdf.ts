@@ -2,6 +2,7 @@ import { PdfCommandType } from '../../common/base/codes/pdfChanges.ts';
 import { CommandType } from '../../common/base/codes/printCommands.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { pageOrigins } from '../save/pageOrigins.ts';
+import { type AddedField, addToForm, fieldsFrom, nameFields } from './adoptFields.ts';
 import { type BlackArea, blackOut, emptyField } from './blackOut.ts';
 import { forgetPhrases } from './forgetPhrases.ts';
 import { PdfFile } from './PdfFile.ts';
@@ -36,6 +37,16 @@ class Sources {
     const known = this.files.get(bytes) ?? new PdfFile(this.pdfium, bytes);
     this.files.set(bytes, known);
     return known;
+  }
+  /** Opens several; their fields get names beside those of the first. */
+  private areNamed = false;
+  openNamed(own: Uint8Array, others: readonly Uint8Array[], index: number): PdfFile {
+    if (!this.areNamed) {
+      const opened = others.map((bytes) => this.open(bytes));
+      for (const [at, file] of nameFields(this.open(own), opened).entries()) this.files.set(others[at]!, file);
+      this.areNamed = true;
+    }
+    return this.open(others[index]);
   }
   close(): void {
     for (const file of this.files.values()) file.close();
@@ -101,10 +112,14 @@ export async function changePdf(
   const others = new Sources(pdfium);
   /** What was blacked out; null where nothing was. */
   let phrases: string[] | null = null;
-  const newScripts: NewScripts[] = [];
+  const newScripts: (NewScripts & { readonly from: PdfFile })[] = [];
   const newInfo = new Map<string, string>();
   const stream = new FT_Stream2(changes);
+  /** The fields of pages that came from other files. */
+  const added: AddedField[] = [];
   let page = 0;
+  /** What fields are changed in: the file, or one that pages come from. */
+  let target = file;
   const importPage = (from: PdfFile, index: number, at: number): void => {
     const isTaken = pdfium.using((memory) =>
       api.FPDF_ImportPagesByIndex(file.document, from.document, memory.integers([index]), 1, at),
@@ -128,8 +143,15 @@ export async function changePdf(
       const [at, origin] = [stream.GetLong(), stream.GetByte()];
       file.closePages();
       if (origin === pageOrigins.own) importPage(others.open(bytes), stream.GetLong(), at);
-      else if (origin === pageOrigins.other) importPage(others.open(sources[stream.GetLong()]), stream.GetLong(), at);
-      else {
+      else if (origin === pageOrigins.other) {
+        const from = others.openNamed(bytes, sources, stream.GetLong());
+        const index = stream.GetLong();
+        from.closePages();
+        importPage(from, index, at);
+        added.push(...fieldsFrom(from, index, file, at));
+        for (const scripts of newScripts.filter((one) => one.from === from && one.page === index))
+          newScripts.push({ ...scripts, page: at, from: file });
+      } else {
         const [width, height] = [stream.GetDouble(), stream.GetDouble()];
         api.FPDF_ClosePage(api.FPDFPage_New(file.document, at, width * pointsPerMm, height * pointsPerMm));
       }
@@ -141,20 +163,25 @@ export async function changePdf(
     },
     [PdfCommandType.editPage]() {
       page = stream.GetLong();
+      target = file;
+    },
+    [PdfCommandType.editSource]() {
+      target = others.openNamed(bytes, sources, stream.GetLong());
+      page = stream.GetLong();
     },
     [PdfCommandType.setField]() {
       const index = stream.GetLong();
       const [value, shown] = [stream.GetString(), stream.GetString()];
       const [alignment, flags] = [stream.GetByte(), stream.GetLong()];
-      file.setField(page, index, { value, shown, alignment, flags });
+      target.setField(page, index, { value, shown, alignment, flags });
       const scripts = Array.from({ length: stream.GetByte() }, () => [stream.GetString(), stream.GetString()] as const);
-      if (scripts.length) newScripts.push({ page, index, scripts });
+      if (scripts.length) newScripts.push({ page, index, scripts, from: target });
     },
     [PdfCommandType.setNote]() {
       const index = stream.GetLong();
       const readList = (): number[] => Array.from({ length: stream.GetLong() }, () => stream.GetDouble());
       const [rect, difference] = [readList(), readList()] as unknown as [PdfRect, PdfRect];
-      file.setNote(page, index, { rect, difference, vertices: readList() });
+      target.setNote(page, index, { rect, difference, vertices: readList() });
     },
     [PdfCommandType.addDrawings]() {
       const index = stream.GetLong();
@@ -177,13 +204,15 @@ export async function changePdf(
     const follow = (make: (before: PdfFile) => PdfFile): void => {
       const before = changed;
       changed = make(before);
-      if (before !== file) before.close();
+      if (before !== file && changed !== before) before.close();
     };
     try {
+      if (added.length) follow((before) => addToForm(before, added, phrases !== null));
       if (newInfo.size) follow((before) => new PdfFile(pdfium, writeInfo(before, newInfo)));
       const told = phrases;
       if (told) follow((before) => forgetPhrases(before, told));
-      if (newScripts.length) follow((before) => new PdfFile(pdfium, writeScripts(before, newScripts)));
+      const ownScripts = newScripts.filter(({ from }) => from === file);
+      if (ownScripts.length) follow((before) => new PdfFile(pdfium, writeScripts(before, ownScripts)));
       // Nobody here knows the password of an owner who allows little.
       const owner = rights === null ? password : crypto.randomUUID();
       if (owner) api.EPDF_SetEncryption(changed.document, password, owner, rights ?? allRights);

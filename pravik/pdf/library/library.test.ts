@@ -172,6 +172,47 @@ test('fields are filled in by the standard functions: format, check and sums', a
   expect(document.fields.map(({ value }) => value)).toEqual(['', '2', '']);
 });
 
+test('pages of another file bring their fields along, which have values of their own', async () => {
+  const own = madeDocument([{ annotations: [textField('name', '', '72 500 272 520')] }]);
+  const parent = '<< /T (more) /FT /Tx /Kids [7 0 R 8 0 R] >>';
+  const kid = (y: number): string =>
+    `<< /Type /Annot /Subtype /Widget /Parent 4 0 R /Rect [72 ${y} 272 ${y + 20}] /DA (/Helv 12 Tf 0 g) /F 4 >>`;
+  const other = madeDocument(
+    [{ annotations: [textField('name', 'old', '72 500 272 520'), kid(400), kid(300)] }, { lines: ['last'] }],
+    [parent],
+  );
+  const document = await openPdf(own);
+  await document.insertFile(other);
+  expect(document.getFormsData().map(({ key, value }) => [key, value])).toEqual([
+    ['name', ''],
+    ['name_2', 'old'],
+    ['more', ''],
+  ]);
+  document.setFormsData([
+    { key: 'name', value: 'Ann' },
+    { key: 'name_2', value: 'Bob' },
+    { key: 'more', value: 'text' },
+  ]);
+  const saved = await savePdf(document, own);
+  const read = await readPdf(saved);
+  const valuesOn = (page: number): string[][] => read.getNotes(page).fields.map(({ name, value }) => [name, value]);
+  expect([valuesOn(0), valuesOn(1)]).toEqual([
+    [['name', 'Ann']],
+    [
+      ['name_2', 'Bob'],
+      ['more', 'text'],
+      ['more', 'text'],
+    ],
+  ]);
+  expect(unpacked(saved)).toMatch(/\/Fields\[(?:\s*\d+ 0 R){3}\s*\]/);
+  document.markAreas(1, [[72, 322, 272, 342]]);
+  document.applyRedacts();
+  const blackened = unpacked(await savePdf(document, own));
+  expect([blackened.includes('Bob'), blackened.includes('(text)')]).toEqual([false, true]);
+  for (let step = 0; step < 4; step++) document.Document_Undo();
+  expect(document.getFormsData()).toHaveLength(1);
+});
+
 test('a part of a page is painted as it is seen in all of it', async () => {
   const file = await readPdf(madeDocument([{ lines: ['some text', 'and more of it'], entries: '/Rotate 90' }]));
   const [width, height] = [1684, 1190];

@@ -6,6 +6,7 @@ import { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { CPdfAnnot } from '../annotations/CPdfAnnot.ts';
 import { ActionsQueue } from '../fields/ActionsQueue.ts';
 import type { CBaseField } from '../fields/CBaseField.ts';
+import { FieldNames } from '../library/FieldNames.ts';
 import type { PdfLibrary } from '../library/PdfWorker.ts';
 import type { InfoKey, PdfLink, PdfPage } from '../library/types.ts';
 import { CHtmlPage } from '../save/CHtmlPage.ts';
@@ -39,8 +40,9 @@ export class CPDFDoc extends CPresentation {
   readonly fields: CBaseField[] = [];
   /** Figures that are notes. */
   readonly annots: CPdfAnnot[] = [];
-  /** The pages of the file whose fields are read, or are about to be. */
-  readonly loadedFields = new Map<number, Promise<void>>();
+  /** The pages whose fields are read, or are about to be, by file and page. */
+  readonly loadedFields = new Map<string, Promise<void>>();
+  readonly fieldNames = new FieldNames();
   readonly actionsQueue = new ActionsQueue();
   readonly fieldEditor = new FieldEditor(this);
   /** Where people were last when they filled in. */

@@ -8,6 +8,7 @@ import type { ActionsQueue } from '../fields/ActionsQueue.ts';
 import { CBaseField } from '../fields/CBaseField.ts';
 import { checkRange, enterValue } from '../fields/formatFunctions.ts';
 import type { PdfRect } from '../library/types.ts';
+import type { PdfSource } from '../view/PdfPictures.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
 import { type CPDFPage, ownFile } from './CPDFPage.ts';
 
@@ -17,17 +18,18 @@ export type FieldRefusal = { readonly least: number | null; readonly greatest: n
 /** What is filled in. */
 export const pdfFields = methodsOf<CPDFDoc>()({
   /** Reads the fields of a page, once. */
-  loadFieldsOf(index: number): Promise<void> {
-    const known = this.loadedFields.get(index);
+  loadFieldsOf(source: PdfSource): Promise<void> {
+    const { file, index } = source;
+    const key = `${file}:${index}`;
+    const known = this.loadedFields.get(key);
     if (known || !this.library) return known ?? Promise.resolve();
     // A page that can't be read has none.
-    const found = this.library.ask('notes', [ownFile, index]).catch(() => ({ fields: [], notes: [] }));
+    const found = this.library.ask('notes', [file, index]).catch(() => ({ fields: [], notes: [] }));
     const loading = found.then(({ fields, notes }) => {
-      const source = { file: ownFile, index };
       const add = (): void => {
         for (const record of fields) {
           const field = new CBaseField();
-          field.read(record, source, this);
+          field.read({ ...record, name: this.fieldNames.nameOf(file, record.name) }, source, this);
           this.fields.push(field);
         }
         for (const record of notes) {
@@ -39,14 +41,14 @@ export const pdfFields = methodsOf<CPDFDoc>()({
       ExecuteNoHistory(add, this, [], true);
       if (fields.length) this.showSource(source);
     });
-    this.loadedFields.set(index, loading);
+    this.loadedFields.set(key, loading);
     return loading;
   },
 
-  /** Reads those of all pages, in their order. */
-  async loadFields(): Promise<void> {
-    const pages = this.pageCountOfFile;
-    for (let index = 0; index < pages; index++) await this.loadFieldsOf(index);
+  /** Reads those of all pages of a file, in their order. */
+  async loadFields(file = ownFile, pages?: number): Promise<void> {
+    const count = pages ?? this.pageCountOfFile;
+    for (let index = 0; index < count; index++) await this.loadFieldsOf({ file, index });
   },
 
   /** The places that show the value of one name. */
@@ -62,9 +64,14 @@ export const pdfFields = methodsOf<CPDFDoc>()({
     const page = this.pdfPages[index];
     return page ? this.fieldsOf(page) : [];
   },
+  /** What people have changed of the fields and the figures of a page. */
+  filledOn({ file, index }: PdfSource): (CBaseField | CPdfAnnot)[] {
+    return [...this.fields, ...this.annots].filter(
+      ({ isChanged, source }) => isChanged && source?.file === file && source.index === index,
+    );
+  },
   fieldsOf({ source }: CPDFPage): CBaseField[] {
-    if (source?.file !== ownFile) return [];
-    return this.fields.filter((field) => field.source?.index === source.index);
+    return this.fields.filter((field) => field.source?.file === source?.file && field.source?.index === source?.index);
   },
 
   /** The field under a point, in millimetres on a page. */

@@ -4,6 +4,7 @@ import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { FormData, GivenFormValue } from '../../word/forms/formsData.ts';
 import { type CBaseField, fieldFlags, off } from '../fields/CBaseField.ts';
 import { isBox } from '../view/FieldEditor.ts';
+import type { PdfSource } from '../view/PdfPictures.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
 
 /** How hosts know the kinds of fields: as those of forms in texts. */
@@ -55,7 +56,10 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
   },
 
   getFormsData(): FormData[] {
-    const names = [...new Set(this.fields.map((field) => field.GetFullName()))];
+    const keyOf = (source: PdfSource | null): string => `${source?.file}:${source?.index}`;
+    const pages = new Set(this.pdfPages.map(({ source }) => keyOf(source)));
+    const shown = this.fields.filter(({ source }) => pages.has(keyOf(source)));
+    const names = [...new Set(shown.map((field) => field.GetFullName()))];
     return names.flatMap((key) => {
       const widgets = this.GetAllWidgets(key);
       const [field] = widgets;

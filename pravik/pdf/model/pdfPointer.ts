@@ -2,7 +2,7 @@ import { historydescription_Pdf_InsertPages } from '../../common/base/codes/hist
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
-import { drawingOfText } from '../../common/shapes/objects/drawingTexts.ts';
+import { drawingOfText } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { CPresentation } from '../../slide/model/CPresentation.ts';
@@ -131,7 +131,12 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
   async insertFile(bytes: Uint8Array): Promise<void> {
     if (!this.library || this.isReadOnly) return;
     const file = this.otherFiles.push(bytes);
-    const { pages } = await this.library.ask('open', [file, bytes.slice()]);
+    const { pages, hasForm } = await this.library.ask('open', [file, bytes.slice()]);
+    if (hasForm) {
+      // Those of the opened file keep their names.
+      await this.loadFields();
+      await this.loadFields(file, pages.length);
+    }
     const at = this.CurPage + 1;
     this.changeSlides(historydescription_Pdf_InsertPages, at, () => {
       for (const [index, page] of this.makePages(pages, file).entries()) this.insertSlide(at + index, page);

@@ -3,11 +3,12 @@ import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { CPresentation } from '../../slide/model/CPresentation.ts';
-import type { SelectionBounds } from '../../word/paragraph/paragraphSelection.ts';
+import type { SelectionBounds } from '../../word/paragraph/caret/paragraphSelection.ts';
 import type { PdfRect } from '../library/types.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
 import { type PageLetters, PdfSelection } from '../view/PdfSelection.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
+import type { CPDFPage } from './CPDFPage.ts';
 import { overlaps } from './pdfRedacts.ts';
 
 const { prototype: base } = CPresentation;
@@ -19,12 +20,15 @@ const fingerReach = 12;
 /** So many pages are kept ready. */
 const mostPages = 50;
 
+const keyOf = ({ file, index }: PdfSource): string => `${file}:${index}`;
+
 const toPoints = (length: number): number => length / g_dKoef_pt_to_mm;
 
 /** People select what pages say, to copy it. */
 export const pdfTexts = methodsOf<CPDFDoc>()({
-  async getPageText({ file, index }: PdfSource): Promise<string> {
-    const key = `${file}:${index}`;
+  async getPageText(source: PdfSource): Promise<string> {
+    const { file, index } = source;
+    const key = keyOf(source);
     const known = this.texts.get(key);
     if (known !== undefined) return known;
     const text = (await this.library?.ask('text', [file, index]).catch(() => '')) ?? '';
@@ -34,29 +38,45 @@ export const pdfTexts = methodsOf<CPDFDoc>()({
 
   /** The text of a page, if somebody has read it already. */
   knownText(source: PdfSource | null): string {
-    return (source && this.texts.get(`${source.file}:${source.index}`)) ?? '';
+    return (source && this.texts.get(keyOf(source))) ?? '';
+  },
+  textOf(page: number): string | null {
+    const source = this.pdfPages[page]?.source;
+    return source ? (this.texts.get(keyOf(source)) ?? null) : '';
   },
 
+  async readLetters(source: PdfSource): Promise<void> {
+    const places = this.library?.ask('letterPlaces', [source.file, source.index]);
+    const [text, found] = await Promise.all([this.getPageText(source), places]);
+    if (found) this.letters.set(keyOf(source), { text, places: found });
+  },
   /** Reads where the letters of a page stand, once: whoever presses on one can't wait for it. */
   loadLetters(source: PdfSource): void {
-    const key = `${source.file}:${source.index}`;
+    const key = keyOf(source);
     if (this.letters.has(key)) return;
     this.letters.set(key, null);
-    // Those of selected pages are still needed.
-    for (const oldest of this.letters.keys())
-      if (this.letters.size > mostPages && this.selection.isEmpty) this.letters.delete(oldest);
-    const places = this.library?.ask('letterPlaces', [source.file, source.index]);
-    void Promise.all([this.getPageText(source), places]).then(
-      ([text, found]) => {
-        if (found) this.letters.set(key, { text, places: found });
+    this.forgetLetters();
+    void this.readLetters(source).then(
+      () => {
         if (!this.selection.isEmpty) this.UpdateSelection();
       },
       () => undefined,
     );
   },
+  /** Those of pages with something black on them are needed to copy what is left there. */
+  forgetLetters(): void {
+    const blackened = new Set(this.appliedRedactsData.map(({ pageId }) => pageId));
+    const needed = new Set(
+      this.pdfPages.flatMap((page) => (page.source && blackened.has(page.GetId()) ? keyOf(page.source) : [])),
+    );
+    for (const oldest of this.letters.keys()) {
+      if (this.letters.size <= mostPages) return;
+      if (!needed.has(oldest)) this.letters.delete(oldest);
+    }
+  },
   lettersOf(page: number): PageLetters | null {
     const source = this.pdfPages[page]?.source;
-    return (source && this.letters.get(`${source.file}:${source.index}`)) ?? null;
+    return (source && this.letters.get(keyOf(source))) ?? null;
   },
 
   /** Whether a point lies on the text of a page. */
@@ -84,8 +104,6 @@ export const pdfTexts = methodsOf<CPDFDoc>()({
   /** The selection follows the pointer, also to other pages. */
   growSelection(x: number, y: number, page: number): void {
     this.selection.grow(page, toPoints(x), toPoints(y));
-    const [first, last] = this.selection.pages ?? [0, -1];
-    for (const { source } of this.pdfPages.slice(first, last + 1)) if (source) this.loadLetters(source);
     this.UpdateSelection();
   },
 
@@ -94,6 +112,13 @@ export const pdfTexts = methodsOf<CPDFDoc>()({
   leaveText(): void {
     this.selection.clear();
     base.leaveText.call(this);
+  },
+  /** Whoever scrolls on keeps what is selected. */
+  GoToPage(page: number): number | undefined {
+    if (this.selection.isEmpty || !this.pdfPages[page]) return base.GoToPage.call(this, page);
+    this.CurPage = page;
+    this.DrawingDocument?.SetCurrentPage(page);
+    return page;
   },
   RemoveSelection(): void {
     this.selection.clear();
@@ -106,26 +131,48 @@ export const pdfTexts = methodsOf<CPDFDoc>()({
     return this.selection.isEmpty && base.IsSelectionEmpty.call(this, isCheckHidden);
   },
   GetSelectedText(...options: Parameters<CPresentation['GetSelectedText']>): string | null {
-    if (this.selection.isEmpty) return base.GetSelectedText.apply(this, options);
-    // What is blacked out is not there any more.
-    const black = this.pdfPages.map((_page, index) => this.blackRectsOf(index));
-    return this.selection.getText((page, place) => black[page]!.some((area) => overlaps(area, place)));
+    return this.selection.isEmpty ? base.GetSelectedText.apply(this, options) : this.textOfSelection(this.selection);
   },
-  rectsOfSelection(): { X: number; Y: number; W: number; H: number; Page: number }[] {
-    return this.selection.getRects().map(({ page: Page, rect }) => {
-      const [X, Y, right, bottom] = rect.map((side) => side * g_dKoef_pt_to_mm) as unknown as PdfRect;
-      return { X, Y, W: right - X, H: bottom - Y, Page };
+  textOfSelection(selection: PdfSelection<CPDFPage>): string {
+    return selection.getText((page) => {
+      // What is blacked out is not there any more.
+      const black = this.blackRectsOf(page);
+      return black.length ? (place) => black.some((area) => overlaps(area, place)) : null;
     });
   },
+  /** The selected pages whose text nobody has read yet. */
+  unreadPages(selection: PdfSelection<CPDFPage>): number[] {
+    const [first, last] = selection.pages ?? [0, -1];
+    return Array.from({ length: last - first + 1 }, (_, place) => first + place).filter(
+      (page) => this.textOf(page) === null || (this.blackRectsOf(page).length > 0 && !this.lettersOf(page)),
+    );
+  },
+  /** Reads what is selected, page by page: others are painted meanwhile. */
+  async readSelection(selection: PdfSelection<CPDFPage>): Promise<string> {
+    for (const page of this.unreadPages(selection)) {
+      const source = this.pdfPages[page]?.source;
+      if (!source) continue;
+      await this.getPageText(source);
+      if (this.blackRectsOf(page).length) await this.readLetters(source).catch(() => undefined);
+    }
+    return this.textOfSelection(selection);
+  },
+  rectsOfSelection(page: number): { X: number; Y: number; W: number; H: number; Page: number }[] {
+    return this.selection.getRects(page).map((rect) => {
+      const [X, Y, right, bottom] = rect.map((side) => side * g_dKoef_pt_to_mm) as unknown as PdfRect;
+      return { X, Y, W: right - X, H: bottom - Y, Page: page };
+    });
+  },
+  /** Of the pages that were seen lately. */
   GetSelectionBounds(): SelectionBounds | null {
-    const rects = this.rectsOfSelection();
-    const [Start, End] = [rects[0], rects.at(-1)];
+    const [first, last] = this.selection.pages ?? [0, -1];
+    let [Start, End]: (SelectionBounds['Start'] | undefined)[] = [];
+    for (let page = first; page <= last && !Start; page++) Start = this.rectsOfSelection(page)[0];
+    for (let page = last; page >= first && !End; page--) End = this.rectsOfSelection(page).at(-1);
     return Start && End ? { Start, End, Direction: 1 } : base.GetSelectionBounds.call(this);
   },
   isTextSelectedAt(x: number, y: number, page: number): boolean {
-    const isIn = this.rectsOfSelection().some(
-      ({ X, Y, W, H, Page }) => page === Page && x >= X && x <= X + W && y >= Y && y <= Y + H,
-    );
+    const isIn = this.rectsOfSelection(page).some(({ X, Y, W, H }) => x >= X && x <= X + W && y >= Y && y <= Y + H);
     return isIn || base.isTextSelectedAt.call(this, x, y, page);
   },
   startSelectionAt(x: number, y: number, page: number): void {
@@ -134,19 +181,28 @@ export const pdfTexts = methodsOf<CPDFDoc>()({
   },
   DrawSelectionOnPage(page: number): void {
     base.DrawSelectionOnPage.call(this, page);
-    for (const { X, Y, W, H, Page } of this.rectsOfSelection())
-      if (Page === page) this.DrawingDocument?.AddPageSelection(page, X, Y, W, H);
+    for (const { X, Y, W, H } of this.rectsOfSelection(page)) this.DrawingDocument?.AddPageSelection(page, X, Y, W, H);
   },
-  /** All drawings of a page, or where there are none all of its text. */
+  /** All text of the file. Where a drawing is selected, or the page has nothing else, all drawings of the page. */
   SelectAll(): void {
     const page = this.pdfPages[this.CurPage];
-    const letters = this.lettersOf(this.CurPage);
-    if (this.targetContent || !page || !letters || page.cSld.spTree.length) {
+    const hasText = Boolean(this.textOf(this.CurPage)?.trim());
+    const areDrawingsMeant = page?.graphicObjects.hasDrawings() || (page?.cSld.spTree.length && !hasText);
+    if (this.targetContent || !page || areDrawingsMeant) {
       base.SelectAll.call(this);
       return;
     }
-    this.selection.selectAll(this.CurPage, letters);
-    this.UpdateSelection();
-    this.UpdateInterface();
+    const update = (): void => {
+      this.UpdateSelection();
+      this.UpdateInterface();
+    };
+    this.selection.selectAll();
+    update();
+    void this.readSelection(this.selection).then((text) => {
+      // Pictures of pages have none.
+      if (this.selection.isEmpty || text.trim()) return;
+      this.selection.clear();
+      update();
+    });
   },
 });

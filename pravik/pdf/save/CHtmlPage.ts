@@ -36,6 +36,15 @@ export class CHtmlPage {
     const { document } = this;
     const pages = this.savedPages;
     const memory = new CMemory();
+    const sources = new Map(pages.map(({ source }) => [`${source?.file}:${source?.index}`, source]));
+    for (const source of sources.values()) {
+      const filled = source && source.file !== ownFile ? document.filledOn(source) : [];
+      if (!source || !filled.length) continue;
+      memory.WriteByte(PdfCommandType.editSource);
+      memory.WriteLong(source.file - 1);
+      memory.WriteLong(source.index);
+      for (const item of filled) item.write(memory);
+    }
     for (const operation of generateOperations(document.pageCountOfFile, pages)) this.writeOperation(memory, operation);
     for (const [key, text] of document.getChangedInfo()) {
       memory.WriteByte(PdfCommandType.setInfo);
@@ -45,17 +54,14 @@ export class CHtmlPage {
     let drawn = 0;
     for (const [index, page] of pages.entries()) {
       const { appliedRedactsData: redacts } = document;
-      const fields = document.fieldsOf(page).filter((field) => field.isChanged);
       const { source } = page;
-      const annots = document.annots.filter(
-        (annot) => annot.isChanged && source?.file === ownFile && annot.source?.index === source.index,
-      );
+      const filled = source?.file === ownFile ? document.filledOn(source) : [];
       const hasRedacts = redacts.some(({ pageId }) => pageId === page.GetId());
       const hasDrawings = page.cSld.spTree.length > 0;
-      if (!fields.length && !annots.length && !hasRedacts && !hasDrawings) continue;
+      if (!filled.length && !hasRedacts && !hasDrawings) continue;
       memory.WriteByte(PdfCommandType.editPage);
       memory.WriteLong(index);
-      for (const item of [...fields, ...annots]) item.write(memory);
+      for (const item of filled) item.write(memory);
       if (hasRedacts) writePageRedactsInfo(memory, page, redacts);
       if (!hasDrawings) continue;
       memory.WriteByte(PdfCommandType.addDrawings);

@@ -12,14 +12,15 @@ test('words, lines and pages are selected and can be copied, but not what is bla
   const at = (x: number, y: number, page = 0): [number, number, number] => [(x * 25.4) / 72, (y * 25.4) / 72, page];
   const press = (clicks: number, x: number, y: number): void =>
     document.OnMouseDown(Object.assign(global_mouseEvent, { ClickCount: clicks }), ...at(x, y));
+  const lines = (): number[] => [0, 1].flatMap((page) => document.rectsOfSelection(page).map(({ Page }) => Page));
   const selected = (): string => document.GetSelectedText(false)?.trim().replace(/\s+/g, ' ') ?? '';
 
   press(2, 112, 68);
-  expect([selected(), document.rectsOfSelection().length]).toEqual(['this', 1]);
+  expect([selected(), lines().length]).toEqual(['this', 1]);
   press(1, 103, 68);
   document.OnMouseMove(global_mouseEvent, ...at(95, 88));
   document.OnMouseUp(global_mouseEvent, ...at(95, 88));
-  expect([selected(), document.rectsOfSelection().length]).toEqual(['this word and', 2]);
+  expect([selected(), lines().length]).toEqual(['this word and', 2]);
   press(1, 300, 500);
   expect([selected(), document.IsSelectionUse()]).toEqual(['', false]);
 
@@ -32,13 +33,21 @@ test('words, lines and pages are selected and can be copied, but not what is bla
     document.OnMouseDown(Object.assign(global_mouseEvent, { ClickCount: 1 }), ...from);
     document.OnMouseMove(global_mouseEvent, ...to);
     document.OnMouseUp(global_mouseEvent, ...to);
-    const pages = document.rectsOfSelection().map(({ Page }) => Page);
-    expect([selected(), pages]).toEqual(['SecretName here Next', [0, 1]]);
+    expect([selected(), lines()]).toEqual(['SecretName here Next', [0, 1]]);
   }
 
   document.CurPage = 0;
   document.markAreas(0, [[98, 80, 162, 96]]);
   document.applyRedacts();
   document.SelectAll();
-  expect(selected()).toBe('Copy this word and here');
+  expect(selected()).toBe('Copy this word and here Next page');
+});
+
+test('all pages are selected, also those that nobody has read; it stays so when somebody scrolls on', async () => {
+  const pages = Array.from({ length: 60 }, (_, page) => ({ lines: [`Page ${page + 1}`] }));
+  const document = await openPdf(madeDocument(pages));
+  document.SelectAll();
+  expect(document.unreadPages(document.selection)).toHaveLength(60);
+  document.GoToPage(30);
+  expect(await document.readSelection(document.selection.clone())).toBe(pages.map(({ lines }) => lines[0]).join('\n'));
 });

@@ -40,17 +40,21 @@ interface TextPlace<Page> {
 interface SelectedPart {
   /** The number of the page. */
   readonly page: number;
-  readonly letters: PageLetters;
   readonly from: number;
+  /** Infinite where it goes on to the end of the page. */
   readonly to: number;
 }
 
-/** The pages that a text runs over. */
+/** The pages that a text runs over. What they say is null until somebody has read it. */
 export interface PagesWithText<Page> {
   readonly pdfPages: readonly Page[];
-  /** Null until somebody has read them. */
+  textOf(page: number): string | null;
+  /** Only of pages that were seen lately. */
   lettersOf(page: number): PageLetters | null;
 }
+
+/** What is not to be read of a page: a question for each place, or null where nothing is hidden. */
+export type HiddenOn = (page: number) => ((place: PdfRect) => boolean) | null;
 
 const placeOf = ({ places }: PageLetters, index: number): PdfRect => {
   const [left = 0, top = 0, right = 0, bottom = 0] = places.subarray(4 * index, 4 * index + 4);
@@ -69,6 +73,14 @@ export class PdfSelection<Page extends object> {
   get isEmpty(): boolean {
     const { anchor, focus } = this;
     return !anchor || !focus || (anchor.page === focus.page && anchor.index === focus.index);
+  }
+
+  /** What is selected now, whatever is selected later. */
+  clone(): PdfSelection<Page> {
+    const clone = new PdfSelection(this.text);
+    clone.anchor = this.anchor;
+    clone.focus = this.focus;
+    return clone;
   }
 
   clear(): void {
@@ -115,8 +127,14 @@ export class PdfSelection<Page extends object> {
     }
     this.select(page, start, end);
   }
-  selectAll(page: number, letters: PageLetters): void {
-    this.select(page, 0, letters.text.length);
+  /** Selects all pages, read or not. */
+  selectAll(): void {
+    const { pdfPages: pages } = this.text;
+    const [first, last] = [pages[0], pages.at(-1)];
+    if (!first || !last) return;
+    this.anchor = { page: first, index: 0 };
+    this.focus = { page: last, index: Number.POSITIVE_INFINITY };
+    this.isGrowing = false;
   }
 
   /** The first and the last page. */
@@ -134,46 +152,48 @@ export class PdfSelection<Page extends object> {
     const [first, last] = pages;
     const isBackward = anchor.page === focus.page ? anchor.index > focus.index : text.pdfPages[first] === focus.page;
     const [start, end] = isBackward ? [focus, anchor] : [anchor, focus];
-    const parts: SelectedPart[] = [];
-    for (let page = first; page <= last; page++) {
-      const letters = text.lettersOf(page);
-      if (!letters) continue;
-      const from = page === first ? start.index : 0;
-      parts.push({ page, letters, from, to: page === last ? end.index : letters.text.length });
-    }
-    return parts;
+    return Array.from({ length: last - first + 1 }, (_, place) => {
+      const page = first + place;
+      const to = page === last ? end.index : Number.POSITIVE_INFINITY;
+      return { page, from: page === first ? start.index : 0, to };
+    });
   }
 
-  /** The text; letters at places that are not to be read are left out. */
-  getText(isHidden: (page: number, place: PdfRect) => boolean): string {
-    const texts = this.parts.map(({ page, letters, from, to }) => {
-      let text = '';
-      for (let index = from; index < to; index++)
-        if (!isHidden(page, placeOf(letters, index))) text += letters.text[index] ?? '';
-      return text;
+  /** The text, as far as it is read; letters at hidden places are left out. */
+  getText(hiddenOn: HiddenOn): string {
+    const texts = this.parts.map(({ page, from, to }) => {
+      const isHidden = hiddenOn(page);
+      if (!isHidden) return this.text.textOf(page)?.slice(from, to) ?? '';
+      const letters = this.text.lettersOf(page);
+      let shown = '';
+      for (let index = from; letters && index < Math.min(to, letters.text.length); index++)
+        if (!isHidden(placeOf(letters, index))) shown += letters.text[index];
+      return shown;
     });
     return texts.join('\n').replace(new RegExp(division, 'g'), '');
   }
 
-  /** Where it stands, line by line. */
-  getRects(): { page: number; rect: PdfRect }[] {
-    return this.parts.flatMap(({ page, letters, from, to }) => {
-      const lines: PdfRect[] = [];
-      for (let index = from; index < to; index++) {
-        const [left, top, right, bottom] = placeOf(letters, index);
-        if (right <= left) continue;
-        const line = lines.at(-1);
-        const middle = (top + bottom) / 2;
-        if (line && middle > line[1] && middle < line[3])
-          lines[lines.length - 1] = [
-            Math.min(line[0], left),
-            Math.min(line[1], top),
-            Math.max(line[2], right),
-            Math.max(line[3], bottom),
-          ];
-        else lines.push([left, top, right, bottom]);
-      }
-      return lines.map((rect) => ({ page, rect }));
-    });
+  /** Where it stands on a page, line by line. */
+  getRects(page: number): PdfRect[] {
+    const part = this.parts.find((selected) => selected.page === page);
+    const letters = part && this.text.lettersOf(page);
+    if (!letters) return [];
+    const lines: PdfRect[] = [];
+    const end = Math.min(part.to, letters.text.length);
+    for (let index = part.from; index < end; index++) {
+      const [left, top, right, bottom] = placeOf(letters, index);
+      if (right <= left) continue;
+      const line = lines.at(-1);
+      const middle = (top + bottom) / 2;
+      if (line && middle > line[1] && middle < line[3])
+        lines[lines.length - 1] = [
+          Math.min(line[0], left),
+          Math.min(line[1], top),
+          Math.max(line[2], right),
+          Math.max(line[3], bottom),
+        ];
+      else lines.push([left, top, right, bottom]);
+    }
+    return lines;
   }
 }

@@ -22,7 +22,7 @@ import { createBullet } from '../../common/format/bullets/createBullet.ts';
 import type { StepWriter } from '../../common/macros/MacroRecorder.ts';
 import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
-import { drawingOfText, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
+import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
 import { kwe_docs_api, type ShownFiles } from '../../word/api/kwe_docs_api.ts';
@@ -65,6 +65,7 @@ export interface kwe_slides_api extends MethodsBeyond<kwe_docs_api, typeof group
 /** The editor of presentations. Its texts take the same commands as those of documents. */
 export class kwe_slides_api extends kwe_docs_api {
   override readonly editorId: EditorId = c_oEditorId.Presentation;
+  readonly isPresentationEditor = true;
   private prompts: PlaceholderPrompts | null = null;
   isSlidesFocused = false;
   /** The person was last in the list of slides, and not on a slide, whatever has the keys since. */
@@ -154,6 +155,15 @@ export class kwe_slides_api extends kwe_docs_api {
   override kwe_setDocumentMode(mode: 'edit' | 'review' | 'view'): void {
     kwe_docs_api.prototype.kwe_setDocumentMode.call(this, mode);
     this.presentation?.Redraw();
+  }
+
+  /** On slides, who may only comment reads all else. */
+  override kwe_setCommentingMode(isOn: boolean): void {
+    this.isCommenting = isOn;
+    if (isOn) this.kwe_setDrawingTool(null);
+    kwe_docs_api.prototype.kwe_setCommentingMode.call(this, isOn);
+    this.updateSpelling();
+    this.presentation?.UpdateInterface();
   }
 
   /** Where neither text nor drawings are selected, commands are for the slide. */

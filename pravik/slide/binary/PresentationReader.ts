@@ -1,4 +1,4 @@
-import { c_oMainTables as Table } from '../../common/base/codes/mainTables.ts';
+import { c_oMainTables as Table } from '../../common/base/codes/binary/mainTables.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import { FileStream } from '../../common/base/memory/FT_Stream2.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';

@@ -1,4 +1,4 @@
-import { c_oMainTables as Table } from '../../common/base/codes/mainTables.ts';
+import { c_oMainTables as Table } from '../../common/base/codes/binary/mainTables.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../common/format/base/ppty.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';

@@ -1,5 +1,5 @@
+import { styletype_Table } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
-import { styletype_Table } from '../../common/base/codes/documentProperties.ts';
 import { g_clr_accent1, g_clr_accent2, g_clr_dk1, g_clr_lt1, g_clr_tx1 } from '../../common/base/codes/schemeColors.ts';
 import { c_oKweShdClear } from '../../common/base/codes/textFormatting.ts';
 import { CColorModifiers } from '../../common/format/colors/CColorModifiers.ts';

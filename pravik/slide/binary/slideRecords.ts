@@ -1,4 +1,4 @@
-import { GraphicObjectType } from '../../common/base/codes/presentationBinary.ts';
+import { GraphicObjectType } from '../../common/base/codes/binary/presentationBinary.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import { CBg, CBgPr } from '../../common/format/masters/CBg.ts';
 import { CTextStyles } from '../../common/format/masters/CTextStyles.ts';

@@ -1,5 +1,5 @@
+import { styletype_Table } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_Single } from '../../common/base/codes/borders.ts';
-import { styletype_Table } from '../../common/base/codes/documentProperties.ts';
 import { TableStylePart } from '../../common/base/codes/slides.ts';
 import { c_oKweShdClear } from '../../common/base/codes/textFormatting.ts';
 import type { CUniColor } from '../../common/format/colors/CUniColor.ts';

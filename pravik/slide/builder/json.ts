@@ -1,7 +1,7 @@
 import { editor } from '../../common/base/globals.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';
 import { LoadFont } from '../../common/builder/run.ts';
-import { writeSlidePayload } from '../../common/clipboard/slidePayload.ts';
+import { writeSlidePayload } from '../../common/clipboard/slides/slidePayload.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { isObject, type JsonObject, listOf, objectOf } from '../../common/json/base/node.ts';
 import { ReaderFromJSON, WriterToJSON } from '../../common/json/index.ts';

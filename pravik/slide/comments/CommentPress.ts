@@ -1,3 +1,4 @@
+import { editor } from '../../common/base/globals.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import type { CAutoshapeTrack } from '../../common/interaction/overlay/CAutoshapeTrack.ts';
 import { CDrawingControllerStateBase, MOVE_DELTA } from '../../common/interaction/states/controllerStates.ts';
@@ -33,7 +34,7 @@ export class CommentPress extends CDrawingControllerStateBase {
     if (!event.IsLocked) return this.emulateMouseUp(event, x, y, page);
     const [dx, dy] = [x - this.startX, y - this.startY];
     if (!this.isMoved && Math.hypot(dx, dy) <= MOVE_DELTA) return true;
-    if (!this.drawingObjects.drawingObjects.canEdit()) return true;
+    if (editor?.isReading) return true;
     this.isMoved = true;
     this.x = this.comment.x + dx;
     this.y = this.comment.y + dy;

@@ -166,6 +166,11 @@ export const presentationComments = methodsOf<CPresentation>()({
     return view?.ConvertCoordsToCursorWR(x + view.GetMMPerDot(iconSize), y, page);
   },
 
+  /** Others' comments come, too. */
+  tellChangedComments(): void {
+    editor?.tellComments?.();
+  },
+
   /** The slides have moved in their view. */
   Viewer_OnChangePosition(): void {
     const placed = this.findComment(this.commentMarks.currentId);

@@ -2,6 +2,7 @@ import { g_oIdCounter } from '../../common/base/globals.ts';
 import type { Keeping, KeptItems } from '../../common/base/records/keptItems.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
 import { CCommentData } from '../../word/annotations/CCommentData.ts';
+import { isGoneOn, mergeCommentData } from '../../word/annotations/mergeCommentData.ts';
 
 // Files have the comments of a slide one by one, answers among them, and their authors in a list of the presentation.
 
@@ -57,6 +58,29 @@ export class SlideComment {
   movedTo(x: number, y: number): SlideComment {
     return new SlideComment(this.Data, x, y, this.Id, this.stored);
   }
+}
+
+/**
+ * Puts comments in the place of others. People comment on the same slide at the same time: what somebody else has added or
+ * answered since stays.
+ */
+export function exchangeComments(
+  all: readonly SlideComment[],
+  old: readonly SlideComment[],
+  now: readonly SlideComment[],
+): SlideComment[] {
+  const find = (list: readonly SlideComment[], id: string): SlideComment | undefined =>
+    list.find(({ Id }) => Id === id);
+  const left = all.flatMap((comment) => {
+    const before = find(old, comment.Id);
+    const after = find(now, comment.Id);
+    if (!before) return [comment];
+    if (!after) return isGoneOn(comment.Data, before.Data) ? [comment] : [];
+    const isMoved = after.x !== before.x || after.y !== before.y;
+    const { x, y } = isMoved ? after : comment;
+    return [comment.withData(mergeCommentData(comment.Data, before.Data, after.Data)).movedTo(x, y)];
+  });
+  return [...left, ...now.filter(({ Id }) => !find(all, Id))];
 }
 
 const guidOf = (author: number, comment: number): string => `${author} ${comment}`;
@@ -115,14 +139,23 @@ export function nameComment(data: CCommentData, authors: CommentAuthor[]): void 
 
 /** The same comments as files have them. New authors come into the list. */
 export function storeComments(comments: readonly SlideComment[], authors: CommentAuthor[]): StoredComment[] {
+  // One person may comment in two places at once, and has counted from the same number there.
+  const taken = new Set<string>();
+  for (const { Data } of comments)
+    for (const { m_sGuid } of [Data, ...Data.m_aReplies]) {
+      const [id, count = 0] = m_sGuid.split(' ').map(Number);
+      const author = authors.find(({ Id }) => Id === id);
+      if (author) author.LastId = Math.max(author.LastId, count);
+    }
   return comments.flatMap(({ Data, x, y, stored }) => {
     const renamed = new Map<string, StoredComment>();
     const store = (data: CCommentData, parent: StoredComment | null): StoredComment => {
       const nameBefore = data.m_sGuid;
       const before = stored.get(nameBefore);
       // Who changes a text becomes its author.
-      if (!nameBefore || nameOf(authors, Number.parseInt(nameBefore, 10)) !== data.m_sUserName)
-        nameComment(data, authors);
+      const isNamed = nameBefore && nameOf(authors, Number.parseInt(nameBefore, 10)) === data.m_sUserName;
+      if (!isNamed || taken.has(nameBefore)) nameComment(data, authors);
+      taken.add(data.m_sGuid);
       const [author = 0, comment = 0] = data.m_sGuid.split(' ').map(Number);
       const result = Object.assign(new StoredComment(), before, { Data: data });
       result.WriteAuthorId = author;
@@ -149,10 +182,10 @@ export function storeComments(comments: readonly SlideComment[], authors: Commen
   });
 }
 
+const place = (value: number): number => (Number.isFinite(value) ? value : 0);
+
 /** How a list of comments travels. What files had beside them stays here. */
-export const slideCommentList: FieldKind<readonly SlideComment[]> = {
-  copy: (value) => value,
-  isEqual: Object.is,
+export const slideCommentList: Pick<FieldKind<readonly SlideComment[]>, 'read' | 'write'> = {
   write(writer, comments) {
     writer.WriteLong(comments.length);
     for (const { Id, x, y, Data } of comments) {
@@ -162,11 +195,14 @@ export const slideCommentList: FieldKind<readonly SlideComment[]> = {
       Data.Write_ToBinary(writer);
     }
   },
-  read: (reader) =>
-    Array.from({ length: Math.max(0, reader.GetLong()) }, () => {
-      const [id, x, y] = [reader.GetString2(), reader.GetDouble(), reader.GetDouble()];
+  read(reader) {
+    const comments: SlideComment[] = [];
+    for (let count = reader.GetLong(); count > 0 && reader.cur < reader.size; count--) {
+      const [id, x, y] = [reader.GetString2(), place(reader.GetDouble()), place(reader.GetDouble())];
       const data = new CCommentData();
       data.Read_FromBinary(reader);
-      return new SlideComment(data, x, y, id);
-    }),
+      comments.push(new SlideComment(data, x, y, id));
+    }
+    return comments;
+  },
 };

@@ -1,3 +1,4 @@
+import { c_oMainTables } from '../../common/base/codes/binary/mainTables.ts';
 import {
   historyitem_Presentation_AddNotesMaster,
   historyitem_Presentation_AddSlide,
@@ -5,7 +6,6 @@ import {
   historyitem_Presentation_RemoveSlide,
   historyitem_Presentation_RemoveSlideMaster,
 } from '../../common/base/codes/historyItems.ts';
-import { c_oMainTables } from '../../common/base/codes/mainTables.ts';
 import { History } from '../../common/base/globals.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import { type Keeping, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
@@ -16,8 +16,8 @@ import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
-import { CParaPr } from '../../word/properties/CParaPr.ts';
-import { CTextPr } from '../../word/properties/CTextPr.ts';
+import { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
+import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import { presentationCoEditing } from '../coediting/presentationCoEditing.ts';
 import { CommentMarks, presentationComments } from '../comments/presentationComments.ts';

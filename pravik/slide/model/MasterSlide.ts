@@ -25,7 +25,7 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
-import { refreshFields } from '../../common/shapes/objects/drawingTexts.ts';
+import { refreshFields } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import { SlideBase } from './SlideBase.ts';
 import type { SlideLayout } from './SlideLayout.ts';

@@ -1,5 +1,4 @@
 import {
-  historyitem_Slide_Comments,
   historyitem_Slide_Layout,
   historyitem_Slide_LinkPlace,
   historyitem_Slide_Notes,
@@ -28,12 +27,12 @@ import type { Contour } from '../../common/shapes/create/contours.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
+import { CChangesSlideComments } from '../comments/CChangesSlideComments.ts';
 import {
   type CommentAuthor,
   loadComments,
   type SlideComment,
   type StoredComment,
-  slideCommentList,
   storeComments,
 } from '../comments/slideComments.ts';
 import { GuideMarks } from '../guides/GuideMarks.ts';
@@ -66,12 +65,6 @@ const CChangesSlideLayout = propertyChange(
 const CChangesSlideLinkPlace = propertyChange(historyitem_Slide_LinkPlace, long, (slide: Slide, place) => {
   slide.linkPlace = place ?? null;
 });
-const CChangesSlideComments = propertyChange(
-  historyitem_Slide_Comments,
-  slideCommentList,
-  (slide: Slide, comments) => slide.takeComments(comments ?? []),
-  { noLayout: true },
-);
 
 export interface Slide extends RecordedMembers<typeof table> {}
 
@@ -155,7 +148,10 @@ export class Slide extends SlideBase implements DrawingSurface {
   }
 
   setComments(comments: readonly SlideComment[]): void {
-    if (History.CanAddChanges()) History.Add(new CChangesSlideComments(this, this.comments, comments));
+    const { comments: before } = this;
+    const gone = before.filter((comment) => !comments.includes(comment));
+    const come = comments.filter((comment) => !before.includes(comment));
+    if (History.CanAddChanges()) History.Add(new CChangesSlideComments(this, gone, come, [before, comments]));
     this.takeComments(comments);
   }
   takeComments(comments: readonly SlideComment[]): void {

@@ -20,7 +20,7 @@ import {
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import type { HF } from '../../common/format/masters/HF.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import { refreshFields } from '../../common/shapes/objects/drawingTexts.ts';
+import { refreshFields } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { MasterSlide } from './MasterSlide.ts';
 import { SlideBase } from './SlideBase.ts';

@@ -5,7 +5,7 @@ import { editor, g_oTableId } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
-import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
+import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/frames.ts';
 import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import type { CPresentation } from './CPresentation.ts';

@@ -1,7 +1,7 @@
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
-import { drawingOfText } from '../../common/shapes/objects/drawingTexts.ts';
+import { drawingOfText } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';

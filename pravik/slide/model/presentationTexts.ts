@@ -12,13 +12,13 @@ import { changeConnected } from '../../common/interaction/connectors/connectedDr
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
-import { drawingOfText, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
+import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { hasNoLetters, stepsForDrawings } from '../../word/content/drawingEditor.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../../word/document/CDocumentContentElementBase.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import { CTextPr } from '../../word/properties/CTextPr.ts';
+import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { CPresentation } from './CPresentation.ts';
 
 const { prototype: base } = CDocument;

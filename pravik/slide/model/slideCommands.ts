@@ -4,8 +4,8 @@ import {
   historydescription_Presentation_MoveSlide,
   historydescription_Presentation_RemoveSlide,
 } from '../../common/base/codes/historyDescriptions.ts';
+import { changestype_Drawing_Props } from '../../common/base/codes/lockChecks.ts';
 import { SlideLayoutType } from '../../common/base/codes/slides.ts';
-import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { Ph, UniNvPr } from '../../common/format/shape/nonVisual.ts';
@@ -71,7 +71,7 @@ export const slideCommands = methodsOf<CPresentation>()({
   },
 
   changeSlides(description: number, shown: number, change: () => void): void {
-    if (editor?.isViewMode) return;
+    if (this.IsSelectionLocked(changestype_Drawing_Props)) return;
     this.leaveText();
     this.changeDrawings(description, change, { shown });
     this.showSlide(shown);

@@ -9,7 +9,7 @@ import { editor } from '../../common/base/globals.ts';
 import { makeObject } from '../../common/base/ids/objectClasses.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
-import type { DrawingCopyObject } from '../../common/clipboard/DrawingCopyObject.ts';
+import type { DrawingCopyObject } from '../../common/clipboard/slides/DrawingCopyObject.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';

@@ -3,7 +3,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { openSlide, p, table } from '../../../tests/openedSlide.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
-import type { CTableCell } from '../../word/table/CTableCell.ts';
+import type { CTableCell } from '../../word/table/cell/CTableCell.ts';
 import type { CPresentation } from './CPresentation.ts';
 
 beforeAll(useFontPack);

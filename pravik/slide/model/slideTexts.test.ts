@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, type DeckLook, openSlide, p } from '../../../tests/openedSlide.ts';
 import '../../word/math/index.ts';
-import { text_fit_NormAuto } from '../../common/base/codes/presentationBinary.ts';
+import { text_fit_NormAuto } from '../../common/base/codes/binary/presentationBinary.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';

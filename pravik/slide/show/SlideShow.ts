@@ -2,7 +2,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import type { CMediaData } from '../../common/shapes/objects/CMediaData.ts';
-import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
+import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { paintPage } from '../../word/view/PagePictures.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import { destinationOf, slideOfLink, targetAt } from './slideLinks.ts';

@@ -1,11 +1,11 @@
 import { CopyElement } from '../../common/clipboard/CopyElement.ts';
 import { markers } from '../../common/clipboard/codes.ts';
-import { pngBytes } from '../../common/clipboard/pngBytes.ts';
-import { writeSlidePayload } from '../../common/clipboard/slidePayload.ts';
+import { pngBytes } from '../../common/clipboard/pictures/pngBytes.ts';
+import { writeSlidePayload } from '../../common/clipboard/slides/slidePayload.ts';
 import type { Copier } from '../../common/clipboard/types.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
-import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { textOf } from '../../common/shapes/objects/objectQueries.ts';
+import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import type { Slide } from '../model/Slide.ts';
 import { slideSections } from './slidesPayload.ts';

@@ -1,5 +1,9 @@
-import { asShown } from '../../common/clipboard/DrawingCopyObject.ts';
-import { type PayloadSection, type RecordReader, readSlidePayload } from '../../common/clipboard/slidePayload.ts';
+import { asShown } from '../../common/clipboard/slides/DrawingCopyObject.ts';
+import {
+  type PayloadSection,
+  type RecordReader,
+  readSlidePayload,
+} from '../../common/clipboard/slides/slidePayload.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';

@@ -14,10 +14,12 @@ import { readFields, recordCode, writeFields } from '../../common/base/records/r
 import type { ObjectWithId } from '../../common/base/services.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { CChangesBaseProperty, type Maybe, propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
+import { CChangesMerged } from '../../common/history/changes/CChangesMerged.ts';
 import { CLock, c_oKweLockTypes } from '../../common/history/coediting/CLock.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { CCommentData } from './CCommentData.ts';
 import type { CComments } from './CComments.ts';
+import { mergeCommentData } from './mergeCommentData.ts';
 import { selectBetweenItems } from './moveCursorToItem.ts';
 import { ParaComment } from './ParaComment.ts';
 import { placeOfItem, textBetween } from './textPlaces.ts';
@@ -73,15 +75,22 @@ export class CChangesCommentTypeInfo extends CChangesBaseProperty<CComment, Comm
 }
 registerChange(historyitem_Comment_TypeInfo, CChangesCommentTypeInfo);
 
-const CChangesCommentData = propertyChange(
-  historyitem_Comment_Data,
-  nested(() => CCommentData),
-  (comment: CComment, data) => {
-    comment.Data = data ?? new CCommentData();
-    comment.Parent?.LogicDocument?.onCommentChanged(comment);
-  },
-  { noLayout: true },
-);
+const commentData = nested(() => CCommentData);
+class CChangesCommentData extends CChangesMerged<CComment, CCommentData> {
+  protected readonly kind = commentData;
+
+  protected getValue(): CCommentData {
+    return this.Class.Data;
+  }
+  protected setValue(data: CCommentData): void {
+    this.Class.Data = data;
+    this.Class.Parent?.LogicDocument?.onCommentChanged(this.Class);
+  }
+  protected merge(data: CCommentData, old: CCommentData, now: CCommentData): CCommentData {
+    return mergeCommentData(data, old, now);
+  }
+}
+registerChange(historyitem_Comment_Data, CChangesCommentData);
 const CChangesCommentRangeStart = propertyChange(
   historyitem_Comment_RangeStart,
   text,
@@ -141,7 +150,7 @@ export class CComment {
     return this.Data;
   }
   Set_Data(data: CCommentData): void {
-    History.Add(new CChangesCommentData(this, this.Data, data));
+    History.Add(new CChangesCommentData(this, this.Data, data, [this.Data, data]));
     this.Data = data;
   }
   SetTypeInfo(Type: number, Data: ObjectWithId | null = null): void {

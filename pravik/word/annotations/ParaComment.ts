@@ -13,7 +13,7 @@ import { CParagraphContentBase, type SavedItemLayout } from '../paragraph/items/
 import type { CParagraphRecalculateStateAlign } from '../paragraph/layout/CParagraphRecalculateStateAlign.ts';
 import type { CParagraphRecalculateStateInfo } from '../paragraph/layout/CParagraphRecalculateStateInfo.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CComment, CommentStart } from './CComment.ts';
 import { moveCursorToItem } from './moveCursorToItem.ts';

@@ -1,4 +1,4 @@
-import { EditorGroup } from '../../common/base/codes/documentBinary.ts';
+import { EditorGroup } from '../../common/base/codes/binary/documentBinary.ts';
 import {
   historyitem_type_ParagraphPermEnd,
   historyitem_type_ParagraphPermStart,

@@ -1,6 +1,6 @@
 import { g_oTableId } from '../../common/base/globals.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CustomMark } from './CustomMark.ts';

@@ -1,7 +1,7 @@
 import { CActionOnTimerBase } from '../../common/base/CActionOnTimerBase.ts';
 import { g_oTableId } from '../../common/base/globals.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CustomMarks, type RangesByHandler } from './CustomMarks.ts';
 import { type MarkedStretch, markParagraph, type ParagraphText, readParagraph } from './paragraphText.ts';

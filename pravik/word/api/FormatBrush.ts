@@ -3,7 +3,7 @@ import { CDrawingFormattingPasteData } from '../../common/interaction/commands/C
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CTextFormattingPasteData } from '../paragraph/CTextFormattingPasteData.ts';
-import type { HighLight } from '../properties/CTextPr.ts';
+import type { HighLight } from '../properties/text/CTextPr.ts';
 
 interface BrushOwner {
   readonly logicDocument: CDocument | null;

@@ -1,8 +1,8 @@
 import { c_oKweRevisionsChangeType as kinds } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CStyles } from '../styles/CStyles.ts';

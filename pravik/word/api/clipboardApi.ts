@@ -1,4 +1,3 @@
-import { g_image_loader } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import '../../common/clipboard/index.ts';
 import { CMarkdownConverter } from '../../common/clipboard/CMarkdownConverter.ts';
@@ -13,11 +12,9 @@ import { contentOfDrawings } from '../../common/clipboard/contentOfDrawings.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import { _getClassBinaryFromHtml, type InternalPayloads } from '../../common/clipboard/internalData.ts';
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
-import { pasteAsPicture } from '../../common/clipboard/pasteAsPicture.ts';
-import type { ImageMap } from '../../common/clipboard/pastePreparation.ts';
-import { SlideDrawingsCopier } from '../../common/clipboard/SlideDrawingsCopier.ts';
+import { pasteAsPicture } from '../../common/clipboard/pictures/pasteAsPicture.ts';
+import { SlideDrawingsCopier } from '../../common/clipboard/slides/SlideDrawingsCopier.ts';
 import type { Copier, CopySink, PastedValue } from '../../common/clipboard/types.ts';
-import { type CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** Copying and pasting. */
@@ -156,18 +153,6 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
     if (!this.logicDocument?.IsDocumentEditor())
       return base64FromWord !== null && processor.pasteDocumentOnSlide(base64FromWord);
     return base64FromPresentation !== null && processor.pasteSlideData(base64FromPresentation);
-  },
-
-  /** Loads the fonts and the pictures of what is about to be pasted. */
-  pre_Paste(fonts: readonly CFont[], images: ImageMap, callback: () => void): void {
-    FontPickerByCharacter.extendFonts([...fonts]);
-    this.waitingChanges.add(callback, (onArrival) =>
-      FontPickerByCharacter.loadFonts(null, () => {
-        const addresses = Object.values(images).map((name) => g_image_loader.getFullImageSrc2(name));
-        if (addresses.length) g_image_loader.LoadImagesWithCallback(addresses, onArrival);
-        else onArrival();
-      }),
-    );
   },
 
   // The button with other ways to paste: the interface shows it

@@ -1,4 +1,4 @@
-import { ProtectionEdit } from '../../common/base/codes/documentBinary.ts';
+import { ProtectionEdit } from '../../common/base/codes/binary/documentBinary.ts';
 import { historydescription_Document_SetProtection } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';

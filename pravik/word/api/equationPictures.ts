@@ -4,7 +4,7 @@ import { pause } from '../../common/view/frames.ts';
 import { CDocumentContent } from '../content/CDocumentContent.ts';
 import { equationOf } from '../document/commands/documentEquations.ts';
 import { withMathFonts } from '../math/equationEditing.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import { paintPage } from '../view/PagePictures.ts';
 
 /** Pixels of the screen for a millimetre, and of a picture for one of the screen. */

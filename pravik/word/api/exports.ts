@@ -11,6 +11,6 @@ export {
   ComplexFormType,
   c_oKwePictureFormScaleFlag,
   TextFormFormatType,
-} from '../../common/base/codes/documentControls.ts';
+} from '../../common/base/codes/binary/documentControls.ts';
 export * from '../interface/exports.ts';
 export { kwe_docs_api } from './kwe_docs_api.ts';

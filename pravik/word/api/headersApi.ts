@@ -1,4 +1,4 @@
-import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
+import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CKweWatermarkProperties } from '../../common/format/interface/CKweWatermarkProperties.ts';
 import { docpostype_HdrFtr } from '../document/elementTypes.ts';

@@ -34,7 +34,7 @@ import { macrosApi } from '../../common/macros/macrosApi.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import { scriptsApi } from '../../common/scripts/scriptsApi.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
-import { drawingOfText, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
+import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import { afterPaint, onPainted } from '../../common/view/frames.ts';
 import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';

@@ -5,8 +5,8 @@ import type { kwe_CTextPr } from '../interface/textRecords.ts';
 import { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
 import { IntToNumberFormat } from '../numbering/formats/IntToNumberFormat.ts';
 import type { KweNumberingLvl } from '../numbering/interfaceRecords.ts';
-import { CPresentationBullet } from '../properties/CPresentationBullet.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import { CPresentationBullet } from '../properties/paragraph/CPresentationBullet.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 const samples = [1, 2, 3];

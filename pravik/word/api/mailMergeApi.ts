@@ -1,5 +1,5 @@
 import { viewerPage } from '../../common/api/viewerPage.ts';
-import { c_oKweSectionBreakType } from '../../common/base/codes/documentProperties.ts';
+import { c_oKweSectionBreakType } from '../../common/base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { copyNotes } from '../../common/clipboard/adoptContent.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';

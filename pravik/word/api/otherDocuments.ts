@@ -1,5 +1,5 @@
 import type { OtherDocument } from '../../common/api/viewerPage.ts';
-import { c_oSerTableTypes as Table } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerTableTypes as Table } from '../../common/base/codes/binary/documentBinary.ts';
 import {
   historydescription_Document_CompareDocuments,
   historydescription_Document_MergeDocuments,
@@ -10,10 +10,10 @@ import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { adoptNames, copyNotesOf } from '../../common/clipboard/adoptContent.ts';
-import { passingDocument } from '../../common/clipboard/documentOnSlide.ts';
 import { type DocumentPayload, readDocumentPayload } from '../../common/clipboard/documentPayload.ts';
 import { fontsOfPaste } from '../../common/clipboard/fontsOfPaste.ts';
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
+import { passingDocument } from '../../common/clipboard/slides/documentOnSlide.ts';
 import { paragraphsOf, runElementsOf, runsOf, tablesOf } from '../../common/clipboard/walk.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';

@@ -1,4 +1,4 @@
-import { c_oKwePageOrientation } from '../../common/base/codes/documentProperties.ts';
+import { c_oKwePageOrientation } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   historydescription_Document_SetLineNumbersProps,
   historydescription_Document_SetPageBorders,

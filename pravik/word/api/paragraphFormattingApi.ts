@@ -1,5 +1,5 @@
+import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
-import { styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
 import { break_Column, break_Page } from '../../common/base/codes/paraItems.ts';
 import {
   c_oKweShd,
@@ -18,8 +18,8 @@ import type { kwe_CTextPr } from '../interface/textRecords.ts';
 import { GetNumberingObjectByDeprecatedTypes } from '../numbering/listDescriptions.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
-import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
+import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 

@@ -1,4 +1,4 @@
-import { styletype_Table } from '../../common/base/codes/documentProperties.ts';
+import { styletype_Table } from '../../common/base/codes/binary/documentProperties.ts';
 import { historydescription_Document_EditTable } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CTableProp, CTablePropLook } from '../interface/tableRecords.ts';

@@ -1,5 +1,5 @@
+import { styletype_Table } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_None } from '../../common/base/codes/borders.ts';
-import { styletype_Table } from '../../common/base/codes/documentProperties.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
@@ -7,7 +7,7 @@ import type { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 import { conditionalParts } from '../styles/conditionalParts.ts';
 import type { CTableLook } from '../table/CTableLook.ts';
-import { CellStyles } from '../table/compileCell.ts';
+import { CellStyles } from '../table/cell/compileCell.ts';
 
 /** The size of a preview in pixels, and how many of its own each of those has. */
 const width = 72;

@@ -10,9 +10,9 @@ import {
 import { textColor } from '../document/commands/documentFormatting.ts';
 import type { kwe_CTextProp } from '../interface/paragraphRecords.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
-import { CLang } from '../properties/CLang.ts';
-import { CRFonts } from '../properties/CRFonts.ts';
-import { fontNamed } from '../properties/FontReference.ts';
+import { CLang } from '../properties/text/CLang.ts';
+import { CRFonts } from '../properties/text/CRFonts.ts';
+import { fontNamed } from '../properties/text/FontReference.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** The palette has ten theme colours, each with itself and five shades. */

@@ -18,10 +18,10 @@ import {
 import { borderOf, shadeOf } from '../interface/formattingState.ts';
 import { CBorders, kwe_CTextBorder } from '../interface/paragraphRecords.ts';
 import { CBackground, CMargins, type CTableProp, cellMarginFlags, type TableWidth } from '../interface/tableRecords.ts';
-import { CTableMargins } from '../properties/CTableMargins.ts';
-import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
+import { CTableMargins } from '../properties/table/CTableMargins.ts';
+import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
 import type { CTable } from '../table/CTable.ts';
-import type { CTableCell } from '../table/CTableCell.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { TablePosition } from '../table/tableRecords.ts';
 import { borderFrom } from './paragraphFormattingApi.ts';
 

@@ -11,8 +11,8 @@ import type { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
-import { NumPr } from '../properties/NumPr.ts';
+import { NumPr } from '../properties/paragraph/NumPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { replaceSigns } from './signs.ts';
 

@@ -1,4 +1,4 @@
-import { c_oSerParType, c_oSerTableTypes as Table } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerParType, c_oSerTableTypes as Table } from '../../common/base/codes/binary/documentBinary.ts';
 import { pack } from '../../common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';

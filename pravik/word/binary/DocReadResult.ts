@@ -1,4 +1,4 @@
-import { c_oSerHdrFtrTypes } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerHdrFtrTypes } from '../../common/base/codes/binary/documentBinary.ts';
 import type { DocumentTextReader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
@@ -7,9 +7,9 @@ import type { CDocumentContentElementBase } from '../document/CDocumentContentEl
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { SpecialNote } from '../notes/NotesController.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
-import type { NumPr } from '../properties/NumPr.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { NumPr } from '../properties/paragraph/NumPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CParaRevisionMove } from '../review/moveMarks.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { HeaderFooter } from '../sections/sectionServices.ts';

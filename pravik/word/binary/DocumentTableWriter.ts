@@ -5,12 +5,12 @@ import {
   c_oSer_HyperlinkType as Link,
   c_oSerParType as P,
   c_oSerRunType as R,
-} from '../../common/base/codes/documentBinary.ts';
-import { c_oSerSdt } from '../../common/base/codes/documentControls.ts';
+} from '../../common/base/codes/binary/documentBinary.ts';
+import { c_oSerSdt } from '../../common/base/codes/binary/documentControls.ts';
 import {
   c_oSerProp_secPrType as Section,
   c_oSerProp_pPrType as T,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import {
   para_ContinuationSeparator,
   para_Drawing,

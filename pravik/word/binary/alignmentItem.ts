@@ -1,4 +1,4 @@
-import { FileAlignment } from '../../common/base/codes/documentProperties.ts';
+import { FileAlignment } from '../../common/base/codes/binary/documentProperties.ts';
 import { align_Justify, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { fewer } from './ItemList.ts';
 

@@ -1,4 +1,4 @@
-import { c_oSerBackgroundType as T } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerBackgroundType as T } from '../../common/base/codes/binary/documentBinary.ts';
 import { properties } from '../../common/base/memory/itemFraming.ts';
 import type { DocumentBackground } from '../document/DocumentBackground.ts';
 import { ownColor } from './colorItems.ts';

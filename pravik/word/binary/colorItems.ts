@@ -1,11 +1,11 @@
-import { border_None, border_Single } from '../../common/base/codes/borders.ts';
 import {
   c_oSerBorderType as Border,
   border_Nil,
   c_oSerShdType as Shd,
   c_oSerBordersType as Sides,
   c_oSer_ColorThemeType as Theme,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
+import { border_None, border_Single } from '../../common/base/codes/borders.ts';
 import { c_oKweShd } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, properties } from '../../common/base/memory/itemFraming.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';

@@ -1,4 +1,4 @@
-import { c_oSerCommentsType as T } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerCommentsType as T } from '../../common/base/codes/binary/documentBinary.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { CComment } from '../annotations/CComment.ts';

@@ -1,4 +1,4 @@
-import { c_oSerSdt as T } from '../../common/base/codes/documentControls.ts';
+import { c_oSerSdt as T } from '../../common/base/codes/binary/documentControls.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { g_oLcidIdToNameMap, g_oLcidNameToIdMap } from '../../common/numbers/cultureTable.ts';

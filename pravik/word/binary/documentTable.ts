@@ -9,9 +9,9 @@ import {
   c_oSerParType as P,
   c_oSerRunType as R,
   c_oSer_FldSimpleType as Simple,
-} from '../../common/base/codes/documentBinary.ts';
-import { c_oSerSdt } from '../../common/base/codes/documentControls.ts';
-import { c_oSerProp_pPrType } from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentBinary.ts';
+import { c_oSerSdt } from '../../common/base/codes/binary/documentControls.ts';
+import { c_oSerProp_pPrType } from '../../common/base/codes/binary/documentProperties.ts';
 import { eachItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptText } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
@@ -26,9 +26,9 @@ import { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
-import { CParaPr } from '../properties/CParaPr.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import { CParaRevisionMove, CRunRevisionMove } from '../review/moveMarks.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';

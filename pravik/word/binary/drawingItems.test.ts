@@ -13,7 +13,7 @@ import {
   WRAPPING_TYPE_NONE,
   WRAPPING_TYPE_SQUARE,
   WRAPPING_TYPE_TIGHT,
-} from '../../common/base/codes/documentDrawings.ts';
+} from '../../common/base/codes/binary/documentDrawings.ts';
 import { CKeptFrame } from '../../common/shapes/binary/CKeptFrame.ts';
 import type { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';

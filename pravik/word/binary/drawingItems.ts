@@ -1,4 +1,4 @@
-import { c_oSerRunType } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerRunType } from '../../common/base/codes/binary/documentBinary.ts';
 import {
   c_oKweRelativeFromH,
   c_oKweRelativeFromV,
@@ -20,7 +20,7 @@ import {
   WRAPPING_TYPE_THROUGH,
   WRAPPING_TYPE_TIGHT,
   WRAPPING_TYPE_TOP_AND_BOTTOM,
-} from '../../common/base/codes/documentDrawings.ts';
+} from '../../common/base/codes/binary/documentDrawings.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, type Framing, items, properties } from '../../common/base/memory/itemFraming.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';

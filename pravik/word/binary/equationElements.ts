@@ -3,7 +3,7 @@ import {
   c_oSer_OMathContentType as C,
   c_oKweShp,
   c_oSer_OMathBottomNodesValType,
-} from '../../common/base/codes/documentEquations.ts';
+} from '../../common/base/codes/binary/documentEquations.ts';
 import * as codes from '../../common/base/codes/equations.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { CBorderBox, CBox, CPhantom } from '../math/elements/boxes.ts';

@@ -1,9 +1,9 @@
-import { c_oSerParType, c_oSerRevision, c_oSerRunType as R } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerParType, c_oSerRevision, c_oSerRunType as R } from '../../common/base/codes/binary/documentBinary.ts';
 import {
   c_oSer_OMathBottomNodesType as B,
   c_oSer_OMathContentType as C,
   c_oSer_OMathBottomNodesValType,
-} from '../../common/base/codes/documentEquations.ts';
+} from '../../common/base/codes/binary/documentEquations.ts';
 import * as formatting from '../../common/base/codes/textFormatting.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import { createMathElement } from '../math/characters/CMathText.ts';
@@ -13,8 +13,8 @@ import type { CMathBase } from '../math/elements/CMathBase.ts';
 import { CMathMatrix } from '../math/elements/matrices.ts';
 import { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { type Kind, kindByRecord, kindOf } from './equationElements.ts';
 import { equationParagraph, runProperties } from './equationProperties.ts';

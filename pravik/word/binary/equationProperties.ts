@@ -11,7 +11,7 @@ import {
   c_oKweTopBot,
   c_oSer_OMathBottomNodesValType,
   c_oSer_MathPrType as Setting,
-} from '../../common/base/codes/documentEquations.ts';
+} from '../../common/base/codes/binary/documentEquations.ts';
 import * as codes from '../../common/base/codes/equations.ts';
 import * as formatting from '../../common/base/codes/textFormatting.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';

@@ -3,7 +3,7 @@ import {
   c_oSer_FldSimpleType as Field,
   c_oSerFFData as Form,
   c_oSer_HyperlinkType as Link,
-} from '../../common/base/codes/documentBinary.ts';
+} from '../../common/base/codes/binary/documentBinary.ts';
 import { break_Clear_None } from '../../common/base/codes/paraItems.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { FFCheckBox, FFData, FFDataText, FFDropDown, FFTextInput } from '../fields/FFData.ts';

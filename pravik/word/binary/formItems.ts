@@ -1,4 +1,4 @@
-import { FormRoles, c_oSerSdt as T, TextFormFormatType } from '../../common/base/codes/documentControls.ts';
+import { FormRoles, c_oSerSdt as T, TextFormFormatType } from '../../common/base/codes/binary/documentControls.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import type { CSdtPr } from '../controls/CSdtPr.ts';
 import { CTextFormFormat } from '../forms/CTextFormFormat.ts';

@@ -4,8 +4,8 @@ import {
   footnote_Separator,
   c_oSerHdrFtrTypes as H,
   c_oSerNotes as N,
-} from '../../common/base/codes/documentBinary.ts';
-import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentBinary.ts';
+import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';

@@ -2,13 +2,13 @@ import {
   c_oSerParType,
   c_oSerGlossary as G,
   c_oSerTableTypes as Table,
-} from '../../common/base/codes/documentBinary.ts';
+} from '../../common/base/codes/binary/documentBinary.ts';
 import {
   c_oKweDefaultPlaceholderName,
   c_oKweDocPartBehavior,
   c_oKweDocPartType,
-} from '../../common/base/codes/documentControls.ts';
-import { c_oSer_st, c_oSer_sts } from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentControls.ts';
+import { c_oSer_st, c_oSer_sts } from '../../common/base/codes/binary/documentProperties.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';

@@ -5,7 +5,7 @@ import {
   c_oSerParType as P,
   c_oSerPermission as Permission,
   c_oSerRunType as R,
-} from '../../common/base/codes/documentBinary.ts';
+} from '../../common/base/codes/binary/documentBinary.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import type { Keeping } from '../../common/base/records/keptItems.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
@@ -17,8 +17,8 @@ import {
   type PermissionFields,
 } from '../annotations/permissionMarks.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { CParaRevisionMove, type CRunRevisionMove } from '../review/moveMarks.ts';
 import { byte, type ItemInput, ItemList, type ItemOutput, inside, long, text } from './ItemList.ts';
 import { authorFields } from './reviewItems.ts';

@@ -1,4 +1,4 @@
-import { c_oSerNumTypes as T } from '../../common/base/codes/documentProperties.ts';
+import { c_oSerNumTypes as T } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   c_oKweCustomNumberingFormatAssociation as customFormats,
   c_oKweNumberingFormat as formats,

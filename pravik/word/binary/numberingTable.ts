@@ -1,5 +1,5 @@
-import { c_oSerRunType } from '../../common/base/codes/documentBinary.ts';
-import { c_oSerNumTypes as T } from '../../common/base/codes/documentProperties.ts';
+import { c_oSerRunType } from '../../common/base/codes/binary/documentBinary.ts';
+import { c_oSerNumTypes as T } from '../../common/base/codes/binary/documentProperties.ts';
 import { inOneOrder } from '../../common/base/ids/inOneOrder.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
@@ -15,8 +15,8 @@ import { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
 import { CNumberingLvlLegacy } from '../numbering/CNumberingLvlLegacy.ts';
 import { isListLevel } from '../numbering/LevelEditor.ts';
 import { CNumberingLvlTextNum, CNumberingLvlTextString, type LvlTextElement } from '../numbering/levelText.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { alignment } from './alignmentItem.ts';
 import { readDrawing, writeDrawing } from './drawingItems.ts';
 import {

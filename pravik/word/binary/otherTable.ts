@@ -1,4 +1,4 @@
-import { c_oSerOtherTableTypes } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerOtherTableTypes } from '../../common/base/codes/binary/documentBinary.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import { pptx_content_writer } from '../../common/shapes/binary/pptx_content_writer.ts';

@@ -1,4 +1,4 @@
-import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerRevision } from '../../common/base/codes/binary/documentBinary.ts';
 import {
   c_oKweRevisionsMove as Move,
   reviewtype_Add,

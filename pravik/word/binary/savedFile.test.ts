@@ -4,8 +4,11 @@ import { docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { filesOf, nothing, open, save, store, textOf } from '../../../tests/savedDocument.ts';
+import {
+  c_oKweSectionApplyType,
+  section_borders_OffsetFromPage,
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
-import { c_oKweSectionApplyType, section_borders_OffsetFromPage } from '../../common/base/codes/documentProperties.ts';
 import { c_oKweVAnchor, reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';

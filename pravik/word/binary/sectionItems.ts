@@ -1,4 +1,4 @@
-import { c_oSerRevision, c_oSerNotes as N } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerRevision, c_oSerNotes as N } from '../../common/base/codes/binary/documentBinary.ts';
 import {
   c_oSerPageBorders as Border,
   c_oSerProp_Columns as C,
@@ -11,7 +11,7 @@ import {
   c_oSerProp_secPrSettingsType as Settings,
   c_oSer_pgSzType as Size,
   c_oSerProp_secPrType as T,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
 import { EvenAndOddHeaders } from '../../common/base/globals.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';

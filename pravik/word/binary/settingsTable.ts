@@ -7,7 +7,7 @@ import {
   c_oSerNotes as N,
   c_oSerProtection as P,
   c_oSer_SettingsType as T,
-} from '../../common/base/codes/documentBinary.ts';
+} from '../../common/base/codes/binary/documentBinary.ts';
 import * as scheme from '../../common/base/codes/schemeColors.ts';
 import { document_compatibility_mode_Word12 } from '../../common/base/codes/textFormatting.ts';
 import { EvenAndOddHeaders } from '../../common/base/globals.ts';

@@ -7,15 +7,15 @@ import {
   styletype_Table,
   c_oSer_sts as T,
   TableStyleRegion,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { inOneOrder } from '../../common/base/ids/inOneOrder.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
-import { CParaPr } from '../properties/CParaPr.ts';
-import type { CTableCellPr } from '../properties/CTableCellPr.ts';
-import type { CTablePr } from '../properties/CTablePr.ts';
-import type { CTableRowPr } from '../properties/CTableRowPr.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { CTableCellPr } from '../properties/table/CTableCellPr.ts';
+import type { CTablePr } from '../properties/table/CTablePr.ts';
+import type { CTableRowPr } from '../properties/table/CTableRowPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import { CStyle } from '../styles/CStyle.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 import { CTableStylePr } from '../styles/CTableStylePr.ts';

@@ -1,4 +1,4 @@
-import { c_oSerSdt } from '../../common/base/codes/documentControls.ts';
+import { c_oSerSdt } from '../../common/base/codes/binary/documentControls.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';

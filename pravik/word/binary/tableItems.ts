@@ -1,22 +1,22 @@
-import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerRevision } from '../../common/base/codes/binary/documentBinary.ts';
 import {
   c_oSerProp_cellPrType as Cell,
   c_oSerMarginsType,
   c_oSerWidthType,
   c_oSerProp_rowPrType as Row,
   c_oSerProp_tblPrType as T,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { linerule_AtLeast, tblwidth_Auto, tblwidth_Mm, tblwidth_Pct } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_twips_to_mm } from '../../common/base/units.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
-import type { CTableCellBorders, CTableCellPr } from '../properties/CTableCellPr.ts';
-import { CTableMargins } from '../properties/CTableMargins.ts';
-import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
-import type { CTableBorders, CTablePr } from '../properties/CTablePr.ts';
-import { CTableRowHeight } from '../properties/CTableRowHeight.ts';
-import type { CTableRowPr } from '../properties/CTableRowPr.ts';
+import type { CTableCellBorders, CTableCellPr } from '../properties/table/CTableCellPr.ts';
+import { CTableMargins } from '../properties/table/CTableMargins.ts';
+import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
+import type { CTableBorders, CTablePr } from '../properties/table/CTablePr.ts';
+import { CTableRowHeight } from '../properties/table/CTableRowHeight.ts';
+import type { CTableRowPr } from '../properties/table/CTableRowPr.ts';
 import { CTableOwnPr } from '../table/CTableOwnPr.ts';
 import { alignment } from './alignmentItem.ts';
 import { borders, shadingItems } from './colorItems.ts';

@@ -2,7 +2,7 @@ import {
   c_oSer_tblpPrType2 as Float,
   c_oSerPaddingType as Padding,
   c_oSerProp_tblPrType as T,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweHAnchor, c_oKweVAnchor } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { g_dKoef_mm_to_twips, g_dKoef_twips_to_mm } from '../../common/base/units.ts';

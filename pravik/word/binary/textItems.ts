@@ -1,5 +1,5 @@
-import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
-import { c_oSerProp_rPrType as T, UnderlineKind } from '../../common/base/codes/documentProperties.ts';
+import { c_oSerRevision } from '../../common/base/codes/binary/documentBinary.ts';
+import { c_oSerProp_rPrType as T, UnderlineKind } from '../../common/base/codes/binary/documentProperties.ts';
 import { highlight_None } from '../../common/base/codes/textFormatting.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, properties } from '../../common/base/memory/itemFraming.ts';
@@ -10,10 +10,10 @@ import type { CLn } from '../../common/format/lines/CLn.ts';
 import { g_oLcidIdToNameMap, g_oLcidNameToIdMap } from '../../common/numbers/cultureTable.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
-import type { CLang } from '../properties/CLang.ts';
-import type { CRFonts } from '../properties/CRFonts.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
-import { type FontReference, fontNamed } from '../properties/FontReference.ts';
+import type { CLang } from '../properties/text/CLang.ts';
+import type { CRFonts } from '../properties/text/CRFonts.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
+import { type FontReference, fontNamed } from '../properties/text/FontReference.ts';
 import { borderItems, colorOf, ownColor, shadingItems } from './colorItems.ts';
 import {
   byte,

@@ -1,5 +1,8 @@
-import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
-import { c_oSerDocTableType as D, c_oSerProp_tblPrType as T } from '../../common/base/codes/documentProperties.ts';
+import { c_oSerRevision } from '../../common/base/codes/binary/documentBinary.ts';
+import {
+  c_oSerDocTableType as D,
+  c_oSerProp_tblPrType as T,
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { reviewtype_Common, tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
 import {
   closeItem,
@@ -17,11 +20,11 @@ import { CellControl } from '../controls/CellControl.ts';
 import type { ControlAround } from '../controls/ControlAround.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
-import { CTablePr } from '../properties/CTablePr.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { CTablePr } from '../properties/table/CTablePr.ts';
 import { CTable } from '../table/CTable.ts';
-import { CTableCell } from '../table/CTableCell.ts';
 import { CTableRow } from '../table/CTableRow.ts';
+import { CTableCell } from '../table/cell/CTableCell.ts';
 import { type ItemInput, type ItemOutput, withinUnlessEmpty } from './ItemList.ts';
 import { readReview, reviewLevels, reviewWithin, writeReview } from './reviewItems.ts';
 import { readControlAround, settingsOf, writeKept, writeSurrounded } from './surroundings.ts';

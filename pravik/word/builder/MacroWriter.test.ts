@@ -3,8 +3,8 @@ import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { useRecorder } from '../../../tests/recorder.ts';
 import { open } from '../../../tests/savedDocument.ts';
+import { hdrftr_Footer } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
-import { hdrftr_Footer } from '../../common/base/codes/documentProperties.ts';
 import {
   historydescription_Document_AddPageNumber,
   historydescription_Document_SetSectionProps,

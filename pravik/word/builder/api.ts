@@ -9,8 +9,8 @@ import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import { CDocument } from '../document/CDocument.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import { CTable } from '../table/CTable.ts';
-import { CTableCell } from '../table/CTableCell.ts';
 import { CTableRow } from '../table/CTableRow.ts';
+import { CTableCell } from '../table/cell/CTableCell.ts';
 import { ApiCursor } from './cursor.ts';
 import { factories } from './factories.ts';
 import {

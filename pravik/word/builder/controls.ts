@@ -1,4 +1,4 @@
-import { c_oKweSdtLockType } from '../../common/base/codes/documentControls.ts';
+import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentControls.ts';
 import { anything, argument, oneOf, text, whole, wrapped } from '../../common/builder/arguments.ts';
 import { ApiColor, componentsOf } from '../../common/builder/color.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';

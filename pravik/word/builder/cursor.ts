@@ -1,5 +1,5 @@
-import { c_oKweRelativeFromH, c_oKweRelativeFromV } from '../../common/base/codes/documentDrawings.ts';
-import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
+import { c_oKweRelativeFromH, c_oKweRelativeFromV } from '../../common/base/codes/binary/documentDrawings.ts';
+import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   historydescription_Document_AddLetter,
   historydescription_Document_EnterButton,
@@ -16,7 +16,7 @@ import { c_oKweChangeTextCaseType as Case } from '../../common/text/textCase.ts'
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import type { ListDescription } from '../numbering/listDescriptions.ts';
-import { CParaPr } from '../properties/CParaPr.ts';
+import { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import { GetApiDrawing } from './drawingClasses.ts';
 import { drawingKey, drawingsByKeys } from './drawingKeys.ts';

@@ -6,7 +6,7 @@ import {
   WRAPPING_TYPE_THROUGH,
   WRAPPING_TYPE_TIGHT,
   WRAPPING_TYPE_TOP_AND_BOTTOM,
-} from '../../common/base/codes/documentDrawings.ts';
+} from '../../common/base/codes/binary/documentDrawings.ts';
 import { break_Line, break_Page } from '../../common/base/codes/paraItems.ts';
 import { anything, argument, oneOf } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, type Wrapper } from '../../common/builder/wrapper.ts';

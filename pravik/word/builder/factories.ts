@@ -1,4 +1,4 @@
-import { drawing_Anchor, WRAPPING_TYPE_NONE } from '../../common/base/codes/documentDrawings.ts';
+import { drawing_Anchor, WRAPPING_TYPE_NONE } from '../../common/base/codes/binary/documentDrawings.ts';
 import { anything, list, text, whole } from '../../common/builder/arguments.ts';
 import { builder_CreateChart } from '../../common/builder/charts.ts';
 import { commonFactories } from '../../common/builder/factories.ts';

@@ -1,5 +1,5 @@
+import { c_oKwePictureFormScaleFlag } from '../../common/base/codes/binary/documentControls.ts';
 import { border_Single } from '../../common/base/codes/borders.ts';
-import { c_oKwePictureFormScaleFlag } from '../../common/base/codes/documentControls.ts';
 import { c_oKweShd, type ShadingKind } from '../../common/base/codes/textFormatting.ts';
 import { MMToTwips } from '../../common/base/units.ts';
 import { anything, argument, flag, list, number, oneOf, text } from '../../common/builder/arguments.ts';

@@ -16,8 +16,8 @@ import { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CStyle } from '../styles/CStyle.ts';
 import { CTable } from '../table/CTable.ts';
-import type { CTableCell } from '../table/CTableCell.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 
 // The classes that scripts know a text document by. Their methods stand in tables beside this.
 

@@ -1,4 +1,4 @@
-import { c_nMaxHyperlinkLength } from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_nMaxHyperlinkLength } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweUrlType, getUrlType } from '../../common/base/urlTypes.ts';
 import { text } from '../../common/builder/arguments.ts';
 import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';

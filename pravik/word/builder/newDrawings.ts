@@ -1,4 +1,4 @@
-import { text_fit_No } from '../../common/base/codes/presentationBinary.ts';
+import { text_fit_No } from '../../common/base/codes/binary/presentationBinary.ts';
 import { g_dKoef_emu_to_mm } from '../../common/base/units.ts';
 import { argument, text } from '../../common/builder/arguments.ts';
 import {
@@ -20,7 +20,7 @@ import { CreatePrstTxWarpGeometry } from '../../common/shapes/geometry/presets.t
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { ApiImage, ApiOleObject, ApiShape } from './drawingClasses.ts';
 import { size } from './drawingMethods.ts';

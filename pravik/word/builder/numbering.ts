@@ -4,7 +4,7 @@ import { oneOf, text, whole } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import type { CNum } from '../numbering/CNum.ts';
 import { levelCount } from '../numbering/LevelEditor.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 
 /** One level of a list. */
 export class ApiNumberingLevel extends Wrapper {

@@ -4,7 +4,7 @@ import { argument, flag, number, oneOf, whole, wrapped } from '../../common/buil
 import { ApiBullet } from '../../common/builder/bullets.ts';
 import { givenOrAutomatic } from '../../common/builder/color.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import { ApiStyle } from './frame.ts';
 import { paraPrToJson } from './jsonRecords.ts';
 import {

@@ -11,11 +11,11 @@ import { codeOfMergeField } from '../document/commands/documentMailMerge.ts';
 import { makeField } from '../fields/newField.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
-import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
+import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import { CTableCell } from '../table/CTableCell.ts';
+import { CTableCell } from '../table/cell/CTableCell.ts';
 import { commentArguments, commentOn } from './comments.ts';
 import {
   ApiBlockLvlSdt,

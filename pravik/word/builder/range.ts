@@ -7,7 +7,7 @@ import type { TrackedPosition, TrackedStep } from '../../common/history/TrackedP
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { CSelectedElementsInfo } from '../document/CSelectedElementsInfo.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { ParaRun } from '../run/ParaRun.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { commentArguments, commentOn } from './comments.ts';

@@ -11,7 +11,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import { wordOfCase } from './cursor.ts';
 import { ApiParaPr } from './paraPr.ts';
 import { ApiTextPr } from './textPr.ts';

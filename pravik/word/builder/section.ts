@@ -3,7 +3,7 @@ import {
   c_oKweSectionBreakType,
   hdrftr_Footer,
   hdrftr_Header,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { MMToTwips, TwipsToMM } from '../../common/base/units.ts';
 import { argument, flag, list, oneOf, whole } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';

@@ -1,5 +1,9 @@
-import { c_oKweRelativeFromH, c_oKweRelativeFromV, drawing_Anchor } from '../../common/base/codes/documentDrawings.ts';
-import { c_oVariantTypes } from '../../common/base/codes/variantTypes.ts';
+import {
+  c_oKweRelativeFromH,
+  c_oKweRelativeFromV,
+  drawing_Anchor,
+} from '../../common/base/codes/binary/documentDrawings.ts';
+import { c_oVariantTypes } from '../../common/base/codes/binary/variantTypes.ts';
 import { editor } from '../../common/base/globals.ts';
 import { setUserColorById } from '../../common/base/userColors.ts';
 import {

@@ -3,7 +3,7 @@ import {
   styletype_Numbering,
   styletype_Paragraph,
   styletype_Table,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { text, wrapped } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { CStyle } from '../styles/CStyle.ts';

@@ -15,8 +15,8 @@ import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CTable } from '../table/CTable.ts';
-import type { CTableCell } from '../table/CTableCell.ts';
 import { CTableLook } from '../table/CTableLook.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 import {
   ApiDocumentContent,
   ApiTableCell,

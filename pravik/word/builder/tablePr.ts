@@ -4,7 +4,7 @@ import { length, text, whole } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
-import type { CTablePr } from '../properties/CTablePr.ts';
+import type { CTablePr } from '../properties/table/CTablePr.ts';
 import type { Owner } from './values.ts';
 
 /** The formatting of a table. */

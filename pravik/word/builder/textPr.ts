@@ -13,8 +13,8 @@ import {
   Wrapper,
 } from '../../common/builder/wrapper.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
-import { fontNamed } from '../properties/FontReference.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
+import { fontNamed } from '../properties/text/FontReference.ts';
 import { ApiStyle, private_GetLogicDocument } from './frame.ts';
 import { textPrToJson } from './jsonRecords.ts';
 import {

@@ -16,7 +16,7 @@ import { CreateUniColorRGB } from '../../common/format/colors/CUniColor.ts';
 import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { ApiStyle, private_GetLogicDocument } from './frame.ts';
 
 // The values of formatting, as scripts give and get them.

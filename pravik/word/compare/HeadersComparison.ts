@@ -1,4 +1,4 @@
-import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
+import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
 import { EvenAndOddHeaders } from '../../common/base/globals.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';

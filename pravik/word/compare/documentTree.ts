@@ -4,8 +4,8 @@ import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from '../table/CTable.ts';
-import type { CTableCell } from '../table/CTableCell.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 import { type CommentPlace, type NamePicture, SymbolReader, type TextSymbol } from './textSymbols.ts';
 import type { TreeNode } from './treeNodes.ts';
 

@@ -2,9 +2,9 @@ import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../comm
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CLang } from '../properties/CLang.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { CLang } from '../properties/text/CLang.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { TextStep } from './compareTexts.ts';
 import type { Box, CommentPlace, Piece, TextSymbol } from './textSymbols.ts';

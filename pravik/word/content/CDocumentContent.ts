@@ -12,8 +12,8 @@ import type { LogicDocument, StyleSource, TopContent } from '../document/documen
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
 import { openLogicDocument } from '../properties/openDocument.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { CChangesDocumentContentAddItem, CChangesDocumentContentRemoveItem } from './blockChanges.ts';

@@ -17,7 +17,7 @@ import type { DocumentPage } from '../document/layout/DocumentPage.ts';
 import { contentFields } from '../fields/contentFields.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { BlockChangeClass } from './blockChanges.ts';

@@ -3,8 +3,8 @@ import type { CDocumentContentElementBase } from '../document/CDocumentContentEl
 import type { ParagraphPoint, PointerEvent } from '../document/elementCursor.ts';
 import { docpostype_Content, docpostype_DrawingObjects, selectionflag_Common } from '../document/elementTypes.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { NearestPos } from '../paragraph/caret/nearPosition.ts';
 import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
-import type { NearestPos } from '../paragraph/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';

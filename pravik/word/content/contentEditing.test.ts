@@ -5,7 +5,7 @@ import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);

@@ -6,8 +6,8 @@ import { docpostype_Content, selectionflag_Common } from '../document/elementTyp
 import { removeWithFields } from '../fields/fieldsAcross.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
-import type { ParaTextPr } from '../properties/ParaTextPr.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import type { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import { createTextElement } from '../run/runContent.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 

@@ -7,13 +7,13 @@ import { CTextFormattingPasteData } from '../paragraph/CTextFormattingPasteData.
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Fields, Indents } from '../paragraph/paragraphFormatting.ts';
 import type { CDocumentShd, PlainShd } from '../properties/CDocumentShd.ts';
-import type { CFramePr } from '../properties/CFramePr.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
-import type { CParaTabs } from '../properties/CParaTabs.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
-import { FontSize_IncreaseDecreaseValue } from '../properties/fontSizeSteps.ts';
-import type { ParaSpacing } from '../properties/ParaSpacing.ts';
-import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { CFramePr } from '../properties/paragraph/CFramePr.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { CParaTabs } from '../properties/paragraph/CParaTabs.ts';
+import type { ParaSpacing } from '../properties/paragraph/ParaSpacing.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
+import { FontSize_IncreaseDecreaseValue } from '../properties/text/fontSizeSteps.ts';
+import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { kwe_CStyle } from '../styles/kwe_CStyle.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, paragraphs, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { c_oKweSdtLockType } from '../../common/base/codes/documentControls.ts';
+import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentControls.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import { CSelectedElementsInfo } from '../document/CSelectedElementsInfo.ts';
 import { CTable } from '../table/CTable.ts';

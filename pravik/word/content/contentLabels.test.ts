@@ -2,7 +2,7 @@ import { afterEach, beforeAll, describe, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
-import { hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
+import { hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';

@@ -6,7 +6,7 @@ import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStat
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 

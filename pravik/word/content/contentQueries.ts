@@ -1,7 +1,7 @@
 import { document_compatibility_mode_Word14 } from '../../common/base/codes/textFormatting.ts';
 import { findFrom } from '../../common/base/findFrom.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { titleTextsOf } from '../../common/shapes/objects/titleTexts.ts';
+import { titleTextsOf } from '../../common/shapes/objects/text/titleTexts.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockElement, ParagraphOptions } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';

@@ -5,7 +5,7 @@ import { table } from '../../../tests/tables.ts';
 import { doc } from '../../../tests/wordDocument.ts';
 import { c_oKweRevisionsChangeType as kinds, vmerge_Continue } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import { CParaRevisionMove } from '../review/moveMarks.ts';
 import type { CTable } from '../table/CTable.ts';

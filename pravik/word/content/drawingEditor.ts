@@ -15,7 +15,7 @@ import type { DrawingObjectsController } from '../../common/interaction/DrawingO
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
 // What commands on texts mean while drawings are selected, and no text in them has the cursor.

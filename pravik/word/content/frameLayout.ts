@@ -9,8 +9,8 @@ import {
 import type { ContentFrame } from '../document/documentServices.ts';
 import { CFlowParagraph } from '../drawing/CFlowBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CCalculatedFrame } from '../properties/CCalculatedFrame.ts';
-import type { CFramePr } from '../properties/CFramePr.ts';
+import { CCalculatedFrame } from '../properties/paragraph/CCalculatedFrame.ts';
+import type { CFramePr } from '../properties/paragraph/CFramePr.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 import type { FlowPlace } from './flowLayout.ts';
 

@@ -7,7 +7,7 @@ import { layoutOf } from '../../../tests/wordDocument.ts';
 import { History, setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { CTable } from '../table/CTable.ts';
 
 beforeAll(useFontPack);

@@ -1,4 +1,4 @@
-import { c_oKweSdtAppearance, c_oKweSdtLevelType } from '../../common/base/codes/documentControls.ts';
+import { c_oKweSdtAppearance, c_oKweSdtLevelType } from '../../common/base/codes/binary/documentControls.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { CSdtComplexFormPr, CSdtFormPr, CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
 import { type FormSize, formSettings } from '../forms/formSettings.ts';

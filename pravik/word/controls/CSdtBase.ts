@@ -1,4 +1,4 @@
-import { c_oKweDefaultPlaceholderName } from '../../common/base/codes/documentControls.ts';
+import { c_oKweDefaultPlaceholderName } from '../../common/base/codes/binary/documentControls.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { removeTracked } from '../forms/trackedText.ts';
 import type { CDocPart } from '../glossary/CDocPart.ts';

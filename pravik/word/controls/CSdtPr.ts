@@ -1,10 +1,10 @@
-import { c_oKweSdtAppearance } from '../../common/base/codes/documentControls.ts';
+import { c_oKweSdtAppearance } from '../../common/base/codes/binary/documentControls.ts';
 import { bool, byte, given, local, long, nested, text } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { CSdtComplexFormPr, CSdtFormPr, CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
 import { CDocumentColorA, documentColor } from '../properties/CDocumentColor.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import { ValueRecord } from '../properties/ValueRecord.ts';
 import { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr, DataBinding, type DocPartObj } from './sdtRecords.ts';
 

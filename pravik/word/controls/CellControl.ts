@@ -7,7 +7,7 @@ import type { LogicDocument } from '../document/documentServices.ts';
 import type { CDocumentBounds } from '../document/layout/CDocumentBounds.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CTableCell } from '../table/CTableCell.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 import { blockSdtContent } from './blockSdtContent.ts';
 import { ControlAround } from './ControlAround.ts';
 import { CSdtPr } from './CSdtPr.ts';

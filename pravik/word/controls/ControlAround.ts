@@ -4,7 +4,7 @@ import { type KeptItems, keptText } from '../../common/base/records/keptItems.ts
 import type { FieldKind } from '../../common/base/records/record.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import type { CTable } from '../table/CTable.ts';
-import type { CTableCell } from '../table/CTableCell.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CellControl } from './CellControl.ts';
 import type { CSdtPr } from './CSdtPr.ts';
 import type { SurroundingControl } from './SurroundingControl.ts';

@@ -1,11 +1,11 @@
-import { c_oKweSdtLockType } from '../../common/base/codes/documentControls.ts';
+import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentControls.ts';
 import { para_TextPr } from '../../common/base/codes/paraItems.ts';
 import { CollaborativeEditing, editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
-import type { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
+import type { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CBlockLevelSdt } from './CBlockLevelSdt.ts';
 import { CContentControlPr } from './CContentControlPr.ts';
@@ -149,10 +149,9 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
   ): boolean {
     const document = this.LogicDocument;
     if (this.IsPlaceHolder()) {
-      const isDragged = document?.DragAndDropAction === true;
-      if (!this.CanBeDeleted() && (!isOnAddText || isDragged)) return true;
+      if (!this.CanBeDeleted() && !isOnAddText) return true;
       if (isOnAddText || !document?.IsFillingFormMode?.()) this.private_ReplacePlaceHolderWithContent();
-      return !isDragged && isOnAddText;
+      return isOnAddText;
     }
     if (!this.CanBeEdited()) return true;
     this.followWrittenDay();

@@ -1,4 +1,4 @@
-import { c_oKweCalendarType as Calendar } from '../../common/base/codes/documentControls.ts';
+import { c_oKweCalendarType as Calendar } from '../../common/base/codes/binary/documentControls.ts';
 
 // Days as other calendars count them. What people write there is found by asking for the days of a year, one by one.
 

@@ -5,7 +5,7 @@ import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { emptyRunOf, isShownRun } from '../forms/trackedText.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CContentControlPr } from './CContentControlPr.ts';
 import type { CInlineLevelSdt } from './CInlineLevelSdt.ts';

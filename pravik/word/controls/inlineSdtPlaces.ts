@@ -1,7 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { CPolygon, type OutlinePath, type PageRect } from '../../common/graphics/CPolygon.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { EmptyOptions } from '../paragraph/items/CParagraphContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent as Base } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import { containerLayout } from '../paragraph/items/containerLayout.ts';

@@ -4,7 +4,7 @@ import type { BlockContainer } from '../document/documentServices.ts';
 import { dateFormatOf } from '../fields/CPresentationField.ts';
 import { englishUS } from '../fields/dateText.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CTableCell } from '../table/CTableCell.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 import { CBlockLevelSdt } from './CBlockLevelSdt.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr } from './sdtRecords.ts';

@@ -1,4 +1,4 @@
-import { c_oKweDefaultPlaceholderName as Default } from '../../common/base/codes/documentControls.ts';
+import { c_oKweDefaultPlaceholderName as Default } from '../../common/base/codes/binary/documentControls.ts';
 import type { CDocPart } from '../glossary/CDocPart.ts';
 import type { ContentControl } from './ContentControl.ts';
 

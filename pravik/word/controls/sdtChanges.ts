@@ -13,7 +13,7 @@ import {
 } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CSdtComplexFormPr, CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
 import { CDocumentColorA, documentColor } from '../properties/CDocumentColor.ts';
-import { textPr } from '../properties/CTextPr.ts';
+import { textPr } from '../properties/text/CTextPr.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { CSdtPr } from './CSdtPr.ts';
 import { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr, DataBinding, type DocPartObj } from './sdtRecords.ts';

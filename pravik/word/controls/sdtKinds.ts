@@ -1,9 +1,9 @@
-import { c_oKweContentControlSpecificType as Kind } from '../../common/base/codes/documentControls.ts';
+import { c_oKweContentControlSpecificType as Kind } from '../../common/base/codes/binary/documentControls.ts';
 import { IsCheckSymbols } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { emptyRunOf, removeTracked } from '../forms/trackedText.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { changeSetting } from './sdtChanges.ts';
 import type { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr } from './sdtRecords.ts';

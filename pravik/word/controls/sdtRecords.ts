@@ -1,4 +1,4 @@
-import { c_oKweCalendarType } from '../../common/base/codes/documentControls.ts';
+import { c_oKweCalendarType } from '../../common/base/codes/binary/documentControls.ts';
 import { bool, byte, given, list, long, nested, text } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { englishUS } from '../fields/dateText.ts';

@@ -1,8 +1,8 @@
-import type { c_oKweSdtAppearance } from '../../common/base/codes/documentControls.ts';
-import { c_oKweSdtLockType } from '../../common/base/codes/documentControls.ts';
+import type { c_oKweSdtAppearance } from '../../common/base/codes/binary/documentControls.ts';
+import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentControls.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentColor, CDocumentColorA } from '../properties/CDocumentColor.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ContentControl } from './ContentControl.ts';
 import type { CSdtPr } from './CSdtPr.ts';
 import { changeSetting } from './sdtChanges.ts';

@@ -1,4 +1,4 @@
-import { DateStorage } from '../../common/base/codes/documentControls.ts';
+import { DateStorage } from '../../common/base/codes/binary/documentControls.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ContentControl } from './ContentControl.ts';
 import type { CSdtDatePickerPr } from './sdtRecords.ts';

@@ -1,4 +1,4 @@
-import { c_oSerTableTypes } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerTableTypes } from '../../common/base/codes/binary/documentBinary.ts';
 import {
   c_oKweDisplayModeInReview,
   c_oNumeralType,

@@ -4,7 +4,7 @@ import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { type ControlAround, noControls } from '../controls/ControlAround.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import {
@@ -13,7 +13,7 @@ import {
   recalcresultflags_Column,
 } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CFramePr } from '../properties/CFramePr.ts';
+import type { CFramePr } from '../properties/paragraph/CFramePr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';

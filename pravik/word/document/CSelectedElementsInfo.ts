@@ -12,7 +12,7 @@ import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
-import type { CTableCell } from '../table/CTableCell.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 
 export interface SelectedElementsOptions {
   /** The selection counts as a whole, not only when it lies in one element. */

@@ -1,6 +1,6 @@
-import { ProtectionEdit } from '../../common/base/codes/documentBinary.ts';
+import { ProtectionEdit } from '../../common/base/codes/binary/documentBinary.ts';
+import { HashAlgorithm } from '../../common/base/codes/binary/spreadsheetWorkbook.ts';
 import { historyitem_Document_Protection } from '../../common/base/codes/historyItems.ts';
-import { HashAlgorithm } from '../../common/base/codes/spreadsheetWorkbook.ts';
 import { editor } from '../../common/base/globals.ts';
 import { bool, byte, long, nested, text } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
-import { c_oKweSectionBreakType } from '../../common/base/codes/documentProperties.ts';
+import { c_oKweSectionBreakType } from '../../common/base/codes/binary/documentProperties.ts';
 import { break_Page } from '../../common/base/codes/paraItems.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import { SectPr } from '../sections/SectPr.ts';

@@ -238,6 +238,7 @@ export const documentActions = methodsOf<CDocument>()({
       this.ResumeRecalculate();
       return;
     }
+    this.forgetLists(changes);
     const data: RecalcData | undefined = History.Get_RecalcData?.(null, changes);
     if (data) this.RecalculateWithParams(data, false, -1, changes);
   },

@@ -1,4 +1,5 @@
 import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
+import { para_Space, para_Text } from '../../common/base/codes/paraItems.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -6,6 +7,7 @@ import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
@@ -64,7 +66,9 @@ export const documentCoEditing = methodsOf<CDocument>()({
     };
     for (const paragraph of this.getParagraphsOfAllTexts({ All: true })) {
       let look = '';
+      const signs: number[] = [];
       paragraph.CheckRunContent((run) => {
+        for (const { Type } of run.Content) if (Type !== para_Text && Type !== para_Space) signs.push(Type);
         const text = run.GetText();
         const own = text && lookOf(run);
         if (own && own !== look) parts.push(own);
@@ -72,7 +76,7 @@ export const documentCoEditing = methodsOf<CDocument>()({
         parts.push(text);
         return false;
       });
-      parts.push('\n');
+      parts.push(signs.join(), '\n');
     }
     return parts.join('');
   },
@@ -81,8 +85,9 @@ export const documentCoEditing = methodsOf<CDocument>()({
     const changed = changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : []));
     const touched = new Set([...changed, ...formerHolders, ...changes.flatMap(paragraphsIn)]);
     for (const object of touched) {
-      const paragraph = (object as Partial<ParaRun>).Paragraph ?? object;
-      if ((paragraph as Partial<Paragraph>).IsParagraph?.()) mendParagraph(paragraph as Paragraph);
+      const paragraph = ((object as Partial<ParaRun>).Paragraph ?? object) as Partial<Paragraph>;
+      // One that is gone is made whole by whoever brings it back.
+      if (paragraph.IsParagraph?.() && paragraph.IsUseInDocument!()) mendParagraph(paragraph as Paragraph);
     }
     for (const object of touched) if ('linkAround' in object) mendText(object as CDocumentContentBase);
     mendTables(touched);
@@ -133,18 +138,26 @@ function mendTables(touched: ReadonlySet<object>): void {
 
 /** A paragraph has one mark, at its end, and what has gone to another one is not in it any more. */
 function mendParagraph(paragraph: Paragraph): void {
-  const { Content } = paragraph;
+  mendItems(paragraph);
+  paragraph.CheckParaEnd();
+}
+
+/** The items of a paragraph, or of a link or a control in it. */
+function mendItems(holder: Paragraph | CParagraphContentWithParagraphLikeContent): void {
+  const { Content } = holder;
+  const isParagraph = 'IsParagraph' in holder;
   for (let at = Content.length - 1; at >= 0; at--) {
     const item = Content[at];
     // What was removed may have taken an empty run along.
     if (!item) continue;
-    if (item.GetParent?.() !== paragraph || Content.indexOf(item) !== at) paragraph.RemoveFromContent(at, 1);
+    if (item.GetParent?.() !== holder || Content.indexOf(item) !== at) holder.RemoveFromContent(at, 1);
     else if (item.IsRun()) {
       const run = item as ParaRun;
-      const isLast = at === Content.length - 1;
+      const isLast = isParagraph && at === Content.length - 1;
       for (let place = run.Content.length - (isLast ? 2 : 1); place >= 0; place--)
         if (run.Content[place]!.IsParaEnd()) run.Remove_FromContent(place, 1, true);
-    }
+    } else if (item instanceof CParagraphContentWithParagraphLikeContent) mendItems(item);
   }
-  paragraph.CheckParaEnd();
+  // Each of two people may have removed a part of it, to put something else there: the cursor needs a place.
+  if (!isParagraph && !Content.length) holder.CorrectContent();
 }

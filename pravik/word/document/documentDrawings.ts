@@ -1,4 +1,4 @@
-import { DRAWING_ARRAY_TYPE_BEHIND } from '../../common/base/codes/documentDrawings.ts';
+import { DRAWING_ARRAY_TYPE_BEHIND } from '../../common/base/codes/binary/documentDrawings.ts';
 import { changestype_Drawing_Props } from '../../common/base/codes/lockChecks.ts';
 import { para_Drawing } from '../../common/base/codes/paraItems.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
@@ -12,7 +12,7 @@ import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { WrapOutlineMarks } from '../drawing/WrapOutlineMarks.ts';
-import type { NearestPos } from '../paragraph/nearPosition.ts';
+import type { NearestPos } from '../paragraph/caret/nearPosition.ts';
 import type { CDocument } from './CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from './elementTypes.ts';
 

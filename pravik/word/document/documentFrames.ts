@@ -19,9 +19,9 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { FrameSettings } from '../paragraph/paragraphDropCaps.ts';
 import type { Fields } from '../paragraph/paragraphFormatting.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { CFramePr } from '../properties/CFramePr.ts';
-import { CRFonts } from '../properties/CRFonts.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import { CFramePr } from '../properties/paragraph/CFramePr.ts';
+import { CRFonts } from '../properties/text/CRFonts.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CDocument } from './CDocument.ts';
 

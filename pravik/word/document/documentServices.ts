@@ -19,7 +19,7 @@ import type { FormDocument } from '../forms/FormDocument.ts';
 import type { CGlossaryDocument } from '../glossary/CGlossaryDocument.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CNumbering } from '../numbering/CNumbering.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { AnnotationMark } from '../paragraph/drawing/ParagraphLineDrawState.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
@@ -27,9 +27,9 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SpellCheckManager } from '../paragraph/spelling/CParagraphSpellChecker.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
-import type { NumPr } from '../properties/NumPr.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { NumPr } from '../properties/paragraph/NumPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { RevisionsManager } from '../review/reviewServices.ts';
 import type { NumberingManager, NumInfo } from '../run/elements/ParaNumbering.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
@@ -198,8 +198,11 @@ export interface FloatLayer {
   ): boolean;
   /** Lays out a paragraph alone. False, with the page as it was, when a drawing does not come to stand where it stood. */
   layBeside?(page: number, lay: () => boolean): boolean;
-  /** Whether nothing on a page takes room from the lines of a content. */
-  isFree?(page: number, content: BlockContainer): boolean;
+  /**
+   * Whether nothing on a page takes room from the lines of a content; or, above a height, nothing that hangs from a later
+   * element on, and that those lines were laid out without.
+   */
+  isFree?(page: number, content: BlockContainer, start?: number, bottom?: number): boolean;
   /** Takes what floats in the header and the footer of a page. */
   mergeDrawings?(
     page: number,
@@ -248,7 +251,6 @@ export interface LogicDocument {
   updateBookmarks?(): void;
   IsCondensedSpaces?(): boolean;
   IsBalanceSingleByteDoubleByteWidth?(): boolean;
-  readonly ForceCopySectPr?: boolean;
   GetSections?(): {
     UpdateSection(paragraph: Paragraph, previous: SectPr | null, isCheckingHeaders: boolean): void;
     GetSectPrByElement(paragraph: Paragraph): SectPr;
@@ -288,9 +290,7 @@ export interface LogicDocument {
   readonly ForceDrawFormHighlight?: boolean | null;
   readonly ForceDrawPlaceHolders?: boolean | null;
   GetSdtGlobalColor?(): { r: number; g: number; b: number };
-  readonly DragAndDropAction?: boolean;
   readonly SearchEngine?: { readonly Selection: boolean };
-  isHighlightMailMergeFields?(): boolean;
   IsUnderlineTrailSpace?(): boolean;
   /** Reads the text for plug-ins, once there are some that want it. */
   textAnnotator?: CustomTextAnnotator | null;
@@ -307,7 +307,6 @@ export interface LogicDocument {
   /** The label of a paragraph in a list. */
   GetNumberingLabel?(paragraph: Paragraph): ListLabel | null;
   IsDocumentEditor(): boolean;
-  IsPresentationEditor?(): boolean;
   IsTrackRevisions(): boolean;
   /** A selection may take in the paragraph mark that it ends before. */
   IsSelectParagraphEndMark?(): boolean;
@@ -346,7 +345,6 @@ export interface LogicDocument {
   /** Whether co-authors hold what a command would change. */
   Document_Is_SelectionLocked?(checkType: number, data?: object | null, isFreeInFastMode?: boolean): boolean;
   readonly TrackMoveId?: string | null;
-  readonly CompileStyleOnLoad?: boolean;
   /** What the clock showed when the document was opened, as milliseconds of universal time; null when nobody has said. */
   readonly openedAt?: number | null;
   /** Copies of header rows are being laid out: what is made for them is no tracked insertion. */

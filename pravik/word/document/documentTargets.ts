@@ -1,13 +1,13 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
-import { drawingOfText } from '../../common/shapes/objects/drawingTexts.ts';
+import { drawingOfText } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { commandDrawings } from '../content/drawingEditor.ts';
 import type { NotesController } from '../notes/NotesController.ts';
-import type { NearPosition } from '../paragraph/nearPosition.ts';
+import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
+import type { SelectionBounds } from '../paragraph/caret/paragraphSelection.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { SelectionBounds } from '../paragraph/paragraphSelection.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
 import type { CDocument } from './CDocument.ts';
 import type { CurrentParagraphOptions, PointerEvent } from './elementCursor.ts';

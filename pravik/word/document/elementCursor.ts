@@ -1,11 +1,11 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { NearestPos, NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
-import type { NearestPos, NearPosition } from '../paragraph/nearPosition.ts';
+import type { SelectionBounds, SelectionRect } from '../paragraph/caret/paragraphSelection.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
-import type { SelectionBounds, SelectionRect } from '../paragraph/paragraphSelection.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
 import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
 import type { CTable } from '../table/CTable.ts';

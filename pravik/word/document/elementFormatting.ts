@@ -4,10 +4,10 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { BorderSide, Fields, Indents } from '../paragraph/paragraphFormatting.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CDocumentShd, PlainShd } from '../properties/CDocumentShd.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
-import type { CParaTabs } from '../properties/CParaTabs.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
-import type { ParaSpacing } from '../properties/ParaSpacing.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { CParaTabs } from '../properties/paragraph/CParaTabs.ts';
+import type { ParaSpacing } from '../properties/paragraph/ParaSpacing.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 
 export type ParagraphBorders = Partial<Record<BorderSide, CDocumentBorder | null | undefined>>;

@@ -1,5 +1,5 @@
-import { ProtectionEdit } from '../../common/base/codes/documentBinary.ts';
-import { c_oSerProp_secPrType } from '../../common/base/codes/documentProperties.ts';
+import { ProtectionEdit } from '../../common/base/codes/binary/documentBinary.ts';
+import { c_oSerProp_secPrType } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import * as steps from '../../common/base/codes/historyDescriptions.ts';
 import * as codes from '../../common/base/codes/lockChecks.ts';
@@ -8,11 +8,11 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import { RangePermProp } from '../interface/RangePermProp.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
-import type { CTableCell } from '../table/CTableCell.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CDocument } from './CDocument.ts';
 import { controlsAround } from './forms/findControl.ts';
 
@@ -184,7 +184,7 @@ export const documentPermissions = methodsOf<CDocument>()({
     description?: number,
   ): boolean {
     // Whoever only reads, or looks at the document as it would be, changes nothing.
-    if (editor?.isViewMode || this.isOnlyShown()) return false;
+    if (editor?.isReading || this.isOnlyShown()) return false;
     if (this.CanEdit() || isIgnoreCanEdit) return true;
     // Comments are no change of the text: a protection may leave them.
     if (ofComments.includes(description)) return this.IsEditCommentsMode();
@@ -217,6 +217,8 @@ export const documentPermissions = methodsOf<CDocument>()({
 
   /** Whether a command lies wholly within ranges that this person may edit. */
   IsPermRangeEditing(checkType?: number, data?: CheckedData | null, description?: number): boolean {
+    // Whom others leave only comments they leave no range either.
+    if (this.isCommenting) return false;
     const elements = elementsOf(data);
     if (elements.length)
       return (

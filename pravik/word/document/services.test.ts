@@ -11,12 +11,7 @@ function questions(): string[] {
   return [...body.matchAll(/\n {2}(?:readonly )?(\w+)\?[(:]/g)].map(([, name]) => name!);
 }
 
-/** What other kinds of documents answer, and what nobody does yet: no name may join these, and each that is answered goes. */
-const unanswered = `
-ForceCopySectPr DragAndDropAction isHighlightMailMergeFields IsPresentationEditor
-CompileStyleOnLoad`;
-
 test('a text document answers what paragraphs, tables and drawings may ask', () => {
   const document = new CDocument();
-  expect(questions().filter((name) => !(name in document))).toEqual(unanswered.trim().split(/\s+/));
+  expect(questions().filter((name) => !(name in document))).toEqual([]);
 });

@@ -1,6 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { NearPosition } from '../paragraph/nearPosition.ts';
-import type { SelectionRect } from '../paragraph/paragraphSelection.ts';
+import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
+import type { SelectionRect } from '../paragraph/caret/paragraphSelection.ts';
 import type { CDocument } from './CDocument.ts';
 
 /** A place of the text, and where it is to be seen. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { c_oKweRelativeFromH as H, c_oKweRelativeFromV as V } from '../../common/base/codes/documentDrawings.ts';
+import { c_oKweRelativeFromH as H, c_oKweRelativeFromV as V } from '../../common/base/codes/binary/documentDrawings.ts';
 import { c_oKweXAlign, c_oKweYAlign } from '../../common/base/codes/textFormatting.ts';
 import { CAnchorPosition } from './CAnchorPosition.ts';
 import { CParagraphLayout } from './CParagraphLayout.ts';

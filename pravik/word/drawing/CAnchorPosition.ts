@@ -1,4 +1,4 @@
-import { c_oKweRelativeFromH, c_oKweRelativeFromV } from '../../common/base/codes/documentDrawings.ts';
+import { c_oKweRelativeFromH, c_oKweRelativeFromV } from '../../common/base/codes/binary/documentDrawings.ts';
 import { c_oKweXAlign, c_oKweYAlign } from '../../common/base/codes/textFormatting.ts';
 import { checkNormalRotate } from '../../common/format/shape/rotation.ts';
 import type { CParagraphLayout } from './CParagraphLayout.ts';

@@ -5,7 +5,7 @@ import {
   WRAPPING_TYPE_THROUGH,
   WRAPPING_TYPE_TIGHT,
   WRAPPING_TYPE_TOP_AND_BOTTOM,
-} from '../../common/base/codes/documentDrawings.ts';
+} from '../../common/base/codes/binary/documentDrawings.ts';
 import { wrap_None, wrap_NotBeside, wrap_Through, wrap_Tight } from '../../common/base/codes/textFormatting.ts';
 import { CorrectMMToTwips, TwipsToMM } from '../../common/base/units.ts';
 import { addBand, type WrapBand } from './wrapBands.ts';

@@ -13,7 +13,7 @@ import {
   drawing_Inline,
   WRAPPING_TYPE_NONE,
   WRAPPING_TYPE_SQUARE,
-} from '../../common/base/codes/documentDrawings.ts';
+} from '../../common/base/codes/binary/documentDrawings.ts';
 import { c_oKweYAlign, document_compatibility_mode_Word14 } from '../../common/base/codes/textFormatting.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { createObject } from '../../common/base/ids/objectClasses.ts';

@@ -4,7 +4,7 @@ import {
   drawing_Anchor,
   drawing_Inline,
   WRAPPING_TYPE_NONE,
-} from '../../common/base/codes/documentDrawings.ts';
+} from '../../common/base/codes/binary/documentDrawings.ts';
 import { historyitem_type_Drawing } from '../../common/base/codes/objectTypes.ts';
 import { para_Drawing } from '../../common/base/codes/paraItems.ts';
 import { editor, g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';

@@ -1,4 +1,4 @@
-import { drawing_Inline, WRAPPING_TYPE_NONE } from '../../common/base/codes/documentDrawings.ts';
+import { drawing_Inline, WRAPPING_TYPE_NONE } from '../../common/base/codes/binary/documentDrawings.ts';
 import * as items from '../../common/base/codes/historyItems.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';

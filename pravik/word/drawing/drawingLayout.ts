@@ -3,7 +3,7 @@ import {
   c_oKweRelativeFromV,
   c_oKweSizeRelFromH,
   c_oKweSizeRelFromV,
-} from '../../common/base/codes/documentDrawings.ts';
+} from '../../common/base/codes/binary/documentDrawings.ts';
 import {
   historyitem_Drawing_Distance,
   historyitem_Drawing_SetExtent,

@@ -5,7 +5,7 @@ import { checkNormalRotate } from '../../common/format/shape/rotation.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CGraphicBounds } from '../../common/shapes/objects/CGraphicBounds.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
-import type { CTableCell } from '../table/CTableCell.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { ParaDrawing } from './ParaDrawing.ts';
 
 /** The paper under a picture must not show at its edges. */

@@ -4,7 +4,7 @@ import {
   DRAWING_ARRAY_TYPE_INLINE,
   drawing_Inline,
   WRAPPING_TYPE_NONE,
-} from '../../common/base/codes/documentDrawings.ts';
+} from '../../common/base/codes/binary/documentDrawings.ts';
 import { historyitem_type_ImageShape, historyitem_type_Shape } from '../../common/base/codes/objectTypes.ts';
 import { document_compatibility_mode_Word15 } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
@@ -17,7 +17,7 @@ import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ParagraphOptions } from '../document/documentServices.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RevisionSearch } from '../review/reviewServices.ts';
 import type { ParaRun } from '../run/ParaRun.ts';

@@ -3,7 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaDrawing } from './ParaDrawing.ts';
 
 interface EditedDocument {

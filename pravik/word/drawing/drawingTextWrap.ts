@@ -1,4 +1,4 @@
-import { WRAPPING_TYPE_THROUGH, WRAPPING_TYPE_TIGHT } from '../../common/base/codes/documentDrawings.ts';
+import { WRAPPING_TYPE_THROUGH, WRAPPING_TYPE_TIGHT } from '../../common/base/codes/binary/documentDrawings.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { TRACK_CIRCLE_RADIUS } from '../../common/graphics/constants.ts';
 import { type HitCanvas, HitInLine } from '../../common/shapes/geometry/hit.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import * as codes from '../../common/base/codes/documentDrawings.ts';
+import * as codes from '../../common/base/codes/binary/documentDrawings.ts';
 import {
   wrap_Auto,
   wrap_None,

@@ -3,8 +3,8 @@ import {
   c_oKweRelativeFromV,
   drawing_Anchor,
   WRAPPING_TYPE_NONE,
-} from '../../common/base/codes/documentDrawings.ts';
-import { nTWTNone } from '../../common/base/codes/presentationBinary.ts';
+} from '../../common/base/codes/binary/documentDrawings.ts';
+import { nTWTNone } from '../../common/base/codes/binary/presentationBinary.ts';
 import { c_oKweXAlign, c_oKweYAlign, linerule_Auto } from '../../common/base/codes/textFormatting.ts';
 import { CAlphaModFix } from '../../common/format/effects/effects.ts';
 import { CreateNoFillUniFill, CreateUniFillByUniColor } from '../../common/format/fills/createFill.ts';
@@ -22,7 +22,7 @@ import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import { ParaDrawing } from './ParaDrawing.ts';
 
 /** Programs know a watermark by its name. */

@@ -1,4 +1,4 @@
-import { WRAPPING_TYPE_SQUARE } from '../../common/base/codes/documentDrawings.ts';
+import { WRAPPING_TYPE_SQUARE } from '../../common/base/codes/binary/documentDrawings.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 
 /** A part of a line that text leaves free, down to the bottom of the object that asks for it. */

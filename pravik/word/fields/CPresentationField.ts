@@ -13,7 +13,7 @@ import {
   oNumFormatCache,
 } from '../../common/numbers/index.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CParaPr } from '../properties/CParaPr.ts';
+import { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import { ParaRun } from '../run/ParaRun.ts';
 import { dateText, englishUS, localTime } from './dateText.ts';

@@ -1,4 +1,8 @@
-import { fldchartype_Begin, fldchartype_End, fldchartype_Separate } from '../../common/base/codes/documentBinary.ts';
+import {
+  fldchartype_Begin,
+  fldchartype_End,
+  fldchartype_Separate,
+} from '../../common/base/codes/binary/documentBinary.ts';
 import { para_FieldChar, para_InstrText } from '../../common/base/codes/paraItems.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -7,7 +11,7 @@ import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../common/text/KweBidi.ts';
 import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunPageNum } from '../run/elements/CRunPageNum.ts';
 import type { ParaRun } from '../run/ParaRun.ts';

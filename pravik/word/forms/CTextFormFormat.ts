@@ -1,4 +1,4 @@
-import { TextFormFormatType } from '../../common/base/codes/documentControls.ts';
+import { TextFormFormatType } from '../../common/base/codes/binary/documentControls.ts';
 import { given, long, text } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { ValueRecord } from '../properties/ValueRecord.ts';

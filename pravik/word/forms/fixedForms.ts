@@ -3,7 +3,7 @@ import {
   c_oKweRelativeFromV,
   drawing_Anchor,
   WRAPPING_TYPE_NONE,
-} from '../../common/base/codes/documentDrawings.ts';
+} from '../../common/base/codes/binary/documentDrawings.ts';
 import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
@@ -14,7 +14,7 @@ import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import type { CTableCell } from '../table/CTableCell.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CSdtTextFormPr } from './formRecords.ts';
 
 /** Nothing smaller can be seen or hit, in millimetres. */

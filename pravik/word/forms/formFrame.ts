@@ -2,7 +2,7 @@ import { align_Left, linerule_Auto } from '../../common/base/codes/textFormattin
 import { CreateNoFillUniFill } from '../../common/format/fills/createFill.ts';
 import { createOutline } from '../../common/shapes/create/createShape.ts';
 import { CreateGeometry } from '../../common/shapes/geometry/presets.ts';
-import { formPadding } from '../../common/shapes/objects/shapeText.ts';
+import { formPadding } from '../../common/shapes/objects/text/shapeText.ts';
 import { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 

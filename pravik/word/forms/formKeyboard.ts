@@ -1,4 +1,4 @@
-import { TextFormFormatType } from '../../common/base/codes/documentControls.ts';
+import { TextFormFormatType } from '../../common/base/codes/binary/documentControls.ts';
 import type { CTextFormFormat } from './CTextFormFormat.ts';
 
 /** The keyboards that phones have: one for texts, and some that are better for a part of them. */

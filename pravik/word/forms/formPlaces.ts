@@ -1,8 +1,8 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
-import type { CParagraphSearchPos } from '../paragraph/CParagraphSearchPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import { containerPositions } from '../paragraph/items/containerPositions.ts';
+import type { CParagraphSearchPos } from '../paragraph/search/CParagraphSearchPos.ts';
 
 /** While forms are filled in, steps from word to word end where a form does. */
 export const formPlaces = methodsOf<CInlineLevelSdt>()({

@@ -1,9 +1,9 @@
-import { border_Single } from '../../common/base/codes/borders.ts';
 import {
   CombFormWidthRule,
   ComplexFormType,
   c_oKwePictureFormScaleFlag,
-} from '../../common/base/codes/documentControls.ts';
+} from '../../common/base/codes/binary/documentControls.ts';
+import { border_Single } from '../../common/base/codes/borders.ts';
 import { c_oKweShd } from '../../common/base/codes/textFormatting.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';

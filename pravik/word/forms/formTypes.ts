@@ -1,4 +1,4 @@
-import { c_oKweContentControlSpecificType as Kind } from '../../common/base/codes/documentControls.ts';
+import { c_oKweContentControlSpecificType as Kind } from '../../common/base/codes/binary/documentControls.ts';
 
 /** What kinds of forms are called where their values travel. */
 const names: Readonly<Record<number, string>> = {

@@ -4,7 +4,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run } from '../../../tests/openedDocument.ts';
 import { filesOf, open, save, textOf } from '../../../tests/savedDocument.ts';
 import { inline, picture, put } from '../../../tests/wordDrawings.ts';
-import { TextFormFormatType } from '../../common/base/codes/documentControls.ts';
+import { TextFormFormatType } from '../../common/base/codes/binary/documentControls.ts';
 import { History, setHistory } from '../../common/base/globals.ts';
 import { KweWord } from '../../common/base/namespaces.ts';
 import { CHistory } from '../../common/history/CHistory.ts';

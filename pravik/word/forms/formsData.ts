@@ -1,4 +1,4 @@
-import { c_oKweContentControlSpecificType as Kind } from '../../common/base/codes/documentControls.ts';
+import { c_oKweContentControlSpecificType as Kind } from '../../common/base/codes/binary/documentControls.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_oLcidIdToNameMap } from '../../common/numbers/cultureTable.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';

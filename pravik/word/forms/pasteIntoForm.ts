@@ -1,5 +1,5 @@
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
-import type { NearPosition } from '../paragraph/nearPosition.ts';
+import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import { fittingPart } from './fittingPart.ts';
 
 /** The form at a place that takes text and nothing else. */

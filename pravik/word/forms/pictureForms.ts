@@ -1,4 +1,4 @@
-import { c_oKwePictureFormScaleFlag as Scale } from '../../common/base/codes/documentControls.ts';
+import { c_oKwePictureFormScaleFlag as Scale } from '../../common/base/codes/binary/documentControls.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CSrcRect } from '../../common/format/fills/CSrcRect.ts';
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';

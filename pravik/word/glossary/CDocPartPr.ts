@@ -1,4 +1,4 @@
-import { c_oKweDocPartGallery } from '../../common/base/codes/documentControls.ts';
+import { c_oKweDocPartGallery } from '../../common/base/codes/binary/documentControls.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { given, long, nested, text } from '../../common/base/records/kinds.ts';

@@ -3,7 +3,7 @@ import {
   c_oKweDocPartGallery,
   c_oKweDocPartType,
   c_oKweDefaultPlaceholderName as Default,
-} from '../../common/base/codes/documentControls.ts';
+} from '../../common/base/codes/binary/documentControls.ts';
 import { g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';

@@ -1,4 +1,4 @@
-import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
+import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
 import { historyitem_recalctype_HdrFtr } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_HdrFtr } from '../../common/base/codes/objectTypes.ts';
 import { editor, g_oIdCounter, g_oTableId, g_oTextMeasurer, History } from '../../common/base/globals.ts';

@@ -1,7 +1,11 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
-import { c_oKweSectionBreakType, hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
+import {
+  c_oKweSectionBreakType,
+  hdrftr_Footer,
+  hdrftr_Header,
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { EvenAndOddHeaders, setEvenAndOddHeaders, setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';

@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
-import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
+import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
 import { align_Center, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { setEvenAndOddHeaders } from '../../common/base/globals.ts';

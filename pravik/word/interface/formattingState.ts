@@ -11,9 +11,9 @@ import { CreateKweColor, CreateKweColorCustom, type kwe_CColor } from '../../com
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CDocumentShd } from '../properties/CDocumentShd.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
-import type { CParaTabs } from '../properties/CParaTabs.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { CParaTabs } from '../properties/paragraph/CParaTabs.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ThemeOwner } from '../properties/themeColors.ts';
 import {
   CBorders,

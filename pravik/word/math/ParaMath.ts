@@ -8,7 +8,7 @@ import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { CParagraphContentWithContentBase } from '../paragraph/items/CParagraphContentWithContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import { CMathContent, type MathItem } from './content/CMathContent.ts';
 import { equationDrawing } from './equationDrawing.ts';

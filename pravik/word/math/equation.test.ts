@@ -13,7 +13,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { MathPr } from '../properties/MathPr.ts';
-import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CMathText } from './characters/CMathText.ts';
 import type { CMathContent } from './content/CMathContent.ts';

@@ -7,8 +7,8 @@ import type {
   CParagraphRecalculateStateWrap,
 } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CParaLineRange } from '../paragraph/layout/lineRecords.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { getMathConstant } from './layout/mathFont.ts';
 import { CMathBoundsMeasures, CMathPosition } from './layout/records.ts';

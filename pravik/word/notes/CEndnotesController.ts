@@ -1,4 +1,7 @@
-import { c_oKweEndnotePos, section_footnote_RestartEachSect } from '../../common/base/codes/documentProperties.ts';
+import {
+  c_oKweEndnotePos,
+  section_footnote_RestartEachSect,
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { historyitem_recalctype_NotesEnd } from '../../common/base/codes/historyItems.ts';
 import { History } from '../../common/base/globals.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';

@@ -1,7 +1,7 @@
 import {
   section_footnote_RestartEachPage,
   section_footnote_RestartEachSect,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Footnotes } from '../document/elementTypes.ts';

@@ -7,7 +7,7 @@ import {
   c_oKweSectionBreakType,
   section_footnote_RestartEachPage,
   section_footnote_RestartEachSect,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { break_Page } from '../../common/base/codes/paraItems.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../common/graphics/constants.ts';

@@ -4,7 +4,7 @@ import { doc, p } from '../../../tests/wordDocument.ts';
 import { break_Page, para_EndnoteRef, para_FootnoteRef } from '../../common/base/codes/paraItems.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content, docpostype_Footnotes } from '../document/elementTypes.ts';
-import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import type { CFootEndnote } from './CFootEndnote.ts';

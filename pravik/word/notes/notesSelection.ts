@@ -1,9 +1,9 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { PointerEvent } from '../document/elementCursor.ts';
+import type { SelectionBounds } from '../paragraph/caret/paragraphSelection.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
-import type { SelectionBounds } from '../paragraph/paragraphSelection.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { CFootEndnote } from './CFootEndnote.ts';
 import type { NotesController } from './NotesController.ts';
 import { comparePlaces, type NotePlace } from './notePlaces.ts';

@@ -7,7 +7,7 @@ import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { CLock } from '../../common/history/coediting/CLock.ts';
-import { NumPr } from '../properties/NumPr.ts';
+import { NumPr } from '../properties/paragraph/NumPr.ts';
 import type { CNumbering } from './CNumbering.ts';
 import { CNumberingLvl } from './CNumberingLvl.ts';
 import { currentDocument, currentTextDocument, refreshParagraphs } from './documentLinks.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { styletype_Numbering } from '../../common/base/codes/documentProperties.ts';
+import { styletype_Numbering } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   c_oKweNumberingFormat as formats,
   c_oKweMultiLevelNumbering as lists,
@@ -10,8 +10,8 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { CTextMeasurer } from '../../common/fonts/CTextMeasurer.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
-import { NumPr } from '../properties/NumPr.ts';
+import { NumPr } from '../properties/paragraph/NumPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import { CStyle } from '../styles/CStyle.ts';
 import { closeTestDocument, openTestDocument, TestParagraph } from '../styles/testDocument.ts';
 import type { CNum } from './CNum.ts';

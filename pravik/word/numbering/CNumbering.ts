@@ -1,7 +1,7 @@
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { CAbstractNum } from './CAbstractNum.ts';
 import { CNum, type LevelNumbers } from './CNum.ts';
 import type { Language } from './CNumberingLvl.ts';

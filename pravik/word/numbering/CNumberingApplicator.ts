@@ -5,7 +5,7 @@ import {
 } from '../../common/base/codes/numberingFormats.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { NumPr } from '../properties/NumPr.ts';
+import { NumPr } from '../properties/paragraph/NumPr.ts';
 import type { CNum } from './CNum.ts';
 import type { CNumbering } from './CNumbering.ts';
 import { CNumberingLvl } from './CNumberingLvl.ts';

@@ -1,4 +1,4 @@
-import { c_oSerNumTypes } from '../../common/base/codes/documentProperties.ts';
+import { c_oSerNumTypes } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   c_oKweMultiLevelNumbering,
   c_oKweNumberingFormat,
@@ -13,8 +13,8 @@ import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { type KeptItems, keptOf, readKept, writeKept } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
-import { CParaPr } from '../properties/CParaPr.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import { CNumberingLvlLegacy } from './CNumberingLvlLegacy.ts';
 import { GetNumberingSymbolsByFormat } from './formats/formatSymbols.ts';
 import { IntToNumberFormat, type NumberFormatOptions } from './formats/IntToNumberFormat.ts';

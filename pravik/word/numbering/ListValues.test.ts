@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { c_oKweMultiLevelNumbering as lists } from '../../common/base/codes/numberingFormats.ts';
-import { NumPr } from '../properties/NumPr.ts';
+import { NumPr } from '../properties/paragraph/NumPr.ts';
 import { closeTestDocument, openTestDocument } from '../styles/testDocument.ts';
 import type { CNum } from './CNum.ts';
 import { ListValues } from './ListValues.ts';

@@ -11,8 +11,8 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { BidiFlow, type BidiFlowOwner } from '../../common/text/BidiFlow.ts';
 import { DIRECTION, getPairedBracket, getType, isPairedBracket } from '../../common/text/KweBidi.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
-import { GetFontSlotByTextPr } from '../properties/GetFontSlotByTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
+import { GetFontSlotByTextPr } from '../properties/text/GetFontSlotByTextPr.ts';
 
 /** A piece of a list label, in the order of the text. */
 export interface LabelPart {

@@ -1,6 +1,6 @@
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import { CParagraphContentPos } from './CParagraphContentPos.ts';
+import { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 
 /** Collects the elements next to a place, nearest first. It looks one further than asked, to learn whether more follow. */
 export class CParagraphRunElements {

@@ -1,5 +1,5 @@
-import type { CParaPr } from '../properties/CParaPr.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 
 /** Formatting that was picked up from one text to be applied to another. */
 export class CTextFormattingPasteData {

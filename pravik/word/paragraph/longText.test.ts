@@ -5,7 +5,7 @@ import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import { CParagraphContentPos } from './CParagraphContentPos.ts';
+import { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 beforeAll(useFontPack);

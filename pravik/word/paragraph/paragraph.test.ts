@@ -10,11 +10,11 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
-import { CParaPr } from '../properties/CParaPr.ts';
+import { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import { CParagraphSearchPos } from './CParagraphSearchPos.ts';
 import { CParaLineMetrics } from './layout/lineRecords.ts';
 import { Paragraph } from './Paragraph.ts';
+import { CParagraphSearchPos } from './search/CParagraphSearchPos.ts';
 
 beforeAll(useFontPack);
 

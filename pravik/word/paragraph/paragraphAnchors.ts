@@ -1,7 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CParagraphLayout } from '../drawing/CParagraphLayout.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 /** Floating drawings are placed from where they are anchored in the text. */

@@ -6,7 +6,7 @@ import { ParaComment } from '../annotations/ParaComment.ts';
 import { placeOfChar } from '../fields/fieldUpdate.ts';
 import { numberOf } from '../references/tableEntries.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
-import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 import type { Paragraph } from './Paragraph.ts';
 

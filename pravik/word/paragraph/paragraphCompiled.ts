@@ -1,4 +1,4 @@
-import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
+import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   align_Left,
   align_Right,
@@ -11,10 +11,10 @@ import { g_oIdCounter } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
-import { CParaBorders, type CParaPr } from '../properties/CParaPr.ts';
-import { CParaTabs } from '../properties/CParaTabs.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
 import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '../properties/defaults.ts';
+import { CParaBorders, type CParaPr } from '../properties/paragraph/CParaPr.ts';
+import { CParaTabs } from '../properties/paragraph/CParaTabs.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { noteDecimalPoint } from '../run/lineFilling.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { PendingTab } from './layout/CParagraphRecalculateStateWrap.ts';
@@ -110,13 +110,10 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     return !this.CompiledPr.NeedRecalc;
   },
 
-  private_CompileParaPr(isForced = false): void {
+  private_CompileParaPr(): void {
     const { CompiledPr } = this;
     if (!CompiledPr.NeedRecalc) return;
-    const forced =
-      isForced || (this.LogicDocument?.IsDocumentEditor() && this.LogicDocument.CompileStyleOnLoad) === true;
-    const isLoading = g_oIdCounter.m_bLoad || g_oIdCounter.m_bRead;
-    if (!this.Parent || (isLoading && !forced)) {
+    if (!this.Parent || g_oIdCounter.m_bLoad || g_oIdCounter.m_bRead) {
       CompiledPr.Pr ??= defaultPair();
       return;
     }
@@ -131,7 +128,7 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
       this.Numbering.Bullet = PresentationPr.Bullet;
       pair.ParaPr.Lvl = PresentationPr.Level;
     }
-    CompiledPr.NeedRecalc = forced && isLoading;
+    CompiledPr.NeedRecalc = false;
   },
 
   /** Document defaults, the style with those that it is based on, the list level, then the paragraph's own formatting. */

@@ -5,14 +5,14 @@ import { editor, g_oTableId, History } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { CParaPr } from '../properties/CParaPr.ts';
-import type { NumPr } from '../properties/NumPr.ts';
 import { openLogicDocument } from '../properties/openDocument.ts';
-import type { ParaTextPr } from '../properties/ParaTextPr.ts';
+import { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { NumPr } from '../properties/paragraph/NumPr.ts';
+import type { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import { CRunParagraphMark } from '../run/elements/CRunParagraphMark.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
-import { CParagraphContentPos } from './CParagraphContentPos.ts';
+import { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase, RunCheck } from './items/CParagraphContentBase.ts';
 import { checkRuns, moveAfterAdd, moveAfterRemove } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
@@ -323,7 +323,7 @@ export const paragraphContent = methodsOf<Paragraph>()({
 
   Set_SectionPr(sectPr: SectPr | null, isUpdating = true): void {
     const document = this.LogicDocument;
-    const isMain = !document || this.GetTopDocumentContent() === document || document.ForceCopySectPr === true;
+    const isMain = !document || this.GetTopDocumentContent() === document;
     if (!isMain || sectPr === this.SectPr) return;
     const old = this.SectPr;
     this.SectPr = sectPr;

@@ -3,11 +3,11 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { becomesEmoji, isEmoji } from '../../common/fonts/emoji.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
-import type { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
+import type { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 import type { Paragraph } from './Paragraph.ts';
 

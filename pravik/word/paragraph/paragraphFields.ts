@@ -17,7 +17,7 @@ import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
-import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 /** Levels count from 1 here. */

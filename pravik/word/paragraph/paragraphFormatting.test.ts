@@ -5,7 +5,7 @@ import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingForm
 import { align_Center, align_Right, tab_Left } from '../../common/base/codes/textFormatting.ts';
 import { resetIds } from '../../common/base/globals.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { CParaTab, CParaTabs } from '../properties/CParaTabs.ts';
+import { CParaTab, CParaTabs } from '../properties/paragraph/CParaTabs.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CStyles } from '../styles/CStyles.ts';
 import { CTextFormattingPasteData } from './CTextFormattingPasteData.ts';

@@ -5,12 +5,12 @@ import type { Maybe, PropertyChangeClass } from '../../common/history/changes/CC
 import type { kwe_CParagraphTabs } from '../interface/paragraphRecords.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentShd, type PlainShd } from '../properties/CDocumentShd.ts';
-import { CFramePr } from '../properties/CFramePr.ts';
-import type { CParaInd } from '../properties/CParaInd.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
-import { CParaTab, CParaTabs } from '../properties/CParaTabs.ts';
-import type { DrawingBullet } from '../properties/drawingBullet.ts';
-import { ParaSpacing } from '../properties/ParaSpacing.ts';
+import { CFramePr } from '../properties/paragraph/CFramePr.ts';
+import type { CParaInd } from '../properties/paragraph/CParaInd.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import { CParaTab, CParaTabs } from '../properties/paragraph/CParaTabs.ts';
+import type { DrawingBullet } from '../properties/paragraph/drawingBullet.ts';
+import { ParaSpacing } from '../properties/paragraph/ParaSpacing.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { EPSILON } from './caret/precision.ts';
 import type { Paragraph } from './Paragraph.ts';

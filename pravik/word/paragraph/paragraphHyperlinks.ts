@@ -3,7 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from './items/CParagraphContentBase.ts';
 import type { CParagraphContentWithParagraphLikeContent } from './items/CParagraphContentWithParagraphLikeContent.ts';

@@ -2,9 +2,9 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { ParagraphPermEnd, ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import type { ParagraphPoint } from '../document/elementCursor.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
-import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
+import { findPermittedPosition } from './caret/permittedPositions.ts';
 import type { Paragraph } from './Paragraph.ts';
-import { findPermittedPosition } from './permittedPositions.ts';
 
 /** What the document asks of the text at a place. */
 export const paragraphLinks = methodsOf<Paragraph>()({

@@ -1,19 +1,19 @@
+import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   BULLET_TYPE_BULLET_AUTONUM,
   BULLET_TYPE_BULLET_NONE,
   BULLET_TYPE_TYPEFACE_TX,
 } from '../../common/base/codes/bullets.ts';
-import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
 import { c_oKweNumberingSuff } from '../../common/base/codes/numberingFormats.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CBulletTypeface } from '../../common/format/bullets/bulletParts.ts';
 import { CBullet } from '../../common/format/bullets/CBullet.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
-import type { CPresentationBullet } from '../properties/CPresentationBullet.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
-import type { DrawingBullet } from '../properties/drawingBullet.ts';
-import { NumPr } from '../properties/NumPr.ts';
+import type { CPresentationBullet } from '../properties/paragraph/CPresentationBullet.ts';
+import type { DrawingBullet } from '../properties/paragraph/drawingBullet.ts';
+import { NumPr } from '../properties/paragraph/NumPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { EPSILON } from './caret/precision.ts';
 import type { Paragraph } from './Paragraph.ts';

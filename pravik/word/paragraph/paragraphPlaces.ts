@@ -1,14 +1,14 @@
-import { c_oKweRelativeFromH, c_oKweRelativeFromV } from '../../common/base/codes/documentDrawings.ts';
+import { c_oKweRelativeFromH, c_oKweRelativeFromV } from '../../common/base/codes/binary/documentDrawings.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { HeldPosition } from '../run/runRecords.ts';
 import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
-import { CParagraphContentPos } from './CParagraphContentPos.ts';
+import { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
+import type { NearestPos } from './caret/nearPosition.ts';
 import type { CaretRecord } from './caret/paragraphCaret.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
-import type { NearestPos } from './nearPosition.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 /** How far left of the text an anchor is shown, in millimetres. */

@@ -14,13 +14,13 @@ import type {
 } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CComplexFieldStatePos } from '../fields/CComplexFieldStatePos.ts';
-import type { CFramePr } from '../properties/CFramePr.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
-import type { NumPr } from '../properties/NumPr.ts';
+import type { CFramePr } from '../properties/paragraph/CFramePr.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { NumPr } from '../properties/paragraph/NumPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
-import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { EmptyOptions } from './items/CParagraphContentBase.ts';
 import { CParagraphRecalculateStateInfo } from './layout/CParagraphRecalculateStateInfo.ts';
 import type { Paragraph } from './Paragraph.ts';

@@ -10,7 +10,7 @@ import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import { CParaRevisionMove, CRunRevisionMove } from '../review/moveMarks.ts';
 import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from './items/CParagraphContentBase.ts';
 import type { Paragraph } from './Paragraph.ts';
 

@@ -1,8 +1,8 @@
-import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
+import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
-import { CParaTabs } from '../properties/CParaTabs.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CParaTabs } from '../properties/paragraph/CParaTabs.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import { kwe_CStyle } from '../styles/kwe_CStyle.ts';
 import type { CTextFormattingPasteData } from './CTextFormattingPasteData.ts';
 import type { Paragraph } from './Paragraph.ts';

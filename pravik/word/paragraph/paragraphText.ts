@@ -1,6 +1,6 @@
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
 import { CParagraphGetText, CParagraphStatistics, type StatisticsCounter, type TextOptions } from './textRecords.ts';
 

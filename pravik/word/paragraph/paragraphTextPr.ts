@@ -1,10 +1,10 @@
-import { styletype_Character } from '../../common/base/codes/documentProperties.ts';
+import { styletype_Character } from '../../common/base/codes/binary/documentProperties.ts';
 import { para_Space, para_Text, para_TextPr } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CLang } from '../properties/CLang.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
-import type { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { CLang } from '../properties/text/CLang.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
+import type { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { Paragraph } from './Paragraph.ts';
 

@@ -1,8 +1,8 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import type { CParagraphContentPos } from './CParagraphContentPos.ts';
-import { CParagraphSearchPos } from './CParagraphSearchPos.ts';
+import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
+import { CParagraphSearchPos } from './search/CParagraphSearchPos.ts';
 
 /** A word or a sentence; never empty. */
 export interface TextRange {

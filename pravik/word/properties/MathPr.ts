@@ -1,6 +1,6 @@
 import { bool, long } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
-import { fontReference } from './FontReference.ts';
+import { fontReference } from './text/FontReference.ts';
 
 /** How a document sets its equations. */
 export class MathPr extends wordRecord({

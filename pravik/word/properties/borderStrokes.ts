@@ -1,4 +1,4 @@
-import { allBorderKinds, borderKinds } from '../../common/base/codes/documentProperties.ts';
+import { allBorderKinds, borderKinds } from '../../common/base/codes/binary/documentProperties.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 
 const thin = 0.75 * g_dKoef_pt_to_mm;

@@ -1,8 +1,8 @@
-import { CParaPr } from './CParaPr.ts';
-import { CTableCellPr } from './CTableCellPr.ts';
-import { CTablePr } from './CTablePr.ts';
-import { CTableRowPr } from './CTableRowPr.ts';
-import { CTextPr } from './CTextPr.ts';
+import { CParaPr } from './paragraph/CParaPr.ts';
+import { CTableCellPr } from './table/CTableCellPr.ts';
+import { CTablePr } from './table/CTablePr.ts';
+import { CTableRowPr } from './table/CTableRowPr.ts';
+import { CTextPr } from './text/CTextPr.ts';
 
 // What content is formatted with before its styles are known. The style sheet sets these records anew for the document's
 // compatibility mode; nobody else changes them.

@@ -1,7 +1,7 @@
 import { bench, describe } from 'vitest';
-import { CParaPr } from './CParaPr.ts';
-import { CTextPr } from './CTextPr.ts';
-import { GetFontSlotByTextPr } from './GetFontSlotByTextPr.ts';
+import { CParaPr } from './paragraph/CParaPr.ts';
+import { CTextPr } from './text/CTextPr.ts';
+import { GetFontSlotByTextPr } from './text/GetFontSlotByTextPr.ts';
 
 // Layout compiles the formatting of every run and paragraph: a copy of what is inherited, and what is set laid over it.
 

@@ -18,7 +18,7 @@ import { c_oKweDocumentRefenceToType, getRefInstruction } from '../fields/instru
 import { makeField } from '../fields/newField.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 
 const To = c_oKweDocumentRefenceToType;
 const usualLanguage = 1033;

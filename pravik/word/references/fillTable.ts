@@ -1,4 +1,4 @@
-import { styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
+import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweTabLeader, tab_Left, tab_Right } from '../../common/base/codes/textFormatting.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import { removeParts, textBetween } from '../annotations/textPlaces.ts';
@@ -11,9 +11,9 @@ import { makeField } from '../fields/newField.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
-import { CParaPr } from '../properties/CParaPr.ts';
-import { CParaTab, CParaTabs } from '../properties/CParaTabs.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import { CParaTab, CParaTabs } from '../properties/paragraph/CParaTabs.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { type TableEntry, tableEntries } from './tableEntries.ts';
 

@@ -13,10 +13,10 @@ import {
   reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CRevisionsChange } from './CRevisionsChange.ts';
 import type { MoveMark, RevisionsManager } from './reviewServices.ts';

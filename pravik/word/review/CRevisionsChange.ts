@@ -3,7 +3,7 @@ import {
   c_oKweRevisionsMove as moves,
 } from '../../common/base/codes/textFormatting.ts';
 import type { BlockElement } from '../document/documentServices.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 
 /** Where a change begins or ends: a place in a paragraph, or a row of a table. */
 export type ChangePlace = CParagraphContentPos | number | null;

@@ -12,8 +12,8 @@ import type { ParagraphItemParent } from '../paragraph/items/CParagraphContentBa
 import { CParagraphContentWithContentBase } from '../paragraph/items/CParagraphContentWithContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import { runBinary } from './runBinary.ts';
 import { runCaret } from './runCaret.ts';

@@ -1,4 +1,4 @@
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 
 interface Entry {
   textPr: CTextPr;

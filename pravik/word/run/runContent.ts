@@ -5,7 +5,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { ParaInstrText } from '../fields/ParaFieldChar.ts';
 import { createMathElement } from '../math/characters/CMathText.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { EmptyOptions } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CopyOptions } from './copyOptions.ts';
 import { CRunBreak } from './elements/CRunBreak.ts';

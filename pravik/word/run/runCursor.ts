@@ -1,9 +1,9 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import type { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
-import type { CParagraphSearchPos } from '../paragraph/CParagraphSearchPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
+import type { CParagraphSearchPos } from '../paragraph/search/CParagraphSearchPos.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { ParaRun } from './ParaRun.ts';
 

@@ -1,4 +1,4 @@
-import { CombFormWidthRule } from '../../common/base/codes/documentControls.ts';
+import { CombFormWidthRule } from '../../common/base/codes/binary/documentControls.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm, TwipsToMM } from '../../common/base/units.ts';

@@ -35,7 +35,7 @@ import { canBreakBetween } from '../../common/text/lineBreaks.ts';
 import { canHang, isIdeographic, isSquare } from '../../common/text/scripts.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
-import { type CParagraphContentPos, CParaPos } from '../paragraph/CParagraphContentPos.ts';
+import { type CParagraphContentPos, CParaPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { ContentWidths, LineTextMetrics } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CParagraphCheckSplitPageOnPageBreak } from '../paragraph/layout/CParagraphCheckSplitPageOnPageBreak.ts';
 import type { CParagraphRecalculateStateAlign } from '../paragraph/layout/CParagraphRecalculateStateAlign.ts';
@@ -45,9 +45,9 @@ import type {
   CParagraphRecalculateStateWrap,
   PendingTab,
 } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
-import type { CTextMetrics } from '../properties/CTextMetrics.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { CTextMetrics } from '../properties/text/CTextMetrics.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRunBreak } from './elements/CRunBreak.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { CRunPageNum, CRunPagesCount } from './elements/CRunPageNum.ts';
@@ -657,7 +657,7 @@ export const runLayout = methodsOf<ParaRun>()({
     for (const element of this.Content) {
       // A field that shows the number of its page has the one of the last layout: its text in the file stands for it.
       if (element.IsFieldChar()) continue;
-      const width = element.Type === para_Text ? element.GetWidth(textPr) : element.GetInlineWidth();
+      const width = element.GetWidthForColumns(textPr);
       if (element.IsTab()) this.measureEndlessTab(widths);
       else if (element.IsSpace() || element.IsBreak() || element.IsParaEnd()) {
         widths.Word = false;

@@ -13,9 +13,9 @@ import { MathTextAdditionalData } from '../math/input/text/MathTextAdditionalDat
 import { MathTextAndStyles } from '../math/input/text/MathTextAndStyles.ts';
 import { mathFontName } from '../math/layout/mathFont.ts';
 import type { CMathMenuBase } from '../math/menu/CMathMenuBase.ts';
-import { CRFonts } from '../properties/CRFonts.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
-import { FontSize_IncreaseDecreaseValue } from '../properties/fontSizeSteps.ts';
+import { CRFonts } from '../properties/text/CRFonts.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
+import { FontSize_IncreaseDecreaseValue } from '../properties/text/fontSizeSteps.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { ParaRun } from './ParaRun.ts';
 import {

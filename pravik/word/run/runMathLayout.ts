@@ -7,10 +7,10 @@ import { type CMathArgSize, MatGetKoeffArgSize } from '../math/layout/CMathArgSi
 import type { CMathGapsInfo } from '../math/layout/CMathGapsInfo.ts';
 import type { CMathBoundsMeasures, CMathPosition, MathPositionInfo } from '../math/layout/records.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
-import type { CParagraphSearchPos } from '../paragraph/CParagraphSearchPos.ts';
 import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { CParagraphRecalculateStateWrap } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
+import type { CParagraphSearchPos } from '../paragraph/search/CParagraphSearchPos.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import { addWordPart, commitWord, noteWordStart } from './lineFilling.ts';
 import type { ParaRun } from './ParaRun.ts';
 
@@ -27,7 +27,11 @@ export const runMathLayout = methodsOf<ParaRun>()({
     this.Paragraph = equation.Paragraph;
     this.ArgSize = argSize.value;
     const fontSize = this.Math_GetFontSize();
+    const { nor } = this.GetCompiled_ScrStyles();
+    const isInArray = parent.IsEqArray();
     for (const character of this.mathCharacters()) {
+      character.isText = nor;
+      character.isInArray = isInArray;
       // Where lines ended before says nothing of where they will.
       character.Update_StateGapLeft(false);
       character.Update_StateGapRight(false);
@@ -56,7 +60,6 @@ export const runMathLayout = methodsOf<ParaRun>()({
       ...this.GetCompiled_ScrStyles(),
       textPr: this.Get_CompiledPr(false),
       fontSize: this.Math_GetFontSize(),
-      isEqArray: this.bEqArray,
     };
   },
 

@@ -1,4 +1,4 @@
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 /** A stretch of positions: a selection may run backwards. */

@@ -8,8 +8,8 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { ParaRun } from './ParaRun.ts';

@@ -1,5 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { EmptyOptions } from '../paragraph/items/CParagraphContentBase.ts';
 import type { ParaRun } from './ParaRun.ts';
 

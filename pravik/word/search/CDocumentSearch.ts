@@ -1,12 +1,12 @@
 import { editor } from '../../common/base/globals.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
-import { isTextFixed } from '../../common/shapes/objects/drawingTexts.ts';
+import { isTextFixed } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { ParagraphComplexFieldStack } from '../fields/ParagraphComplexFieldStack.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CSearchPatternEngine, searchCode } from './CSearchPatternEngine.ts';

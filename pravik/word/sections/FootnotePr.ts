@@ -2,7 +2,7 @@ import {
   c_oKweEndnotePos,
   c_oKweFootnotePos,
   section_footnote_RestartContinuous,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
 import { byte, long } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { border_Single } from '../../common/base/codes/borders.ts';
 import {
   c_oKweFootnotePos,
   c_oKwePageOrientation,
   c_oKweSectionBreakType,
   section_borders_DisplayFirstPage,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
+import { border_Single } from '../../common/base/codes/borders.ts';
 import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
 import { g_oTableId, resetIds, setHistory } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';

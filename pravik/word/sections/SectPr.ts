@@ -2,7 +2,7 @@ import {
   c_oKweLineNumberRestartType,
   c_oKwePageOrientation,
   c_oKweSectionBreakType,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import {
   historyitem_Section_Footer_First,
   historyitem_Section_Header_First,

@@ -7,7 +7,7 @@ export {
   c_oKwePageOrientation,
   c_oKweSectionApplyType,
   c_oKweSectionBreakType,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 export { CDocumentColumnProps, CDocumentColumnsProps } from './CDocumentColumnsProps.ts';
 export { CDocumentSectionProps } from './CDocumentSectionProps.ts';
 export { SectionLnNumType } from './pageRecords.ts';

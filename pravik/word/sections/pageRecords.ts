@@ -4,7 +4,7 @@ import {
   section_borders_DisplayAllPages,
   section_borders_OffsetFromText,
   section_borders_ZOrderFront,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
 import { byte, double, given, long } from '../../common/base/records/kinds.ts';
 import type { FieldKind, GivenField } from '../../common/base/records/record.ts';

@@ -1,12 +1,12 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
-import { border_Single } from '../../common/base/codes/borders.ts';
 import {
   c_oKweLineNumberRestartType,
   c_oKweSectionApplyType,
   c_oKweSectionBreakType,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
+import { border_Single } from '../../common/base/codes/borders.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';

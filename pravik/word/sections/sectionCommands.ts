@@ -1,4 +1,4 @@
-import { c_oKweSectionApplyType } from '../../common/base/codes/documentProperties.ts';
+import { c_oKweSectionApplyType } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   historydescription_Document_AddSectionBreak,
   historydescription_Document_SetLineNumbersProps,

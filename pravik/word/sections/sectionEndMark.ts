@@ -1,4 +1,4 @@
-import { c_oKweSectionBreakType } from '../../common/base/codes/documentProperties.ts';
+import { c_oKweSectionBreakType } from '../../common/base/codes/binary/documentProperties.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';

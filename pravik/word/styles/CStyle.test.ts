@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { EThemeColor, styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
-import { EThemeColor, styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
 import { historyitem_Style_Name } from '../../common/base/codes/historyItems.ts';
 import { align_Center, c_oKweShd, c_oKweTOFStylesType } from '../../common/base/codes/textFormatting.ts';
 import { g_oTableId } from '../../common/base/globals.ts';
@@ -8,7 +8,7 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { createChange } from '../../common/history/changes/CChangesBase.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { NumPr } from '../properties/NumPr.ts';
+import { NumPr } from '../properties/paragraph/NumPr.ts';
 import { CreateThemeUnifill } from './CreateThemeUnifill.ts';
 import { CStyle } from './CStyle.ts';
 import { conditionalParts } from './conditionalParts.ts';

@@ -3,7 +3,7 @@ import {
   styletype_Numbering,
   styletype_Paragraph,
   styletype_Table,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { historyitem_Paragraph_PStyle, historyitem_Style_Name } from '../../common/base/codes/historyItems.ts';
 import * as checks from '../../common/base/codes/lockChecks.ts';
 import { historyitem_type_Style } from '../../common/base/codes/objectTypes.ts';
@@ -17,11 +17,11 @@ import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { bool, long, text } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
-import { CParaPr } from '../properties/CParaPr.ts';
-import { CTableCellPr } from '../properties/CTableCellPr.ts';
-import { CTablePr } from '../properties/CTablePr.ts';
-import { CTableRowPr } from '../properties/CTableRowPr.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import { CTableCellPr } from '../properties/table/CTableCellPr.ts';
+import { CTablePr } from '../properties/table/CTablePr.ts';
+import { CTableRowPr } from '../properties/table/CTableRowPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import { CTableStylePr } from './CTableStylePr.ts';
 import { type ConditionalPart, conditionalParts } from './conditionalParts.ts';
 import { currentStyledDocument, type StyledDocument, type StyledParagraph } from './documentLinks.ts';

@@ -4,7 +4,7 @@ import {
   styletype_Numbering,
   styletype_Paragraph,
   styletype_Table,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweMultiLevelNumbering as lists } from '../../common/base/codes/numberingFormats.ts';
 import {
   c_oKweTOCStylesType,
@@ -12,9 +12,9 @@ import {
   document_compatibility_mode_Word12,
   document_compatibility_mode_Word15,
 } from '../../common/base/codes/textFormatting.ts';
-import { CParaPr } from '../properties/CParaPr.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
-import { NumPr } from '../properties/NumPr.ts';
+import { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import { NumPr } from '../properties/paragraph/NumPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import { builtInStyleKeys, getDefaultStyleName, getDefaultStyleObject, getDefinitionByKey } from './builtInStyles.ts';
 import { CStyle } from './CStyle.ts';
 import { kwe_CStyle } from './kwe_CStyle.ts';

@@ -2,12 +2,12 @@ import { g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts'
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CLock } from '../../common/history/coediting/CLock.ts';
-import { CParaPr } from '../properties/CParaPr.ts';
-import { CTableCellPr } from '../properties/CTableCellPr.ts';
-import { CTablePr } from '../properties/CTablePr.ts';
-import { CTableRowPr } from '../properties/CTableRowPr.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
 import * as defaults from '../properties/defaults.ts';
+import { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import { CTableCellPr } from '../properties/table/CTableCellPr.ts';
+import { CTablePr } from '../properties/table/CTablePr.ts';
+import { CTableRowPr } from '../properties/table/CTableRowPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CStyle } from './CStyle.ts';
 import { g_oDocumentDefaultTableStylePr } from './CTableStylePr.ts';
 import { type CompiledStyle, StyleCompiler, type SurroundingShape, type SurroundingTable } from './compileStyle.ts';

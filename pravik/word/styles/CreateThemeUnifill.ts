@@ -1,4 +1,4 @@
-import { EThemeColor as theme } from '../../common/base/codes/documentProperties.ts';
+import { EThemeColor as theme } from '../../common/base/codes/binary/documentProperties.ts';
 import * as scheme from '../../common/base/codes/schemeColors.ts';
 import { CColorModifiers } from '../../common/format/colors/CColorModifiers.ts';
 import { CreateSchemeUnicolorWithMods, type CUniColor } from '../../common/format/colors/CUniColor.ts';

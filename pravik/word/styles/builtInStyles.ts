@@ -4,7 +4,7 @@ import {
   styletype_Numbering,
   styletype_Paragraph,
   styletype_Table,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweTOFStylesType } from '../../common/base/codes/textFormatting.ts';
 import { CreateThemeUnifill } from './CreateThemeUnifill.ts';
 import { CTableStylePr } from './CTableStylePr.ts';

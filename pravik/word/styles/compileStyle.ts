@@ -2,18 +2,18 @@ import {
   styletype_Character,
   styletype_Numbering,
   styletype_Table,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { g_oIdCounter } from '../../common/base/globals.ts';
 import type { CUniColor } from '../../common/format/colors/CUniColor.ts';
 import { CreateUniFillByUniColorCopy } from '../../common/format/fills/createFill.ts';
 import type { CNumbering } from '../numbering/CNumbering.ts';
 import type { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
-import { CParaPr } from '../properties/CParaPr.ts';
-import type { CTableCellPr } from '../properties/CTableCellPr.ts';
-import type { CTablePr } from '../properties/CTablePr.ts';
-import type { CTableRowPr } from '../properties/CTableRowPr.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
-import { NumPr } from '../properties/NumPr.ts';
+import { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import { NumPr } from '../properties/paragraph/NumPr.ts';
+import type { CTableCellPr } from '../properties/table/CTableCellPr.ts';
+import type { CTablePr } from '../properties/table/CTablePr.ts';
+import type { CTableRowPr } from '../properties/table/CTableRowPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CStyle } from './CStyle.ts';
 import type { CStyles } from './CStyles.ts';
 import { CTableStylePr } from './CTableStylePr.ts';

@@ -1,5 +1,5 @@
+import { EThemeColor } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
-import { EThemeColor } from '../../common/base/codes/documentProperties.ts';
 import {
   align_Center,
   align_Right,
@@ -16,7 +16,7 @@ import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
-import { CParaTab, CParaTabs } from '../properties/CParaTabs.ts';
+import { CParaTab, CParaTabs } from '../properties/paragraph/CParaTabs.ts';
 import { CreateThemeUnifill } from './CreateThemeUnifill.ts';
 import type { CTableStylePr } from './CTableStylePr.ts';
 

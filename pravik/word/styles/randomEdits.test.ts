@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
+import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   c_oKweNumberingFormat as formats,
   c_oKweMultiLevelNumbering as lists,
@@ -7,7 +7,7 @@ import {
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { CCollaborativeChanges } from '../../common/history/coediting/CCollaborativeChanges.ts';
 import type { CNum } from '../numbering/CNum.ts';
-import { CTextPr } from '../properties/CTextPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import { CStyle } from './CStyle.ts';
 import { conditionalParts } from './conditionalParts.ts';
 import { closeTestDocument, openTestDocument } from './testDocument.ts';

@@ -12,8 +12,8 @@ import { nested, text } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { CChangesBase, registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
-import { CParaPr, paraPr } from '../properties/CParaPr.ts';
-import { CTextPr, textPr } from '../properties/CTextPr.ts';
+import { CParaPr, paraPr } from '../properties/paragraph/CParaPr.ts';
+import { CTextPr, textPr } from '../properties/text/CTextPr.ts';
 import type { CStyle } from './CStyle.ts';
 import type { CStyles } from './CStyles.ts';
 

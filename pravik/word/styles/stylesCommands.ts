@@ -3,11 +3,11 @@ import {
   styletype_Numbering,
   styletype_Paragraph,
   styletype_Table,
-} from '../../common/base/codes/documentProperties.ts';
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { getDefaultStyleName, getDefaultStyleObject, isFormatStyle } from './builtInStyles.ts';
 import { CStyle } from './CStyle.ts';
 import type { CStyles } from './CStyles.ts';

@@ -64,10 +64,6 @@ export const stylesRoles = methodsOf<CStyles>()({
     return this.Default.Character;
   },
 
-  Get_Default_Character(): string | null {
-    return this.Default.Character;
-  },
-
   Get_Default_Table(): string | null {
     return this.Default.Table;
   },

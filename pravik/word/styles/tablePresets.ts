@@ -3,7 +3,7 @@ import { c_oKweShd, linerule_Auto, tblwidth_Mm } from '../../common/base/codes/t
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
-import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
+import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
 import type { StyleValues } from './StyleDefinition.ts';
 
 const compact = { After: 0, Line: 1, LineRule: linerule_Auto };

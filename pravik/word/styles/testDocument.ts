@@ -5,7 +5,7 @@ import type { EditorApi } from '../../common/base/services.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { ParagraphSelector } from '../../common/history/layout/RecalcData.ts';
 import { CNumbering } from '../numbering/CNumbering.ts';
-import type { NumPr } from '../properties/NumPr.ts';
+import type { NumPr } from '../properties/paragraph/NumPr.ts';
 import { CStyles } from './CStyles.ts';
 
 export class TestParagraph {

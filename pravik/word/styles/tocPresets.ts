@@ -1,4 +1,4 @@
-import { EThemeColor } from '../../common/base/codes/documentProperties.ts';
+import { EThemeColor } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   align_Center,
   c_oKweTOCStylesType as contents,

@@ -23,20 +23,20 @@ import {
 } from '../controls/ControlAround.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
-import type { CTablePr } from '../properties/CTablePr.ts';
-import { CTableRowHeight } from '../properties/CTableRowHeight.ts';
-import { CTableRowPr } from '../properties/CTableRowPr.ts';
 import { g_oDocumentDefaultTableRowPr } from '../properties/defaults.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
+import type { CTablePr } from '../properties/table/CTablePr.ts';
+import { CTableRowHeight } from '../properties/table/CTableRowHeight.ts';
+import { CTableRowPr } from '../properties/table/CTableRowPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CTable } from './CTable.ts';
-import { CTableCell } from './CTableCell.ts';
-import type { CellLayout } from './cellPlaces.ts';
-import { rowBand } from './compileCell.ts';
+import { CTableCell } from './cell/CTableCell.ts';
+import type { CellLayout } from './cell/cellPlaces.ts';
+import { rowBand } from './cell/compileCell.ts';
 import * as changes from './rowChanges.ts';
 import { type CellInfo, newCellInfo } from './tableRecords.ts';
-import { compileMode, keepPrBeforeChange } from './trackedPr.ts';
+import { isReading, keepPrBeforeChange } from './trackedPr.ts';
 
 const near = 0.001;
 
@@ -262,13 +262,12 @@ export class CTableRow implements Surrounded {
     const version = this.Table?.CompiledVersion ?? 0;
     if (CompiledPr.NeedRecalc || CompiledPr.Version !== version) {
       CompiledPr.Version = version;
-      const mode = compileMode(this.GetLogicDocument());
-      if (mode === 'later') {
+      if (isReading()) {
         CompiledPr.Pr = g_oDocumentDefaultTableRowPr;
         CompiledPr.NeedRecalc = true;
       } else {
         CompiledPr.Pr = this.Internal_Compile_Pr();
-        CompiledPr.NeedRecalc = mode === 'unkept';
+        CompiledPr.NeedRecalc = false;
       }
     }
     return isCopy ? CompiledPr.Pr!.Copy() : CompiledPr.Pr!;

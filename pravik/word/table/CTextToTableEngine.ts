@@ -1,5 +1,5 @@
 import { c_oKweTextToTableSeparator } from '../../common/base/codes/textFormatting.ts';
-import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 
 const inspecting = 0;

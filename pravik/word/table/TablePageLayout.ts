@@ -14,8 +14,8 @@ import {
 } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from './CTable.ts';
-import type { CTableCell } from './CTableCell.ts';
 import type { CTableRow } from './CTableRow.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 import { type CTablePage, CTableRowsInfo, type HeaderPage } from './tableRecords.ts';
 
 const near = 0.001;

@@ -3,14 +3,14 @@ import { bool, double, long, nested } from '../../common/base/records/kinds.ts';
 import { type CChangesBase, type ChangeColor, registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { type CChangesBaseProperty, propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
-import { type CTableMeasurement, tableMeasurement } from '../properties/CTableMeasurement.ts';
-import { tableRowHeight } from '../properties/CTableRowHeight.ts';
-import { CTableRowPr } from '../properties/CTableRowPr.ts';
 import { foldFieldChange } from '../properties/foldFieldChange.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { type TrackedFormatting, TrackedFormattingChange } from '../properties/TrackedFormattingChange.ts';
-import type { CTableCell } from './CTableCell.ts';
+import { type CTableMeasurement, tableMeasurement } from '../properties/table/CTableMeasurement.ts';
+import { tableRowHeight } from '../properties/table/CTableRowHeight.ts';
+import { CTableRowPr } from '../properties/table/CTableRowPr.ts';
 import type { CTableRow } from './CTableRow.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 import { bodyChange, partedChange } from './partedChange.ts';
 import { newCellInfo } from './tableRecords.ts';
 

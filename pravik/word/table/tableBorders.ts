@@ -1,8 +1,8 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CTable } from './CTable.ts';
-import type { CTableCell } from './CTableCell.ts';
 import type { CTableRow } from './CTableRow.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 
 const none = new CDocumentBorder();
 

@@ -15,9 +15,9 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { type CChangesBase, createChange } from '../../common/history/changes/CChangesBase.ts';
-import { CTableMargins } from '../properties/CTableMargins.ts';
-import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
-import { CTableRowPr } from '../properties/CTableRowPr.ts';
+import { CTableMargins } from '../properties/table/CTableMargins.ts';
+import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
+import { CTableRowPr } from '../properties/table/CTableRowPr.ts';
 import type { CTable } from './CTable.ts';
 import { CTableLook } from './CTableLook.ts';
 

@@ -5,10 +5,10 @@ import { propertyChange } from '../../common/history/changes/CChangesBasePropert
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import { documentBorder } from '../properties/CDocumentBorder.ts';
 import { documentShd } from '../properties/CDocumentShd.ts';
-import type { CTableMargins } from '../properties/CTableMargins.ts';
-import { tableMeasurement } from '../properties/CTableMeasurement.ts';
-import { CTablePr } from '../properties/CTablePr.ts';
 import { type TrackedFormatting, TrackedFormattingChange } from '../properties/TrackedFormattingChange.ts';
+import type { CTableMargins } from '../properties/table/CTableMargins.ts';
+import { tableMeasurement } from '../properties/table/CTableMeasurement.ts';
+import { CTablePr } from '../properties/table/CTablePr.ts';
 import type { CTable } from './CTable.ts';
 import { CTableLook } from './CTableLook.ts';
 import type { CTableRow } from './CTableRow.ts';

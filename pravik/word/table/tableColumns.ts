@@ -2,8 +2,8 @@ import { tbllayout_Fixed } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
 import type { CTable } from './CTable.ts';
-import type { CTableCell } from './CTableCell.ts';
 import type { CTableRow } from './CTableRow.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 
 // The widths of the columns. A table of fixed layout has those that its cells prefer, else those of the stored grid. One
 // that fits its text gives each column what its text needs to break nowhere inside a word, and shares the rest: columns
@@ -122,8 +122,8 @@ export const tableColumns = methodsOf<CTable>()({
     return this.Content.some((row) => row.Content.some((cell) => cell.GetW().GetCalculatedValue(this.WidthRange) > 0));
   },
 
-  private_GetAdjustedTableGridToCells(): number[] {
-    const base = this.private_RecalculatePercentWidth();
+  private_GetAdjustedTableGridToCells(given?: number): number[] {
+    const base = given ?? this.private_RecalculatePercentWidth();
     const widths: number[] = this.TableGrid.map(() => 0);
     for (const row of this.Content) {
       let column = row.columnsBefore;
@@ -198,12 +198,15 @@ export const tableColumns = methodsOf<CTable>()({
     const isOther = (before: number, after: number, column: number): boolean =>
       after < before - near && before > column - near;
     const isKnown = old && needs && cell.GetGridSpan() === 1 && !cell.IsMergedCell();
+    // The columns themselves are taken where the table is laid out: others ask then whether they have changed.
+    const isSame = (widths: readonly number[]): boolean =>
+      widths.length === this.TableGridCalc.length &&
+      widths.every((one, column) => Math.abs(one - this.TableGridCalc[column]!) < near);
     if (!isKnown || isOther(old.min, next.min, needs.least[at]!) || isOther(old.max, next.max, needs.most[at]!))
-      return !this.IsChangedTableGrid();
+      return isSame(this.calculateColumns());
     needs.least[at] = Math.max(needs.least[at]!, next.min);
     needs.most[at] = Math.max(needs.most[at]!, next.max);
-    const widths = this.calculateColumns(needs);
-    return widths.every((one, column) => Math.abs(one - this.TableGridCalc[column]!) < near);
+    return isSame(this.calculateColumns(needs));
   },
 
   measureCell(cell: CTableCell, row: CTableRow, preferred: number): { min: number; max: number } {

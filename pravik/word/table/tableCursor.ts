@@ -1,8 +1,8 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
 import type { CTable } from './CTable.ts';
-import type { CTableCell } from './CTableCell.ts';
 import type { CTableRow } from './CTableRow.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 import type { CellPos } from './tableRecords.ts';
 import { table_Selection_Cell, table_Selection_Common, table_Selection_Text } from './tableSelection.ts';
 

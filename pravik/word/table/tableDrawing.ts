@@ -14,8 +14,8 @@ import { drawBorder } from '../paragraph/drawing/drawBorder.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CTable } from './CTable.ts';
-import type { CTableCell } from './CTableCell.ts';
 import type { CTableRow } from './CTableRow.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 import type { CTableRowsInfo } from './tableRecords.ts';
 
 const near = 0.001;
@@ -70,13 +70,11 @@ export const tableDrawing = methodsOf<CTable>()({
 
     if (this.bPresentation && graphics.band) last = this.lastRowAbove(graphics.band.bottom, page, first, last);
     graphics.SaveGrState();
-    const check = graphics.StartCheckTableDraw?.();
     this.private_DrawTableBackgroundAndOuterBorder(graphics, page, first, last);
     this.private_DrawCellsBackground(graphics, page, first, last);
     if (this.bPresentation) this.private_DrawCellsBorders(graphics, page, first, last);
     if (isWithContent) this.private_DrawCellsContent(graphics, page, first, last);
     if (!this.bPresentation) this.private_DrawCellsBorders(graphics, page, first, last);
-    graphics.EndCheckTableDraw?.(check);
     graphics.RestoreGrState();
   },
 
@@ -143,7 +141,6 @@ export const tableDrawing = methodsOf<CTable>()({
   fillColor(graphics: CGraphicsBase, shading: CDocumentShd | undefined): boolean {
     const color = shading?.GetSimpleColor(this.Get_Theme(), this.Get_ColorMap());
     if (!color || color.IsAuto()) return false;
-    graphics.SetShd?.(shading);
     graphics.b_color1(color.r, color.g, color.b, 255);
     return true;
   },

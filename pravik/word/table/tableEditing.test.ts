@@ -5,7 +5,7 @@ import { type CellText, table, textsOf, wide } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { tbllayout_Fixed } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import type { CTable } from './CTable.ts';
 

@@ -1,4 +1,4 @@
-import { styletype_Table } from '../../common/base/codes/documentProperties.ts';
+import { styletype_Table } from '../../common/base/codes/binary/documentProperties.ts';
 import { document_compatibility_mode_Word15, tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -7,17 +7,17 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
-import type { CTableMargins } from '../properties/CTableMargins.ts';
-import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
-import type { CTableBorders, CTablePr } from '../properties/CTablePr.ts';
+import type { CTableMargins } from '../properties/table/CTableMargins.ts';
+import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
+import type { CTableBorders, CTablePr } from '../properties/table/CTablePr.ts';
 import { CTableStylePr, g_oDocumentDefaultTableStylePr } from '../styles/CTableStylePr.ts';
 import type { CompiledStyle } from '../styles/compileStyle.ts';
 import { conditionalParts } from '../styles/conditionalParts.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableLook } from './CTableLook.ts';
-import { CellStyles } from './compileCell.ts';
+import { CellStyles } from './cell/compileCell.ts';
 import * as changes from './tableChanges.ts';
-import { compileMode } from './trackedPr.ts';
+import { isReading } from './trackedPr.ts';
 
 const near = 0.001;
 const isNear = (first: number | undefined, second: number | undefined): boolean =>
@@ -52,12 +52,11 @@ export const tableFormatting = methodsOf<CTable>()({
   Get_CompiledPr(isCopy = true): CompiledStyle {
     const { CompiledPr } = this;
     if (CompiledPr.NeedRecalc) {
-      const mode = compileMode(this.LogicDocument);
       CompiledPr.Cells = null;
-      if (mode === 'later') CompiledPr.Pr ??= unstyled();
+      if (isReading()) CompiledPr.Pr ??= unstyled();
       else {
         CompiledPr.Pr = this.Internal_Compile_Pr();
-        CompiledPr.NeedRecalc = mode === 'unkept';
+        CompiledPr.NeedRecalc = false;
       }
     }
     const pr = CompiledPr.Pr!;

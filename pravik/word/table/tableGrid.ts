@@ -7,10 +7,10 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { g_oIdCounter, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
+import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
 import type { CTable } from './CTable.ts';
-import type { CTableCell } from './CTableCell.ts';
 import type { CTableRow } from './CTableRow.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 import { CChangesTableTableGrid, CChangesTableTableGridChange } from './tableChanges.ts';
 import type { CellPos } from './tableRecords.ts';
 

@@ -1,5 +1,5 @@
-import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
-import { c_oSerProp_cellPrType } from '../../common/base/codes/documentProperties.ts';
+import { c_oSerRevision } from '../../common/base/codes/binary/documentBinary.ts';
+import { c_oSerProp_cellPrType } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   c_oKweRevisionsChangeType as kinds,
   reviewtype_Add,
@@ -17,9 +17,9 @@ import { authorOf } from '../review/CParagraphRevisionsChangesChecker.ts';
 import { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
 import type { CTable } from './CTable.ts';
-import type { CTableCell } from './CTableCell.ts';
 import { CTableOwnPr } from './CTableOwnPr.ts';
 import type { CTableRow } from './CTableRow.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 
 const { CellIns, CellDel, CellMerge } = c_oSerProp_cellPrType;
 const isCellChange = (item: number): boolean => item === CellIns || item === CellDel || item === CellMerge;

@@ -3,9 +3,9 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { controlsBetween, surround } from '../controls/ControlAround.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from './CTable.ts';
-import type { CTableCell } from './CTableCell.ts';
 import { CTableOwnPr } from './CTableOwnPr.ts';
 import { CTableRow } from './CTableRow.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 import { CChangesTableAddRow, CChangesTablePrChange, CChangesTableRemoveRow } from './tableChanges.ts';
 import { CTableRowsInfo } from './tableRecords.ts';
 

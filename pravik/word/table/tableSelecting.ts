@@ -1,11 +1,11 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { PointerEvent } from '../document/elementCursor.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import type { NearestPos, NearPosition } from '../paragraph/nearPosition.ts';
-import type { SelectionBounds, SelectionRect } from '../paragraph/paragraphSelection.ts';
+import type { NearestPos, NearPosition } from '../paragraph/caret/nearPosition.ts';
+import type { SelectionBounds, SelectionRect } from '../paragraph/caret/paragraphSelection.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
 import type { CTable } from './CTable.ts';
-import type { CTableCell } from './CTableCell.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 import type { CellPos } from './tableRecords.ts';
 import {
   newTableSelection,

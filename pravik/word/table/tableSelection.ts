@@ -1,6 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CTable } from './CTable.ts';
-import type { CTableCell } from './CTableCell.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 import type { CellPos } from './tableRecords.ts';
 
 export const table_Selection_Cell = 0;

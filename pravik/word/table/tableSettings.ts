@@ -2,7 +2,7 @@ import { linerule_AtLeast } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CTable } from './CTable.ts';
-import type { CTableCell } from './CTableCell.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 
 type BorderSide = 'Left' | 'Top' | 'Right' | 'Bottom' | 'InsideV' | 'InsideH';
 export type AreaBorders = Partial<Record<BorderSide, CDocumentBorder | undefined>>;

@@ -4,7 +4,7 @@ import { linerule_AtLeast, linerule_Auto, tblwidth_Auto, tblwidth_Mm } from '../
 import { methodsOf } from '../../common/base/methods.ts';
 import { CTableOutline } from '../../common/graphics/CTableOutline.ts';
 import { runCommand } from '../document/runCommand.ts';
-import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
+import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
 import type { CTable } from './CTable.ts';
 import type { GridEntry } from './tableGrid.ts';
 

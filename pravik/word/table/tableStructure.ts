@@ -10,10 +10,10 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
-import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
+import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
 import type { CTable } from './CTable.ts';
-import type { CTableCell } from './CTableCell.ts';
 import type { CTableRow } from './CTableRow.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 import type { GridEntry } from './tableGrid.ts';
 
 const near = 0.001;

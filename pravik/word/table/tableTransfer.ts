@@ -4,7 +4,7 @@ import { takeOwnControls } from '../controls/ControlAround.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
 import type { CTable } from './CTable.ts';
-import type { CTableCell } from './CTableCell.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 
 export const tableTransfer = methodsOf<CTable>()({
   /** The controls around rows and cells, each before those within. */

@@ -6,7 +6,7 @@ import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from './CTable.ts';
-import type { CTableCell } from './CTableCell.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 
 /** Walks over the texts of all cells, row by row. */
 export const tableWalks = methodsOf<CTable>()({
@@ -54,7 +54,8 @@ export const tableWalks = methodsOf<CTable>()({
   RecalculateMinMaxContentWidth(_isRotated?: boolean): { Min: number; Max: number } {
     const { TablePr } = this.Get_CompiledPr(false);
     if (TablePr.TableLayout === tbllayout_Fixed) {
-      const width = this.private_GetAdjustedTableGridToCells().reduce((total, one) => total + one, 0);
+      // Of a column that is yet to be found out, there are no shares.
+      const width = this.private_GetAdjustedTableGridToCells(0).reduce((total, one) => total + one, 0);
       return { Min: width, Max: width };
     }
     const { least, most, preferred } = this.joinNeeds(this.measureCells(0));

@@ -30,8 +30,5 @@ export function keepPrBeforeChange<Pr extends TrackedRecord, Owner extends Forma
   owner.updateTrackRevisions();
 }
 
-/** While objects are being read the styles are not there yet: formatting is compiled only for who insists on it. */
-export function compileMode(document: LogicDocument | null | undefined): 'now' | 'later' | 'unkept' {
-  if (!g_oIdCounter.m_bLoad && !g_oIdCounter.m_bRead) return 'now';
-  return document?.IsDocumentEditor() && document.CompileStyleOnLoad ? 'unkept' : 'later';
-}
+/** While objects are being read the styles are not there yet, and formatting can't be compiled. */
+export const isReading = (): boolean => g_oIdCounter.m_bLoad || g_oIdCounter.m_bRead;

@@ -8,8 +8,8 @@ import type { BlockElement, LogicDocument } from '../document/documentServices.t
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { pasteIntoForm, textFormAt } from '../forms/pasteIntoForm.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
+import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
-import type { NearPosition } from '../paragraph/nearPosition.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
 import type { ParaRun } from '../run/ParaRun.ts';

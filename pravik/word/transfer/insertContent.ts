@@ -1,4 +1,4 @@
-import { c_oKweSectionBreakType } from '../../common/base/codes/documentProperties.ts';
+import { c_oKweSectionBreakType } from '../../common/base/codes/binary/documentProperties.ts';
 import { para_Bookmark, para_Comment, para_Drawing, para_End } from '../../common/base/codes/paraItems.ts';
 import { c_oKweRevisionsMove, reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
@@ -11,8 +11,8 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
-import type { NearPosition } from '../paragraph/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { takeNotes } from '../run/elements/noteReferences.ts';

@@ -1,8 +1,8 @@
 import { break_Line } from '../../common/base/codes/paraItems.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import { controlsAround } from '../document/forms/findControl.ts';
+import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
-import type { NearPosition } from '../paragraph/nearPosition.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CSelectedContent } from './CSelectedContent.ts';
 

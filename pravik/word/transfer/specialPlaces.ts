@@ -5,12 +5,12 @@ import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
-import type { NearPosition } from '../paragraph/nearPosition.ts';
+import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { takeNotes } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
-import type { CTableCell } from '../table/CTableCell.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CSelectedContent } from './CSelectedContent.ts';
 
 // Places where content does not simply go into the text.

@@ -1,21 +1,12 @@
 import { KweBrowser } from '../../common/base/browser.ts';
 import { tab_Center, tab_Left, tab_Right } from '../../common/base/codes/textFormatting.ts';
 import { g_inputContext } from '../../common/base/globals.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { GlobalSkin } from '../../common/base/skin.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import { EdgeScroller, type ScrollableView } from '../../common/view/pointer/EdgeScroller.ts';
-import type { PointerInput } from '../../common/view/pointer/events.ts';
-import {
-  check_MouseDownEvent,
-  check_MouseMoveEvent,
-  check_MouseUpEvent,
-  checkMouseWhell,
-  global_mouseEvent,
-  Window_OnMouseMove,
-  Window_OnMouseUp,
-  wheelFactor,
-} from '../../common/view/pointer/mouse.ts';
+import { wheelFactor } from '../../common/view/pointer/mouse.ts';
 import type { EditorRulers, RulerSettings } from '../../common/view/rulers/EditorRulers.ts';
 import { ScrollObject, type ScrollRecord } from '../../common/view/scroll/ScrollObject.ts';
 import { CMobileDelegateEditor, type TouchEditorView } from '../../common/view/touch/CMobileDelegateEditor.ts';
@@ -24,12 +15,12 @@ import type { ContextMenuInfo, PagePoint, TouchApi, ViewBox, ViewPoint } from '.
 import { visibleBoxOf } from '../../common/view/visibleBox.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { Caret } from './Caret.ts';
-import { CDrawingDocument, type DrawnFigure } from './CDrawingDocument.ts';
+import { CDrawingDocument } from './CDrawingDocument.ts';
 import { FingerTools } from './FingerTools.ts';
-import { PageMap, type ScreenPage } from './PageMap.ts';
+import { PageMap } from './PageMap.ts';
 import { PagePictures, paperColor } from './PagePictures.ts';
-import { paintController } from './paintController.ts';
-import { paintHeaderFrame } from './paintHeaderFrame.ts';
+import { pagePointer } from './pagePointer.ts';
+import { paintOverlay } from './paintOverlay.ts';
 import { ReadableLayer } from './ReadableLayer.ts';
 import { ReadingView } from './ReadingView.ts';
 import { TableOutline } from './TableOutline.ts';
@@ -41,8 +32,6 @@ export const viewId = 'id_main';
 /** Where a far place comes to in the window, from its upper edge. */
 const shareAbove = 0.15;
 const barWidth = 14;
-export const selectionColor = 'rgba(51,102,204,0.25)';
-const darkSelectionColor = 'rgba(90,150,255,0.4)';
 /** Nobody scrolls or types for so many milliseconds. */
 const quietTime = 500;
 /** What must be seen around a place that is scrolled to. */
@@ -72,25 +61,11 @@ function make<Name extends keyof HTMLElementTagNameMap>(
   return element;
 }
 
-/** A dashed line or frame; the eraser's is filled. */
-function paintFigure(context: CanvasRenderingContext2D, figure: DrawnFigure, dot: number): void {
-  const { x0, y0, x1, y1, isLine, isErasing } = figure;
-  context.beginPath();
-  if (isLine) {
-    context.moveTo(x0, y0);
-    context.lineTo(x1, y1);
-  } else context.rect(x0, y0, x1 - x0, y1 - y0);
-  context.lineWidth = 1.5 * dot;
-  context.strokeStyle = isErasing ? '#c0392b' : '#2a6fdb';
-  context.fillStyle = 'rgba(192,57,43,0.15)';
-  if (isErasing) context.fill();
-  context.setLineDash([5 * dot, 3 * dot]);
-  context.stroke();
-  context.setLineDash([]);
-}
-
 const fill = 'position:absolute;left:0;top:0;width:100%;height:100%';
 
+const groups = [pagePointer] as const;
+
+export interface CEditorPage extends MethodsIn<typeof groups> {}
 /** The view of a text document: its pages below each other, with what is selected, the caret and the scroll bars. */
 export class CEditorPage implements TouchEditorView, ScrollableView {
   readonly m_oApi: ViewApi;
@@ -110,7 +85,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   readonly MobileTouchManager: CMobileTouchManager;
   readonly fingers: FingerTools;
   readonly tableOutline: TableOutline;
-  private readonly touchPen = new TouchPen(this);
+  readonly touchPen = new TouchPen(this);
   readonly reading = new ReadingView(this);
   /** Null while nobody wants to see them. */
   rulers: EditorRulers | null = null;
@@ -134,7 +109,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   viewHeight = 0;
   /** A panel lies over the lower end of the view: pages scroll so far up that their end is seen above it. */
   private coveredHeight = 0;
-  private readonly element: HTMLElement;
+  readonly element: HTMLElement;
   private readonly bars: { vertical: HTMLElement; horizontal: HTMLElement };
   readonly pictures = new PagePictures((index, graphics) => this.m_oLogicDocument?.DrawPage(index, graphics));
   private isPaintPending = false;
@@ -465,7 +440,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       context.lineWidth = 1;
       context.strokeRect(x - 0.5, y - 0.5, page.width + 1, page.height + 1);
     }
-    this.paintOverlay();
+    paintOverlay(this);
     this.tellPageInView();
     this.placeCaret();
     this.m_oDrawingDocument.Collaborative_TargetsUpdate(true);
@@ -502,65 +477,6 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       this.pictures.paint(next, this.map.pages[next], KweBrowser.retinaPixelRatio);
       this.paintAhead(visible);
     }, quietTime);
-  }
-
-  private paintOverlay(): void {
-    const context = this.m_oOverlay.getContext('2d');
-    if (!context) return;
-    const { map, m_oDrawingDocument: drawing } = this;
-    const ratio = KweBrowser.retinaPixelRatio;
-    context.setTransform(1, 0, 0, 1, 0, 0);
-    context.clearRect(0, 0, this.m_oOverlay.width, this.m_oOverlay.height);
-    const visible = map.visible(this.scrollTop, this.viewHeight);
-    drawing.followFrames(visible);
-    for (const index of visible) {
-      const parts = drawing.getSelectedParts(index);
-      const { left, top } = this.cornerOf(index)!;
-      const scale = map.scale * ratio;
-      context.setTransform(scale, 0, 0, scale, left * ratio, top * ratio);
-      const paper = paperColor(this.pictures.isDark);
-      if (this.m_oLogicDocument)
-        paintHeaderFrame(context, this.m_oLogicDocument, map.pages[index]!, index, 1 / map.scale, paper);
-      if (parts.length) {
-        context.save();
-        const { SelectionMatrix: matrix } = drawing;
-        if (matrix) context.transform(matrix.sx, matrix.shy, matrix.shx, matrix.sy, matrix.tx, matrix.ty);
-        // One path, so that parts which touch are no darker where they meet.
-        context.beginPath();
-        for (const { x, y, w, h } of parts) context.rect(x, y, w, h);
-        context.fillStyle = this.pictures.isDark ? darkSelectionColor : selectionColor;
-        context.fill();
-        context.restore();
-      }
-      drawing.contentControls.draw(context, index);
-      if (drawing.tableLine?.page === index) this.paintTableLine(context, map.pages[index]!, scale);
-      if (drawing.figure?.page === index) paintFigure(context, drawing.figure, 1 / map.scale);
-    }
-    this.paintDrawings(context, ratio);
-  }
-
-  /** What is selected of drawings, and dragged: that may come from a page which is out of sight by now. */
-  private paintDrawings(context: CanvasRenderingContext2D, ratio: number): void {
-    const { map, m_oLogicDocument: document } = this;
-    if (!document) return;
-    for (const index of new Set([...map.visible(this.scrollTop, this.viewHeight), document.CurPage])) {
-      const controller = document.getGraphicController(index);
-      const corner = this.cornerOf(index);
-      if (controller && corner) paintController(context, controller, map.pages[index]!, index, corner, ratio);
-    }
-  }
-
-  /** A dashed line across the page, as wide as a dot. */
-  private paintTableLine(context: CanvasRenderingContext2D, page: ScreenPage, scale: number): void {
-    const { isColumn, position } = this.m_oDrawingDocument.tableLine!;
-    context.beginPath();
-    context.moveTo(isColumn ? position : 0, isColumn ? 0 : position);
-    context.lineTo(isColumn ? position : page.Width, isColumn ? page.Height : position);
-    context.lineWidth = 1 / scale;
-    context.setLineDash([4 / scale, 3 / scale]);
-    context.strokeStyle = '#404040';
-    context.stroke();
-    context.setLineDash([]);
   }
 
   StartUpdateOverlay(): void {
@@ -722,114 +638,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.rulers?.onButtonTabsDraw();
   }
 
-  // Pointer and wheel
-
   setCursor(type: string): void {
     this.m_oOverlay.style.cursor = type;
   }
-
-  /** Phones may have the text input over the pages: what is done to it is meant for them. */
-  private isOnPages({ target }: Event): boolean {
-    return (
-      target === this.m_oOverlay || (target instanceof Node && Boolean(g_inputContext?.HtmlArea?.contains(target)))
-    );
-  }
-
-  private listen(): void {
-    const { element } = this;
-    const isTouch = (event: PointerEvent): boolean => event.pointerType === 'touch';
-    const onPages = (name: keyof HTMLElementEventMap, run: (event: PointerEvent) => void): void =>
-      element.addEventListener(name, (event) => {
-        if (this.isOnPages(event)) run(event as PointerEvent);
-      });
-    onPages('pointerdown', (event) => {
-      (event.target as Element).setPointerCapture(event.pointerId);
-      this.fingers.isFinger = isTouch(event);
-      global_mouseEvent.isFinger = this.fingers.isFinger;
-      if (event.pointerType === 'pen') this.touchPen.hasStylus = true;
-      if (!isTouch(event)) this.onMouseDown(event);
-      else if (!this.touchPen.start(event)) this.MobileTouchManager.mainOnTouchStart(event);
-    });
-    onPages('pointermove', (event) => {
-      if (!isTouch(event)) for (const sample of this.samplesOf(event)) this.onMouseMove(sample);
-      else if (!this.touchPen.move(event)) this.MobileTouchManager.mainOnTouchMove(event);
-    });
-    onPages('pointerup', (event) => {
-      if (!isTouch(event)) this.onMouseUp(event);
-      else if (!this.touchPen.end(event)) this.MobileTouchManager.mainOnTouchEnd(event);
-    });
-    element.addEventListener('pointerleave', (event) => {
-      if (!isTouch(event)) this.m_oLogicDocument?.UpdateCursorType();
-    });
-    onPages('pointercancel', (event) => {
-      if (isTouch(event) && !this.touchPen.end(event)) this.MobileTouchManager.mainOnTouchEnd(event);
-    });
-    // A press on a canvas would take the focus from the text input.
-    onPages('mousedown', (event) => event.preventDefault());
-    onPages('contextmenu', (event) => event.preventDefault());
-    // The browser would select in the text input by itself.
-    element.addEventListener(
-      'touchstart',
-      (event) => {
-        if (event.target !== this.m_oOverlay && this.isOnPages(event)) event.preventDefault();
-      },
-      { passive: false },
-    );
-    element.addEventListener('wheel', (event) => this.onMouseWhell(event), { passive: false });
-    window.addEventListener('pointermove', (event) => Window_OnMouseMove(event));
-    window.addEventListener('pointerup', (event) => Window_OnMouseUp(event));
-  }
-
-  /** Between two frames, a quick hand is at many places. A line that it draws goes through all of them. */
-  samplesOf(event: PointerEvent): readonly PointerEvent[] {
-    const samples = this.m_oApi.isInkDrawerOn() || this.m_oApi.isStartAddShape ? event.getCoalescedEvents?.() : null;
-    return samples?.length ? samples : [event];
-  }
-
-  private pointer(): PagePoint {
-    return this.toPage(global_mouseEvent.X, global_mouseEvent.Y);
-  }
-
-  onMouseDown(event: PointerInput): void {
-    // A finger raises the keyboard only where it is wanted.
-    this.m_oApi.kwe_enableKeyEvents(true, !this.MobileTouchManager.isTouchingInProcess && !this.touchPen.isDrawing);
-    check_MouseDownEvent(event, true);
-    global_mouseEvent.LockMouse();
-    const { X, Y, Page } = this.pointer();
-    this.StartUpdateOverlay();
-    this.m_oLogicDocument?.OnMouseDown(global_mouseEvent, X, Y, Page);
-    this.EndUpdateOverlay();
-  }
-
-  onMouseMove(event: PointerInput): void {
-    check_MouseMoveEvent(event);
-    this.movePointer();
-    if (global_mouseEvent.IsLocked) this.dragScroller.follow(global_mouseEvent, () => this.movePointer());
-  }
-
-  private movePointer(): void {
-    const { X, Y, Page } = this.pointer();
-    this.StartUpdateOverlay();
-    this.m_oLogicDocument?.OnMouseMove(global_mouseEvent, X, Y, Page);
-    this.EndUpdateOverlay();
-  }
-
-  onMouseUp(event: PointerInput): void {
-    check_MouseUpEvent(event);
-    this.dragScroller.stop();
-    const { X, Y, Page } = this.pointer();
-    this.StartUpdateOverlay();
-    this.m_oLogicDocument?.OnMouseUp(global_mouseEvent, X, Y, Page);
-    this.EndUpdateOverlay();
-  }
-
-  private onMouseWhell(event: WheelEvent): void {
-    event.preventDefault();
-    if (event.ctrlKey || event.metaKey) {
-      this.zoomByWheel(event);
-      return;
-    }
-    const { x, y } = checkMouseWhell(event, { isSupportBidirectional: true, isAllowHorizontal: true });
-    this.scrollBy(x, y);
-  }
 }
+addMethods(CEditorPage, groups);

@@ -1,4 +1,4 @@
-import { numbered } from './numbered.ts';
+import { numbered } from './binary/numbered.ts';
 
 // The numbers of cell formatting in files and change logs. A number once used keeps its meaning for good: append, never
 // renumber.

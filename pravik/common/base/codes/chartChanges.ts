@@ -1,4 +1,5 @@
-import { chartStyleEntries } from './chartBinary.ts';
+import { chartStyleEntries } from './binary/chartBinary.ts';
+import { changesOfParts } from './binary/numbered.ts';
 import {
   historyitem_ChartSpace_SetChart,
   historyitem_ChartSpace_SetStyle,
@@ -24,7 +25,6 @@ import {
   historyitem_PlotArea_SetSpPr,
   historyitem_PlotArea_SetValAx,
 } from './historyItems.ts';
-import { changesOfParts } from './numbered.ts';
 
 // The changes of a chart's parts. A part has up to 255 fields, each with a number by its place: new names go to the end.
 

@@ -1,4 +1,4 @@
-import { changesOfParts } from './numbered.ts';
+import { changesOfParts } from './binary/numbered.ts';
 
 const part = changesOfParts(0x0400_0000);
 

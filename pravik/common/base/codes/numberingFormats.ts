@@ -1,4 +1,4 @@
-import { numbered } from './numbered.ts';
+import { numbered } from './binary/numbered.ts';
 
 /** How a number is written: in a list label, a page number, a note mark or a field. */
 export const c_oKweNumberingFormat = numbered(

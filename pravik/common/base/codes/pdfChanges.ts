@@ -19,4 +19,6 @@ export const PdfCommandType = {
   addDrawings: 7,
   /** What the file says about itself: a key of its information, and a text. */
   setInfo: 8,
+  /** What follows is for a page before it comes from another file: the place of the file, and that of the page there. */
+  editSource: 9,
 } as const;

@@ -1,4 +1,4 @@
-import { numbered } from './numbered.ts';
+import { numbered } from './binary/numbered.ts';
 
 // The diagrams that people choose from. Their numbers stand in the files that hold them.
 

@@ -1,5 +1,5 @@
 import { Base64 } from '../codecs/Base64.ts';
-import { c_nVersionNoBase64 } from '../codes/documentBinary.ts';
+import { c_nVersionNoBase64 } from '../codes/binary/documentBinary.ts';
 import { CMemory } from './CMemory.ts';
 import { FT_Stream2 } from './FT_Stream2.ts';
 

@@ -1,4 +1,4 @@
-import { c_oSerPropLenType } from '../codes/documentBinary.ts';
+import { c_oSerPropLenType } from '../codes/binary/documentBinary.ts';
 import { keptText } from '../records/keptItems.ts';
 import type { CMemory } from './CMemory.ts';
 import type { FT_Stream2 } from './FT_Stream2.ts';

@@ -1,5 +1,5 @@
-import { c_oserctVAL } from '../../base/codes/chartBinary.ts';
-import { c_oSerConstants } from '../../base/codes/documentBinary.ts';
+import { c_oserctVAL } from '../../base/codes/binary/chartBinary.ts';
+import { c_oSerConstants } from '../../base/codes/binary/documentBinary.ts';
 import { closeItem, items } from '../../base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../base/records/keptItems.ts';
 import type { BinaryPPTYLoader } from '../../shapes/binary/BinaryPPTYLoader.ts';

@@ -1,5 +1,5 @@
+import { GraphicFrameChild } from '../../base/codes/binary/presentationBinary.ts';
 import { historyitem_type_ChartSpace } from '../../base/codes/objectTypes.ts';
-import { GraphicFrameChild } from '../../base/codes/presentationBinary.ts';
 import { makeObject } from '../../base/ids/objectClasses.ts';
 import { type ChildField, DrawingRecord, recordEnd } from '../../shapes/binary/DrawingRecord.ts';
 import { frameFields, registerFrameKind } from '../../shapes/binary/objectRecords.ts';

@@ -1,4 +1,4 @@
-import { c_oserct } from '../../base/codes/chartBinary.ts';
+import { c_oserct } from '../../base/codes/binary/chartBinary.ts';
 import {
   CCat,
   CDataLabelsRange,

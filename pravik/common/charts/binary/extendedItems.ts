@@ -13,7 +13,7 @@ import {
   st_sidepos,
   st_stringdimensiontype,
   st_tickmarkstype,
-} from '../../base/codes/chartBinary.ts';
+} from '../../base/codes/binary/chartBinary.ts';
 import { c_oKweTickMark, c_oKweChartLegendShowSettings as LegendPlace } from '../../base/codes/charts.ts';
 import { closeItem, items } from '../../base/memory/itemFraming.ts';
 import { CChart } from '../model/CChart.ts';

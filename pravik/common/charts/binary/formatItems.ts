@@ -10,7 +10,7 @@ import {
   st_markerstyle,
   st_pictureformat,
   st_trendlinetype,
-} from '../../base/codes/chartBinary.ts';
+} from '../../base/codes/binary/chartBinary.ts';
 import { c_oKweChartLegendShowSettings as LegendPlace } from '../../base/codes/charts.ts';
 import { keptOf } from '../../base/records/keptItems.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';

@@ -20,7 +20,7 @@ import {
   st_ticklblpos,
   st_tickmark,
   st_timeunit,
-} from '../../base/codes/chartBinary.ts';
+} from '../../base/codes/binary/chartBinary.ts';
 import type { CBinaryFileWriter } from '../../shapes/binary/CBinaryFileWriter.ts';
 import { type CAxisBase, CCatAx, CDateAx, CDispUnits, CScaling, CSerAx, CValAx } from '../model/axes.ts';
 import { CPlotArea } from '../model/CPlotArea.ts';

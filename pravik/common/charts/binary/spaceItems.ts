@@ -1,4 +1,4 @@
-import { c_oserct, st_dispblanksas, st_pagesetuporientation } from '../../base/codes/chartBinary.ts';
+import { c_oserct, st_dispblanksas, st_pagesetuporientation } from '../../base/codes/binary/chartBinary.ts';
 import { checkOOXMLSignature } from '../../base/zip/checkOOXMLSignature.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';

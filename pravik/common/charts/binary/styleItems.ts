@@ -1,4 +1,4 @@
-import { c_oserct, st_markerstyle } from '../../base/codes/chartBinary.ts';
+import { c_oserct, st_markerstyle } from '../../base/codes/binary/chartBinary.ts';
 import { type CColorMod, CColorModifiers } from '../../format/colors/CColorModifiers.ts';
 import { CUniColor } from '../../format/colors/CUniColor.ts';
 import { bodyPr } from '../../shapes/binary/bodyRecords.ts';

@@ -1,5 +1,5 @@
-import { c_oserct } from '../../base/codes/chartBinary.ts';
-import { c_oSer_DrawingType } from '../../base/codes/spreadsheetDrawings.ts';
+import { c_oserct } from '../../base/codes/binary/chartBinary.ts';
+import { c_oSer_DrawingType } from '../../base/codes/binary/spreadsheetDrawings.ts';
 import { closeItem, items, properties } from '../../base/memory/itemFraming.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { recordEnd } from '../../shapes/binary/DrawingRecord.ts';

@@ -1,4 +1,4 @@
-import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { c_oKweValAxUnits, c_oKweChartLegendShowSettings as Place } from '../../base/codes/charts.ts';
 import {
   historyitem_type_AreaChart,

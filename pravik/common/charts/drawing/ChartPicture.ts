@@ -6,7 +6,7 @@ import { bezier4, close, lineTo, moveTo } from '../../shapes/geometry/commands.t
 import type { HitCanvas } from '../../shapes/geometry/hit.ts';
 import { HitInBezier4, HitInLine, withHitDistance } from '../../shapes/geometry/hit.ts';
 import { CPathMemory, type Path2 } from '../../shapes/geometry/Path2.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import { CShapeDrawer } from '../../shapes/painter/CShapeDrawer.ts';
 import type { ChartPart } from '../selection/ChartPart.ts';
 import { ChartPath } from './ChartPath.ts';

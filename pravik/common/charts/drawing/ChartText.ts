@@ -1,11 +1,11 @@
-import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { align_Center } from '../../base/codes/textFormatting.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
-import { type DrawingTextStyles, oneStyle } from '../../shapes/objects/textStyles.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
+import { type DrawingTextStyles, oneStyle } from '../../shapes/objects/text/textStyles.ts';
 import { getFirstStrongDirection } from '../../text/getFirstStrongDirection.ts';
 import { DIRECTION_FLAG } from '../../text/KweBidi.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';

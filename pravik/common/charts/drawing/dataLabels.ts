@@ -1,6 +1,6 @@
 import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import { LAYOUT_MODE_EDGE } from '../model/constants.ts';
 import { CDLbl, type CDLbls } from '../model/texts.ts';
 import { LabelPart } from '../selection/ChartPart.ts';

@@ -1,4 +1,4 @@
-import { st_parentlabellayout } from '../../base/codes/chartBinary.ts';
+import { st_parentlabellayout } from '../../base/codes/binary/chartBinary.ts';
 import { historyitem_type_Axis } from '../../base/codes/objectTypes.ts';
 import { translateManager } from '../../base/translateManager.ts';
 import { oNumFormatCache } from '../../numbers/formatCache.ts';

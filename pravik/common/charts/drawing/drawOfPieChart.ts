@@ -1,4 +1,4 @@
-import { st_ofpietype } from '../../base/codes/chartBinary.ts';
+import { st_ofpietype } from '../../base/codes/binary/chartBinary.ts';
 import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
 import { SPLIT_TYPE_CUST, SPLIT_TYPE_PERCENT, SPLIT_TYPE_VAL } from '../model/constants.ts';
 import type { COfPieChart } from '../model/typedCharts.ts';

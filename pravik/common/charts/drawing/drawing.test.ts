@@ -3,7 +3,7 @@ import '../../index.ts';
 import '../../../word/index.ts';
 import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
-import { st_intervalclosed } from '../../base/codes/chartBinary.ts';
+import { st_intervalclosed } from '../../base/codes/binary/chartBinary.ts';
 import { GenerateDefaultTheme } from '../../format/theme/defaultTheme.ts';
 import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { RendererType } from '../../graphics/constants.ts';

@@ -1,4 +1,4 @@
-import { st_intervalclosed } from '../../base/codes/chartBinary.ts';
+import { st_intervalclosed } from '../../base/codes/binary/chartBinary.ts';
 import { CNumericDimension, CStringDimension } from '../model/extendedData.ts';
 import type { CBinning, CSeries, Limit } from '../model/extendedSeries.ts';
 import { _roundValue } from './valueScaling.ts';

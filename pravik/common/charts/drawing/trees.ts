@@ -1,4 +1,4 @@
-import { st_parentlabellayout } from '../../base/codes/chartBinary.ts';
+import { st_parentlabellayout } from '../../base/codes/binary/chartBinary.ts';
 import type { Box, Look } from './ChartPicture.ts';
 import type { ChartText } from './ChartText.ts';
 import type { DrawingTools } from './drawing.ts';

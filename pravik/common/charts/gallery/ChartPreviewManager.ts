@@ -67,10 +67,6 @@ export class ChartPreviewManager extends CActionOnTimerBase<[type: number, first
     this.Buffer = [];
   }
 
-  protected override OnEnd(): void {
-    this.host.sendEvent('kwe_onEndChartStylesPreview');
-  }
-
   private getChartByType(type: number): CChartSpace | null {
     const known = this.chartsByTypes.get(type);
     if (known !== undefined) return known;

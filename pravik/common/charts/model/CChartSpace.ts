@@ -24,7 +24,7 @@ import { bytes } from '../../history/changes/objectKinds.ts';
 import type { DrawingObjectsController } from '../../interaction/DrawingObjectsController.ts';
 import type { DrawingMarks } from '../../interaction/overlay/DrawingMarks.ts';
 import { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import type { CCopyObjectProperties, DrawingRenderer, ParentObjects } from '../../shapes/objects/types.ts';
 import { CAbsSizeAnchor, CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
 import type { CChartsDrawer } from '../drawing/CChartsDrawer.ts';

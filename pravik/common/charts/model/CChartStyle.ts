@@ -1,5 +1,5 @@
-import { textPr } from '../../../word/properties/CTextPr.ts';
-import { chartStyleEntries } from '../../base/codes/chartBinary.ts';
+import { textPr } from '../../../word/properties/text/CTextPr.ts';
+import { chartStyleEntries } from '../../base/codes/binary/chartBinary.ts';
 import { chartChanges } from '../../base/codes/chartChanges.ts';
 import {
   historyitem_type_AreaSeries,

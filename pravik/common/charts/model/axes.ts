@@ -17,7 +17,7 @@ import { ownedObject } from '../../format/base/recordedFields.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
 import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
 import { objectById } from '../../history/changes/objectKinds.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import { chartObject, registerParts } from './chartObject.ts';
 import { AX_POS_B, AX_POS_T, CROSSES_AUTO_ZERO, ORIENTATION_MAX_MIN } from './constants.ts';
 import type { CDLbl, CNumFmt, CTitle } from './texts.ts';

@@ -1,5 +1,5 @@
 import { methodsOf } from '../../base/methods.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import type { CChartSpace } from './CChartSpace.ts';
 
 const usualFont = '+mn-lt';

@@ -1,5 +1,5 @@
-import { CParaPr } from '../../../word/properties/CParaPr.ts';
-import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import {
   historyitem_type_AreaChart,
   historyitem_type_AreaSeries,
@@ -45,7 +45,7 @@ import { CStyleColor } from '../../format/colors/colorKinds.ts';
 import { CreateUniFillByUniColor } from '../../format/fills/createFill.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import type { FontRef, StyleRef } from '../../format/theme/StyleRef.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import type { CAxisBase } from './axes.ts';
 import type { CAdditionalStyleData } from './CAdditionalStyleData.ts';
 import type { CBaseChartObject } from './CBaseChartObject.ts';

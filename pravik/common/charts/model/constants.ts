@@ -29,7 +29,7 @@ import {
   st_tickmarkstype,
   st_timeunit,
   st_trendlinetype,
-} from '../../base/codes/chartBinary.ts';
+} from '../../base/codes/binary/chartBinary.ts';
 
 // The choices that the fields of charts hold. They have the numbers under which binaries hold them.
 

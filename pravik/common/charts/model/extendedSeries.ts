@@ -24,7 +24,7 @@ import { bool, double, given, list, long, text } from '../../base/records/kinds.
 import type { FieldKind } from '../../base/records/record.ts';
 import { ownedObject } from '../../format/base/recordedFields.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import { CAxisBase } from './axes.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
 import { AX_POS_B, AX_POS_L, AX_POS_R, SERIES_LAYOUT_PARETO_LINE, SERIES_LAYOUT_REGION_MAP } from './constants.ts';

@@ -12,7 +12,7 @@ import {
 import { bool, double, long, text } from '../../base/records/kinds.ts';
 import { ownedObject } from '../../format/base/recordedFields.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import { chartObject, registerParts } from './chartObject.ts';
 import type { CMarker } from './formats.ts';
 import type { CDLbl } from './texts.ts';

@@ -1,5 +1,5 @@
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
-import { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 
 /** The text of a title or a label. */
 export function CreateTextBodyFromString(text: string, _drawingDocument: object | null, owner: object): CTextBody {

@@ -1,15 +1,15 @@
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { CParaPr } from '../../../word/properties/CParaPr.ts';
-import { CRFonts } from '../../../word/properties/CRFonts.ts';
-import { CTextPr } from '../../../word/properties/CTextPr.ts';
-import { ParaTextPr } from '../../../word/properties/ParaTextPr.ts';
+import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
+import { CRFonts } from '../../../word/properties/text/CRFonts.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
+import { ParaTextPr } from '../../../word/properties/text/ParaTextPr.ts';
 import { historyitem_type_ChartSpace, historyitem_type_GraphicFrame } from '../../base/codes/objectTypes.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import { CorrectUniFill, type kwe_CShapeFill } from '../../format/interface/fills.ts';
 import { CorrectUniStroke, type kwe_CStroke } from '../../format/interface/strokes.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import type { CChartSpace } from './CChartSpace.ts';
 import { CreateTextBodyFromString } from './textBodies.ts';
 

@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import '../../../word/index.ts';
 import { edit, useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
-import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';

@@ -1,5 +1,5 @@
-import { CTextPr } from '../../../word/properties/CTextPr.ts';
-import { chartStyleEntries } from '../../base/codes/chartBinary.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
+import { chartStyleEntries } from '../../base/codes/binary/chartBinary.ts';
 import { c_oDashType } from '../../base/codes/drawing.ts';
 import { g_clr_bg1, g_clr_dk1, g_clr_lt1, g_clr_phClr, g_clr_tx1 } from '../../base/codes/schemeColors.ts';
 import { CColorModifiers } from '../../format/colors/CColorModifiers.ts';

@@ -1,7 +1,7 @@
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import type { CLn } from '../../format/lines/CLn.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import type { Box } from '../drawing/ChartPicture.ts';
 import type { CAxisBase } from '../model/axes.ts';
 import type { CChart } from '../model/CChart.ts';

@@ -1,6 +1,6 @@
 import type { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
-import type { CTextPr } from '../../../word/properties/CTextPr.ts';
+import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateSolidFillRGBA } from '../../format/fills/createFill.ts';
 import type { CLn } from '../../format/lines/CLn.ts';

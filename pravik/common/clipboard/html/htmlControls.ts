@@ -1,6 +1,6 @@
 import { CInlineLevelSdt } from '../../../word/controls/CInlineLevelSdt.ts';
 import { CSdtCheckBoxPr, CSdtDatePickerPr } from '../../../word/controls/sdtRecords.ts';
-import { c_oKweCalendarType as calendars } from '../../base/codes/documentControls.ts';
+import { c_oKweCalendarType as calendars } from '../../base/codes/binary/documentControls.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { g_oLcidNameToIdMap } from '../../numbers/cultureTable.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';

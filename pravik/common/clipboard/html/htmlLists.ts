@@ -1,8 +1,8 @@
 import type { CNum } from '../../../word/numbering/CNum.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { CTextPr } from '../../../word/properties/CTextPr.ts';
-import type { DrawingBullet } from '../../../word/properties/drawingBullet.ts';
-import { NumPr } from '../../../word/properties/NumPr.ts';
+import type { DrawingBullet } from '../../../word/properties/paragraph/drawingBullet.ts';
+import { NumPr } from '../../../word/properties/paragraph/NumPr.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import {
   numbering_presentationnumfrmt_ArabicPeriod,
   numbering_presentationnumfrmt_Char,

@@ -1,7 +1,7 @@
 import { CDocumentBorder } from '../../../word/properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
 import { CDocumentShd } from '../../../word/properties/CDocumentShd.ts';
-import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { border_None, border_Single } from '../../base/codes/borders.ts';
 import { c_oKweShd, vertalign_SubScript, vertalign_SuperScript } from '../../base/codes/textFormatting.ts';
 import { methodsOf } from '../../base/methods.ts';

@@ -8,7 +8,7 @@ import { MathMLReader } from '../../../word/math/input/mathml/MathML.ts';
 import { ParaMath } from '../../../word/math/ParaMath.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { c_oSerParType } from '../../base/codes/documentBinary.ts';
+import { c_oSerParType } from '../../base/codes/binary/documentBinary.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { items } from '../../base/memory/itemFraming.ts';

@@ -4,8 +4,8 @@ import { ParaComment } from '../../../word/annotations/ParaComment.ts';
 import { CFootEndnote } from '../../../word/notes/CFootEndnote.ts';
 import type { CNum } from '../../../word/numbering/CNum.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { CTextPr } from '../../../word/properties/CTextPr.ts';
-import { NumPr } from '../../../word/properties/NumPr.ts';
+import { NumPr } from '../../../word/properties/paragraph/NumPr.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { CRunSpace } from '../../../word/run/elements/CRunSpace.ts';
 import {
   CRunEndnoteRef,

@@ -4,8 +4,8 @@ import { border_Single } from '../../base/codes/borders.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { getNaturalSize } from '../../images/getNaturalSize.ts';
 import { createImage } from '../../shapes/objects/createImage.ts';
-import { CreateImageFromBinary } from '../createImageFromBinary.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
+import { CreateImageFromBinary } from '../pictures/createImageFromBinary.ts';
 import type { NodePlace } from './htmlText.ts';
 
 /** A picture of the HTML until it has come: only then is its size known. */

@@ -1,6 +1,6 @@
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { SectPr } from '../../../word/sections/SectPr.ts';
-import { c_oKwePageOrientation, c_oKweSectionBreakType } from '../../base/codes/documentProperties.ts';
+import { c_oKwePageOrientation, c_oKweSectionBreakType } from '../../base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
 import { valueToMm } from './cssValues.ts';

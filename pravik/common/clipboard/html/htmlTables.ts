@@ -1,9 +1,9 @@
 import type { BlockElement } from '../../../word/document/documentServices.ts';
-import { CTableMargins } from '../../../word/properties/CTableMargins.ts';
-import { CTableMeasurement } from '../../../word/properties/CTableMeasurement.ts';
+import { CTableMargins } from '../../../word/properties/table/CTableMargins.ts';
+import { CTableMeasurement } from '../../../word/properties/table/CTableMeasurement.ts';
 import { CTable } from '../../../word/table/CTable.ts';
-import type { CTableCell } from '../../../word/table/CTableCell.ts';
 import { CTableRow } from '../../../word/table/CTableRow.ts';
+import type { CTableCell } from '../../../word/table/cell/CTableCell.ts';
 import {
   align_Center,
   align_Right,

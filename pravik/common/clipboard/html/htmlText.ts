@@ -1,7 +1,7 @@
 import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { CRunBreak } from '../../../word/run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../../../word/run/elements/CRunElementBase.ts';
 import { CRunTab } from '../../../word/run/elements/CRunTab.ts';

@@ -1,5 +1,5 @@
 import type { CDocumentBorder } from '../../../word/properties/CDocumentBorder.ts';
-import type { CTableMeasurement } from '../../../word/properties/CTableMeasurement.ts';
+import type { CTableMeasurement } from '../../../word/properties/table/CTableMeasurement.ts';
 import { tblwidth_Mm } from '../../base/codes/textFormatting.ts';
 import { g_dKoef_mm_to_pt } from '../../base/units.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';

@@ -29,6 +29,8 @@ const arabicRanges = [
   [2, 3],
 ] as const;
 const privateUse = { word: 1, bit: 28 };
+/** How PANOSE classifies fonts that no text is set in. */
+const ofSymbols = 5;
 const symbolCodePage = 0x8000_0000;
 
 /** All fonts at hand with what they serve, and the choice of one for a text. */
@@ -66,6 +68,12 @@ export class CFontSelectList {
     const unit = codePoint > 0xffff ? 0xd800 : codePoint;
     const word = this.m_pRangesNums[unit]!;
     return word !== 255 && ((face.words()[word]! >>> this.m_pRanges[unit]!) & 1) === 1;
+  }
+
+  /** Whether a family is in the pack for what others lack: it comes by itself where text has that. */
+  IsOnlyBeside(family: string): boolean {
+    const face = this.coverage.has(family) && this.List.find(({ m_wsFontName }) => m_wsFontName === family);
+    return face ? face.m_aPanose[0] === ofSymbols && !face.m_names?.length : false;
   }
 
   /** The characters of a face, with the same exactness. */

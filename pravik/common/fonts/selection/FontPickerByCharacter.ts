@@ -163,8 +163,9 @@ class CharacterFontPicker {
     for (const name of this.needed) if (!known.has(name)) fonts.push(new CFont(name));
   }
 
-  /** Loads the styles of the document's fonts that nobody has seen yet: whoever asks for them finds them. */
-  loadOtherStyles(): void {
+  /** Loads the fonts of the document, and the styles, that nobody has seen yet: whoever asks for them finds them. */
+  loadOtherStyles(others: readonly string[] = []): void {
+    for (const name of others) this.inUse.add(this.fonts.GetFamily(name));
     for (const info of this.inUse) info.LoadFontsFromServer(this.loader);
   }
 

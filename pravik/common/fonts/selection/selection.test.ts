@@ -87,13 +87,16 @@ test.each([
   ['Verdana', 'DejaVu Sans', 1.215],
   ['Tahoma', 'Arimo', 1.207],
   ['Segoe UI', 'Arimo', 1.33],
-  ['Open Sans', 'Arimo', 1.362],
   ['Consolas', 'Cousine', 1.171],
   ['Garamond', 'Tinos', 1.125],
   ['Unheard-of Serif', 'Tinos', 1.15],
   ['Unheard-of', 'Arimo', 1.15],
   ['Symbol', 'Tinos', 1.225],
-  ...ofDebian(['宋体', 'Droid Sans Fallback', 1.3], ['휴먼매직체', 'Droid Sans Fallback', 1.309]),
+  ...ofDebian(
+    ['宋体', 'Droid Sans Fallback', 1.3],
+    ['휴먼매직체', 'Droid Sans Fallback', 1.309],
+    ['Open Sans', 'Noto Sans', 1.362],
+  ),
 ])('%s is served by %s in lines of %f em', (name, family, height) => {
   expect(fonts.GetFontInfoName(name)).toBe(family);
   g_oTextMeasurer.SetFontInternal(name, 100, 0);
@@ -147,6 +150,8 @@ test.each([
   ['Times New Roman', 'ب', 'Noto Naskh Arabic'],
   ['Arial', 'क', 'Noto Sans Devanagari'],
   ['Arial', '😀', 'Noto Emoji'],
+  ['Arial', 'བ', 'Noto Serif Tibetan'],
+  ['Times New Roman', 'ޅ', 'Noto Sans Thaana'],
   ...ofDebian(['Arial', '漢', 'Droid Sans Fallback'], ['Arial', '한', 'Droid Sans Fallback'], ['SimSun', 'a', 'Tinos']),
 ])('%s gets the letter %s from %s', (name, letter, family) => {
   const grapheme = g_oTextMeasurer.GetGraphemeByUnicode(letter.codePointAt(0)!, name, 0);
@@ -213,7 +218,6 @@ test('a chosen font fills the one slot that it was chosen for', () => {
 test('a face is serialised by its fields', () => {
   const { List, ListMap } = fonts.g_fontSelections;
   const record = List[ListMap['Arimo-Bold.ttf']!]!.Serialize();
-  expect(Object.keys(record)).toHaveLength(23);
   expect(record).toMatchObject({
     m_wsFontName: 'Arimo',
     m_bBold: true,

@@ -1,4 +1,4 @@
-import type { CParaPr } from '../../../word/properties/CParaPr.ts';
+import type { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
 import { KweFormat } from '../../base/namespaces.ts';
 import type { CBodyPr } from '../text/CBodyPr.ts';
 

@@ -47,9 +47,6 @@ export class kwe_CImageSize {
   get_ImageHeight(): number {
     return this.Height;
   }
-  get_IsCorrect(): boolean {
-    return this.IsCorrect;
-  }
 }
 
 /** Tells how far the present place of a drawing in a text lies from a part of the page. */

@@ -4,7 +4,7 @@ import {
   nVertTThorz,
   nVOTOverflow,
   VERTICAL_ANCHOR_TYPE_TOP,
-} from '../../base/codes/presentationBinary.ts';
+} from '../../base/codes/binary/presentationBinary.ts';
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { KweFormat } from '../../base/namespaces.ts';

@@ -1,4 +1,4 @@
-import { text_fit_No } from '../../base/codes/presentationBinary.ts';
+import { text_fit_No } from '../../base/codes/binary/presentationBinary.ts';
 import { long, nested } from '../../base/records/kinds.ts';
 import type { FieldKind } from '../../base/records/record.ts';
 import { formatRecord } from '../base/formatRecord.ts';

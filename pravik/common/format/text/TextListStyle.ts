@@ -1,4 +1,4 @@
-import type { CParaPr } from '../../../word/properties/CParaPr.ts';
+import type { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
 import { KweWord } from '../../base/namespaces.ts';
 import { bare, given, nested } from '../../base/records/kinds.ts';
 import type { FieldKind } from '../../base/records/record.ts';

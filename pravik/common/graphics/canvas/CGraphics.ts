@@ -64,9 +64,6 @@ export class CGraphics extends CGraphicsBase {
   m_oCoordTransform = new CMatrix();
   m_oFullTransform = new CMatrix();
   m_oInvertFullTransform = new CMatrix();
-  /** Appended to every transform that is given. */
-  m_oBaseTransform: CMatrix | null = null;
-  private savedBaseTransform: CMatrix | null = null;
 
   TextureFillTransformScaleX = 1;
   TextureFillTransformScaleY = 1;
@@ -269,20 +266,6 @@ export class CGraphics extends CGraphicsBase {
     this.isInPixels = false;
     if (isOn) this.canvas.setTransform(1, 0, 0, 1, 0, 0);
     else this.applyFullTransform();
-  }
-
-  override grStateIsUseBaseTransform(): boolean {
-    return this.m_oBaseTransform !== null;
-  }
-
-  override grStateSaveBaseTransform(): void {
-    this.savedBaseTransform = this.m_oBaseTransform;
-    this.m_oBaseTransform = null;
-  }
-
-  override grStateRestoreBaseTransform(): void {
-    this.m_oBaseTransform = this.savedBaseTransform;
-    this.savedBaseTransform = null;
   }
 
   /** The device coordinates of a point, and their whole parts. */

@@ -2,7 +2,7 @@ import { bracket_VectorPath, type PrintGradientStop } from '../../base/codes/pri
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { CGraphicsBase } from '../CGraphicsBase.ts';
 import { CGrRFonts } from '../CGrRFonts.ts';
-import { type CMatrix, global_MatrixTransformer } from '../CMatrix.ts';
+import { global_MatrixTransformer } from '../CMatrix.ts';
 import type { CBrush, CPen } from '../CPen.ts';
 import { type LineDrawingRule, RendererType } from '../constants.ts';
 import { getFillRect } from '../getFillRect.ts';
@@ -48,9 +48,6 @@ export class CDocumentRenderer extends CGraphicsBase {
 
   m_oPen: CPen | null = null;
   m_oBrush: CBrush | null = null;
-  /** Appended to every transform that is given. */
-  m_oBaseTransform: CMatrix | null = null;
-  private savedBaseTransform: CMatrix | null = null;
   /** The pages that are recorded, where these are not all: links lead to no others. */
   printedPages: readonly number[] | null = null;
 
@@ -194,20 +191,6 @@ export class CDocumentRenderer extends CGraphicsBase {
     matrix.SetValues(sx, shy, shx, sy, tx, ty);
     global_MatrixTransformer.MultiplyAppend(matrix, base);
     page.transform(matrix.sx, matrix.shy, matrix.shx, matrix.sy, matrix.tx, matrix.ty);
-  }
-
-  override grStateIsUseBaseTransform(): boolean {
-    return this.m_oBaseTransform !== null;
-  }
-
-  override grStateSaveBaseTransform(): void {
-    this.savedBaseTransform = this.m_oBaseTransform;
-    this.m_oBaseTransform = null;
-  }
-
-  override grStateRestoreBaseTransform(): void {
-    this.m_oBaseTransform = this.savedBaseTransform;
-    this.savedBaseTransform = null;
   }
 
   override StartClipPath(): void {

@@ -60,9 +60,6 @@ export abstract class CChangesBase<Owner extends object = ChangedObject> {
     return this.Class;
   }
 
-  /** Called before the change is recorded, where a class decides only then whether it needs layout. */
-  CheckNeedRecalculate?(): void;
-
   /** Folds a later change into this one. False when the later one makes this one obsolete. */
   Merge(_later: CChangesBase): boolean {
     return true;

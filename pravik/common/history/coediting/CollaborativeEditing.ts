@@ -16,7 +16,7 @@ import { areOfComments } from './onlyComments.ts';
 import { Rebase } from './rebase.ts';
 import { type ForeignChanges, SessionPart } from './SessionPart.ts';
 import { haveWords, heldByChanges, isOfWords, SharedLocks } from './SharedLocks.ts';
-import type { EditorMessage, SessionMessage } from './sessionMessages.ts';
+import type { EditorMessage, SessionMessage, SessionRights } from './sessionMessages.ts';
 import { isSoundChange, leaveWhole, loadPart, placesOf } from './soundChanges.ts';
 
 // Everybody makes the accepted changes in one order, and always on the same document: own steps that nobody has yet are
@@ -38,6 +38,10 @@ export interface SharedDocument {
   getWholeText(): string;
   /** Takes steps back, or makes them again. */
   changeBack(run: () => readonly CChangesBase[] | null): void;
+  /** Whether it is one text: comments of slides stand beside these. */
+  IsDocumentEditor(): boolean;
+  /** The person may not do what he has done. */
+  tellProtected(): void;
   /** Paints pages anew; -1 for all. */
   Redraw(first: number, last: number): void;
 }
@@ -53,6 +57,15 @@ const personsWithNumbers = 2 ** 13 - 1;
 
 /** Milliseconds in which nobody can have seen what others did. */
 const sameMoment = 5000;
+
+const stepWith = (Items: CHistoryItem[], State: unknown = null): CHistoryPoint => ({
+  State,
+  Items,
+  Time: Date.now(),
+  Additional: {},
+  Temporary: false,
+  Description: 0,
+});
 
 const changesIn = ({ Items }: CHistoryPoint): CChangesBase[] => Items.flatMap(({ Data }) => Data ?? []);
 
@@ -112,14 +125,34 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     return this.locks.heldByOthers();
   }
 
-  /** Somebody else holds what the last steps have changed: they must not stand. */
+  /** Somebody else holds what the last steps have changed, or this person may not do that: they must not stand. */
   isStepRefused(count: number): boolean {
+    if (!this.isAllowed(this.history.GetLastChanges(count))) {
+      this.document.tellProtected();
+      return true;
+    }
     if (this.isFast && this.locks.isEmpty) return false;
     const ids = heldByChanges(this.history.GetLastChanges(count), this.isFast);
     const other = this.locks.findOther(ids);
     if (other !== null) editor?.sendEvent('kwe_onLocked', other);
     else if (!this.isFast) this.locks.claim(ids, this.index);
     return other !== null;
+  }
+
+  // Who may only comment
+
+  private areOfComments(changes: readonly CChangesBase[]): boolean {
+    return areOfComments(changes, this.document.IsDocumentEditor());
+  }
+  /** Whether others take such changes from somebody with these rights. */
+  private isAllowed(changes: readonly CChangesBase[], rights = this.ownRights): boolean {
+    return rights === 'edit' || (rights === 'comment' && this.areOfComments(changes));
+  }
+  protected settleRights(rights: SessionRights, end?: number): void {
+    if (!this.hasUnsent || !this.canExchange) return;
+    const late = new Set(this.history.Points.slice(this.accepted, end));
+    const isGone = (step: CHistoryPoint): boolean => late.has(step) && !this.isAllowed(changesIn(step), rights);
+    if (this.takeBackSteps(isGone)) this.document.tellProtected();
   }
 
   /** Takes back what the person has done to things that somebody else had a moment before. */
@@ -193,6 +226,44 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
 
   private makeForeign(messages: readonly ForeignChanges[]): CChangesBase[] {
     if (this.isOnlyLastMarked) this.Clear_CollaborativeMarks();
+    return this.makeUnderOwn((pass) => {
+      for (const message of messages) {
+        const { index, member } = message;
+        const entry = this.history.Positions.whileOthersAdd(() =>
+          message.rights === 'comment' ? this.makeComments(message) : this.makeEntry(message),
+        );
+        for (const change of entry) {
+          this.CoHistory.addForeign(change, member);
+          pass(change);
+        }
+        this.index = index;
+      }
+    });
+  }
+
+  protected takeOwn(entry: readonly Uint8Array[]): void {
+    const { history } = this;
+    const steps: CHistoryPoint[] = [];
+    const make = (pass: (change: CChangesBase) => void): void => {
+      for (const bytes of entry) {
+        const change = this.readForeign(bytes);
+        if (change?.IsDescriptionChange()) steps.push(stepWith([]));
+        if (!change || !this.makeForeignChange(change)) continue;
+        const Pos = history.BinaryWriter.pos;
+        history.BinaryWriter.WriteBuffer(bytes, 0, bytes.length);
+        steps.at(-1)?.Items.push(this.itemOf(change, { Pos, Len: bytes.length }));
+        pass(change);
+      }
+    };
+    this.document.takeChanges(() => this.makeUnderOwn(make));
+    for (const step of steps) this.moved.add(step);
+    history.Points.splice(this.accepted, 0, ...steps);
+    history.Index += steps.length;
+    history.RecIndex = history.Index;
+  }
+
+  /** Makes changes where nothing stands yet that only this person has. All that goes on top of them. */
+  private makeUnderOwn(makeOthers: (pass: (change: CChangesBase) => void) => void): CChangesBase[] {
     const { history, unsent } = this;
     history.WriteNewObjects();
     let own = unsent.flatMap(changesIn);
@@ -201,18 +272,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const make = (): void => {
       for (const change of own.toReversed()) change.Undo();
       const rebase = new Rebase(own);
-      for (const message of messages) {
-        const { index, member } = message;
-        const entry = history.Positions.whileOthersAdd(() =>
-          message.rights === 'comment' ? this.makeComments(message) : this.makeEntry(message),
-        );
-        for (const change of entry) {
-          changes.push(change);
-          this.CoHistory.addForeign(change, member);
-          rebase.pass(change);
-        }
-        this.index = index;
-      }
+      makeOthers((change) => {
+        changes.push(change);
+        rebase.pass(change);
+      });
       const made = rebase.make();
       formerHolders = rebase.formerHolders;
       changes.push(...made.flat());
@@ -247,12 +310,15 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     }
   }
 
-  /** The same for who may only comment. What does more than that is nobody's. */
+  /** The same for who may only comment. A step that does more than that is nobody's. */
   private makeComments(message: ForeignChanges): CChangesBase[] {
-    const read = [...this.readEach(message.changes)];
-    if (!areOfComments(read)) return [];
+    const steps: CChangesBase[][] = [[]];
+    for (const change of this.readEach(message.changes))
+      if (change.IsDescriptionChange()) steps.push([change]);
+      else steps.at(-1)!.push(change);
+    const allowed = steps.filter((step) => this.areOfComments(step));
     const before = this.document.getWholeText();
-    return this.makeAll(read, () => this.document.getWholeText() === before);
+    return allowed.flatMap((step) => this.makeAll(step, () => this.document.getWholeText() === before));
   }
 
   /** Makes changes of others, all or none. */
@@ -335,11 +401,11 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         );
       });
   }
-  private itemOf(Data: CChangesBase): CHistoryItem {
+  private itemOf(Data: CChangesBase, Binary = this.history.private_LogChange(Data)): CHistoryItem {
     return {
       Class: Data.GetClass() as ChangedObject,
       Data,
-      Binary: this.history.private_LogChange(Data),
+      Binary,
       NeedRecalc: Data.IsNeedRecalculate(),
     };
   }
@@ -351,6 +417,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     this.isLeaving = isLeaving;
     this.settleLocks();
     this.Apply_Changes();
+    this.settleRights(this.ownRights);
     this.Send_Changes(isLeaving);
     this.isLeaving = false;
   }
@@ -370,7 +437,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const { held } = this.locks;
     // What nobody holds is named for those who have changed it at the same moment.
     const releaseLocks = [...new Set([...held, ...named])];
-    if (changes.length) this.tell({ type: 'saveChanges', base: this.index, changes, releaseLocks });
+    if (changes.length) this.tell({ type: 'saveChanges', base: this.index, own: this.ownTaken, changes, releaseLocks });
     else if (held.length) this.tell({ type: 'unLockDocument', releaseLocks: held });
     this.onSent(changes.length > 0);
   }
@@ -415,7 +482,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       if (settled.has(point) || !point.Items.length) continue;
       const reversal = this.reversals.get(point);
       if (reversal && reversal.isRedo === isRedo) settled.add(reversal.of);
-      else return !isRedo || reversal ? point : null;
+      else return (!isRedo || reversal) && this.isAllowed(changesIn(point)) ? point : null;
     }
     return null;
   }
@@ -458,14 +525,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const { Points } = history;
     history.WriteNewObjects();
     const since = this.CoHistory.since(point, Points.slice(Math.max(Points.indexOf(point) + 1, this.accepted)));
-    const step: CHistoryPoint = {
-      State: history.Document?.GetSelectionState() ?? null,
-      Items: [],
-      Time: Date.now(),
-      Additional: {},
-      Temporary: false,
-      Description: 0,
-    };
+    const step = stepWith([], history.Document?.GetSelectionState());
     const isAlone = !this.moved.has(point) && since.every(({ isOwn }) => isOwn);
     const state = isAlone ? null : history.Document?.SaveDocumentState?.();
     if (isAlone) history.Document?.RemoveSelection(true);

@@ -1,5 +1,5 @@
 import { g_oIdCounter } from '../../base/globals.ts';
-import type { Participant, SessionMessage } from './sessionMessages.ts';
+import type { Participant, SessionMessage, SessionRights } from './sessionMessages.ts';
 
 export type ForeignChanges = Extract<SessionMessage, { type: 'saveChanges' }>;
 
@@ -17,16 +17,30 @@ export abstract class SessionPart<Step> {
   /** Somebody has replaced what the person did at the same moment. */
   protected overruling: string | null = null;
 
+  /** So many times, something came that the person had done before the page was opened. */
+  protected ownTaken = 0;
+
   protected abstract readonly history: { readonly Points: readonly Step[]; readonly Index: number };
   /** Nobody is in the middle of something. */
   protected abstract get canExchange(): boolean;
   /** Makes changes of others. */
   protected abstract takeForeign(changes: readonly ForeignChanges[]): void;
+  /** Makes what the person had done when an earlier page went, before all that he has done here. */
+  protected abstract takeOwn(changes: Uint8Array[], formerMember: string): void;
   /** What is under way has to go once more. */
   protected onRefused(): void {}
   /** Everybody has these steps from now on. */
   protected abstract onShared(steps: readonly Step[]): void;
   protected abstract tellOverruled(member: string): void;
+  /**
+   * Takes back what the person has done too late to have had the right to it: others leave it out. Behind the step `end` he
+   * may have had another right again.
+   */
+  protected abstract settleRights(rights: SessionRights, end?: number): void;
+  /** Whether others leave out a whole message with such steps: what the person may do of it goes once more. */
+  protected isLeftOut(_steps: readonly Step[], _rights: SessionRights): boolean {
+    return false;
+  }
 
   receive(message: SessionMessage): void {
     if (message.type === 'session') {
@@ -36,6 +50,12 @@ export abstract class SessionPart<Step> {
       g_oIdCounter.Set_UserId(message.member);
     } else if (message.type === 'participants') this.participants = message.participants;
     else this.waiting.push(message);
+  }
+
+  /** What the person may do to the document. Who only reads sends nothing: he changes no more than what he sees. */
+  protected get ownRights(): SessionRights {
+    const own = this.participants.find(({ member }) => member === this.member);
+    return own?.rights === 'comment' ? 'comment' : 'edit';
   }
 
   protected get sent(): number {
@@ -69,13 +89,16 @@ export abstract class SessionPart<Step> {
   Apply_Changes(): void {
     if (!this.waiting.length || !this.canExchange) return;
     let foreign: ForeignChanges[] = [];
+    // What is under way was made without others' changes: everybody leaves it out, and it goes once more.
+    const giveUpSent = (): void => {
+      this.underWay.length = 0;
+      this.onRefused();
+    };
     const takeForeign = (): void => {
       const taken = foreign;
       foreign = [];
       if (!taken.length) return;
-      // What is under way was made without these: everybody leaves it out, and it goes once more.
-      this.underWay.length = 0;
-      this.onRefused();
+      giveUpSent();
       this.takeForeign(taken);
     };
     for (const message of this.waiting.splice(0)) {
@@ -84,7 +107,21 @@ export abstract class SessionPart<Step> {
         continue;
       }
       takeForeign();
-      if (message.type === 'unSaveLock') this.onAccepted(message.index, this.underWay.shift() ?? this.accepted);
+      if (message.type === 'ownChanges') {
+        giveUpSent();
+        this.ownTaken++;
+        this.takeOwn(message.changes, message.member);
+      }
+      if (message.type !== 'unSaveLock') continue;
+      const { index, rights = 'edit' } = message;
+      const end = this.underWay.shift() ?? this.accepted;
+      const isLeftOut = this.isLeftOut(this.history.Points.slice(this.accepted, end), rights);
+      if (isLeftOut) {
+        this.index = index;
+        this.onRefused();
+      }
+      if (rights !== 'edit') this.settleRights(rights, end);
+      if (!isLeftOut) this.onAccepted(index, end);
     }
     takeForeign();
     if (this.overruling !== null) this.tellOverruled(this.overruling);

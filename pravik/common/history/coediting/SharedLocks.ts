@@ -1,3 +1,4 @@
+import { historyitem_Slide_Comments } from '../../base/codes/historyItems.ts';
 import { g_oTableId } from '../../base/globals.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
@@ -64,6 +65,8 @@ export function heldByChanges(changes: readonly CChangesBase[], areLettersFree: 
       if (change.Object) made.add(change.Object.Get_Id());
       continue;
     }
+    // Comments of one slide are in nobody's way.
+    if (change.Type === historyitem_Slide_Comments) continue;
     const owner = change.GetClass() as Changed;
     const isOfRun = owner.IsRun?.() === true;
     if (!change.IsContentChange() || isOfRun || owner.IsParagraph?.()) {

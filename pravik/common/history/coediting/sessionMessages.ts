@@ -22,9 +22,10 @@ export interface LockBlock {
 export type EditorMessage =
   /**
    * Changes for everybody, made on top of the entry `base`. They take the given locks off when they are accepted. The next
-   * ones follow when the answer has come ("unSaveLock" or "changesRefused").
+   * ones follow when the answer has come ("unSaveLock" or "changesRefused"). `own` counts the "ownChanges" that came before:
+   * what is sent without the last of them is sent again.
    */
-  | { type: 'saveChanges'; base: number; changes: Uint8Array[]; releaseLocks: string[] }
+  | { type: 'saveChanges'; base: number; own: number; changes: Uint8Array[]; releaseLocks: string[] }
   /** The answer is "getLock", for each block. */
   | { type: 'getLock'; base: number; block: LockBlock[] }
   | { type: 'unLockDocument'; releaseLocks: string[] }
@@ -45,6 +46,8 @@ export type SessionMessage =
       index: number;
       hasChat: boolean;
       hasVersions: boolean;
+      /** What the host wants plug-ins to show its servers. */
+      token?: string;
     }
   | { type: 'participants'; participants: Participant[] }
   /** Accepted changes of somebody else, with the rights that he had then: without any he may edit. */
@@ -57,8 +60,10 @@ export type SessionMessage =
       changes: Uint8Array[];
       releaseLocks: string[];
     }
-  /** The own changes under way are accepted as the entry `index`. */
-  | { type: 'unSaveLock'; index: number; time: number }
+  /** What the person had done when an earlier page went, and nobody has: it belongs here, and goes to others once more. */
+  | { type: 'ownChanges'; member: string; changes: Uint8Array[] }
+  /** The own changes under way are accepted as the entry `index`, as far as the person had a right to them then. */
+  | { type: 'unSaveLock'; index: number; time: number; rights?: SessionRights }
   /** Others were faster; their changes have been told. The own ones have to be put on top of them and sent again. */
   | { type: 'changesRefused' }
   /** Who holds what was asked for: the own member where it was granted. */

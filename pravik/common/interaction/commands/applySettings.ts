@@ -1,5 +1,5 @@
 import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
-import { ParaTextPr } from '../../../word/properties/ParaTextPr.ts';
+import { ParaTextPr } from '../../../word/properties/text/ParaTextPr.ts';
 import {
   c_oKweRelativeFromH,
   c_oKweRelativeFromV,
@@ -12,7 +12,7 @@ import {
   WRAPPING_TYPE_THROUGH,
   WRAPPING_TYPE_TIGHT,
   WRAPPING_TYPE_TOP_AND_BOTTOM,
-} from '../../base/codes/documentDrawings.ts';
+} from '../../base/codes/binary/documentDrawings.ts';
 import { editor } from '../../base/globals.ts';
 import { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import { CEffectProperties } from '../../format/effects/CEffectProperties.ts';

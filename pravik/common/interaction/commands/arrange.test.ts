@@ -7,6 +7,8 @@ import { anchored, put, shape } from '../../../../tests/wordDrawings.ts';
 import { History } from '../../base/globals.ts';
 import type { CHistory } from '../../history/CHistory.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import type { CShape } from '../../shapes/objects/CShape.ts';
+import { CSignatureLine } from '../../shapes/objects/CSignatureLine.ts';
 import { leavesOf } from './drawingTraits.ts';
 
 beforeAll(useFontPack);
@@ -94,6 +96,13 @@ test('a group leaves its members where they are, and so does taking it apart, wh
   expect([slide.cSld.spTree.length, controller.getSelectedArray().length, read()]).toEqual([3, 3, turned]);
   for (let step = 0; step < 4; step++) presentation.Document_Undo();
   expect([slide.cSld.spTree.length, read()]).toEqual([3, before]);
+});
+
+test('a line for a signature stays out of groups', () => {
+  const { controller, slide } = slideOf([10, 10, 20, 20], [100, 40, 40, 20], [200, 90, 60, 10]);
+  (slide.cSld.spTree[1] as CShape).setSignature(new CSignatureLine());
+  controller.createGroup();
+  expect(slide.cSld.spTree.map((drawing) => drawing.isGroup())).toEqual([false, true]);
 });
 
 test('what is selected goes up and down among the others, in a group among its members', () => {

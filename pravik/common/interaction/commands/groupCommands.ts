@@ -12,6 +12,7 @@ import { UniNvPr } from '../../format/shape/nonVisual.ts';
 import { normalizeRotate } from '../../format/shape/rotation.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import { CShape } from '../../shapes/objects/CShape.ts';
 import { toFrame } from '../../shapes/objects/objectBounds.ts';
 import type { DrawingFrame } from '../../shapes/objects/objectFrame.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
@@ -20,7 +21,9 @@ import { frameOf } from '../tracks/frameTracks.ts';
 import { kindOfDrawing, leavesOf } from './drawingTraits.ts';
 
 export function canBeGrouped(drawing: CGraphicObjectBase): boolean {
-  const isFree = !drawing.group && !isInline(drawing) && !drawing.isPlaceholder();
+  // Files know lines for signatures by themselves alone.
+  const isForSigning = drawing instanceof CShape && drawing.signatureLine !== null;
+  const isFree = !drawing.group && !isInline(drawing) && !drawing.isPlaceholder() && !isForSigning;
   return isFree && !drawing.isLocked('noGrp') && kindOfDrawing(drawing) !== 'table';
 }
 

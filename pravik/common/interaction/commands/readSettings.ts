@@ -1,5 +1,5 @@
 import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
-import type { CTextPr } from '../../../word/properties/CTextPr.ts';
+import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import {
   c_oKweWrapStyle2,
   WRAPPING_TYPE_NONE,
@@ -7,7 +7,7 @@ import {
   WRAPPING_TYPE_THROUGH,
   WRAPPING_TYPE_TIGHT,
   WRAPPING_TYPE_TOP_AND_BOTTOM,
-} from '../../base/codes/documentDrawings.ts';
+} from '../../base/codes/binary/documentDrawings.ts';
 import { kwe_CShadowProperty } from '../../format/effects/kwe_CShadowProperty.ts';
 import { CompareUniFill, type CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateNoFillUniFill } from '../../format/fills/createFill.ts';

@@ -4,7 +4,7 @@ import { useFontPack } from '../../../../tests/fontPack.ts';
 import { box, openSlide, p as slideText } from '../../../../tests/openedSlide.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { inline, put, shape } from '../../../../tests/wordDrawings.ts';
-import { c_oKweWrapStyle2 } from '../../base/codes/documentDrawings.ts';
+import { c_oKweWrapStyle2 } from '../../base/codes/binary/documentDrawings.ts';
 import { c_oKweFill } from '../../base/codes/drawing.ts';
 import { History } from '../../base/globals.ts';
 import { kwe_CShadowProperty } from '../../format/effects/kwe_CShadowProperty.ts';

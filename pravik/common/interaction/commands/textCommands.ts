@@ -1,11 +1,11 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import type { Addable } from '../../../word/paragraph/paragraphEditing.ts';
-import type { CParaPr } from '../../../word/properties/CParaPr.ts';
-import type { CTextPr } from '../../../word/properties/CTextPr.ts';
-import { ParaTextPr } from '../../../word/properties/ParaTextPr.ts';
+import type { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
+import { ParaTextPr } from '../../../word/properties/text/ParaTextPr.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
-import { drawingOfText, isTextFixed, textsOf } from '../../shapes/objects/drawingTexts.ts';
+import { drawingOfText, isTextFixed, textsOf } from '../../shapes/objects/text/drawingTexts.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { leavesOf } from './drawingTraits.ts';
 

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../../tests/openedSlide.ts';
-import { text_fit_Auto } from '../../base/codes/presentationBinary.ts';
+import { text_fit_Auto } from '../../base/codes/binary/presentationBinary.ts';
 import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
 import { type CardDirection, jointOf } from '../../shapes/connectors/connectionParams.ts';
 import { routeConnector } from '../../shapes/connectors/routeConnector.ts';

@@ -1,6 +1,6 @@
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
-import { drawingOfText } from '../../shapes/objects/drawingTexts.ts';
+import { drawingOfText } from '../../shapes/objects/text/drawingTexts.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 
 /** What within the selected drawings is worked on. */

@@ -1,7 +1,7 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import type { CDocumentContentElementBase } from '../../../word/document/CDocumentContentElementBase.ts';
 import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
-import type { NearestPos } from '../../../word/paragraph/nearPosition.ts';
+import type { NearestPos } from '../../../word/paragraph/caret/nearPosition.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';

@@ -15,8 +15,8 @@ import { editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
-import { drawingOfText } from '../../shapes/objects/drawingTexts.ts';
 import { canSelectDrawing } from '../../shapes/objects/objectBounds.ts';
+import { drawingOfText } from '../../shapes/objects/text/drawingTexts.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { NullState } from '../states/controllerStates.ts';
 

@@ -103,11 +103,12 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
     const selected = this.getSelectedArray();
     if (groupSelection && !selected.includes(groupSelection)) painter.DrawTrack(groupSelection, true);
     const isText = textSelection !== null;
+    const canEdit = this.drawingObjects.canEdit();
     for (const drawing of selected) {
       if (this.selection.isMarked(drawing)) continue;
-      painter.DrawTrack(drawing, isText);
-      if (this.drawingObjects.canEdit()) drawing.marksFor(this)?.draw(painter, painter.PageIndex);
-      if (!(drawing instanceof CShape) || !this.drawingObjects.canEdit()) continue;
+      painter.DrawTrack(drawing, isText, canEdit);
+      if (canEdit) drawing.marksFor(this)?.draw(painter, painter.PageIndex);
+      if (!(drawing instanceof CShape) || !canEdit) continue;
       for (const { geometry, matrix, isWarp } of drawing.getAdjustedOutlines())
         geometry.drawAdjustments(painter, matrix, isWarp);
     }

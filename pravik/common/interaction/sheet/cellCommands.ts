@@ -2,8 +2,16 @@ import type { HyperlinkSettings } from '../../../word/fields/hyperlinkSettings.t
 import { CHyperlinkProperty } from '../../../word/interface/CHyperlinkProperty.ts';
 import type { kwe_CParagraphProperty } from '../../../word/interface/paragraphRecords.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { CTextPr } from '../../../word/properties/CTextPr.ts';
-import { ParaTextPr } from '../../../word/properties/ParaTextPr.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
+import { ParaTextPr } from '../../../word/properties/text/ParaTextPr.ts';
+import {
+  nVertTThorz,
+  nVertTTvert,
+  nVertTTvert270,
+  VERTICAL_ANCHOR_TYPE_BOTTOM,
+  VERTICAL_ANCHOR_TYPE_CENTER,
+  VERTICAL_ANCHOR_TYPE_TOP,
+} from '../../base/codes/binary/presentationBinary.ts';
 import { c_oKweVAlign } from '../../base/codes/cellFormatting.ts';
 import { c_oKweFill } from '../../base/codes/drawing.ts';
 import {
@@ -17,14 +25,6 @@ import {
   historydescription_Spreadsheet_SetCellVertAlign,
   historydescription_Spreadsheet_SetParagraphSpacing,
 } from '../../base/codes/historyDescriptions.ts';
-import {
-  nVertTThorz,
-  nVertTTvert,
-  nVertTTvert270,
-  VERTICAL_ANCHOR_TYPE_BOTTOM,
-  VERTICAL_ANCHOR_TYPE_CENTER,
-  VERTICAL_ANCHOR_TYPE_TOP,
-} from '../../base/codes/presentationBinary.ts';
 import { vertalign_Baseline, vertalign_SubScript, vertalign_SuperScript } from '../../base/codes/textFormatting.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { CreateUniFillByUniColor } from '../../format/fills/createFill.ts';

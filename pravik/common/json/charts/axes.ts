@@ -8,7 +8,7 @@ import {
   st_ticklblpos,
   st_tickmark,
   st_timeunit,
-} from '../../base/codes/chartBinary.ts';
+} from '../../base/codes/binary/chartBinary.ts';
 import { c_oKweValAxUnits } from '../../base/codes/charts.ts';
 import { type CAxisBase, CCatAx, CDateAx, CDispUnits, CScaling, CSerAx, CValAx } from '../../charts/model/axes.ts';
 import { CAxis } from '../../charts/model/extendedSeries.ts';

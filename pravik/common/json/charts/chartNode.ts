@@ -1,5 +1,5 @@
 import type { CPartObject } from '../../format/base/partObject.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import { type Codec, isObject, listOf, type NodeCodec, node, orNull, type Row } from '../base/node.ts';
 
 /** A value that only some parts of a kind have. */

@@ -1,6 +1,6 @@
 import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
 import { fromBase64, toBase64 } from '../../base/codecs/plainBase64.ts';
-import { st_dispblanksas } from '../../base/codes/chartBinary.ts';
+import { st_dispblanksas } from '../../base/codes/binary/chartBinary.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { CAxisBase } from '../../charts/model/axes.ts';
 import { CChart } from '../../charts/model/CChart.ts';

@@ -1,4 +1,4 @@
-import { st_formuladirection } from '../../base/codes/chartBinary.ts';
+import { st_formuladirection } from '../../base/codes/binary/chartBinary.ts';
 import {
   CCat,
   CDataLabelsRange,

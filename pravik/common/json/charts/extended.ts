@@ -8,7 +8,7 @@ import {
   st_regionlabellayout,
   st_serieslayout,
   st_stringdimensiontype,
-} from '../../base/codes/chartBinary.ts';
+} from '../../base/codes/binary/chartBinary.ts';
 import {
   CChartData,
   CData,

@@ -9,7 +9,7 @@ import {
   st_posalign,
   st_sidepos,
   st_trendlinetype,
-} from '../../base/codes/chartBinary.ts';
+} from '../../base/codes/binary/chartBinary.ts';
 import { c_oKweChartLegendShowSettings } from '../../base/codes/charts.ts';
 import {
   CBandFmt,

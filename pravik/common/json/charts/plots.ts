@@ -8,7 +8,7 @@ import {
   st_shape,
   st_sizerepresents,
   st_splittype,
-} from '../../base/codes/chartBinary.ts';
+} from '../../base/codes/binary/chartBinary.ts';
 import {
   CAreaSeries,
   CBarSeries,

@@ -1,4 +1,4 @@
-import { chartStyleEntries, st_markerstyle, st_pagesetuporientation } from '../../base/codes/chartBinary.ts';
+import { chartStyleEntries, st_markerstyle, st_pagesetuporientation } from '../../base/codes/binary/chartBinary.ts';
 import { CChartColors } from '../../charts/model/CChartColors.ts';
 import { CChartStyle, CMarkerLayout, CStyleEntry } from '../../charts/model/CChartStyle.ts';
 import {

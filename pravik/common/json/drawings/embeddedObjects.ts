@@ -1,4 +1,4 @@
-import { c_oKweOleObjectTypes, EOLEDrawAspect, twipsPerPixel } from '../../base/codes/presentationBinary.ts';
+import { c_oKweOleObjectTypes, EOLEDrawAspect, twipsPerPixel } from '../../base/codes/binary/presentationBinary.ts';
 import { scaled, words } from '../base/node.ts';
 
 // What an embedded object says beside its picture.

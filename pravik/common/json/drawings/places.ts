@@ -4,7 +4,7 @@ import {
   c_oKweRelativeFromV,
   c_oKweSizeRelFromH,
   c_oKweSizeRelFromV,
-} from '../../base/codes/documentDrawings.ts';
+} from '../../base/codes/binary/documentDrawings.ts';
 import { c_oKweXAlign, c_oKweYAlign } from '../../base/codes/textFormatting.ts';
 import { type Codec, emu, type JsonObject, number, objectOf, words } from '../base/node.ts';
 

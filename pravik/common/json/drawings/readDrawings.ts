@@ -2,7 +2,7 @@ import { CPolygonPoint, type CWrapPolygon } from '../../../word/drawing/CWrapPol
 import { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { fromBase64 } from '../../base/codecs/plainBase64.ts';
-import { drawing_Anchor, drawing_Inline } from '../../base/codes/documentDrawings.ts';
+import { drawing_Anchor, drawing_Inline } from '../../base/codes/binary/documentDrawings.ts';
 import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { UniNvPr } from '../../format/shape/nonVisual.ts';
@@ -15,7 +15,7 @@ import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { COleObject } from '../../shapes/objects/COleObject.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
-import { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import { emu, flag, isObject, type JsonObject, keptRow, listOf, number, objectOf, text } from '../base/node.ts';
 import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
 import { oleAspects, oleKinds, pixels } from './embeddedObjects.ts';

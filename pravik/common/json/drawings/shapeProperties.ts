@@ -1,14 +1,4 @@
 import {
-  type c_oDashType,
-  c_oKweLineAlign,
-  c_oKweLineCap,
-  c_oKweLineCompound,
-  dashNames,
-  LineEndSize,
-  LineEndType,
-  LineJoinType,
-} from '../../base/codes/drawing.ts';
-import {
   nHOTClip,
   nHOTOverflow,
   nTWTNone,
@@ -31,7 +21,17 @@ import {
   VERTICAL_ANCHOR_TYPE_DISTRIBUTED,
   VERTICAL_ANCHOR_TYPE_JUSTIFIED,
   VERTICAL_ANCHOR_TYPE_TOP,
-} from '../../base/codes/presentationBinary.ts';
+} from '../../base/codes/binary/presentationBinary.ts';
+import {
+  type c_oDashType,
+  c_oKweLineAlign,
+  c_oKweLineCap,
+  c_oKweLineCompound,
+  dashNames,
+  LineEndSize,
+  LineEndType,
+  LineJoinType,
+} from '../../base/codes/drawing.ts';
 import { CEffectProperties } from '../../format/effects/CEffectProperties.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { EndArrow, LineJoin } from '../../format/lines/lineParts.ts';

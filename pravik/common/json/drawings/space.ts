@@ -4,7 +4,7 @@ import {
   LightRigType,
   PresetCameraType,
   PresetMaterialType,
-} from '../../base/codes/presentationBinary.ts';
+} from '../../base/codes/binary/presentationBinary.ts';
 import {
   Backdrop,
   BackdropAnchor,

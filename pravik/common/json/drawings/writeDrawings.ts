@@ -8,7 +8,7 @@ import {
   WRAPPING_TYPE_THROUGH,
   WRAPPING_TYPE_TIGHT,
   WRAPPING_TYPE_TOP_AND_BOTTOM,
-} from '../../base/codes/documentDrawings.ts';
+} from '../../base/codes/binary/documentDrawings.ts';
 import {
   historyitem_type_Cnx,
   historyitem_type_GroupShape,
@@ -17,7 +17,7 @@ import {
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { CChartSpace } from '../../charts/model/CChartSpace.ts';
-import { embedPictures } from '../../clipboard/embedPictures.ts';
+import { embedPictures } from '../../clipboard/pictures/embedPictures.ts';
 import { CKeptFrame } from '../../shapes/binary/CKeptFrame.ts';
 import { pptx_content_writer } from '../../shapes/binary/pptx_content_writer.ts';
 import { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
@@ -26,7 +26,7 @@ import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { COleObject } from '../../shapes/objects/COleObject.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import { SmartArt } from '../../smartart/SmartArt.ts';
 import { emu, type JsonObject, keptWith, words } from '../base/node.ts';
 import type { WriterToJSON } from '../WriterToJSON.ts';

@@ -1,4 +1,4 @@
-import * as codes from '../../base/codes/diagramBinary.ts';
+import * as codes from '../../base/codes/binary/diagramBinary.ts';
 import { ConnectionType } from '../../smartart/model/DataModel.ts';
 import { words } from '../base/node.ts';
 

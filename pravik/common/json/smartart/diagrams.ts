@@ -1,5 +1,5 @@
 import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
-import { GraphicFrameChild } from '../../base/codes/presentationBinary.ts';
+import { GraphicFrameChild } from '../../base/codes/binary/presentationBinary.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { type KeptItems, keepItem, keptOf } from '../../base/records/keptItems.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';

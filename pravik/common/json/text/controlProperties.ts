@@ -1,6 +1,6 @@
 import { withoutOwn } from '../../../word/controls/ControlAround.ts';
 import { CSdtPr } from '../../../word/controls/CSdtPr.ts';
-import { c_oKweCalendarType } from '../../base/codes/documentControls.ts';
+import { c_oKweCalendarType } from '../../base/codes/binary/documentControls.ts';
 import { type Codec, flag, isObject, type JsonObject, keptRow, keptWith, objectOf, text, words } from '../base/node.ts';
 import type { WriterToJSON } from '../WriterToJSON.ts';
 import { documentColor } from './looks.ts';

@@ -1,9 +1,9 @@
-import { CFramePr } from '../../../word/properties/CFramePr.ts';
-import { CParaInd } from '../../../word/properties/CParaInd.ts';
-import { CParaBorders, CParaPr } from '../../../word/properties/CParaPr.ts';
-import { CParaTab, CParaTabs } from '../../../word/properties/CParaTabs.ts';
-import type { NumPr } from '../../../word/properties/NumPr.ts';
-import { ParaSpacing } from '../../../word/properties/ParaSpacing.ts';
+import { CFramePr } from '../../../word/properties/paragraph/CFramePr.ts';
+import { CParaInd } from '../../../word/properties/paragraph/CParaInd.ts';
+import { CParaBorders, CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
+import { CParaTab, CParaTabs } from '../../../word/properties/paragraph/CParaTabs.ts';
+import type { NumPr } from '../../../word/properties/paragraph/NumPr.ts';
+import { ParaSpacing } from '../../../word/properties/paragraph/ParaSpacing.ts';
 import {
   align_Center,
   align_Distributed,

@@ -1,10 +1,10 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import { CDocumentShd } from '../../../word/properties/CDocumentShd.ts';
-import { CTablePr } from '../../../word/properties/CTablePr.ts';
-import { CTableRowHeight } from '../../../word/properties/CTableRowHeight.ts';
+import { CTablePr } from '../../../word/properties/table/CTablePr.ts';
+import { CTableRowHeight } from '../../../word/properties/table/CTableRowHeight.ts';
 import { CTable } from '../../../word/table/CTable.ts';
-import { CTableCell } from '../../../word/table/CTableCell.ts';
 import { CTableRow } from '../../../word/table/CTableRow.ts';
+import { CTableCell } from '../../../word/table/cell/CTableCell.ts';
 import { c_oKweShd, tbllayout_Fixed, vmerge_Continue, vmerge_Restart } from '../../base/codes/textFormatting.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { CTableMarkup } from '../../graphics/CTableMarkup.ts';

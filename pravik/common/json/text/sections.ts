@@ -29,7 +29,7 @@ import {
   section_footnote_RestartContinuous,
   section_footnote_RestartEachPage,
   section_footnote_RestartEachSect,
-} from '../../base/codes/documentProperties.ts';
+} from '../../base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../base/methods.ts';
 import {
   type Codec,

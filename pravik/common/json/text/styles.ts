@@ -6,7 +6,7 @@ import {
   styletype_Numbering,
   styletype_Paragraph,
   styletype_Table,
-} from '../../base/codes/documentProperties.ts';
+} from '../../base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { flag, isObject, type JsonObject, node, number, objectOf, rowsOf, text, words } from '../base/node.ts';
 import type { ReaderFromJSON } from '../ReaderFromJSON.ts';

@@ -1,9 +1,9 @@
-import { CTableCellBorders, CTableCellPr } from '../../../word/properties/CTableCellPr.ts';
-import { CTableMargins } from '../../../word/properties/CTableMargins.ts';
-import { CTableMeasurement } from '../../../word/properties/CTableMeasurement.ts';
-import { CTableBorders, CTablePr } from '../../../word/properties/CTablePr.ts';
-import { CTableRowHeight } from '../../../word/properties/CTableRowHeight.ts';
-import { CTableRowPr } from '../../../word/properties/CTableRowPr.ts';
+import { CTableCellBorders, CTableCellPr } from '../../../word/properties/table/CTableCellPr.ts';
+import { CTableMargins } from '../../../word/properties/table/CTableMargins.ts';
+import { CTableMeasurement } from '../../../word/properties/table/CTableMeasurement.ts';
+import { CTableBorders, CTablePr } from '../../../word/properties/table/CTablePr.ts';
+import { CTableRowHeight } from '../../../word/properties/table/CTableRowHeight.ts';
+import { CTableRowPr } from '../../../word/properties/table/CTableRowPr.ts';
 import { CTableLook } from '../../../word/table/CTableLook.ts';
 import {
   align_Center,

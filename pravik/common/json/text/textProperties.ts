@@ -1,8 +1,8 @@
-import { CLang } from '../../../word/properties/CLang.ts';
-import { CRFonts } from '../../../word/properties/CRFonts.ts';
-import { CTextPr, type HighLight } from '../../../word/properties/CTextPr.ts';
-import { type FontReference, fontNamed } from '../../../word/properties/FontReference.ts';
-import { UnderlineKind } from '../../base/codes/documentProperties.ts';
+import { CLang } from '../../../word/properties/text/CLang.ts';
+import { CRFonts } from '../../../word/properties/text/CRFonts.ts';
+import { CTextPr, type HighLight } from '../../../word/properties/text/CTextPr.ts';
+import { type FontReference, fontNamed } from '../../../word/properties/text/FontReference.ts';
+import { UnderlineKind } from '../../base/codes/binary/documentProperties.ts';
 import {
   fonthint_CS,
   fonthint_Default,

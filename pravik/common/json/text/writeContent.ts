@@ -22,7 +22,7 @@ import { CRunText } from '../../../word/run/elements/CRunText.ts';
 import { CRunFootnoteReference } from '../../../word/run/elements/noteReferences.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import type { CTable } from '../../../word/table/CTable.ts';
-import { fldchartype_Begin, fldchartype_End, fldchartype_Separate } from '../../base/codes/documentBinary.ts';
+import { fldchartype_Begin, fldchartype_End, fldchartype_Separate } from '../../base/codes/binary/documentBinary.ts';
 import { break_Clear_None, break_Column, break_Line, break_Page, para_Drawing } from '../../base/codes/paraItems.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { type JsonObject, keptWith } from '../base/node.ts';

@@ -1,7 +1,7 @@
 import type { CComplexField } from '../../../word/fields/CComplexField.ts';
 import type { CTable } from '../../../word/table/CTable.ts';
-import type { CTableCell } from '../../../word/table/CTableCell.ts';
 import type { CTableRow } from '../../../word/table/CTableRow.ts';
+import type { CTableCell } from '../../../word/table/cell/CTableCell.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { CTableMarkup } from '../../graphics/CTableMarkup.ts';
 import { GenerateTableWriteGrid, GetTableRowHeight, type GridPlace } from '../../shapes/binary/tableRecords.ts';

@@ -1,6 +1,6 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import type { LogicDocument } from '../../../word/document/documentServices.ts';
-import { GraphicObjectType } from '../../base/codes/presentationBinary.ts';
+import { GraphicObjectType } from '../../base/codes/binary/presentationBinary.ts';
 import { editor, g_oDocumentUrls } from '../../base/globals.ts';
 import { FileStream } from '../../base/memory/FT_Stream2.ts';
 import type { PptyPartReader } from '../../format/base/pptyParts.ts';
@@ -23,7 +23,7 @@ import type { Geometry } from '../geometry/Geometry.ts';
 import { CConnectionShape } from '../objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import type { CSignatureLine } from '../objects/CSignatureLine.ts';
-import type { CTextBody } from '../objects/CTextBody.ts';
+import type { CTextBody } from '../objects/text/CTextBody.ts';
 import { bodyPr } from './bodyRecords.ts';
 import { CBuilderImages } from './CBuilderImages.ts';
 import { uniColor } from './colorRecords.ts';

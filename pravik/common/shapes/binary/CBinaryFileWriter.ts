@@ -1,5 +1,5 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
-import { c_nVersionNoBase64 } from '../../base/codes/documentBinary.ts';
+import { c_nVersionNoBase64 } from '../../base/codes/binary/documentBinary.ts';
 import { editor, g_oDocumentUrls } from '../../base/globals.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import type { PptyPartWriter } from '../../format/base/pptyParts.ts';

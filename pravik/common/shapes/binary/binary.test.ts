@@ -2,13 +2,13 @@ import { afterEach, beforeAll, describe, expect, test } from 'vitest';
 import '../../../word/index.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { group, picture, shape } from '../../../../tests/wordDrawings.ts';
+import { text_fit_NormAuto } from '../../base/codes/binary/presentationBinary.ts';
 import { c_oDashType, LineEndType, LineJoinType } from '../../base/codes/drawing.ts';
 import {
   historyitem_type_Cnx,
   historyitem_type_ImageShape,
   historyitem_type_Shape,
 } from '../../base/codes/objectTypes.ts';
-import { text_fit_NormAuto } from '../../base/codes/presentationBinary.ts';
 import { g_clr_accent1 } from '../../base/codes/schemeColors.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { FileStream, FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
@@ -38,7 +38,7 @@ import { CreateGeometry } from '../geometry/presets.ts';
 import type { CGroupShape } from '../objects/CGroupShape.ts';
 import type { CImageShape } from '../objects/CImageShape.ts';
 import type { CShape } from '../objects/CShape.ts';
-import { CTextBody } from '../objects/CTextBody.ts';
+import { CTextBody } from '../objects/text/CTextBody.ts';
 import { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
 import { bodyPr } from './bodyRecords.ts';
 import { CBinaryFileWriter } from './CBinaryFileWriter.ts';

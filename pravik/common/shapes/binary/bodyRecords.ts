@@ -1,4 +1,4 @@
-import { text_fit_Auto, text_fit_No, text_fit_NormAuto } from '../../base/codes/presentationBinary.ts';
+import { text_fit_Auto, text_fit_No, text_fit_NormAuto } from '../../base/codes/binary/presentationBinary.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CTextFit } from '../../format/text/CTextFit.ts';
 import { byte, child, DrawingRecord, emu, flag, int32, oneOf } from './DrawingRecord.ts';

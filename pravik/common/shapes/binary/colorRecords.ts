@@ -1,5 +1,5 @@
+import { ColorAttribute } from '../../base/codes/binary/presentationBinary.ts';
 import { c_oKweColor } from '../../base/codes/drawing.ts';
-import { ColorAttribute } from '../../base/codes/presentationBinary.ts';
 import type { KeptItems } from '../../base/records/keptItems.ts';
 import { CColorMod, CColorModifiers } from '../../format/colors/CColorModifiers.ts';
 import { CreateUniColorOf, type CUniColor } from '../../format/colors/CUniColor.ts';

@@ -1,4 +1,3 @@
-import { c_oKweFill } from '../../base/codes/drawing.ts';
 import {
   BlipChild,
   BlipFillAttribute,
@@ -7,7 +6,8 @@ import {
   GradientChild,
   PatternChild,
   TileAttribute,
-} from '../../base/codes/presentationBinary.ts';
+} from '../../base/codes/binary/presentationBinary.ts';
+import { c_oKweFill } from '../../base/codes/drawing.ts';
 import { FileStream } from '../../base/memory/FT_Stream2.ts';
 import { keepItem, keptOf } from '../../base/records/keptItems.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';

@@ -1,4 +1,4 @@
-import { GeometryType, PathAttribute, PathCommandType } from '../../base/codes/presentationBinary.ts';
+import { GeometryType, PathAttribute, PathCommandType } from '../../base/codes/binary/presentationBinary.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart, readAttributes } from '../../format/base/ppty.ts';
 import type { CXfrm } from '../../format/shape/CXfrm.ts';
 import { arcTo, bezier3, bezier4, close, lineTo, moveTo } from '../geometry/commands.ts';

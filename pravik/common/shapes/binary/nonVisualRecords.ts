@@ -1,4 +1,11 @@
 import {
+  ConnectorAttribute,
+  graphicFrameLocks,
+  groupLocks,
+  pictureLocks,
+  shapeLocks,
+} from '../../base/codes/binary/presentationBinary.ts';
+import {
   historyitem_type_ChartSpace,
   historyitem_type_Cnx,
   historyitem_type_GraphicFrame,
@@ -9,13 +16,6 @@ import {
   historyitem_type_SlicerView,
   historyitem_type_SmartArt,
 } from '../../base/codes/objectTypes.ts';
-import {
-  ConnectorAttribute,
-  graphicFrameLocks,
-  groupLocks,
-  pictureLocks,
-  shapeLocks,
-} from '../../base/codes/presentationBinary.ts';
 import { g_oTableId } from '../../base/globals.ts';
 import { FileStream } from '../../base/memory/FT_Stream2.ts';
 import { type Keeping, keepItem, keptOf } from '../../base/records/keptItems.ts';

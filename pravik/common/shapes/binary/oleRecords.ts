@@ -3,7 +3,7 @@ import {
   OleInfoChild,
   OleObjectChild,
   twipsPerPixel,
-} from '../../base/codes/presentationBinary.ts';
+} from '../../base/codes/binary/presentationBinary.ts';
 import type { COleObject } from '../objects/COleObject.ts';
 import { type AttributeField, byte, type ChildField, DrawingRecord, recordEnd, text } from './DrawingRecord.ts';
 import { readMath, writeMath } from './textRecords.ts';

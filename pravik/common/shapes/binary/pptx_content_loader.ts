@@ -1,4 +1,4 @@
-import type { CTextPr } from '../../../word/properties/CTextPr.ts';
+import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { FT_Stream2, type StreamPosition } from '../../base/memory/FT_Stream2.ts';
 import type { KeptItems } from '../../base/records/keptItems.ts';
 import type { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
@@ -13,7 +13,7 @@ import type { CTheme } from '../../format/theme/CTheme.ts';
 import type { FontRef, StyleRef } from '../../format/theme/StyleRef.ts';
 import { isDocumentEffect, isSlideEffects } from '../effects/textEffects.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
-import type { CTextBody } from '../objects/CTextBody.ts';
+import type { CTextBody } from '../objects/text/CTextBody.ts';
 import { BinaryPPTYLoader, type DocumentTextReader } from './BinaryPPTYLoader.ts';
 import { recordEnd } from './DrawingRecord.ts';
 import { effectList, effectProperties } from './effectRecords.ts';

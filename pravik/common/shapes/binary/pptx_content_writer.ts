@@ -1,4 +1,4 @@
-import type { CTextPr } from '../../../word/properties/CTextPr.ts';
+import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';

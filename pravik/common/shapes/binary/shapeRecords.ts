@@ -1,5 +1,5 @@
+import { c_dScalePPTXSizes } from '../../base/codes/binary/presentationBinary.ts';
 import { historyitem_type_Point } from '../../base/codes/objectTypes.ts';
-import { c_dScalePPTXSizes } from '../../base/codes/presentationBinary.ts';
 import type { CBaseNoIdObject } from '../../format/base/CBaseObject.ts';
 import { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';

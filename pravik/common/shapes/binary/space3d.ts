@@ -7,7 +7,7 @@ import {
   Scene3dChild,
   Shape3dAttribute,
   Shape3dChild,
-} from '../../base/codes/presentationBinary.ts';
+} from '../../base/codes/binary/presentationBinary.ts';
 import { byte as byteKind, given, long, nested } from '../../base/records/kinds.ts';
 import { formatRecord } from '../../format/base/formatRecord.ts';
 import type { PptyReader, PptyWriter } from '../../format/base/ppty.ts';

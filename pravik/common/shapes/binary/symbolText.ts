@@ -1,6 +1,6 @@
-import type { CTextPr } from '../../../word/properties/CTextPr.ts';
-import { fontNamed } from '../../../word/properties/FontReference.ts';
-import { RunChild } from '../../base/codes/presentationBinary.ts';
+import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
+import { fontNamed } from '../../../word/properties/text/FontReference.ts';
+import { RunChild } from '../../base/codes/binary/presentationBinary.ts';
 import { fonthint_EastAsia } from '../../base/codes/textFormatting.ts';
 import { keepFont, keptFont } from './typefaceRecord.ts';
 

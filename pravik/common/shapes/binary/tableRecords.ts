@@ -1,16 +1,16 @@
 import { CDocumentBorder } from '../../../word/properties/CDocumentBorder.ts';
 import { CDocumentShd } from '../../../word/properties/CDocumentShd.ts';
-import { CTableCellPr } from '../../../word/properties/CTableCellPr.ts';
-import { CTableMargins } from '../../../word/properties/CTableMargins.ts';
-import { CTableMeasurement } from '../../../word/properties/CTableMeasurement.ts';
-import { CTableRowHeight } from '../../../word/properties/CTableRowHeight.ts';
+import { CTableCellPr } from '../../../word/properties/table/CTableCellPr.ts';
+import { CTableMargins } from '../../../word/properties/table/CTableMargins.ts';
+import { CTableMeasurement } from '../../../word/properties/table/CTableMeasurement.ts';
+import { CTableRowHeight } from '../../../word/properties/table/CTableRowHeight.ts';
 import { CTable } from '../../../word/table/CTable.ts';
-import { CTableCell } from '../../../word/table/CTableCell.ts';
 import { CTableLook } from '../../../word/table/CTableLook.ts';
 import { CTableRow } from '../../../word/table/CTableRow.ts';
+import { CTableCell } from '../../../word/table/cell/CTableCell.ts';
+import * as code from '../../base/codes/binary/presentationBinary.ts';
 import { border_None } from '../../base/codes/borders.ts';
 import { historyitem_type_GraphicFrame } from '../../base/codes/objectTypes.ts';
-import * as code from '../../base/codes/presentationBinary.ts';
 import { TableCellChild } from '../../base/codes/slides.ts';
 import {
   c_oKweShdClear,

@@ -1,9 +1,22 @@
-import { CParaPr } from '../../../word/properties/CParaPr.ts';
-import { CParaTab, CParaTabs } from '../../../word/properties/CParaTabs.ts';
-import { CTextPr } from '../../../word/properties/CTextPr.ts';
-import type { DrawingBullet } from '../../../word/properties/drawingBullet.ts';
-import { fontNamed } from '../../../word/properties/FontReference.ts';
-import type { ParaSpacing } from '../../../word/properties/ParaSpacing.ts';
+import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
+import { CParaTab, CParaTabs } from '../../../word/properties/paragraph/CParaTabs.ts';
+import type { DrawingBullet } from '../../../word/properties/paragraph/drawingBullet.ts';
+import type { ParaSpacing } from '../../../word/properties/paragraph/ParaSpacing.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
+import { fontNamed } from '../../../word/properties/text/FontReference.ts';
+import { UnderlineKind } from '../../base/codes/binary/documentProperties.ts';
+import {
+  TextParagraphAttribute as P,
+  RunAttribute as R,
+  RunChild,
+  SpacingKind,
+  TextAlign,
+  TextCapitals,
+  TextParagraphChild,
+  TextStrike,
+  TextTab,
+  TextUnderline,
+} from '../../base/codes/binary/presentationBinary.ts';
 import {
   BULLET_TYPE_BULLET_AUTONUM,
   BULLET_TYPE_BULLET_BLIP,
@@ -17,19 +30,6 @@ import {
   BULLET_TYPE_TYPEFACE_BUFONT,
   BULLET_TYPE_TYPEFACE_TX,
 } from '../../base/codes/bullets.ts';
-import { UnderlineKind } from '../../base/codes/documentProperties.ts';
-import {
-  TextParagraphAttribute as P,
-  RunAttribute as R,
-  RunChild,
-  SpacingKind,
-  TextAlign,
-  TextCapitals,
-  TextParagraphChild,
-  TextStrike,
-  TextTab,
-  TextUnderline,
-} from '../../base/codes/presentationBinary.ts';
 import {
   linerule_Auto,
   linerule_Exact,

@@ -9,11 +9,10 @@ import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
 import { ParaMath } from '../../../word/math/ParaMath.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import type { CParaPr } from '../../../word/properties/CParaPr.ts';
-import type { CTextPr } from '../../../word/properties/CTextPr.ts';
+import type { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { CRunBreak } from '../../../word/run/elements/CRunBreak.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
-import { break_Line } from '../../base/codes/paraItems.ts';
 import {
   PARRUN_TYPE_BR,
   PARRUN_TYPE_FLD,
@@ -21,13 +20,14 @@ import {
   PARRUN_TYPE_RUN,
   ParagraphChild,
   RunChild,
-} from '../../base/codes/presentationBinary.ts';
+} from '../../base/codes/binary/presentationBinary.ts';
+import { break_Line } from '../../base/codes/paraItems.ts';
 import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { closeItem } from '../../base/memory/itemFraming.ts';
 import { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { TextListStyle } from '../../format/text/TextListStyle.ts';
-import { CTextBody } from '../objects/CTextBody.ts';
+import { CTextBody } from '../objects/text/CTextBody.ts';
 import type { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
 import { bodyPr } from './bodyRecords.ts';
 import type { CBinaryFileWriter } from './CBinaryFileWriter.ts';

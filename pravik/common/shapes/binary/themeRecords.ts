@@ -1,5 +1,5 @@
-import { c_oMainTables } from '../../base/codes/mainTables.ts';
-import { ThemeElementsChild } from '../../base/codes/presentationBinary.ts';
+import { c_oMainTables } from '../../base/codes/binary/mainTables.ts';
+import { ThemeElementsChild } from '../../base/codes/binary/presentationBinary.ts';
 import { g_clr_MAX, g_clr_MIN, schemeColorNames } from '../../base/codes/schemeColors.ts';
 import { ClrMap } from '../../format/colors/ClrMap.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';

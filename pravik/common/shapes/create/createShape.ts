@@ -1,12 +1,12 @@
-import { c_oKweLineCap, LineEndType, LineJoinType } from '../../base/codes/drawing.ts';
-import { historyitem_type_Cnx, historyitem_type_Shape } from '../../base/codes/objectTypes.ts';
 import {
   nVertTTvert,
   text_fit_Auto,
   text_fit_No,
   VERTICAL_ANCHOR_TYPE_CENTER,
   VERTICAL_ANCHOR_TYPE_TOP,
-} from '../../base/codes/presentationBinary.ts';
+} from '../../base/codes/binary/presentationBinary.ts';
+import { c_oKweLineCap, LineEndType, LineJoinType } from '../../base/codes/drawing.ts';
+import { historyitem_type_Cnx, historyitem_type_Shape } from '../../base/codes/objectTypes.ts';
 import { g_clr_lt1, g_clr_tx1 } from '../../base/codes/schemeColors.ts';
 import { align_Center, align_Left } from '../../base/codes/textFormatting.ts';
 import { editor } from '../../base/globals.ts';

@@ -1,5 +1,5 @@
-import { c_oSerProp_rPrType } from '../../base/codes/documentProperties.ts';
-import { RunChild } from '../../base/codes/presentationBinary.ts';
+import { c_oSerProp_rPrType } from '../../base/codes/binary/documentProperties.ts';
+import { RunChild } from '../../base/codes/binary/presentationBinary.ts';
 import type { KeptItem, KeptItems } from '../../base/records/keptItems.ts';
 import { keptChild } from '../binary/DrawingRecord.ts';
 

@@ -4,7 +4,7 @@ import {
   historyitem_GeometryAddPath,
 } from '../../base/codes/historyItems.ts';
 import { historyitem_type_Geometry } from '../../base/codes/objectTypes.ts';
-import { editor, History } from '../../base/globals.ts';
+import { History } from '../../base/globals.ts';
 import { registerObjectClass } from '../../base/ids/objectClasses.ts';
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
@@ -80,10 +80,6 @@ export interface ConnectorOverlay {
   globalAlpha?: number;
   put_GlobalAlpha?(isOn: boolean, alpha: number): void;
   DrawEditWrapPointsPolygon?(points: readonly { x: number; y: number }[], transform: CMatrix): void;
-}
-
-interface GeometryOwner {
-  parent?: { IsAnnot?(): boolean; IsLine?(): boolean; HasAdjustments?(): boolean } | null;
 }
 
 type SixTexts = [string, string, string, string, string, string];
@@ -304,22 +300,10 @@ export class Geometry extends CBaseFormatObject {
     return found;
   }
 
-  private showsAdjustments(): boolean {
-    if (!editor || (editor.isShowShapeAdjustments?.() ?? true)) return true;
-    const owner = (this.parent as GeometryOwner | null)?.parent;
-    return Boolean(editor.isPdfEditor?.() && owner?.IsAnnot?.() && owner.IsLine?.() && owner.HasAdjustments?.());
-  }
-
-  drawAdjustments(
-    drawingDocument: AdjustmentDrawer,
-    transform: CMatrix,
-    isTextWarp: boolean,
-  ): (HandleHit & { warp: boolean }) | undefined {
-    if (!this.showsAdjustments()) return { hit: false, adjPolarFlag: null, adjNum: null, warp: false };
+  drawAdjustments(drawingDocument: AdjustmentDrawer, transform: CMatrix, isTextWarp: boolean): void {
     for (const { posX, posY } of [...this.ahXYLst, ...this.ahPolarLst]) {
       drawingDocument.DrawAdjustment(transform, posX, posY, isTextWarp);
     }
-    return undefined;
   }
 
   drawConnectors(overlay: ConnectorOverlay, transform: CMatrix): void {

@@ -17,7 +17,7 @@ import { CMatrix } from '../../graphics/CMatrix.ts';
 import { CChangesBase, registerChange } from '../../history/changes/CChangesBase.ts';
 import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
-import { ArcToCurvers, ArcToOnCanvas, HitToArc } from './arcs.ts';
+import { ArcToCurvers, HitToArc } from './arcs.ts';
 import {
   arcTo,
   bezier3,
@@ -32,7 +32,7 @@ import {
 } from './commands.ts';
 import { getClosestIntersectionWithPath, type Point } from './curves.ts';
 import { cToRad, type GuideTable, guideOrNumber } from './formulas.ts';
-import { type HitCanvas, HitInBezier3, HitInBezier4, HitInLine } from './hit.ts';
+import { type HitCanvas, HitInBezier3, HitInBezier4, HitInLine, isInPath } from './hit.ts';
 import type { PathPainter, PathTracer } from './painter.ts';
 import {
   commandEnd,
@@ -238,31 +238,7 @@ export class Path extends CBaseFormatObject {
 
   /** Whether a point lies in the filled area. */
   hitInInnerArea(canvas: HitCanvas, x: number, y: number): boolean {
-    if (this.fill === 'none') return false;
-    canvas.beginPath();
-    for (const command of this.ArrPathCommand) {
-      switch (command.id) {
-        case moveTo:
-          canvas.moveTo(command.X, command.Y);
-          break;
-        case lineTo:
-          canvas.lineTo(command.X, command.Y);
-          break;
-        case bezier3:
-          canvas.quadraticCurveTo(command.X0, command.Y0, command.X1, command.Y1);
-          break;
-        case bezier4:
-          canvas.bezierCurveTo(command.X0, command.Y0, command.X1, command.Y1, command.X2, command.Y2);
-          break;
-        case arcTo:
-          ArcToOnCanvas(canvas, command.stX, command.stY, command.wR, command.hR, command.stAng, command.swAng);
-          break;
-        case close:
-          canvas.closePath();
-          break;
-      }
-    }
-    return canvas.isPointInPath(x, y);
+    return this.fill !== 'none' && isInPath(canvas, x, y, (tracer) => this.trace(tracer));
   }
 
   /** The index of the command whose line a point touches, or −1. */

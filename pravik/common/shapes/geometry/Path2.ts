@@ -1,11 +1,11 @@
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { fApproxEqual } from '../../format/base/comparison.ts';
-import { ArcToCurvers, ArcToOnCanvas } from './arcs.ts';
+import { ArcToCurvers } from './arcs.ts';
 import { arcTo, bezier3, bezier4, close, lineTo, moveTo, operandCounts, type PathCommand } from './commands.ts';
 import type { Point } from './curves.ts';
 import { cToRad } from './formulas.ts';
-import type { HitCanvas } from './hit.ts';
+import { type HitCanvas, isInPath } from './hit.ts';
 import type { PathPainter, PathTracer } from './painter.ts';
 import { type TextBounds, transformPointPolygon, type WarpPolygon } from './warp.ts';
 
@@ -226,19 +226,7 @@ export class Path2 {
   }
 
   hitInInnerArea(canvas: HitCanvas, x: number, y: number): boolean {
-    canvas.beginPath();
-    for (const command of this.getArrPathCommandObjects()) {
-      if (command.id === moveTo) canvas.moveTo(command.X, command.Y);
-      else if (command.id === lineTo) canvas.lineTo(command.X, command.Y);
-      else if (command.id === bezier3) canvas.quadraticCurveTo(command.X0, command.Y0, command.X1, command.Y1);
-      else if (command.id === bezier4) {
-        canvas.bezierCurveTo(command.X0, command.Y0, command.X1, command.Y1, command.X2, command.Y2);
-      } else if (command.id === arcTo) {
-        ArcToOnCanvas(canvas, command.stX, command.stY, command.wR, command.hR, command.stAng, command.swAng);
-      } else canvas.closePath();
-    }
-    canvas.closePath();
-    return canvas.isPointInPath(x, y);
+    return isInPath(canvas, x, y, (tracer) => this.trace(tracer));
   }
 
   /** Whether the path is one straight line, or nothing that would not be. */

@@ -130,15 +130,6 @@ export function ArcToCurvers(drawer: CurveDrawer, ...values: ArcValues): void {
   arc({ move: (x, y) => drawer._m(x, y), begin: nothing, curve }, ...values);
 }
 
-/** Adds an arc to the path of a canvas. */
-export function ArcToOnCanvas(canvas: HitCanvas, ...values: ArcValues): void {
-  const curve: ArcTarget['curve'] = (x1, y1, x2, y2, x3, y3) => {
-    canvas.bezierCurveTo(x1, y1, x2, y2, x3, y3);
-    return false;
-  };
-  arc({ move: (x, y) => canvas.moveTo(x, y), begin: (x, y) => canvas.lineTo(x, y), curve }, ...values);
-}
-
 /** Whether a point touches an arc. */
 export function HitToArc(canvas: HitCanvas, pointX: number, pointY: number, ...values: ArcValues): boolean {
   let [x, y] = values;

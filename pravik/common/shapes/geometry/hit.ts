@@ -1,3 +1,5 @@
+import type { PathTracer } from './painter.ts';
+
 /** What hit tests need of a canvas context: they build a path on it and ask whether a point lies inside. */
 export interface HitCanvas {
   beginPath(): void;
@@ -7,6 +9,19 @@ export interface HitCanvas {
   bezierCurveTo(x1: number, y1: number, x2: number, y2: number, x3: number, y3: number): void;
   closePath(): void;
   isPointInPath(x: number, y: number): boolean;
+}
+
+/** Whether a point lies within a path that is traced on the canvas. */
+export function isInPath(canvas: HitCanvas, x: number, y: number, trace: (tracer: PathTracer) => void): boolean {
+  canvas.beginPath();
+  trace({
+    _m: (toX, toY) => canvas.moveTo(toX, toY),
+    _l: (toX, toY) => canvas.lineTo(toX, toY),
+    _c2: (x1, y1, x2, y2) => canvas.quadraticCurveTo(x1, y1, x2, y2),
+    _c: (x1, y1, x2, y2, x3, y3) => canvas.bezierCurveTo(x1, y1, x2, y2, x3, y3),
+    _z: () => canvas.closePath(),
+  });
+  return canvas.isPointInPath(x, y);
 }
 
 /** How near a point must be to a line to touch it, in millimetres. */

@@ -17,7 +17,7 @@ import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { giveOwnTableLook } from '../transfer/tables.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import { plainCopy } from './objectTransfer.ts';
-import { dropCompiledPr, frameTextStyles } from './textStyles.ts';
+import { dropCompiledPr, frameTextStyles } from './text/textStyles.ts';
 import type { CCopyObjectProperties, DrawingRenderer } from './types.ts';
 
 const endlessHeight = 20_000;

@@ -1,4 +1,5 @@
 import type { ParaMath } from '../../../word/math/ParaMath.ts';
+import { c_oKweOleObjectTypes, EOLEDrawAspect } from '../../base/codes/binary/presentationBinary.ts';
 import {
   historyitem_ImageShapeSetApplicationId,
   historyitem_ImageShapeSetBinaryData,
@@ -9,7 +10,6 @@ import {
   historyitem_ImageShapeSetPixSizes,
 } from '../../base/codes/historyItems.ts';
 import { historyitem_type_OleObject } from '../../base/codes/objectTypes.ts';
-import { c_oKweOleObjectTypes, EOLEDrawAspect } from '../../base/codes/presentationBinary.ts';
 import { editor, g_kwe_plugins, History } from '../../base/globals.ts';
 import { registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { list, long, text } from '../../base/records/kinds.ts';

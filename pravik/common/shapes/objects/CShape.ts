@@ -28,15 +28,15 @@ import { objectById } from '../../history/changes/objectKinds.ts';
 import { type DrawnText, shapeWordArt } from '../wordart/shapeWordArt.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import { CSignatureLine } from './CSignatureLine.ts';
-import type { CTextBody } from './CTextBody.ts';
 import { shapeFrame } from './shapeFrame.ts';
 import { shapeHits } from './shapeHits.ts';
 import { shapeOwner } from './shapeOwner.ts';
-import { shapeText } from './shapeText.ts';
-import { shapeTextFit, type TextRoom } from './shapeTextFit.ts';
-import { shapeTextLayout } from './shapeTextLayout.ts';
 import { shapeTransfer } from './shapeTransfer.ts';
 import { shapeWatermark } from './shapeWatermark.ts';
+import type { CTextBody } from './text/CTextBody.ts';
+import { shapeText } from './text/shapeText.ts';
+import { shapeTextFit, type TextRoom } from './text/shapeTextFit.ts';
+import { shapeTextLayout } from './text/shapeTextLayout.ts';
 import type { CCopyObjectProperties, DrawingRenderer } from './types.ts';
 
 const table = {

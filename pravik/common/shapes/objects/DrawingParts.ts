@@ -1,5 +1,5 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
-import type { CTextPr } from '../../../word/properties/CTextPr.ts';
+import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import type { CLn } from '../../format/lines/CLn.ts';
 

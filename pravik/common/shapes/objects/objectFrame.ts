@@ -1,5 +1,5 @@
-import { c_oKweSizeRelFromH, c_oKweSizeRelFromV } from '../../base/codes/documentDrawings.ts';
-import { nTWTNone, nTWTSquare, text_fit_Auto, text_fit_No } from '../../base/codes/presentationBinary.ts';
+import { c_oKweSizeRelFromH, c_oKweSizeRelFromV } from '../../base/codes/binary/documentDrawings.ts';
+import { nTWTNone, nTWTSquare, text_fit_Auto, text_fit_No } from '../../base/codes/binary/presentationBinary.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';

@@ -1,13 +1,13 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { group, picture, shape } from '../../../../tests/wordDrawings.ts';
-import { c_oKweFill } from '../../base/codes/drawing.ts';
 import {
   nVertTTvert270,
   nVOTClip,
   text_fit_Auto,
   VERTICAL_ANCHOR_TYPE_BOTTOM,
-} from '../../base/codes/presentationBinary.ts';
+} from '../../base/codes/binary/presentationBinary.ts';
+import { c_oKweFill } from '../../base/codes/drawing.ts';
 import { g_oTableId, setHistory, setImageLoader } from '../../base/globals.ts';
 import { createObject } from '../../base/ids/objectClasses.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
@@ -23,9 +23,9 @@ import { openDocument } from '../../history/testModel.ts';
 import type { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
 import { CGraphicBounds } from './CGraphicBounds.ts';
 import { CShape } from './CShape.ts';
-import { CheckNeedRecalcAutoFit, CTextBody } from './CTextBody.ts';
 import { CalculateSrcRect } from './objectCrop.ts';
 import { CDrawingBasePosWritable, type SheetAnchor } from './sheetAnchor.ts';
+import { CheckNeedRecalcAutoFit, CTextBody } from './text/CTextBody.ts';
 import { CAbsSizeAnchor } from './userShapeAnchors.ts';
 
 beforeAll(useFontPack);

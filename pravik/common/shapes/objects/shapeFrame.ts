@@ -1,5 +1,5 @@
+import { nTWTNone, text_fit_Auto } from '../../base/codes/binary/presentationBinary.ts';
 import { phType_ctrTitle, phType_title } from '../../base/codes/placeholders.ts';
-import { nTWTNone, text_fit_Auto } from '../../base/codes/presentationBinary.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { global_MatrixTransformer } from '../../graphics/CMatrix.ts';

@@ -1,5 +1,4 @@
 import { TYPE_KIND } from '../../base/codes/placeholders.ts';
-import { editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import { TRACK_CIRCLE_RADIUS, TRACK_DISTANCE_ROTATE } from '../../graphics/constants.ts';
@@ -46,8 +45,7 @@ export const shapeHits = methodsOf<CShape>()({
   /** What has handles that change its lines: the outline, and the curves that bent text follows. */
   getAdjustedOutlines(): AdjustedOutline[] {
     const { extX: width, extY: height, transform: matrix, txWarpStruct, recalcInfo } = this;
-    const isShown = editor?.isShowShapeAdjustments?.() ?? true;
-    if (!isShown || this.isLocked('noAdjustHandles') || !canSelectDrawing(this)) return [];
+    if (this.isLocked('noAdjustHandles') || !canSelectDrawing(this)) return [];
     const geometry = this.getGeometry();
     const outlines: AdjustedOutline[] = geometry ? [{ geometry, width, height, matrix, isWarp: false }] : [];
     const { warpGeometry: warp } = recalcInfo;

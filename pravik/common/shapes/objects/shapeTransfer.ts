@@ -1,7 +1,7 @@
 import { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
 import type { BlockElement, LogicDocument } from '../../../word/document/documentServices.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { nVertTTvert, nVertTTvert270 } from '../../base/codes/presentationBinary.ts';
+import { nVertTTvert, nVertTTvert270 } from '../../base/codes/binary/presentationBinary.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CreateGeometry } from '../geometry/presets.ts';
@@ -9,9 +9,9 @@ import { SaveContentSourceFormatting } from '../transfer/sourceFormatting.ts';
 import { ConvertElementsToPPTX } from '../transfer/toSlides.ts';
 import { ConvertParagraphToWord } from '../transfer/toWord.ts';
 import type { CShape } from './CShape.ts';
-import { CTextBody } from './CTextBody.ts';
 import { objectTransfer, plainCopy } from './objectTransfer.ts';
-import { endlessHeight } from './shapeTextLayout.ts';
+import { CTextBody } from './text/CTextBody.ts';
+import { endlessHeight } from './text/shapeTextLayout.ts';
 
 const turn = 2 * Math.PI;
 const anglesPerRadian = (60_000 * 180) / Math.PI;

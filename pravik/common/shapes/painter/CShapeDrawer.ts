@@ -34,22 +34,12 @@ interface ShapeRenderer extends CGraphicsBase {
   m_oPen?: CPen | null;
   m_oBrush?: CBrush | null;
   m_oContext?: CanvasRenderingContext2D;
-  isTrack?(): boolean;
-  Graphics?: ShapeRenderer;
-  m_oOverlay?: { ClearAll?: boolean };
   AutoCheckLineWidth?: boolean;
   CorrectBounds2?(): void;
 }
 
-interface PdfObject {
-  GetDashPattern?(): readonly number[] | null | undefined;
-  GetFillColor?(): unknown;
-  GetRGBColor?(color: unknown): { r: number; g: number; b: number } | null | undefined;
-  IsDrawing?(): boolean;
-}
-
 /** What is painted: a drawing, a recorded piece of text, or a bundle of pen, brush and geometry. */
-export interface PaintedObject extends PdfObject {
+export interface PaintedObject {
   brush?: CUniFill | null;
   pen?: CLn | null;
   extX?: number;
@@ -57,7 +47,6 @@ export interface PaintedObject extends PdfObject {
   TransformMatrix?: CMatrix | null;
   transform?: CMatrix | null;
   isShadowSp?: boolean | (() => boolean);
-  group?: PdfObject | null;
   parent?: { docPr?: { descr: string | null } } | null;
   getDescription?(): string;
   draw?(painter: CShapeDrawer): void;
@@ -223,21 +212,10 @@ export class CShapeDrawer implements PathPainter {
 
   /** Gives the renderer the dash pattern of the outline. */
   CheckDash(): void {
-    const { Graphics, Shape, StrokeWidth } = this;
+    const { Graphics, StrokeWidth } = this;
     const preset = DashPatternPresets[this.Ln?.prstDash ?? -1];
-    if (editor?.isPdfEditor?.()) {
-      const owner = Shape?.GetDashPattern ? Shape : Shape?.group?.GetDashPattern ? Shape.group : null;
-      const pattern = owner
-        ? owner.GetDashPattern!()
-        : Shape?.IsDrawing?.()
-          ? preset?.map((length) => 2 * length * StrokeWidth)
-          : null;
-      if (pattern) Graphics?.p_dash(pattern.map((length) => length / 2));
-    } else if (preset) {
-      Graphics?.p_dash(preset.map((length) => length * StrokeWidth));
-    } else if (this.isPdf()) {
-      Graphics?.p_dash(null);
-    }
+    if (preset) Graphics?.p_dash(preset.map((length) => length * StrokeWidth));
+    else if (this.isPdf()) Graphics?.p_dash(null);
   }
 
   // Painting
@@ -449,7 +427,7 @@ export class CShapeDrawer implements PathPainter {
 
   /** The pass of a picture fill, on the path just built. A picture that is not there yet is painted later. */
   drawBlipFill(): void {
-    const renderer = this.Graphics?.isTrack?.() ? this.Graphics.Graphics : this.Graphics;
+    const renderer = this.Graphics;
     const blip = this.UniFill?.fill as (CBlipFill & TransitionFill) | undefined;
     if (!renderer || !blip) return;
     const isTransition = this.isTransition();
@@ -549,7 +527,6 @@ export class CShapeDrawer implements PathPainter {
   ds(): void {
     const renderer = this.Graphics;
     if (this.bIsNoStrokeAttack || !renderer) return;
-    if (renderer.isTrack?.() && renderer.m_oOverlay) renderer.m_oOverlay.ClearAll = true;
     const context = renderer.m_oContext;
     const setsJoin = this.OldLineJoin !== null && !this.IsArrowsDrawing && context;
     if (setsJoin) context.lineJoin = joins[this.Ln?.Join?.type ?? LineJoinType.Miter] ?? 'miter';
@@ -623,31 +600,15 @@ export class CShapeDrawer implements PathPainter {
     this.CheckDash();
   }
 
-  /** In the PDF editor a filled mark takes the annotation's interior colour. */
-  useInteriorColor(): void {
-    if (!editor?.isPdfEditor?.()) return;
-    const owner = this.Shape?.GetRGBColor ? this.Shape : this.Shape?.group;
-    const color = owner?.GetRGBColor?.(owner.GetFillColor?.());
-    const pen = this.Graphics?.GetPen?.() ?? this.Graphics?.m_oPen;
-    if (color && pen) this.Graphics!.p_color(color.r, color.g, color.b, pen.Color.A);
-  }
-
   /** Fills the current path with the pen's colour. */
   drawStrokeFillStyle(): void {
     const renderer = this.Graphics!;
-    const target = renderer.isTrack?.() ? renderer.Graphics! : renderer;
-    const pen = target.GetPen?.() ?? target.m_oPen;
-    const brush = target.GetBrush?.() ?? target.m_oBrush;
+    const pen = renderer.GetPen?.() ?? renderer.m_oPen;
+    const brush = renderer.GetBrush?.() ?? renderer.m_oBrush;
     const color = pen?.Color ?? { ...this.StrokeUniColor!, A: 255 };
     const { R, G, B, A } = { ...(brush?.Color1 ?? color) };
     renderer.b_color1(color.R, color.G, color.B, color.A);
     renderer.df();
     renderer.b_color1(R, G, B, A);
-  }
-
-  /** The running editor and the zoom of its view. */
-  getEditorInfo(): { editor: typeof editor; scale?: number } {
-    const zoom = editor?.kwe_getZoom?.() ?? (editor?.WordControl?.m_nZoomValue ?? Number.NaN) / 100;
-    return Number.isFinite(zoom) ? { editor, scale: zoom } : { editor };
   }
 }

@@ -1,5 +1,4 @@
 import { LineEndSize, LineEndType } from '../../base/codes/drawing.ts';
-import { editor } from '../../base/globals.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CShapeDrawer } from './CShapeDrawer.ts';
 
@@ -53,12 +52,8 @@ export function DrawLineEnd(
   };
 
   const stokeOrFillPath = (isFilled: boolean): void => {
-    if (isFilled) {
-      painter.useInteriorColor();
-      painter.drawStrokeFillStyle();
-    } else {
-      painter.ds();
-    }
+    if (isFilled) painter.drawStrokeFillStyle();
+    else painter.ds();
   };
 
   const figure = (
@@ -77,7 +72,6 @@ export function DrawLineEnd(
   };
 
   const drawArrow = (shift: number, isFilled: boolean, isOpen: boolean, width: number, length: number): void => {
-    if (editor?.isPdfEditor?.()) painter.CheckDash();
     const base = shift + length;
     figure(
       [

@@ -1,7 +1,7 @@
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import type { CParaPr } from '../../../word/properties/CParaPr.ts';
-import type { CTextPr } from '../../../word/properties/CTextPr.ts';
+import type { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { para_Math } from '../../base/codes/paraItems.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';

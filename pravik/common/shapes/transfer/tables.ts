@@ -3,7 +3,7 @@ import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { CDocumentBorder } from '../../../word/properties/CDocumentBorder.ts';
 import type { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
 import type { CTable } from '../../../word/table/CTable.ts';
-import type { CTableCell } from '../../../word/table/CTableCell.ts';
+import type { CTableCell } from '../../../word/table/cell/CTableCell.ts';
 import { border_None } from '../../base/codes/borders.ts';
 import { c_oKweShd } from '../../base/codes/textFormatting.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';

@@ -6,13 +6,14 @@ import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
 import type { ParaMath } from '../../../word/math/ParaMath.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { CParaPr } from '../../../word/properties/CParaPr.ts';
-import { CRFonts } from '../../../word/properties/CRFonts.ts';
-import { CTextPr } from '../../../word/properties/CTextPr.ts';
-import type { DrawingBullet } from '../../../word/properties/drawingBullet.ts';
+import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
+import type { DrawingBullet } from '../../../word/properties/paragraph/drawingBullet.ts';
+import { CRFonts } from '../../../word/properties/text/CRFonts.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { CRunBreak } from '../../../word/run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../../../word/run/elements/CRunElementBase.ts';
 import { ParaRun } from '../../../word/run/ParaRun.ts';
+import { c_nMaxHyperlinkLength } from '../../base/codes/binary/spreadsheetSheet.ts';
 import {
   numbering_presentationnumfrmt_AlphaLcPeriod,
   numbering_presentationnumfrmt_AlphaUcPeriod,
@@ -44,7 +45,6 @@ import {
   para_RevisionMove,
   para_Run,
 } from '../../base/codes/paraItems.ts';
-import { c_nMaxHyperlinkLength } from '../../base/codes/spreadsheetSheet.ts';
 import { highlight_None, reviewtype_Remove } from '../../base/codes/textFormatting.ts';
 import { createBullet } from '../../format/bullets/createBullet.ts';
 import { CreateUniColorRGB } from '../../format/colors/CUniColor.ts';

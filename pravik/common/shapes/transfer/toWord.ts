@@ -4,7 +4,7 @@ import type { ParaMath } from '../../../word/math/ParaMath.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
-import type { CTextPr } from '../../../word/properties/CTextPr.ts';
+import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { c_oKweFill } from '../../base/codes/drawing.ts';
 import { para_Hyperlink, para_Math, para_Math_Run, para_Run } from '../../base/codes/paraItems.ts';

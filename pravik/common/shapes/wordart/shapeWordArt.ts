@@ -1,4 +1,4 @@
-import { nTWTNone } from '../../base/codes/presentationBinary.ts';
+import { nTWTNone } from '../../base/codes/binary/presentationBinary.ts';
 import { editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { CBodyPr } from '../../format/text/CBodyPr.ts';
@@ -7,7 +7,7 @@ import { CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { Geometry } from '../geometry/Geometry.ts';
 import type { CShape } from '../objects/CShape.ts';
-import type { TextMetrics } from '../objects/shapeTextLayout.ts';
+import type { TextMetrics } from '../objects/text/shapeTextLayout.ts';
 import { CTextDrawer, outlineOf, richFillOf } from './CTextDrawer.ts';
 import type { CDocContentStructure } from './textStructures.ts';
 import { bendText } from './warpText.ts';

@@ -1,4 +1,9 @@
-import { AlgorithmType, ElementType, ParameterType, ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import {
+  AlgorithmType,
+  ElementType,
+  ParameterType,
+  ConstraintType as T,
+} from '../../base/codes/binary/diagramBinary.ts';
 import type { Alg } from '../model/layoutParts.ts';
 import type { DataNode } from './DataNode.ts';
 import type { PresNode } from './PresNode.ts';

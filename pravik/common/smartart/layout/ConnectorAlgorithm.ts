@@ -1,4 +1,4 @@
-import { ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import { ConstraintType as T } from '../../base/codes/binary/diagramBinary.ts';
 import type { Contour, ContourPoint } from '../../shapes/create/contours.ts';
 import { plainPoint } from '../../shapes/create/contours.ts';
 import { Adj } from '../model/layoutParts.ts';

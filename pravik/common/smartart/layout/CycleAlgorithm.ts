@@ -1,4 +1,4 @@
-import { ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import { ConstraintType as T } from '../../base/codes/binary/diagramBinary.ts';
 import { BaseAlgorithm } from './BaseAlgorithm.ts';
 import type { PresNode } from './PresNode.ts';
 import type { ShadowShape } from './ShadowShape.ts';

@@ -1,4 +1,4 @@
-import { AxisType, ElementType, PointType } from '../../base/codes/diagramBinary.ts';
+import { AxisType, ElementType, PointType } from '../../base/codes/binary/diagramBinary.ts';
 import type { DataModel, Point } from '../model/DataModel.ts';
 import { ConnectionType } from '../model/DataModel.ts';
 import type { IteratorAttributes } from '../model/LayoutDef.ts';

@@ -1,4 +1,4 @@
-import { AlgorithmType, ElementType, ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import { AlgorithmType, ElementType, ConstraintType as T } from '../../base/codes/binary/diagramBinary.ts';
 import { BaseAlgorithm, fitting } from './BaseAlgorithm.ts';
 import type { PresNode } from './PresNode.ts';
 import { type Bounds, unite } from './ShadowShape.ts';

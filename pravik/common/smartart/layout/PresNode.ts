@@ -1,4 +1,9 @@
-import { AlgorithmType, ConstraintFor, ElementType, ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import {
+  AlgorithmType,
+  ConstraintFor,
+  ElementType,
+  ConstraintType as T,
+} from '../../base/codes/binary/diagramBinary.ts';
 import type { Point } from '../model/DataModel.ts';
 import type { Constr, Rule, SShape, VarLst } from '../model/layoutParts.ts';
 import type { BaseAlgorithm } from './BaseAlgorithm.ts';

@@ -1,4 +1,4 @@
-import { AlgorithmType } from '../../base/codes/diagramBinary.ts';
+import { AlgorithmType } from '../../base/codes/binary/diagramBinary.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import type { CLn } from '../../format/lines/CLn.ts';
 import type { Contour } from '../../shapes/create/contours.ts';

@@ -9,7 +9,7 @@ import {
   HierarchyBranch,
   FunctionOperator as Op,
   ResizeHandles,
-} from '../../base/codes/diagramBinary.ts';
+} from '../../base/codes/binary/diagramBinary.ts';
 import { ConnectionType, type DataModel, type Point } from '../model/DataModel.ts';
 import {
   type Choose,

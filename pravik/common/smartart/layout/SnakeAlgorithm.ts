@@ -1,4 +1,4 @@
-import { AlgorithmType, ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import { AlgorithmType, ConstraintType as T } from '../../base/codes/binary/diagramBinary.ts';
 import { BaseAlgorithm } from './BaseAlgorithm.ts';
 import type { PresNode } from './PresNode.ts';
 import type { Bounds } from './ShadowShape.ts';

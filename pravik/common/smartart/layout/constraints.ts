@@ -1,4 +1,4 @@
-import { ConstraintOperator as Op, ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import { ConstraintOperator as Op, ConstraintType as T } from '../../base/codes/binary/diagramBinary.ts';
 import type { Constr } from '../model/layoutParts.ts';
 import type { PresNode } from './PresNode.ts';
 

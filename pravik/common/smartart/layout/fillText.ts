@@ -1,14 +1,14 @@
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { CParaPr } from '../../../word/properties/CParaPr.ts';
-import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
-import { numbering_presentationnumfrmt_Char, numbering_presentationnumfrmt_None } from '../../base/codes/bullets.ts';
-import { DiagramDirection, ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import { DiagramDirection, ConstraintType as T } from '../../base/codes/binary/diagramBinary.ts';
 import {
   VERTICAL_ANCHOR_TYPE_BOTTOM,
   VERTICAL_ANCHOR_TYPE_CENTER,
   VERTICAL_ANCHOR_TYPE_TOP,
-} from '../../base/codes/presentationBinary.ts';
+} from '../../base/codes/binary/presentationBinary.ts';
+import { numbering_presentationnumfrmt_Char, numbering_presentationnumfrmt_None } from '../../base/codes/bullets.ts';
 import { align_Center, align_Left, align_Right, linerule_Auto } from '../../base/codes/textFormatting.ts';
 import { groupBy } from '../../base/groupBy.ts';
 import { createBullet } from '../../format/bullets/createBullet.ts';
@@ -16,7 +16,7 @@ import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { TextListStyle } from '../../format/text/TextListStyle.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
-import { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import type { DataNode } from './DataNode.ts';
 import type { PresNode } from './PresNode.ts';
 

@@ -1,4 +1,4 @@
-import { ElementType } from '../../base/codes/diagramBinary.ts';
+import { ElementType } from '../../base/codes/binary/diagramBinary.ts';
 import { LineEndType } from '../../base/codes/drawing.ts';
 import { groupBy } from '../../base/groupBy.ts';
 import { keepItem, keptOf, mergeKept } from '../../base/records/keptItems.ts';

@@ -1,4 +1,4 @@
-import { AlgorithmType } from '../../base/codes/diagramBinary.ts';
+import { AlgorithmType } from '../../base/codes/binary/diagramBinary.ts';
 import type { PresNode } from './PresNode.ts';
 import type { Bounds } from './ShadowShape.ts';
 

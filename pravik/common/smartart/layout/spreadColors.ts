@@ -1,4 +1,4 @@
-import { ColorMethod, HueDirection } from '../../base/codes/diagramBinary.ts';
+import { ColorMethod, HueDirection } from '../../base/codes/binary/diagramBinary.ts';
 import { CColorModifiers } from '../../format/colors/CColorModifiers.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';
 import type { ClrLst } from '../model/ColorsDef.ts';

@@ -1,4 +1,4 @@
-import { AlgorithmType, DiagramDirection, PointType } from '../../base/codes/diagramBinary.ts';
+import { AlgorithmType, DiagramDirection, PointType } from '../../base/codes/binary/diagramBinary.ts';
 import { c_oKweFill } from '../../base/codes/drawing.ts';
 import { groupBy } from '../../base/groupBy.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';

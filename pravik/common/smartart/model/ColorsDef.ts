@@ -4,7 +4,7 @@ import {
   ColorMethod,
   ColorsChild,
   DefinitionAttribute,
-} from '../../base/codes/diagramBinary.ts';
+} from '../../base/codes/binary/diagramBinary.ts';
 import { byte as byteKind, given, list, nested, text as textKind } from '../../base/records/kinds.ts';
 import { formatRecord } from '../../format/base/formatRecord.ts';
 import { type CUniColor, uniColor as colorKind } from '../../format/colors/CUniColor.ts';

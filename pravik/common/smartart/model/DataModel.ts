@@ -5,10 +5,10 @@ import {
   PointChild,
   PointType,
   PresentationChild,
-} from '../../base/codes/diagramBinary.ts';
+} from '../../base/codes/binary/diagramBinary.ts';
+import { numbered } from '../../base/codes/binary/numbered.ts';
 import { diagramChanges } from '../../base/codes/diagramChanges.ts';
 import { historyitem_CCommonDataListAdd } from '../../base/codes/historyItems.ts';
-import { numbered } from '../../base/codes/numbered.ts';
 import {
   historyitem_type_BgFormat,
   historyitem_type_Cxn,
@@ -56,7 +56,7 @@ import { uniFill } from '../../shapes/binary/fillRecords.ts';
 import { ln } from '../../shapes/binary/lineRecords.ts';
 import { shapeStyle, spPr } from '../../shapes/binary/shapeRecords.ts';
 import { textBody } from '../../shapes/binary/textRecords.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import { VarLst, varLst } from './layoutParts.ts';
 
 // What a diagram shows: points, which hold the texts, and the connections between them. Points also stand for the shapes

@@ -5,7 +5,7 @@ import {
   IteratorAttribute as I,
   LayoutChild,
   LayoutNodeAttribute,
-} from '../../base/codes/diagramBinary.ts';
+} from '../../base/codes/binary/diagramBinary.ts';
 import { bool, byte as byteKind, given, list, long, nested, text as textKind } from '../../base/records/kinds.ts';
 import { FormatRecord, formatRecord } from '../../format/base/formatRecord.ts';
 import {

@@ -1,4 +1,4 @@
-import { DefinitionAttribute, StyleChild, StyleLabelChild } from '../../base/codes/diagramBinary.ts';
+import { DefinitionAttribute, StyleChild, StyleLabelChild } from '../../base/codes/binary/diagramBinary.ts';
 import { keepItem, keptOf } from '../../base/records/keptItems.ts';
 import { nested, text as textKind } from '../../base/records/kinds.ts';
 import { formatRecord } from '../../format/base/formatRecord.ts';
@@ -8,7 +8,7 @@ import { child, converted, DrawingRecord, items, selfWritten, text } from '../..
 import { shapeStyle } from '../../shapes/binary/shapeRecords.ts';
 import { Scene3d, Sp3d } from '../../shapes/binary/space3d.ts';
 import { textBody } from '../../shapes/binary/textRecords.ts';
-import { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import { definitionChildren, definitionFields, whole } from './records.ts';
 
 const sceneKind = nested<Scene3d>(() => Scene3d);

@@ -1,4 +1,4 @@
-import { DiagramDirection, PointType } from '../../base/codes/diagramBinary.ts';
+import { DiagramDirection, PointType } from '../../base/codes/binary/diagramBinary.ts';
 import { groupBy } from '../../base/groupBy.ts';
 import { ConnectionType, Cxn, CxnLst, type DataModel, newId, Point, PrSet } from './DataModel.ts';
 import { VarLst } from './layoutParts.ts';

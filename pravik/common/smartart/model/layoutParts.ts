@@ -6,7 +6,7 @@ import {
   RuleAttribute as R,
   LayoutShapeAttribute as S,
   VariableType,
-} from '../../base/codes/diagramBinary.ts';
+} from '../../base/codes/binary/diagramBinary.ts';
 import {
   bool,
   byte as byteKind,

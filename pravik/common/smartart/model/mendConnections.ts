@@ -1,4 +1,4 @@
-import { PointType } from '../../base/codes/diagramBinary.ts';
+import { PointType } from '../../base/codes/binary/diagramBinary.ts';
 import { groupBy } from '../../base/groupBy.ts';
 import { ConnectionType, type Cxn, CxnLst, type DataModel, newId, Point } from './DataModel.ts';
 import { connectItem } from './items.ts';

@@ -1,4 +1,4 @@
-import { CategoryAttribute, DefinitionChild, TitleAttribute } from '../../base/codes/diagramBinary.ts';
+import { CategoryAttribute, DefinitionChild, TitleAttribute } from '../../base/codes/binary/diagramBinary.ts';
 import { given, list, long, nested, text as textKind } from '../../base/records/kinds.ts';
 import type { FieldKind } from '../../base/records/record.ts';
 import { formatRecord } from '../../format/base/formatRecord.ts';

@@ -1,4 +1,4 @@
-import { PointType } from '../../base/codes/diagramBinary.ts';
+import { PointType } from '../../base/codes/binary/diagramBinary.ts';
 import { historyitem_type_SmartArt } from '../../base/codes/objectTypes.ts';
 import type { SmartArtName } from '../../base/codes/smartArtTypes.ts';
 import { makeObject } from '../../base/ids/objectClasses.ts';

@@ -8,7 +8,7 @@ import {
   FunctionOperator,
   FunctionType,
   ParameterType,
-} from '../../base/codes/diagramBinary.ts';
+} from '../../base/codes/binary/diagramBinary.ts';
 import { pointingOutlines } from '../layout/ShadowShape.ts';
 import { Choose, Else, ForEach, If, LayoutNode, type NestedElement, PresOf } from '../model/LayoutDef.ts';
 import { Adj, AdjLst, Alg, AlgParam, Constr, ConstrLst, Rule, RuleLst, SShape, VarLst } from '../model/layoutParts.ts';

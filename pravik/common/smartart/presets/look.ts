@@ -1,4 +1,4 @@
-import { ColorMethod } from '../../base/codes/diagramBinary.ts';
+import { ColorMethod } from '../../base/codes/binary/diagramBinary.ts';
 import { g_clr_accent1, g_clr_dk1, g_clr_lt1, g_clr_tx1 } from '../../base/codes/schemeColors.ts';
 import { CColorModifiers } from '../../format/colors/CColorModifiers.ts';
 import { CreateSchemeUnicolorWithMods, type CUniColor } from '../../format/colors/CUniColor.ts';

@@ -1,4 +1,4 @@
-import { SmartArtChild } from '../../base/codes/diagramBinary.ts';
+import { SmartArtChild } from '../../base/codes/binary/diagramBinary.ts';
 import { g_clr_tx1 } from '../../base/codes/schemeColors.ts';
 import { type SmartArtName, smartArtTypes } from '../../base/codes/smartArtTypes.ts';
 import { CreateSchemeUnicolorWithMods } from '../../format/colors/CUniColor.ts';

@@ -1,4 +1,4 @@
-import { c_oKweContentControlSpecificType as Kind } from '../../base/codes/documentControls.ts';
+import { c_oKweContentControlSpecificType as Kind } from '../../base/codes/binary/documentControls.ts';
 import { translateManager } from '../../base/translateManager.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import type { OutlinePath } from '../../graphics/CPolygon.ts';

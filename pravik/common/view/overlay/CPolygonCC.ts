@@ -1,4 +1,4 @@
-import { c_oKweContentControlSpecificType as Kind } from '../../base/codes/documentControls.ts';
+import { c_oKweContentControlSpecificType as Kind } from '../../base/codes/binary/documentControls.ts';
 import type { CContentControlTrack } from './CContentControlTrack.ts';
 import { activeRadius, ContentControlTrack, hoverRadius, rectComboWidthPx, rectMoveWidthPx } from './controlButtons.ts';
 

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { c_oKweContentControlSpecificType as Kind } from '../../base/codes/documentControls.ts';
+import { c_oKweContentControlSpecificType as Kind } from '../../base/codes/binary/documentControls.ts';
 import { setPluginHost } from '../../base/globals.ts';
 import type { BlockRect, ControlGeometry, FramedControl } from './CContentControlTrack.ts';
 import { ContentControls } from './ContentControls.ts';

@@ -5,7 +5,7 @@ import { table } from '../../../../tests/tables.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import type { CDocument } from '../../../word/document/CDocument.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import { CParaTab, CParaTabs } from '../../../word/properties/CParaTabs.ts';
+import { CParaTab, CParaTabs } from '../../../word/properties/paragraph/CParaTabs.ts';
 import type { CTable } from '../../../word/table/CTable.ts';
 import type { CDrawingDocument } from '../../../word/view/CDrawingDocument.ts';
 import { linerule_AtLeast, tab_Decimal, tab_Left, tbllayout_Fixed } from '../../base/codes/textFormatting.ts';

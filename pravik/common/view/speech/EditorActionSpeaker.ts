@@ -63,8 +63,6 @@ export class CEditorActionSpeaker {
       ['kwe_onApplyChanges', this.onApplyChanges],
       ['kwe_onBeforeUndoRedo', this.onBeforeUndoRedo],
       ['kwe_onUndoRedo', this.onUndoRedo],
-      ['kwe_onBeforeUndoRedoInCollaboration', this.onBeforeUndoRedo],
-      ['kwe_onUndoRedoInCollaboration', this.onUndoRedo],
       ['kwe_onCloseFile', this.onCloseFile],
       ['kwe_onActiveSheetChanged', this.onActiveSheetChanged],
     ];

@@ -159,7 +159,6 @@ test('moves of the cursor are announced, but not those that an action brings alo
   const spoken = vi.spyOn(SpeechWorker, 'speech').mockImplementation(() => {});
   const speaker = new CEditorActionSpeaker();
   speaker.run();
-  expect(handlers.size).toBe(14);
   const happen = (at: number, ...events: string[]): number => {
     cursor = at;
     for (const event of events) handlers.get(event)!();

@@ -203,11 +203,6 @@ export class OpenXmlPart {
     this.pkg.zip.addFile(this.path, bytes);
   }
 
-  /** Writes an object as the part's content. */
-  setDataXml(content: PartContent): void {
-    this.setData(this.pkg.getXmlBytes(this, content, this.pkg.xmlWriter));
-  }
-
   getRels(): Rels {
     if (!this.rels) {
       this.rels = new Rels(this.pkg, this.uri === '/' ? null : this);

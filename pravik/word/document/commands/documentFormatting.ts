@@ -1,4 +1,4 @@
-import { styletype_Character, styletype_Paragraph } from '../../../common/base/codes/documentProperties.ts';
+import { styletype_Character, styletype_Paragraph } from '../../../common/base/codes/binary/documentProperties.ts';
 import {
   historydescription_Document_ClearFormatting,
   historydescription_Document_FormatParagraph,
@@ -30,9 +30,9 @@ import { CNumberingLvl } from '../../numbering/CNumberingLvl.ts';
 import type { ListDescription } from '../../numbering/listDescriptions.ts';
 import type { CTextFormattingPasteData } from '../../paragraph/CTextFormattingPasteData.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import { CFontCalculator, type FontContent } from '../../properties/CFontCalculator.ts';
-import { CTextPr } from '../../properties/CTextPr.ts';
-import { ParaTextPr } from '../../properties/ParaTextPr.ts';
+import { CFontCalculator, type FontContent } from '../../properties/text/CFontCalculator.ts';
+import { CTextPr } from '../../properties/text/CTextPr.ts';
+import { ParaTextPr } from '../../properties/text/ParaTextPr.ts';
 import type { CDocument } from '../CDocument.ts';
 import { CSelectedElementsInfo } from '../CSelectedElementsInfo.ts';
 

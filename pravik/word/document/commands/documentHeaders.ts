@@ -1,4 +1,4 @@
-import { hdrftr_Footer, hdrftr_Header } from '../../../common/base/codes/documentProperties.ts';
+import { hdrftr_Footer, hdrftr_Header } from '../../../common/base/codes/binary/documentProperties.ts';
 import {
   historydescription_Document_AddHdrFtr,
   historydescription_Document_ChangeHdrFtr,

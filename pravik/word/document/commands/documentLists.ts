@@ -5,7 +5,7 @@ import { CNumberingLvl } from '../../numbering/CNumberingLvl.ts';
 import { kwe_CNumberingLvl } from '../../numbering/interfaceRecords.ts';
 import { levelCount } from '../../numbering/LevelEditor.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import type { NumPr } from '../../properties/NumPr.ts';
+import type { NumPr } from '../../properties/paragraph/NumPr.ts';
 import type { CDocument } from '../CDocument.ts';
 
 /** A list as its dialog shows it. */

@@ -1,4 +1,4 @@
-import { styletype_Paragraph } from '../../../common/base/codes/documentProperties.ts';
+import { styletype_Paragraph } from '../../../common/base/codes/binary/documentProperties.ts';
 import {
   historydescription_Document_AddNewStyle,
   historydescription_Document_ChangeTheme,
@@ -14,7 +14,7 @@ import type { ClrMap } from '../../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import type { CNumbering } from '../../numbering/CNumbering.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import { CTextPr } from '../../properties/CTextPr.ts';
+import { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { HeaderFooterContent } from '../../sections/sectionServices.ts';
 import type { CStyle } from '../../styles/CStyle.ts';
 import type { kwe_CStyle } from '../../styles/kwe_CStyle.ts';

@@ -3,7 +3,7 @@ import { reviewtype_Add, reviewtype_Remove } from '../../../common/base/codes/te
 import { methodsOf } from '../../../common/base/methods.ts';
 import { changeLetterCase, gapOfWords, otherThing } from '../../../common/text/letterCase.ts';
 import type { c_oKweChangeTextCaseType } from '../../../common/text/textCase.ts';
-import type { CParagraphContentPos } from '../../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import { CRunText } from '../../run/elements/CRunText.ts';

@@ -1,4 +1,4 @@
-import { c_oKweSectionApplyType, hdrftr_Header } from '../../../common/base/codes/documentProperties.ts';
+import { c_oKweSectionApplyType, hdrftr_Header } from '../../../common/base/codes/binary/documentProperties.ts';
 import { historydescription_Document_SetWatermark } from '../../../common/base/codes/historyDescriptions.ts';
 import { changestype_HdrFtr } from '../../../common/base/codes/lockChecks.ts';
 import { EvenAndOddHeaders } from '../../../common/base/globals.ts';

@@ -22,6 +22,7 @@ type Placed = Partial<CParagraphContentBase> & {
 export const scriptedChanges = methodsOf<CDocument>()({
   /** Whether all changes are such that this person may make them: those that fill forms in, and those in open ranges. */
   areChangesOpen(changes: readonly CChangesBase[]): boolean {
+    if (this.isCommenting) return false;
     const changed = new Set(changes.map((change) => change.GetClass() as object));
     return [...changed].every((one) => one === g_oTableId || this.isChangeOpen(one as Placed));
   },

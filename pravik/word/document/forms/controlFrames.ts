@@ -1,4 +1,4 @@
-import { c_oKweSdtAppearance, c_oKweSdtLockType } from '../../../common/base/codes/documentControls.ts';
+import { c_oKweSdtAppearance, c_oKweSdtLockType } from '../../../common/base/codes/binary/documentControls.ts';
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { BlockRect, ControlGeometry, FrameHit } from '../../../common/view/overlay/CContentControlTrack.ts';

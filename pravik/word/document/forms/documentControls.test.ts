@@ -3,7 +3,7 @@ import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument } from '../../../../tests/openedDocument.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
-import { c_oKweCalendarType, c_oKweSdtLockType } from '../../../common/base/codes/documentControls.ts';
+import { c_oKweCalendarType, c_oKweSdtLockType } from '../../../common/base/codes/binary/documentControls.ts';
 import { History } from '../../../common/base/globals.ts';
 import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';

@@ -1,4 +1,4 @@
-import { c_oKweContentControlSpecificType as Kind } from '../../../common/base/codes/documentControls.ts';
+import { c_oKweContentControlSpecificType as Kind } from '../../../common/base/codes/binary/documentControls.ts';
 import {
   historydescription_Document_AddContentControl,
   historydescription_Document_ChangeContentControl,
@@ -30,7 +30,7 @@ import { type ControlKind, makeControl } from '../../controls/makeControl.ts';
 import { type NewPicture, putPicture } from '../../controls/pictureContent.ts';
 import type { SurroundingControl } from '../../controls/SurroundingControl.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
-import type { NearPosition } from '../../paragraph/nearPosition.ts';
+import type { NearPosition } from '../../paragraph/caret/nearPosition.ts';
 import { CSelectedContent } from '../../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../transfer/CSelectedElement.ts';
 import type { CDocument } from '../CDocument.ts';

@@ -9,7 +9,7 @@ import type { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
 import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../../controls/ContentControl.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
-import type { CParagraphContentPos } from '../../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CDocument } from '../CDocument.ts';
 import { controlsAround, controlsIn, isPressed } from './findControl.ts';

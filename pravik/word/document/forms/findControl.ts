@@ -9,7 +9,7 @@ import type { ContentControl } from '../../controls/ContentControl.ts';
 import { controlsOf } from '../../controls/ControlAround.ts';
 import type { CParagraphContentBase } from '../../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import type { CTableCell } from '../../table/CTableCell.ts';
+import type { CTableCell } from '../../table/cell/CTableCell.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
 import type { BlockContainer } from '../documentServices.ts';

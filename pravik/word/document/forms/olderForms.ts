@@ -1,4 +1,4 @@
-import { TextInputType } from '../../../common/base/codes/documentBinary.ts';
+import { TextInputType } from '../../../common/base/codes/binary/documentBinary.ts';
 import { fieldtype_FORMTEXT } from '../../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_EditComplexFieldInstruction } from '../../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_Content } from '../../../common/base/codes/lockChecks.ts';

@@ -1,7 +1,8 @@
-import type { CCalculatedFrame } from '../../properties/CCalculatedFrame.ts';
+import type { CCalculatedFrame } from '../../properties/paragraph/CCalculatedFrame.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
 import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
 import { CDocumentBounds } from './CDocumentBounds.ts';
+import { IdlePages } from './IdlePages.ts';
 
 /** One column of text on a page. */
 export class DocumentPageColumn {
@@ -96,6 +97,8 @@ export class DocumentPage {
   /** The element at `EndPos`, which knows where it stands now. */
   LastElement: CDocumentContentElementBase | null = null;
   SectPr: SectPr | null = null;
+  /** What the pages before it had come to. */
+  IdleBefore = new IdlePages();
   Sections: DocumentPageSection[] = [];
   EndSectionParas: object[] = [];
   ResetStartElement = false;

@@ -1,4 +1,4 @@
-import { section_borders_ZOrderBack } from '../../../common/base/codes/documentProperties.ts';
+import { section_borders_ZOrderBack } from '../../../common/base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import type { CGraphicsBase, PageBand } from '../../../common/graphics/CGraphicsBase.ts';

@@ -1,4 +1,4 @@
-import { c_oKweFootnotePos } from '../../../common/base/codes/documentProperties.ts';
+import { c_oKweFootnotePos } from '../../../common/base/codes/binary/documentProperties.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { CDocumentFootnotesRangeEngine } from '../../notes/CDocumentFootnotesRangeEngine.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';

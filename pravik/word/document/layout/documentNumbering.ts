@@ -12,8 +12,8 @@ import type { CNumberingLvl } from '../../numbering/CNumberingLvl.ts';
 import { ListValues } from '../../numbering/ListValues.ts';
 import { REVIEW_COLOR } from '../../paragraph/drawing/ParagraphLineDrawState.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import type { CParaPr } from '../../properties/CParaPr.ts';
-import { NumPr } from '../../properties/NumPr.ts';
+import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
+import { NumPr } from '../../properties/paragraph/NumPr.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { ListLabel } from '../documentServices.ts';
 

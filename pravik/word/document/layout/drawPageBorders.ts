@@ -3,7 +3,7 @@ import {
   section_borders_DisplayFirstPage,
   section_borders_DisplayNotFirstPage,
   section_borders_OffsetFromPage,
-} from '../../../common/base/codes/documentProperties.ts';
+} from '../../../common/base/codes/binary/documentProperties.ts';
 import { keptOf } from '../../../common/base/records/keptItems.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';

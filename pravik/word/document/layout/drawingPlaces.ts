@@ -1,4 +1,4 @@
-import { drawing_Anchor, WRAPPING_TYPE_NONE } from '../../../common/base/codes/documentDrawings.ts';
+import { drawing_Anchor, WRAPPING_TYPE_NONE } from '../../../common/base/codes/binary/documentDrawings.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { getParaDrawing } from '../../../common/format/shape/getParaDrawing.ts';
 import { UniNvPr } from '../../../common/format/shape/nonVisual.ts';

@@ -2,7 +2,7 @@ import { para_InstrText } from '../../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
 import type { RecalcData } from '../../../common/history/layout/RecalcData.ts';
-import type { FlowEnd } from '../../content/flowLayout.ts';
+import { type FlowEnd, isParagraph } from '../../content/flowLayout.ts';
 import { KeptLines } from '../../paragraph/layout/keptLines.ts';
 import {
   recalcresult_CurPage,
@@ -15,7 +15,7 @@ import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CTable } from '../../table/CTable.ts';
-import type { CTableCell } from '../../table/CTableCell.ts';
+import type { CTableCell } from '../../table/cell/CTableCell.ts';
 import { KeptTable } from '../../table/KeptTable.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
@@ -160,6 +160,10 @@ export const fastLayout = methodsOf<CDocument>()({
     const isReached = !full.Continue || (path[0]?.Position ?? 0) < full.StartIndex;
     if (path[0]?.Class !== this || !isReached || !paragraph.IsInline()) return false;
     if (this.runningTitles.includes(paragraph)) return false;
+    // The end of a section stands behind the text before it, as long as its paragraph is empty.
+    const next = this.Content[path[0].Position + 1];
+    if (paragraph.isBehindText || (paragraph.Get_SectionPr() && paragraph.IsEmpty())) return false;
+    if (isParagraph(next) && next.isBehindText) return false;
     // Notes stay at the foot of the page, whichever of its lines asks for them. Yet what begins a page may do so only
     // because the one before has no room for the note of a first line, and a last line may leave none for its own.
     const top = this.Content[path[0].Position]!;
@@ -195,11 +199,12 @@ export const fastLayout = methodsOf<CDocument>()({
     const position = path[0].Position;
     const isAround = ({ Columns }: DocumentPageSection): boolean =>
       Columns.length > 1 && Columns.some(({ Pos, EndPos }) => Pos <= position && position <= EndPos);
-    const isClear = paragraph.Pages.every((_, own) => {
+    const isClear = paragraph.Pages.every(({ Bounds }, own) => {
       if (own < first || own > last) return true;
       const page = paragraph.GetAbsolutePage(own);
       const columns = this.Pages[page]?.Sections.filter(isAround) ?? [];
-      if (path.length === 1 && columns.length === 0) return true;
+      if (path.length === 1 && columns.length === 0)
+        return this.DrawingObjects?.isFree?.(page, this, position + 1, Bounds.Bottom) !== false;
       const isEven = columns.every(({ SectPr }) => SectPr.IsEqualColumnWidth());
       const owner = columns.length === 0 && cell ? cell : this;
       return isEven && this.DrawingObjects?.isFree?.(page, owner) !== false;

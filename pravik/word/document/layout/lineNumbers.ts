@@ -2,13 +2,13 @@ import {
   c_oKweLineNumberRestartType,
   styletype_Character,
   styletype_Paragraph,
-} from '../../../common/base/codes/documentProperties.ts';
+} from '../../../common/base/codes/binary/documentProperties.ts';
 import { g_oTextMeasurer } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { drawLabel, measureLabel } from '../../numbering/labelText.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { DocumentPageSection } from './DocumentPage.ts';
 

@@ -1,10 +1,10 @@
-import { hdrftr_Footer, hdrftr_Header } from '../../../common/base/codes/documentProperties.ts';
+import { hdrftr_Footer, hdrftr_Header } from '../../../common/base/codes/binary/documentProperties.ts';
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { g_mouse_button_right } from '../../../common/view/pointer/events.ts';
 import { type CMouseEventHandler, global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import type { ParaHyperlink } from '../../fields/ParaHyperlink.ts';
-import type { NearestPos } from '../../paragraph/nearPosition.ts';
+import type { NearestPos } from '../../paragraph/caret/nearPosition.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from '../elementTypes.ts';

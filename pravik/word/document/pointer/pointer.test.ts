@@ -13,7 +13,7 @@ import { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
 import { CCommentData } from '../../annotations/CCommentData.ts';
 import { ParagraphPermEnd, ParagraphPermStart } from '../../annotations/permissionMarks.ts';
 import { ParaHyperlink } from '../../fields/ParaHyperlink.ts';
-import { CParagraphContentPos } from '../../paragraph/CParagraphContentPos.ts';
+import { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import { ParaRun } from '../../run/ParaRun.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';

@@ -1,7 +1,7 @@
 import { historydescription_Document_DragText } from '../../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
-import type { NearPosition } from '../../paragraph/nearPosition.ts';
+import type { NearPosition } from '../../paragraph/caret/nearPosition.ts';
 import type { CDocument } from '../CDocument.ts';
 import { CSelectedElementsInfo } from '../CSelectedElementsInfo.ts';
 import type { PointerMode } from './pointerModes.ts';

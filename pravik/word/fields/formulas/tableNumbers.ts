@@ -1,6 +1,6 @@
 import type { BlockContainer } from '../../document/documentServices.ts';
 import type { CTable } from '../../table/CTable.ts';
-import type { CTableCell } from '../../table/CTableCell.ts';
+import type { CTableCell } from '../../table/cell/CTableCell.ts';
 
 export type Side = 'ABOVE' | 'BELOW' | 'LEFT' | 'RIGHT';
 

@@ -19,8 +19,8 @@ import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import { DrawGrapheme, GetGraphemeWidth, NO_GRAPHEME } from '../../../common/fonts/graphemes.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { styleOf } from '../../../common/graphics/slotFont.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
-import { GetFontSlotByTextPr } from '../../properties/GetFontSlotByTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import { GetFontSlotByTextPr } from '../../properties/text/GetFontSlotByTextPr.ts';
 import { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import { registerRunElement } from '../../run/elements/readElement.ts';
 import type { GapKind, ObjectWithGaps } from '../layout/CMathGapsInfo.ts';
@@ -47,8 +47,6 @@ export interface MathRunLook {
   readonly sty: number;
   /** Ordinary text: its letters come as they are, and its operators stand close. */
   readonly nor: boolean;
-  /** In a row of an equation array an ampersand is a place and no character. */
-  readonly isEqArray: boolean;
 }
 
 const isLetter = (code: number): boolean =>
@@ -73,6 +71,10 @@ export abstract class CMathBaseText extends CRunElementBase implements ObjectWit
   /** At the edge of a line an operator needs no room on that side. */
   bEmptyGapLeft = false;
   bEmptyGapRight = false;
+  /** Ordinary text, whose operators stand close. */
+  isText = false;
+  /** Stands in a row of an equation array. */
+  isInArray = false;
   /** The ink of the character: its reach above and below the baseline, and its advance. */
   ascent = 0;
   descent = 0;
@@ -156,7 +158,6 @@ export abstract class CMathBaseText extends CRunElementBase implements ObjectWit
 /** A letter, a digit, an operator or another sign. */
 export class CMathText extends CMathBaseText {
   private kind = para_Math_Text;
-  private isText = false;
   isUnary = false;
 
   constructor(code?: number) {
@@ -202,7 +203,6 @@ export class CMathText extends CMathBaseText {
   }
 
   measureIn(look: MathRunLook): void {
-    this.isText = look.nor;
     this.setGlyph(this.value ?? 0x20, look);
   }
 
@@ -216,17 +216,16 @@ export class CMathText extends CMathBaseText {
   }
 }
 
-/** An ampersand; in an equation array, a place at which the rows are aligned. */
+/** An ampersand; in an equation array, a place at which the rows are aligned, and no character. */
 export class CMathAmp extends CMathBaseText {
   override value = 0x26;
-  private bAlignPoint = false;
 
   get Type(): number {
     return para_Math_Ampersand;
   }
 
   override IsAlignPoint(): boolean {
-    return this.bAlignPoint;
+    return this.isInArray && !this.isText;
   }
 
   /** An alignment point is as wide as its row needs it. */
@@ -239,16 +238,15 @@ export class CMathAmp extends CMathBaseText {
   }
 
   measureIn(look: MathRunLook): void {
-    this.bAlignPoint = look.isEqArray && !look.nor;
     this.setGlyph(this.value, look);
-    if (!this.bAlignPoint) return;
+    if (!this.IsAlignPoint()) return;
     this.ascent = 0;
     this.descent = 0;
     this.glyphWidth = 0;
   }
 
   override Draw(x: number, y: number, graphics: CGraphicsBase): void {
-    if (!this.bAlignPoint) super.Draw(x, y, graphics);
+    if (!this.IsAlignPoint()) super.Draw(x, y, graphics);
   }
 
   Copy(): CMathAmp {

@@ -7,7 +7,7 @@ import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import { addMethods, type MethodsBeyond } from '../../../common/base/methods.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { ContainerChangeClass } from '../../paragraph/items/containerChanges.ts';
-import { CTextPr } from '../../properties/CTextPr.ts';
+import { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CMathBase } from '../elements/CMathBase.ts';
 import { CInfoPoints } from '../layout/alignmentPoints.ts';

@@ -1,8 +1,8 @@
 import { methodsOf } from '../../../common/base/methods.ts';
-import type { CParagraphContentPos } from '../../paragraph/CParagraphContentPos.ts';
-import type { CParagraphSearchPos } from '../../paragraph/CParagraphSearchPos.ts';
+import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import type { ParagraphPositionCalculator } from '../../paragraph/caret/ParagraphPositionCalculator.ts';
 import type { ParagraphSearchPositionXY } from '../../paragraph/caret/ParagraphSearchPositionXY.ts';
+import type { CParagraphSearchPos } from '../../paragraph/search/CParagraphSearchPos.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CMathBase } from '../elements/CMathBase.ts';
 import { CMathPosition, type MathPositionInfo } from '../layout/records.ts';

@@ -1,6 +1,6 @@
 import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import type { CParagraphContentPos } from '../../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase, EmptyOptions } from '../../paragraph/items/CParagraphContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { ReviewInfo } from '../../properties/ReviewInfo.ts';

@@ -8,8 +8,8 @@ import type { ParagraphContentDrawState } from '../../paragraph/drawing/Paragrap
 import { CParagraphContentWithParagraphLikeContent } from '../../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { ContainerChangeClass } from '../../paragraph/items/containerChanges.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import { CTextPr } from '../../properties/CTextPr.ts';
 import { ReviewInfo } from '../../properties/ReviewInfo.ts';
+import { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { CopyOptions } from '../../run/copyOptions.ts';
 import { OperatorKind } from '../characters/operatorKinds.ts';
 import { CMathContent, type MathItem } from '../content/CMathContent.ts';

@@ -6,8 +6,8 @@ import { registerChange } from '../../../common/history/changes/CChangesBase.ts'
 import { type PropertyChangeClass, propertyChange } from '../../../common/history/changes/CChangesBaseProperty.ts';
 import type { CParagraphContentBase } from '../../paragraph/items/CParagraphContentBase.ts';
 import { ContainerContentChange } from '../../paragraph/items/containerChanges.ts';
-import { CTextPr, highlight, textPr } from '../../properties/CTextPr.ts';
 import { reviewInfo } from '../../properties/TrackedFormattingChange.ts';
+import { CTextPr, highlight, textPr } from '../../properties/text/CTextPr.ts';
 import type { CMathContent } from '../content/CMathContent.ts';
 import type { CMathBase } from './CMathBase.ts';
 import { CMathCtrlPr, type CMathPr } from './CMathPr.ts';

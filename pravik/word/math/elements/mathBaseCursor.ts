@@ -1,7 +1,7 @@
 import { methodsOf } from '../../../common/base/methods.ts';
-import type { CParagraphContentPos } from '../../paragraph/CParagraphContentPos.ts';
-import type { CParagraphSearchPos } from '../../paragraph/CParagraphSearchPos.ts';
+import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import type { ParagraphSelectionState } from '../../paragraph/drawing/ParagraphSelectionState.ts';
+import type { CParagraphSearchPos } from '../../paragraph/search/CParagraphSearchPos.ts';
 import type { CMathContent } from '../content/CMathContent.ts';
 import type { CMathBase } from './CMathBase.ts';
 

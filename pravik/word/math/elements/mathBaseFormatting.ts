@@ -1,4 +1,4 @@
-import { styletype_Character } from '../../../common/base/codes/documentProperties.ts';
+import { styletype_Character } from '../../../common/base/codes/binary/documentProperties.ts';
 import { highlight_None } from '../../../common/base/codes/textFormatting.ts';
 import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
@@ -6,8 +6,8 @@ import { CompareUnifillBool, CUniFill } from '../../../common/format/fills/CUniF
 import { CLn } from '../../../common/format/lines/CLn.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
 import { CDocumentColor } from '../../properties/CDocumentColor.ts';
-import { CTextPr, type HighLight } from '../../properties/CTextPr.ts';
-import { fontNamed } from '../../properties/FontReference.ts';
+import { CTextPr, type HighLight } from '../../properties/text/CTextPr.ts';
+import { fontNamed } from '../../properties/text/FontReference.ts';
 import { mathFontName } from '../layout/mathFont.ts';
 import type { CMathBase } from './CMathBase.ts';
 import * as changes from './elementChanges.ts';

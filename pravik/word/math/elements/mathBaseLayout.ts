@@ -5,7 +5,7 @@ import type { ParagraphHighlightDrawState } from '../../paragraph/drawing/Paragr
 import type { ParagraphLineDrawState } from '../../paragraph/drawing/ParagraphLineDrawState.ts';
 import type { ContentWidths } from '../../paragraph/items/CParagraphContentBase.ts';
 import type { CParagraphRecalculateStateWrap } from '../../paragraph/layout/CParagraphRecalculateStateWrap.ts';
-import type { CParaPr } from '../../properties/CParaPr.ts';
+import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import { addWordPart, tolerance } from '../../run/lineFilling.ts';
 import type { CMathContent } from '../content/CMathContent.ts';
 import { type CMathArgSize, MatGetKoeffArgSize } from '../layout/CMathArgSize.ts';

@@ -1,7 +1,7 @@
 import * as codes from '../../../common/base/codes/equations.ts';
 import { para_Math_Composition, para_Math_Content, para_Math_Run } from '../../../common/base/codes/paraItems.ts';
 import { KweMath } from '../../../common/base/namespaces.ts';
-import { CTextPr } from '../../properties/CTextPr.ts';
+import { CTextPr } from '../../properties/text/CTextPr.ts';
 import { isFunctionName } from './literals/functionNames.ts';
 import { getSymbolsToLaTeX, MathLiterals } from './literals/MathLiterals.ts';
 import type { Equation, MathArgument, MathElement, MathItem, MathRun, MathRunProperties } from './model.ts';

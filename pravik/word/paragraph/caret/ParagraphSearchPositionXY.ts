@@ -4,9 +4,9 @@ import { DIRECTION, TYPE } from '../../../common/text/KweBidi.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
-import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import type { CParaLineRange } from '../layout/lineRecords.ts';
 import type { Paragraph } from '../Paragraph.ts';
+import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import {
   type EquationContent,
   type EquationItem,

@@ -1,6 +1,6 @@
 import type { ParaRun } from '../../run/ParaRun.ts';
-import type { CParagraphSearchPos } from '../CParagraphSearchPos.ts';
 import type { CParagraphContentBase } from '../items/CParagraphContentBase.ts';
+import type { CParagraphSearchPos } from '../search/CParagraphSearchPos.ts';
 import type { ParagraphPositionCalculator } from './ParagraphPositionCalculator.ts';
 import type { ParagraphSearchPositionXY } from './ParagraphSearchPositionXY.ts';
 

@@ -1,9 +1,9 @@
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CMatrix } from '../../../common/graphics/CMatrix.ts';
-import { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../items/CParagraphContentBase.ts';
 import type { Paragraph } from '../Paragraph.ts';
+import { CParagraphContentPos } from './CParagraphContentPos.ts';
 import { ParagraphPositionCalculator } from './ParagraphPositionCalculator.ts';
 import { ParagraphSearchPositionXY } from './ParagraphSearchPositionXY.ts';
 

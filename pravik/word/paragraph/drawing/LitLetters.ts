@@ -7,7 +7,7 @@ import {
   type LitSource,
   lightingFor,
 } from '../../../common/shapes/effects/EffectPictures.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';
 
 interface Letter {

@@ -1,4 +1,4 @@
-import { c_oSerProp_rPrType as T } from '../../../common/base/codes/documentProperties.ts';
+import { c_oSerProp_rPrType as T } from '../../../common/base/codes/binary/documentProperties.ts';
 import { para_Drawing, para_End, para_Text } from '../../../common/base/codes/paraItems.ts';
 import {
   reviewtype_Common,
@@ -19,14 +19,14 @@ import type { ContentControl } from '../../controls/ContentControl.ts';
 import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import { CDocumentColor } from '../../properties/CDocumentColor.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import { drawnLinkColor } from '../../properties/themeColors.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { CRunParagraphMark } from '../../run/elements/CRunParagraphMark.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { drawSectionEnd } from '../../sections/sectionEndMark.ts';
-import { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { artLookOf, drawArtLetters, plainShadowOf } from './artLetters.ts';
 import { LitLetters } from './LitLetters.ts';

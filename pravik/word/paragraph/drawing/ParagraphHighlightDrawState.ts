@@ -10,10 +10,10 @@ import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldSt
 import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../../properties/CDocumentColor.ts';
 import { CDocumentShd } from '../../properties/CDocumentShd.ts';
-import type { HighLight } from '../../properties/CTextPr.ts';
+import type { HighLight } from '../../properties/text/CTextPr.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
-import { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import type { ParagraphDrawState } from './ParagraphDrawState.ts';
 import { CParaDrawingRangeLines, type LineColor } from './rangeLines.ts';
@@ -66,7 +66,6 @@ export class ParagraphHighlightDrawState {
   CurPos = new CParagraphContentPos();
   DrawShd = true;
   DrawColl = false;
-  DrawMMFields = false;
   DrawSearch = false;
   DrawFields = false;
   DrawComments = true;
@@ -129,7 +128,6 @@ export class ParagraphHighlightDrawState {
     this.DrawSearch = isSeen && document?.SearchEngine?.Selection === true;
     this.DrawComments = isSeen && this.commentsManager?.isUse() === true;
     this.DrawSolvedComments = this.commentsManager?.isUseSolved() ?? false;
-    this.DrawMMFields = isSeen && document?.isHighlightMailMergeFields?.() === true;
     this.DrawPermRanges = isSeen;
     this.currentCommentId = this.commentsManager?.getCurrentCommentId() ?? -1;
     const isRestricted = editor?.isRestrictionView?.() || editor?.isRestrictionComments?.();

@@ -1,4 +1,4 @@
-import { UnderlineKind } from '../../../common/base/codes/documentProperties.ts';
+import { UnderlineKind } from '../../../common/base/codes/binary/documentProperties.ts';
 import {
   reviewtype_Add,
   reviewtype_Common,
@@ -14,12 +14,12 @@ import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { LogicDocument } from '../../document/documentServices.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import { BLACK_COLOR, CDocumentColor, WHITE_COLOR } from '../../properties/CDocumentColor.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import { computeFillColor, drawnLinkColor } from '../../properties/themeColors.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { underlineColorOf } from '../../run/underlineColor.ts';
-import { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import type { ParagraphDrawState } from './ParagraphDrawState.ts';
 import { CParaDrawingRangeHorizontalLines, CParaDrawingRangeLines } from './rangeLines.ts';

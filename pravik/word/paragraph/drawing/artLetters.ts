@@ -1,4 +1,4 @@
-import { c_oSerProp_rPrType } from '../../../common/base/codes/documentProperties.ts';
+import { c_oSerProp_rPrType } from '../../../common/base/codes/binary/documentProperties.ts';
 import { keptOf } from '../../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../../common/format/colors/ClrMap.ts';
 import { CreateUniColorRGB } from '../../../common/format/colors/CUniColor.ts';
@@ -16,7 +16,7 @@ import {
   DRAW_COMMAND_PARAGRAPH,
 } from '../../../common/graphics/constants.ts';
 import { CTextDrawer, outlineOf, richFillOf } from '../../../common/shapes/wordart/CTextDrawer.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 
 type Color = readonly [r: number, g: number, b: number, a: number];
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { artBorders } from '../../../common/base/codes/artBorders.ts';
+import { artBorders } from '../../../common/base/codes/binary/artBorders.ts';
+import { allBorderKinds } from '../../../common/base/codes/binary/documentProperties.ts';
 import { border_Single } from '../../../common/base/codes/borders.ts';
-import { allBorderKinds } from '../../../common/base/codes/documentProperties.ts';
 import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { artOf } from '../../properties/borderStrokes.ts';
 import { CDocumentBorder } from '../../properties/CDocumentBorder.ts';

@@ -1,4 +1,4 @@
-import { UnderlineKind } from '../../../common/base/codes/documentProperties.ts';
+import { UnderlineKind } from '../../../common/base/codes/binary/documentProperties.ts';
 import { tab_Bar } from '../../../common/base/codes/textFormatting.ts';
 import { editor, g_oTextMeasurer } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
@@ -21,7 +21,7 @@ import { addLink } from '../../../common/graphics/print/addLink.ts';
 import { dashes } from '../../properties/borderStrokes.ts';
 import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import type { CompiledPair } from '../../properties/CompiledPair.ts';
-import type { CParaPr } from '../../properties/CParaPr.ts';
+import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import type { CParaLine } from '../layout/lineRecords.ts';
 import type { CParaPage } from '../layout/pageRecords.ts';
 import type { Paragraph } from '../Paragraph.ts';

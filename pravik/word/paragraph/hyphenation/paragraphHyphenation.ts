@@ -1,6 +1,6 @@
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';
-import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { hyphenator } from './Hyphenator.ts';
 

@@ -3,17 +3,16 @@ import { g_oIdCounter, g_oTableId } from '../../../common/base/globals.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
 import type { ContentControl } from '../../controls/ContentControl.ts';
-import type { CParaPr } from '../../properties/CParaPr.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { CopyOptions } from '../../run/copyOptions.ts';
 import type { CRunFootnoteReference } from '../../run/elements/noteReferences.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { DocumentPosition } from '../../sections/CompareDocumentPositions.ts';
-import type { CTableCell } from '../../table/CTableCell.ts';
+import type { CTableCell } from '../../table/cell/CTableCell.ts';
 import type { CSelectedContent } from '../../transfer/CSelectedContent.ts';
-import { type CParagraphContentPos, CParaPos } from '../CParagraphContentPos.ts';
 import type { CParagraphRunElements } from '../CParagraphRunElements.ts';
-import type { CParagraphSearchPos } from '../CParagraphSearchPos.ts';
+import { type CParagraphContentPos, CParaPos } from '../caret/CParagraphContentPos.ts';
 import type { ParagraphPositionCalculator } from '../caret/ParagraphPositionCalculator.ts';
 import type { ParagraphSearchPositionXY } from '../caret/ParagraphSearchPositionXY.ts';
 import type { ParagraphContentDrawState } from '../drawing/ParagraphContentDrawState.ts';
@@ -25,6 +24,7 @@ import type { CParagraphRecalculateStateAlign } from '../layout/CParagraphRecalc
 import type { CParagraphRecalculateStateInfo } from '../layout/CParagraphRecalculateStateInfo.ts';
 import type { CounterState, CParagraphRecalculateStateWrap } from '../layout/CParagraphRecalculateStateWrap.ts';
 import type { Paragraph } from '../Paragraph.ts';
+import type { CParagraphSearchPos } from '../search/CParagraphSearchPos.ts';
 
 /** What holds paragraph items: a paragraph, or an item that has others inside. */
 export interface ParagraphItemParent {

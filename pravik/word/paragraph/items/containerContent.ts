@@ -1,10 +1,10 @@
 import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { CopyOptions } from '../../run/copyOptions.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CSelectedContent } from '../../transfer/CSelectedContent.ts';
-import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import type { CParagraphGetText } from '../textRecords.ts';
 import type { CParagraphContentBase, EmptyOptions } from './CParagraphContentBase.ts';

@@ -1,8 +1,8 @@
 import { para_Math } from '../../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import type { CParaPr } from '../../properties/CParaPr.ts';
+import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import type { CRunFootnoteReference } from '../../run/elements/noteReferences.ts';
-import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { ParagraphContentDrawState } from '../drawing/ParagraphContentDrawState.ts';
 import type { ParagraphHighlightDrawState } from '../drawing/ParagraphHighlightDrawState.ts';
 import type { ParagraphLineDrawState } from '../drawing/ParagraphLineDrawState.ts';
@@ -135,7 +135,10 @@ export const containerLayout = methodsOf<CParagraphContentWithParagraphLikeConte
   },
 
   RecalculateMinMaxContentWidth(widths: ContentWidths): void {
-    for (const item of this.Content) item.RecalculateMinMaxContentWidth(widths);
+    for (const [index, item] of this.Content.entries()) {
+      if (item.Type === para_Math) this.checkDisplayEquation(index);
+      item.RecalculateMinMaxContentWidth(widths);
+    }
   },
 
   Get_Range_VisibleWidth(widths: { W: number; End: boolean }, line: number, range: number): void {

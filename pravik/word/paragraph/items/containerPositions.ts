@@ -1,7 +1,7 @@
 import { methodsOf } from '../../../common/base/methods.ts';
-import { type CParagraphContentPos, CParaPos } from '../CParagraphContentPos.ts';
 import type { CParagraphRunElements } from '../CParagraphRunElements.ts';
-import type { CParagraphSearchPos } from '../CParagraphSearchPos.ts';
+import { type CParagraphContentPos, CParaPos } from '../caret/CParagraphContentPos.ts';
+import type { CParagraphSearchPos } from '../search/CParagraphSearchPos.ts';
 import type { CParagraphContentBase, RunCheck } from './CParagraphContentBase.ts';
 import type { CParagraphContentWithParagraphLikeContent } from './CParagraphContentWithParagraphLikeContent.ts';
 import {
@@ -98,7 +98,9 @@ export const containerPositions = methodsOf<CParagraphContentWithParagraphLikeCo
   isPlaceInRange(position: CParagraphContentPos, level: number, line: number, range: number): boolean {
     const [first, last] = this.getRangePos(line, range);
     const index = position.Get(level);
-    return index >= first && index <= last && this.Content[index]!.isPlaceInRange(position, level + 1, line, range);
+    // The layout may still be that of what stood here before.
+    const item = index >= first && index <= last ? this.Content[index] : null;
+    return item?.isPlaceInRange(position, level + 1, line, range) ?? false;
   },
 
   ConvertParaContentPosToRangePos(position: CParagraphContentPos | null, level: number): number {

@@ -1,5 +1,5 @@
 import { methodsOf } from '../../../common/base/methods.ts';
-import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { ParagraphPositionCalculator } from '../caret/ParagraphPositionCalculator.ts';
 import type { ParagraphSearchPositionXY } from '../caret/ParagraphSearchPositionXY.ts';
 import type { ParagraphSelectionState } from '../drawing/ParagraphSelectionState.ts';

@@ -1,7 +1,7 @@
 import { para_Field, para_InlineLevelSdt, para_Math, para_Run } from '../../../common/base/codes/paraItems.ts';
-import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import type { CParagraphRunElements } from '../CParagraphRunElements.ts';
-import type { CParagraphSearchPos } from '../CParagraphSearchPos.ts';
+import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
+import type { CParagraphSearchPos } from '../search/CParagraphSearchPos.ts';
 import type { CParagraphContentBase, RunCheck } from './CParagraphContentBase.ts';
 
 // Walks over a list of paragraph items. A paragraph and the items that hold others walk in the same way, each at its own

@@ -1,5 +1,5 @@
 import type { SelectionRange } from '../../run/runRecords.ts';
-import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase, EmptyOptions } from './CParagraphContentBase.ts';
 
 // The selection over a list of paragraph items, the same for a paragraph and for the items that hold others.

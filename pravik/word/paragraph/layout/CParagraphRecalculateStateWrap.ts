@@ -16,8 +16,8 @@ import type { CRunText } from '../../run/elements/CRunText.ts';
 import type { CRunFootnoteReference } from '../../run/elements/noteReferences.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
-import { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import { CParagraphRunElements } from '../CParagraphRunElements.ts';
+import { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { CParagraphRecalculateStateAlign } from './CParagraphRecalculateStateAlign.ts';
 import { type CParaLineRange, paralineinfo_AutoHyphen } from './lineRecords.ts';
@@ -154,6 +154,8 @@ export class CParagraphRecalculateStateWrap {
   RangeY = false;
   /** The line has found no room between the objects on the page, and does without. */
   isOverObjects = false;
+  /** The line was lower than guessed: it is laid out once more, with the room that it has then. */
+  isLowered = false;
   bMathRangeY = false;
   Fast = false;
 
@@ -346,6 +348,7 @@ export class CParagraphRecalculateStateWrap {
   Reset_Ranges(): void {
     this.Ranges = [];
     this.RangesCount = 0;
+    this.isLowered = false;
   }
 
   /** An item ends the line, whatever ranges are left on it. */

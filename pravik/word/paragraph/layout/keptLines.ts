@@ -1,5 +1,5 @@
 import { para_Math } from '../../../common/base/codes/paraItems.ts';
-import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../items/CParagraphContentBase.ts';
 import type { CParagraphContentWithContentBase } from '../items/CParagraphContentWithContentBase.ts';
 import type { Paragraph } from '../Paragraph.ts';

@@ -11,7 +11,7 @@ import {
 import { methodsOf } from '../../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
-import type { CParaPr } from '../../properties/CParaPr.ts';
+import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { addTextMetrics } from '../../run/runLayout.ts';
 import { ControlSpans } from '../caret/ControlSpans.ts';
@@ -90,7 +90,7 @@ export const lineLayout = methodsOf<Paragraph>()({
     // Text that runs right to left begins at the right: its left indent is there.
     const x = state.XStart + (paraPr.Bidi ? Right : start);
     const xEnd = state.XLimit - (paraPr.Bidi ? start : Right);
-    if (state.RangesCount === 0 && !state.RangeY) {
+    if (state.RangesCount === 0 && !state.RangeY && !state.isLowered) {
       const top = this.lineTop(line, page, state, paraPr);
       this.findObstacles(top, top + this.usualLineHeight(line, paraPr), page, state);
     }
@@ -329,12 +329,13 @@ export const lineLayout = methodsOf<Paragraph>()({
         (one, index) => Math.abs(one.X0 - known[index]!.X0) < near && Math.abs(one.X1 - known[index]!.X1) < near,
       );
     if (isSame) return true;
-    if (state.Ranges.length < RangesCount) {
+    if (state.Ranges.length < RangesCount && state.isLowered) {
       // With fewer letters the line is lower, with more it is higher: the narrower one stays.
       state.Ranges = known;
       state.RangesCount = RangesCount;
       return true;
     }
+    if (state.Ranges.length < RangesCount) state.isLowered = true;
     state.RecalcResult = recalcresult_CurLine;
     return false;
   },

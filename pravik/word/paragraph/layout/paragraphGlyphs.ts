@@ -9,7 +9,7 @@ import { paragraphTextShaper } from '../../run/CParagraphTextShaper.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
-import { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../items/CParagraphContentBase.ts';
 import type { Paragraph } from '../Paragraph.ts';
 

@@ -4,6 +4,7 @@ import {
   break_Clear_Left,
   break_Clear_None,
   break_Clear_Right,
+  para_Math,
 } from '../../../common/base/codes/paraItems.ts';
 import {
   document_compatibility_mode_Word14,
@@ -12,7 +13,7 @@ import {
 import { g_oTextMeasurer, g_specialPasteHelper } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { BlockContainer, ContentFrame } from '../../document/documentServices.ts';
-import type { CParaPr } from '../../properties/CParaPr.ts';
+import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
 import type { ContentWidths } from '../items/CParagraphContentBase.ts';
 import type { Paragraph } from '../Paragraph.ts';
@@ -359,8 +360,9 @@ export const paragraphLayout = methodsOf<Paragraph>()({
       Line: label,
       Start: start,
     };
-    for (const item of this.Content) {
+    for (const [index, item] of this.Content.entries()) {
       item.SetParagraph(this);
+      if (item.Type === para_Math) this.checkDisplayEquation(index);
       item.RecalculateMinMaxContentWidth(widths);
     }
     const indent = start + (Ind.Right ?? 0);

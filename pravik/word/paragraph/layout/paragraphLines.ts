@@ -1,10 +1,10 @@
-import { c_oKweLineNumberRestartType } from '../../../common/base/codes/documentProperties.ts';
+import { c_oKweLineNumberRestartType } from '../../../common/base/codes/binary/documentProperties.ts';
 import { align_Justify } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { CDocumentBounds } from '../../document/layout/CDocumentBounds.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
 import type { CRunFootnoteReference } from '../../run/elements/noteReferences.ts';
-import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { CParagraphGetText } from '../textRecords.ts';
 import {

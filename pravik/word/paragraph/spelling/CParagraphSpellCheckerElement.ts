@@ -1,5 +1,5 @@
 import type { ParaRun } from '../../run/ParaRun.ts';
-import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import { SpellMarkEnd, SpellMarkStart } from './SpellMark.ts';
 
 /** The suggestions for a misspelled word; null until somebody has asked. */

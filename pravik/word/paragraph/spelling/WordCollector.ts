@@ -1,8 +1,8 @@
 import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
-import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import type { CParagraphSpellChecker } from './CParagraphSpellChecker.ts';
 import { isUnchecked, languageOfLetter } from './proofing.ts';

@@ -1,7 +1,7 @@
 import { para_Comment } from '../../../common/base/codes/paraItems.ts';
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { CParagraphSpellChecker, spellingDocument } from './CParagraphSpellChecker.ts';
 import type { CParagraphSpellCheckerElement } from './CParagraphSpellCheckerElement.ts';

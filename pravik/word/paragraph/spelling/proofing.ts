@@ -1,10 +1,10 @@
-import { c_oSerProp_rPrType } from '../../../common/base/codes/documentProperties.ts';
+import { c_oSerProp_rPrType } from '../../../common/base/codes/binary/documentProperties.ts';
+import { RunAttribute } from '../../../common/base/codes/binary/presentationBinary.ts';
 import { fontslot_CS, fontslot_EastAsia } from '../../../common/base/codes/fontSlots.ts';
-import { RunAttribute } from '../../../common/base/codes/presentationBinary.ts';
 import { keptOf } from '../../../common/base/records/keptItems.ts';
 import { keptAttributeOf } from '../../../common/shapes/binary/DrawingRecord.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
-import { GetFontSlotByTextPr } from '../../properties/GetFontSlotByTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import { GetFontSlotByTextPr } from '../../properties/text/GetFontSlotByTextPr.ts';
 
 /** Whether the text is not to be checked, such as code. The mark stays with the formatting as it came. */
 export function isUnchecked(textPr: CTextPr): boolean {

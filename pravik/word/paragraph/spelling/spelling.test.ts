@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { doc, p } from '../../../../tests/wordDocument.ts';
-import { c_oSerProp_rPrType } from '../../../common/base/codes/documentProperties.ts';
+import { c_oSerProp_rPrType } from '../../../common/base/codes/binary/documentProperties.ts';
 import { setEditor } from '../../../common/base/globals.ts';
 import { keepItem } from '../../../common/base/records/keptItems.ts';
 import type { EditorApi } from '../../../common/base/services.ts';

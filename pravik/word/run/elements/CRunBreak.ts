@@ -12,7 +12,7 @@ import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import { CRunElementBase } from './CRunElementBase.ts';
 import { drawMarkLine } from './drawMarkLine.ts';
 

@@ -6,8 +6,8 @@ import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
-import { GetFontSlotByTextPr } from '../../properties/GetFontSlotByTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import { GetFontSlotByTextPr } from '../../properties/text/GetFontSlotByTextPr.ts';
 import type { CopyOptions } from '../copyOptions.ts';
 import type { ParaRun } from '../ParaRun.ts';
 
@@ -186,6 +186,11 @@ export abstract class CRunElementBase implements Partial<CombGaps> {
   /** The width that it takes in its line: nothing for what floats. */
   GetInlineWidth(): number {
     return this.GetWidth();
+  }
+
+  /** What the columns of a table, which come before its text, know of the width. */
+  GetWidthForColumns(_textPr: CTextPr): number {
+    return this.GetInlineWidth();
   }
 
   /** Measures what the shaper does not. */

@@ -6,9 +6,10 @@ import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { ParaRun } from '../ParaRun.ts';
 import { CRunElementBase } from './CRunElementBase.ts';
+import { widthOfUnknownNumber } from './numberWidth.ts';
 
 /** An element that shows several letters as one. */
 export abstract class ShownText extends CRunElementBase {
@@ -91,6 +92,10 @@ export abstract class ShownText extends CRunElementBase {
 abstract class NumberElement extends ShownText {
   constructor() {
     super('1');
+  }
+
+  override GetWidthForColumns(textPr: CTextPr): number {
+    return widthOfUnknownNumber(textPr);
   }
 }
 

@@ -3,7 +3,7 @@ import { para_End } from '../../../common/base/codes/paraItems.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import { CRunElementBase } from './CRunElementBase.ts';
 
 const pilcrow = 0xb6;

@@ -4,7 +4,7 @@ import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { ParaRun } from '../ParaRun.ts';
 import { CRunElementBase } from './CRunElementBase.ts';
 

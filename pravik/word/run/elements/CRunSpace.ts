@@ -8,7 +8,7 @@ import { FontPickerByCharacter } from '../../../common/fonts/selection/FontPicke
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import * as autocorrect from './autocorrectFlags.ts';
 import { CRunElementBase, TEXTWIDTH_DIVIDER, toFixedWidth } from './CRunElementBase.ts';
 import { DrawGapsBackground } from './combGaps.ts';
@@ -95,6 +95,11 @@ export class CRunSpace extends CRunElementBase {
 
   override GetWidth(): number {
     return this.Width / TEXTWIDTH_DIVIDER + (this.LGap === undefined ? 0 : this.LGap + this.RGap!);
+  }
+
+  /** As if no line had condensed it. */
+  override GetWidthForColumns(): number {
+    return this.GetWidth() + (this.WidthOrigin - this.Width) / TEXTWIDTH_DIVIDER;
   }
 
   TakeEnWidth(): void {

@@ -11,7 +11,7 @@ import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import { CRunElementBase } from './CRunElementBase.ts';
 
 const arrow = 0x2192;

@@ -12,7 +12,7 @@ import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { FLAG, getType } from '../../../common/text/KweBidi.ts';
 import { isWordEnd } from '../../../common/text/lineBreaks.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import * as autocorrect from './autocorrectFlags.ts';
 import { CRunElementBase, gapFields, TEXTWIDTH_DIVIDER, toFixedWidth } from './CRunElementBase.ts';
 import { DrawGapsBackground } from './combGaps.ts';

@@ -2,9 +2,9 @@ import { para_Numbering } from '../../../common/base/codes/paraItems.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
-import type { CPresentationBullet } from '../../properties/CPresentationBullet.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
-import type { NumPr } from '../../properties/NumPr.ts';
+import type { CPresentationBullet } from '../../properties/paragraph/CPresentationBullet.ts';
+import type { NumPr } from '../../properties/paragraph/NumPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { ParaRun } from '../ParaRun.ts';
 import { CRunElementBase } from './CRunElementBase.ts';
 

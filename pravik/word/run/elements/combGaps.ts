@@ -2,9 +2,9 @@ import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
-import { fontNamed } from '../../properties/FontReference.ts';
-import { GetFontSlotByTextPr } from '../../properties/GetFontSlotByTextPr.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import { fontNamed } from '../../properties/text/FontReference.ts';
+import { GetFontSlotByTextPr } from '../../properties/text/GetFontSlotByTextPr.ts';
 import type { CRunElementBase } from './CRunElementBase.ts';
 
 function inFont(textPr: CTextPr, name: string): CTextPr {

@@ -14,13 +14,15 @@ import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
 import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
-import type { CParagraphContentPos } from '../../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { CParagraphRecalculateStateWrap } from '../../paragraph/layout/CParagraphRecalculateStateWrap.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
 import type { CopyOptions } from '../copyOptions.ts';
 import type { ParaRun } from '../ParaRun.ts';
 import { CRunElementBase, TEXTWIDTH_DIVIDER, toFixedWidth } from './CRunElementBase.ts';
+import { widthOfUnknownNumber } from './numberWidth.ts';
 import { registerRunElement } from './readElement.ts';
 
 /** The number in the text that refers to a footnote. */
@@ -72,6 +74,9 @@ export class CRunFootnoteReference extends CRunElementBase {
   }
   override GetWidth(): number {
     return this.Width / TEXTWIDTH_DIVIDER;
+  }
+  override GetWidthForColumns(textPr: CTextPr): number {
+    return this.IsCustomMarkFollows() ? 0 : widthOfUnknownNumber(textPr);
   }
   override GetWidthVisible(): number {
     return this.WidthVisible / TEXTWIDTH_DIVIDER;

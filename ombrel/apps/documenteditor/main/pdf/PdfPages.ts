@@ -78,6 +78,7 @@ export class PdfPages extends Controller {
       say(refusalText(refusal, value)),
     );
     api.kwe_registerCallback('kwe_onPdfMarksLeft', () => say(t.txtMarksLeft));
+    api.kwe_registerCallback('kwe_onCopyReady', () => say(t.txtCopyReady));
     api.kwe_registerCallback('kwe_onPdfTextMarked', (count: number) => say(strings.format(t.txtMarked, count)));
     api.kwe_registerCallback('kwe_onChangeDocumentProtection', () => {
       const state = api.kwe_getDocumentProtection();

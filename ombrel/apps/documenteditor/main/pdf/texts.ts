@@ -24,6 +24,7 @@ export const pdfTexts = texts('DE.Views.PdfPages', {
     'What is marked can still be read in the saved file. Choose "Apply" on the tab "Pages", then save again.',
   txtNothingMarked: 'Nothing is marked yet. Choose "Black Out", and draw a frame around what nobody shall read.',
   txtBadFile: 'These pages could not be inserted: the file is damaged, or protected by a password.',
+  txtCopyReady: 'The text is ready. Copy it once more to take it to other programs.',
   txtFieldFormat: '"{0}" does not fit this field.',
   txtFieldLeast: 'The value must be at least {0}.',
   txtFieldGreatest: 'The value must be at most {0}.',

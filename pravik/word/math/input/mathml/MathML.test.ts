@@ -1,5 +1,5 @@
 import { beforeAll, describe, expect, it } from 'vitest';
-import { CTextPr } from '../../../properties/CTextPr.ts';
+import { CTextPr } from '../../../properties/text/CTextPr.ts';
 import { type TestArgument, TestRun, useTestModel } from '../testModel.ts';
 import { MathML } from './MathML.ts';
 

@@ -1,4 +1,4 @@
-import { c_oKweContentControlSpecificType as Kind } from '#pravik/common/base/codes/documentControls.ts';
+import { c_oKweContentControlSpecificType as Kind } from '#pravik/common/base/codes/binary/documentControls.ts';
 import type { ViewBox } from '#pravik/common/view/touch/types.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { ControlRequest } from '#pravik/word/document/forms/documentControls.ts';

@@ -59,8 +59,6 @@ export class GatewayChannel extends Events {
   documentReady = (): void => this.send('onDocumentReady');
   reportError = (errorCode: number, errorDescription: string): void =>
     this.send('onError', { errorCode, errorDescription });
-  reportWarning = (warningCode: number, warningDescription: string): void =>
-    this.send('onWarning', { warningCode, warningDescription });
   /** What the engine says to the document server, which the embedder stands for. */
   sendDocumentServerMessage = (message: unknown): void => this.send('onDocumentServerMessage', message);
   internalMessage = (type: string, data: unknown): void => this.send('onInternalMessage', { type, data });

@@ -55,8 +55,6 @@ export interface FrameApi extends EditorApiBase {
   kwe_setDocumentMode(mode: 'edit' | 'review' | 'view'): void;
   /** The person may not edit any more: what happens from now on stays here. */
   kwe_coAuthoringDisconnect(): void;
-  /** Texts can leave a person nothing but comments. */
-  kwe_setCommentingMode?(isOn: boolean): void;
   /** Scrolls as little as it takes to see what is selected. */
   kwe_showSelection?(): void;
   /** The colours of the theme, each with its shades. */

@@ -2,6 +2,7 @@ import { c_oKweColor } from '#pravik/common/base/codes/drawing.ts';
 import { RgbaHexToRGBA } from '#pravik/common/base/hexColor.ts';
 import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { texts } from './Locale.ts';
+import { strings } from './strings.ts';
 
 /** A colour of the document's theme in a palette. */
 export interface PaletteThemeColor {
@@ -30,6 +31,8 @@ const colorTexts = texts('Common.Utils.ThemeColor', {
   txtviolet: 'Violet',
   txtwhite: 'White',
   txtyellow: 'Yellow',
+  textLight: 'Light {0}',
+  textDark: 'Dark {0}',
 });
 
 export const ThemeColor = {
@@ -46,7 +49,13 @@ export const ThemeColor = {
   getHexColor: (r: number, g: number, b: number): string =>
     [r, g, b].map((channel) => channel.toString(16).padStart(2, '0')).join(''),
 
-  /** The name of a colour in the interface's language, word by word: "Dark blue" holds the name "blue". */
+  /** The name of a light or a dark shade of a colour. */
+  getShadeName(name: string, isLight: boolean): string {
+    const shade = isLight ? colorTexts.textLight : colorTexts.textDark;
+    return strings.format(shade, ThemeColor.getTranslation(name).toLowerCase());
+  },
+
+  /** The name of a colour in the interface's language. */
   getTranslation(name: string): string {
     const known = colorTexts as Record<string, string | undefined>;
     return known[`txt${name.toLowerCase()}`] ?? name;

@@ -1,4 +1,4 @@
-import { c_oVariantTypes, type VariantType } from '#pravik/common/base/codes/variantTypes.ts';
+import { c_oVariantTypes, type VariantType } from '#pravik/common/base/codes/binary/variantTypes.ts';
 import type { VariantValue } from '#pravik/common/properties/CVariant.ts';
 import { ComboBox } from '../component/fields/ComboBox.ts';
 import { InputField } from '../component/fields/InputField.ts';

@@ -447,6 +447,13 @@ export class Header extends BaseView<HeaderOptions> {
     this.showMode(button, mode, documentModeLook(mode));
   }
 
+  /** Others decide that the person writes comments and nothing else: there is no mode to choose. */
+  showCommenting(isCommenting: boolean): void {
+    this.lockHeaderBtns('mode', isCommenting);
+    if (isCommenting) this.showMode(this.btnDocMode, 'comment', { ...pdfModeLook('comment'), hint: t.tipDocComment });
+    else this.changeDocMode();
+  }
+
   changePDFMode(config = this.appConfig): void {
     const type = config?.isPDFEdit ? 'edit' : config?.isPDFAnnotate ? 'comment' : 'view';
     this.showMode(this.btnPDFMode, type, pdfModeLook(type));

@@ -1,4 +1,4 @@
-import { hdrftr_Footer, hdrftr_Header } from '#pravik/common/base/codes/documentProperties.ts';
+import { hdrftr_Footer, hdrftr_Header } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
 import type { MathTypes } from '#pravik/word/math/equationTemplates.ts';
 import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';

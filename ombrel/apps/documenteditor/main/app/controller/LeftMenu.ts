@@ -94,6 +94,7 @@ export class LeftMenu extends Controller {
         this.isReading = mode === 'view';
         this.offerReplacing();
       },
+      'protect:update': () => this.offerReplacing(),
       // What somebody has written is still theirs to take along.
       'api:disconnect': () => this.setMode({ isDisconnected: true, enableDownload: true }),
     });
@@ -119,9 +120,10 @@ export class LeftMenu extends Controller {
     return this;
   }
 
-  /** Who only reads the document finds texts, and changes none. */
+  /** Who only reads the document, or comments on it, finds texts and changes none. */
   private offerReplacing(): void {
-    const isEdited = this.mode.isEdit === true && !this.mode.isDisconnected && !this.isReading;
+    const isReading = this.isReading || this.api?.isCommenting === true;
+    const isEdited = this.mode.isEdit === true && !this.mode.isDisconnected && !isReading;
     this.searchPanel.isEdited = isEdited;
     this.searchPanel.setSearchMode(isEdited ? this.searchMode : 'no-replace');
   }

@@ -244,6 +244,7 @@ export class Search extends Controller {
   // The list of results
 
   onStartTextAroundSearch(): void {
+    this.hideResults();
     this.isStartedAddingResults = true;
   }
   onEndTextAroundSearch(): void {
@@ -251,19 +252,20 @@ export class Search extends Controller {
     this.panel?.updateScrollers();
   }
 
+  /** In a long document, the results come in several packs. */
   onApiGetTextAroundSearch(pack: readonly FoundText[]): void {
     const { panel } = this;
-    if (!panel || !this.isStartedAddingResults) return;
-    this.isStartedAddingResults = false;
-    if (!pack.length || pack.length > mostResults) return;
-    this.resultItems = pack.map(([id, pieces], index) => {
-      const selected = index === this.currentResult;
+    const { length: known } = this.resultItems;
+    if (!panel || !this.isStartedAddingResults || !pack.length || known + pack.length > mostResults) return;
+    const added = pack.map(([id, pieces], index) => {
+      const selected = known + index === this.currentResult;
       const content = pieces.map((piece, place) => (place === 1 ? html`<b>${piece}</b>` : html`${piece}`));
       const el = element(html`<div class="item ${selected && 'selected'}" role="listitem" tabindex="0"></div>`);
       el.innerHTML = html`${content}`.text.trim();
       return { id, el, selected };
     });
-    panel.$resultsContainer.append(...this.resultItems.map(({ el }) => el));
+    this.resultItems.push(...added);
+    panel.$resultsContainer.append(...added.map(({ el }) => el));
     panel.$resultsContainer.hidden = false;
     panel.updateResultsContainerHeight();
     this.scrollToSelectedResult();

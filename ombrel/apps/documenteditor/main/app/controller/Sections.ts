@@ -2,7 +2,7 @@ import {
   c_oKweLineNumberRestartType,
   c_oKweSectionApplyType,
   c_oKweSectionBreakType,
-} from '#pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { CDocumentColumnsProps } from '#pravik/word/sections/CDocumentColumnsProps.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';

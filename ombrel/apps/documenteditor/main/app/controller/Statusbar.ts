@@ -44,6 +44,9 @@ export class Statusbar extends Controller {
       },
     });
     NotificationCenter.on('script:loaded', () => void this.#fillLanguages());
+    NotificationCenter.on('protect:update', (left?: { isReadOnly: boolean; isCommentsOnly: boolean }) =>
+      this.statusbar.btnLanguage.setDisabled(Boolean(left?.isReadOnly || left?.isCommentsOnly)),
+    );
   }
 
   setApi(api: TextEditorApi): this {

@@ -1,12 +1,12 @@
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import { MenuItem, type MenuItemOptions } from '../../../../common/main/lib/component/menus/MenuItem.ts';
-import { MenuSimple, type SimpleItem } from '../../../../common/main/lib/component/menus/MenuSimple.ts';
-import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
+import type { MenuSimple, SimpleItem } from '../../../../common/main/lib/component/menus/MenuSimple.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { advancedTexts } from '../../../../common/main/lib/view/advanced/texts.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { addEquationMenu } from './equationElementMenu.ts';
+import { languageMenu } from './languageMenu.ts';
 import { PlaceItems } from './placeItems.ts';
 
 const t = texts('DE.Views.DocumentHolder', {
@@ -64,7 +64,6 @@ export interface TextLanguage {
 }
 
 const firstVariants = 3;
-const recentKey = 'app-settings-recent-langs';
 
 const command = (caption: string, value: string, iconCls?: string): MenuItemOptions => ({
   caption,
@@ -100,7 +99,6 @@ export class DocumentHolder extends BaseView {
   _currentSpellObj: SpellObject | null = null;
   _currentParaObjDisabled = false;
   _langs: readonly TextLanguage[] | undefined;
-  _hasCustomItems = false;
 
   constructor(el: HTMLElement) {
     super({ alias: 'DocumentHolder', el } as object);
@@ -108,6 +106,17 @@ export class DocumentHolder extends BaseView {
 
   get cmpEl(): HTMLElement {
     return this.el;
+  }
+
+  #commentingMenu: Menu | null = null;
+  /** For who may change nothing but comments. */
+  get commentingMenu(): Menu {
+    this.#commentingMenu ??= this.makeMenu([
+      command(t.textCopy, 'copy', 'btn-copy'),
+      command(t.textSelectAll, 'selectall', 'btn-select-all'),
+      command(t.addCommentText, 'comment', 'btn-add-comment'),
+    ]);
+    return this.#commentingMenu;
   }
 
   /** The menus are made when the first one opens. */
@@ -121,18 +130,7 @@ export class DocumentHolder extends BaseView {
     const noVariants = (): MenuItem => new MenuItem({ caption: t.noSpellVariantsText, disabled: true, visible: false });
     const more = (): MenuItem => new MenuItem({ caption: t.moreText, menu: new Menu(), visible: false });
     const language = (): MenuItem => {
-      const menu = new MenuSimple({
-        menuAlign: 'tl-tr',
-        maxHeight: 300,
-        search: true,
-        searchFields: ['caption', 'captionEn'],
-        recent: {
-          key: recentKey,
-          count: InternalSettings.get<number>(`${recentKey}-count`) ?? 5,
-          offset: InternalSettings.get<number>(`${recentKey}-offset`) ?? 0,
-          valueField: 'value',
-        },
-      });
+      const menu = languageMenu('tl-tr', 300);
       menu.on('item:click', (_menu: MenuSimple, item: SimpleItem) => this.fireEvent('language', [item]));
       return new MenuItem({ caption: t.langText, iconCls: 'btn-ic-doclang', menu });
     };
@@ -328,11 +326,5 @@ export class DocumentHolder extends BaseView {
       }));
       (menu as unknown as MenuSimple).resetItems(items);
     }
-  }
-
-  /** Takes away what plug-ins added. */
-  clearCustomItems(menu: Menu): void {
-    for (const item of menu.items.filter(({ isCustomItem }) => isCustomItem)) menu.removeItem(item);
-    this._hasCustomItems = false;
   }
 }

@@ -2,15 +2,15 @@ import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
-import { MenuSimple, type SimpleItem } from '../../../../common/main/lib/component/menus/MenuSimple.ts';
+import type { MenuSimple, SimpleItem } from '../../../../common/main/lib/component/menus/MenuSimple.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import type { ViewOptions } from '../../../../common/main/lib/core/View.ts';
-import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { setup } from '../setup.ts';
+import { languageMenu } from './languageMenu.ts';
 
 const t = texts('DE.Views.Statusbar', {
   pageIndexText: 'Page {0} of {1}',
@@ -38,8 +38,6 @@ interface LanguageMenu extends MenuSimple {
   saved?: string;
 }
 
-const recentKey = 'app-settings-recent-langs';
-
 /** The bar below the document: pages, what goes on, the language of the text and the zoom. */
 export class Statusbar extends BaseView {
   api: TextEditorApi | null = null;
@@ -66,18 +64,7 @@ export class Statusbar extends BaseView {
       button('.status-words', { iconCls: 'btn-word-count', hint: t.tipWords }).on('click', () =>
         this.fireEvent('words:click'),
       );
-    this.langMenu = new MenuSimple({
-      menuAlign: 'bl-tl',
-      maxHeight: 320,
-      search: true,
-      searchFields: ['caption', 'captionEn'],
-      recent: {
-        key: recentKey,
-        count: InternalSettings.get<number>(`${recentKey}-count`) ?? 5,
-        offset: InternalSettings.get<number>(`${recentKey}-offset`) ?? 0,
-        valueField: 'value',
-      },
-    });
+    this.langMenu = languageMenu('bl-tl', 320);
     this.btnLanguage = button('.status-language', { caption: ' ', hint: t.tipLanguage, menu: this.langMenu });
     this.langMenu.on('item:click', (_menu: MenuSimple, item: SimpleItem) => this.fireEvent('langchanged', [item]));
     button('.status-zoom', { iconCls: 'btn-zoomdown', hint: t.tipZoomOut }).on('click', () => this.api?.zoomOut());

@@ -1,4 +1,4 @@
-import { borderKinds } from '#pravik/common/base/codes/documentProperties.ts';
+import { borderKinds } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { Choice } from '../../../../common/main/lib/view/FieldsDialog.ts';
 

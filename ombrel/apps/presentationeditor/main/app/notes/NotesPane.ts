@@ -10,8 +10,8 @@ import {
 import { MobileTouchContextMenuType } from '#pravik/common/view/touch/types.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { CDocumentContent } from '#pravik/word/content/CDocumentContent.ts';
-import { selectionColor } from '#pravik/word/view/CEditorPage.ts';
 import { paintPage } from '#pravik/word/view/PagePictures.ts';
+import { selectionColor } from '#pravik/word/view/paintOverlay.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { notesTexts as t } from './texts.ts';
 

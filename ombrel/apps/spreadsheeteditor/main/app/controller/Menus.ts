@@ -1,7 +1,7 @@
 import type { CellsKind } from '#pravik/cell/api/sheetsApi.ts';
+import { EDataValidationErrorStyle } from '#pravik/common/base/codes/binary/spreadsheetRules.ts';
 import { c_oKweFillType } from '#pravik/common/base/codes/cellFilling.ts';
 import { c_oKweConfirm } from '#pravik/common/base/codes/editorNotices.ts';
-import { EDataValidationErrorStyle } from '#pravik/common/base/codes/spreadsheetRules.ts';
 import { ColorMenu } from '../../../../common/main/lib/component/colors/ColorMenu.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/menus/MenuItem.ts';
@@ -99,6 +99,9 @@ interface EntryMessage {
 
 const divider: MenuItemOptions = { caption: '--' };
 
+/** What the menu of cells has for who may only comment. */
+const forComments: readonly unknown[] = ['copy', 'comment', 'openlink'];
+
 /** The menus of cells and of sheets, and the commands that they share with the toolbar. */
 export class Menus extends Controller {
   private api: Api | null = null;
@@ -165,26 +168,33 @@ export class Menus extends Controller {
   }
 
   private showCells(x: number, y: number): void {
-    if (!this.api?.canEdit()) return;
-    const ofDrawings = this.getApplication().getController('SheetDrawings')?.getMenu();
+    const { api } = this;
+    if (!api?.canComment()) return;
+    const ofDrawings = api.canEdit() ? this.getApplication().getController('SheetDrawings')?.getMenu() : null;
     if (ofDrawings) {
-      NotificationCenter.trigger('contextmenu:open', ofDrawings, this.api);
+      NotificationCenter.trigger('contextmenu:open', ofDrawings, api);
       this.show(ofDrawings, x, y);
       return;
     }
     this.cells ??= this.makeCellsMenu();
-    const [grouping, moves] = [this.api.kwe_getPivotGrouping(), this.api.kwe_getPivotMoves()];
-    for (const item of this.cells.items)
-      if (item.value === 'openlink' || item.value === 'removelink') item.setVisible(this.api.kwe_hasHyperlink());
-      else if (item.value === 'refreshpivot') item.setVisible(this.api.activePivot() !== null);
-      else if (item.value === 'foldpivot' || item.value === 'unfoldpivot')
-        item.setVisible(this.api.kwe_isPivotItemFolded() === (item.value === 'unfoldpivot'));
-      else if (item.value === 'grouppivot') item.setVisible(grouping?.canGroup === true);
-      else if (item.value === 'ungrouppivot') item.setVisible(grouping?.canUngroup === true);
-      else if (item.value === 'pivotup') item.setVisible(moves.isUp);
-      else if (item.value === 'pivotdown') item.setVisible(moves.isDown);
-      else if (item.value === 'sparkline') item.setVisible(fillSparklineMenu(item.menu as Menu, this.api));
-    NotificationCenter.trigger('contextmenu:open', this.cells, this.api);
+    const [grouping, moves] = [api.kwe_getPivotGrouping(), api.kwe_getPivotMoves()];
+    const offered: Readonly<Record<string, (menu: Menu) => boolean>> = {
+      openlink: () => api.kwe_hasHyperlink(),
+      removelink: () => api.kwe_hasHyperlink(),
+      refreshpivot: () => api.activePivot() !== null,
+      foldpivot: () => api.kwe_isPivotItemFolded() === false,
+      unfoldpivot: () => api.kwe_isPivotItemFolded() === true,
+      grouppivot: () => grouping?.canGroup === true,
+      ungrouppivot: () => grouping?.canUngroup === true,
+      pivotup: () => moves.isUp,
+      pivotdown: () => moves.isDown,
+      sparkline: (menu) => fillSparklineMenu(menu, api),
+    };
+    for (const item of this.cells.items) {
+      const isAllowed = api.canEdit() || forComments.includes(item.value);
+      item.setVisible(isAllowed && (offered[String(item.value)]?.(item.menu as Menu) ?? true));
+    }
+    NotificationCenter.trigger('contextmenu:open', this.cells, api);
     this.show(this.cells, x, y);
   }
 

@@ -1,4 +1,4 @@
-import { ECfType } from '#pravik/common/base/codes/spreadsheetRules.ts';
+import { ECfType } from '#pravik/common/base/codes/binary/spreadsheetRules.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';

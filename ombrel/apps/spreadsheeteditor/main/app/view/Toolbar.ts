@@ -270,9 +270,10 @@ export class Toolbar extends RibbonBar {
     this.setVisibleTab(action, isShown);
   }
 
-  private commandButton(name: string, { icon, hint, caption, lock = [], menu, menuFor, isOn }: Command): Button {
+  private commandButton(name: string, command: Command): Button {
+    const { icon, hint, caption, isForComments, lock = [], menu, menuFor, isOn } = command;
     const options = ribbonButton(icon, hint, caption, isOn !== undefined);
-    options.lock = [...(options.lock ?? []), ...lock];
+    options.lock = [...(isForComments ? (['viewMode'] as const) : (options.lock ?? [])), ...lock];
     const items = (menu ?? (menuFor && []))?.map((item) => ({ caption: item.caption, value: item }));
     return new Button({ ...options, ...(items && { menu: new Menu({ items }) }), parentEl: this.slot(name) });
   }

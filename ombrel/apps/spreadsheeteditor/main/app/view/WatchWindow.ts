@@ -45,15 +45,17 @@ export class WatchWindow extends Window {
 
   #list(): void {
     const watches = this.api.kwe_getWatches();
+    const canEdit = this.api.canEdit();
     const lines = watches.map(
       ({ place, value, formula }, index) => html`<div>
         <span><button type="button" class="watch-place" data-place="${index}">${place}</button> <b>${value}</b><br><small>${formula}</small></span>
-        <button type="button" data-place="${index}" data-action="remove" title="${t.textRemove}" aria-label="${t.textRemove}">✕</button>
+        ${canEdit && html`<button type="button" data-place="${index}" data-action="remove" title="${t.textRemove}" aria-label="${t.textRemove}">✕</button>`}
       </div>`,
     );
     const list = this.getChild('.sheet-rules');
     const all = html`<div><button type="button" class="watch-place" data-action="removeall">${t.textRemoveAll}</button></div>`;
     if (list)
-      list.innerHTML = html`${lines.length ? lines : html`<p>${t.textNone}</p>`}${lines.length > 1 && all}`.text;
+      list.innerHTML =
+        html`${lines.length ? lines : html`<p>${t.textNone}</p>`}${canEdit && lines.length > 1 && all}`.text;
   }
 }

@@ -36,12 +36,13 @@ const lineCommand = /:(rows|columns|vertical|horizontal)$/;
 /** Whoever has selected whole rows means rows, and is offered no columns and no cells that move: whenever the menu opens. */
 export function fitCellCommands(menu: Menu, getApi: () => Api | null): void {
   menu.on('show:before', () => {
-    const type = getApi()?.kwe_getCellInfo()?.selectionType;
+    const api = getApi();
+    const type = api?.kwe_getCellInfo()?.selectionType;
     const { RangeRow, RangeCol } = c_oKweSelectionType;
     const meant = type === RangeRow ? 'rows' : type === RangeCol ? 'columns' : null;
     for (const item of menu.items) {
       const kind = lineCommand.exec(String(item.value))?.[1];
-      if (kind) item.setVisible(!meant || kind === meant);
+      if (kind) item.setVisible(api?.canEdit() && (!meant || kind === meant));
     }
   });
 }

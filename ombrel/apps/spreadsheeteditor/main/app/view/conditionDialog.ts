@@ -3,7 +3,7 @@ import type { ColumnContent } from '#pravik/cell/tables/filterRows.ts';
 import {
   c_oKweCustomAutoFilter as Op,
   DynamicFilterType as Period,
-} from '#pravik/common/base/codes/spreadsheetFilters.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetFilters.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';

@@ -1,5 +1,5 @@
 import type { ControlSettings } from '#pravik/cell/controls/controlSettings.ts';
-import { ControlKind } from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import { ControlKind } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';

@@ -1,5 +1,5 @@
-import { st_pagesetuporientation as Orientation } from '#pravik/common/base/codes/chartBinary.ts';
-import { PrintedComments } from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import { st_pagesetuporientation as Orientation } from '#pravik/common/base/codes/binary/chartBinary.ts';
+import { PrintedComments } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';

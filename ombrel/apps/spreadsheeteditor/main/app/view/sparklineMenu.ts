@@ -1,6 +1,6 @@
 import type { SparklineColor } from '#pravik/cell/api/sparklinesApi.ts';
 import type { sparklineGroup } from '#pravik/cell/sparklines/sparklineGroup.ts';
-import { c_oKweSparklineAxisMinMax } from '#pravik/common/base/codes/spreadsheetRules.ts';
+import { c_oKweSparklineAxisMinMax } from '#pravik/common/base/codes/binary/spreadsheetRules.ts';
 import { ColorMenu } from '../../../../common/main/lib/component/colors/ColorMenu.ts';
 import { DataViewControl } from '../../../../common/main/lib/component/lists/DataView.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';

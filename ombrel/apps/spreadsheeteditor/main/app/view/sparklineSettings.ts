@@ -1,4 +1,4 @@
-import { c_oKweSparklineAxisMinMax, c_oKweSparklineType } from '#pravik/common/base/codes/spreadsheetRules.ts';
+import { c_oKweSparklineAxisMinMax, c_oKweSparklineType } from '#pravik/common/base/codes/binary/spreadsheetRules.ts';
 import { DISP_BLANKS_AS_GAP, DISP_BLANKS_AS_SPAN, DISP_BLANKS_AS_ZERO } from '#pravik/common/charts/model/constants.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';

@@ -3,7 +3,7 @@ import {
   EDataValidationOperator as Op,
   EDataValidationErrorStyle as Style,
   EDataValidationType as Type,
-} from '#pravik/common/base/codes/spreadsheetRules.ts';
+} from '#pravik/common/base/codes/binary/spreadsheetRules.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';

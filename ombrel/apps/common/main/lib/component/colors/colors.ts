@@ -52,12 +52,11 @@ export function getColorName(hex: string): string {
   const rgb = hexToRgb(hex);
   const [hue, saturation] = rgbToHsb(rgb);
   const lightness = (Math.max(...rgb) + Math.min(...rgb)) / 510;
-  const translate = (name: string): string => name.split(' ').map(ThemeColor.getTranslation).join(' ');
-  if (lightness < 0.08) return translate('Black');
-  if (lightness > 0.97) return translate('White');
+  if (lightness < 0.08) return ThemeColor.getTranslation('Black');
+  if (lightness > 0.97) return ThemeColor.getTranslation('White');
   const isLight = lightness > 0.74;
   const isDark = lightness < 0.3;
   const [, name, light, dark] = saturation < 10 ? ([0, 'Gray'] as const) : hues.findLast(([from]) => hue >= from)!;
   const own = isLight ? light : isDark ? dark : name;
-  return translate(own ?? `${isLight ? 'Light' : 'Dark'} ${name.toLowerCase()}`);
+  return own ? ThemeColor.getTranslation(own) : ThemeColor.getShadeName(name, isLight);
 }

@@ -1,7 +1,7 @@
 import '../../../resources/styles/people.css';
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { getUserInitials } from '#pravik/common/base/userInitials.ts';
-import type { Participant } from '#pravik/common/history/coediting/sessionMessages.ts';
+import type { Participant, SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
 import type { Users } from '../../collection/Users.ts';
 import { loadPart } from '../../component/loadPart.ts';
 import { quietNotice } from '../../component/quietNotice.ts';
@@ -101,7 +101,7 @@ export class People extends Controller {
   private showParticipants(participants: readonly Participant[]): void {
     if (!participants.length) return;
     const own = participants.find(({ member }) => member === this.member);
-    this.api.kwe_setCommentingMode?.(own?.rights === 'comment');
+    if (own) this.followRights(own.rights);
     const records = participants.map(({ member, user, rights }) => ({
       id: member,
       idOriginal: user.id,
@@ -117,9 +117,36 @@ export class People extends Controller {
     const { _state: state } = application.getController('Main')!;
     state.usersCount = this.users.getEditingCount();
     state.fastCoauth = isFastMode();
-    state.isCommenting = own?.rights === 'comment';
     const Save = application.getController('Viewport')!.header.onApiUsersChanged(state.usersCount);
     if (Save) application.getController('Common.Controllers.Shortcuts')?.updateShortcutHints({ Save });
+  }
+
+  private mayOnlyRead = false;
+  /** What others leave this person to do, which can change while he works. */
+  private followRights(rights: SessionRights): void {
+    const main = this.getApplication().getController('Main')!;
+    if (rights !== 'comment') this.followCommenting(false);
+    // Who came to read has no tools for more.
+    const mayOnlyRead = rights === 'view' && main.editorConfig.mode !== 'view';
+    if (mayOnlyRead !== this.mayOnlyRead) main.letOnlyRead(mayOnlyRead);
+    this.mayOnlyRead = mayOnlyRead;
+    if (rights === 'comment') this.followCommenting(true);
+  }
+  private followCommenting(isCommentsOnly: boolean): void {
+    const application = this.getApplication();
+    const { _state: state } = application.getController('Main')!;
+    if (isCommentsOnly === state.isCommenting) return;
+    state.isCommenting = isCommentsOnly;
+    this.api.kwe_setCommentingMode(isCommentsOnly);
+    application.getController('Viewport')!.header.showCommenting(isCommentsOnly);
+    const { toolbar } = application.getController('Toolbar')!;
+    // There is what is left to do.
+    if (isCommentsOnly && !toolbar.isFolded) toolbar.setTab('review');
+    // Texts can be protected, too, and tell what is left of both.
+    if (application.getController('DocProtection')) return;
+    toolbar.lockToolbar('docLockView', isCommentsOnly);
+    const others = { isReadOnly: false, isReviewOnly: false, isFormsOnly: false };
+    NotificationCenter.trigger('protect:update', { ...others, isCommentsOnly });
   }
 
   private showConnection(isLost: boolean): void {

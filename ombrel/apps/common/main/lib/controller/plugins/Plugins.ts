@@ -144,6 +144,7 @@ export class Plugins extends Controller {
       this.onWindowShow(frameId, variation, plugin),
     );
     api.kwe_registerCallback('kwe_onPluginWindowClose', (frameId: string) => this.closeWindow(frameId));
+    api.kwe_registerCallback('kwe_onPluginsReset', (plugins: readonly CPlugin[]) => this.resetPluginsList(plugins));
   }
 
   /** Loads the plug-ins that there are: to be called once the document stands on the screen. */
@@ -165,6 +166,16 @@ export class Plugins extends Controller {
   private async refreshPluginsList(plugins: readonly CPlugin[]): Promise<void> {
     const { api } = this;
     if (!api || plugins.length === 0) return;
+    this.listPlugins(plugins);
+    await api.kwe_pluginsRegister('', plugins);
+    api.kwe_pluginsTheme(currentTheme());
+    if (this.settings?.options) api.setPluginsOptions(this.settings.options);
+    this.runAutoStartPlugins();
+    this.findNewPlugins();
+    Gateway.pluginsReady();
+  }
+
+  private listPlugins(plugins: readonly CPlugin[]): void {
     const language = document.documentElement.lang.split(/[-_]/)[0];
     for (const plugin of plugins) {
       const { guid, baseUrl } = plugin;
@@ -172,12 +183,15 @@ export class Plugins extends Controller {
       this.storePlugins.add({ guid, baseUrl, name: plugin.get_Name(language), pluginObj: plugin, visible });
     }
     if (this.storePlugins.hasVisible()) this.addTab();
-    await api.kwe_pluginsRegister('', plugins);
-    api.kwe_pluginsTheme(currentTheme());
-    if (this.settings?.options) api.setPluginsOptions(this.settings.options);
-    this.runAutoStartPlugins();
-    this.findNewPlugins();
-    Gateway.pluginsReady();
+  }
+
+  /** Plug-ins have come while the document is open, or newer versions of some. */
+  private resetPluginsList(plugins: readonly CPlugin[]): void {
+    const running = this.storePlugins.where({ isRunning: true });
+    this.viewPlugins.clear();
+    this.storePlugins.reset();
+    this.listPlugins(plugins);
+    for (const plugin of running) this.viewPlugins.openedPluginMode(plugin.get('guid'));
   }
 
   /** A phone shows one at a time: the next one follows when it has closed. */
@@ -237,7 +251,7 @@ export class Plugins extends Controller {
 
   private addTab(): void {
     const toolbar = this.getApplication().getController('Toolbar')?.toolbar;
-    toolbar?.addTab(PluginsView.tab, this.viewPlugins.getPanel());
+    if (!this.viewPlugins.el.isConnected) toolbar?.addTab(PluginsView.tab, this.viewPlugins.getPanel());
     for (const plugin of this.storePlugins.models) this.viewPlugins.addPlugin(plugin);
     this.protection = this.getApplication().getController('DocProtection')?.getDocProps() ?? undefined;
     this.lock();

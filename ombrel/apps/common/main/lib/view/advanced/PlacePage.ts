@@ -1,4 +1,4 @@
-import { c_oKweCellAnchorType } from '#pravik/common/base/codes/spreadsheetDrawings.ts';
+import { c_oKweCellAnchorType } from '#pravik/common/base/codes/binary/spreadsheetDrawings.ts';
 import { CPosition } from '#pravik/common/format/interface/drawingProperties.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { type FieldsDialog, fieldRow, longestLength } from '../FieldsDialog.ts';

@@ -2,7 +2,7 @@ import {
   c_oKweWrapStyle2,
   c_oKweRelativeFromH as H,
   c_oKweRelativeFromV as V,
-} from '#pravik/common/base/codes/documentDrawings.ts';
+} from '#pravik/common/base/codes/binary/documentDrawings.ts';
 import { c_oKweXAlign, c_oKweYAlign } from '#pravik/common/base/codes/textFormatting.ts';
 import {
   CImagePositionH,

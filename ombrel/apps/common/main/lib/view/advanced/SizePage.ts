@@ -1,4 +1,4 @@
-import { c_oKweSizeRelFromH as H, c_oKweSizeRelFromV as V } from '#pravik/common/base/codes/documentDrawings.ts';
+import { c_oKweSizeRelFromH as H, c_oKweSizeRelFromV as V } from '#pravik/common/base/codes/binary/documentDrawings.ts';
 import type { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import type { ComboBox } from '../../component/fields/ComboBox.ts';
 import type { MetricSpinner } from '../../component/fields/MetricSpinner.ts';

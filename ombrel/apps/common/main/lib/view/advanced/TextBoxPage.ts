@@ -8,7 +8,7 @@ import {
   VERTICAL_ANCHOR_TYPE_BOTTOM,
   VERTICAL_ANCHOR_TYPE_CENTER,
   VERTICAL_ANCHOR_TYPE_TOP,
-} from '#pravik/common/base/codes/presentationBinary.ts';
+} from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { kwe_CPaddings } from '#pravik/common/format/interface/drawingProperties.ts';
 import type { kwe_CShapeProperty } from '#pravik/common/format/interface/shapeProperties.ts';
 import { html, type Markup } from '../../core/markup.ts';

@@ -1,4 +1,4 @@
-import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/documentDrawings.ts';
+import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/binary/documentDrawings.ts';
 import { type kwe_CImgProperty, kwe_CPaddings } from '#pravik/common/format/interface/drawingProperties.ts';
 import { Button } from '../../component/Button.ts';
 import type { MetricSpinner } from '../../component/fields/MetricSpinner.ts';

@@ -1,4 +1,4 @@
-import { c_oKweSdtLockType as Lock } from '#pravik/common/base/codes/documentControls.ts';
+import { c_oKweSdtLockType as Lock } from '#pravik/common/base/codes/binary/documentControls.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { CContentControlPr } from '#pravik/word/controls/CContentControlPr.ts';
 import type { CSdtComboBoxPr, CSdtDatePickerPr } from '#pravik/word/controls/sdtRecords.ts';

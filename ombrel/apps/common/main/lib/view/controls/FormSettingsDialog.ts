@@ -1,4 +1,4 @@
-import { TextFormFormatType as Format } from '#pravik/common/base/codes/documentControls.ts';
+import { TextFormFormatType as Format } from '#pravik/common/base/codes/binary/documentControls.ts';
 import { MMToTwips, TwipsToMM } from '#pravik/common/base/units.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { CContentControlPr } from '#pravik/word/controls/CContentControlPr.ts';

@@ -1,4 +1,4 @@
-import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/documentDrawings.ts';
+import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/binary/documentDrawings.ts';
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import { loadPart } from '../../component/loadPart.ts';
 import { Menu } from '../../component/menus/Menu.ts';

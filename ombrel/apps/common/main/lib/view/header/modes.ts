@@ -12,6 +12,7 @@ export const headerTexts = texts('Common.Views.Header', {
   tipDocEdit: 'Changes apply at once',
   tipReview: 'Changes are suggestions that can be accepted or rejected',
   tipDocViewForm: 'Change nothing but the fields of the form',
+  tipDocComment: 'Others let you comment on the document, but not change it',
   tipDocView: 'Only read the document',
   textAddFavorite: 'Mark as favorite',
   textRemoveFavorite: 'Remove from favorites',

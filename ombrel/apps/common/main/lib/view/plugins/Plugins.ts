@@ -59,6 +59,11 @@ export class Plugins extends BaseView {
     return slot;
   }
 
+  clear(): void {
+    this.find('.group')!.replaceChildren();
+    this.backgroundBtn = null;
+  }
+
   /** A plug-in that can run in several ways has a menu of them; one that works in the background is in a list. */
   addPlugin(plugin: Plugin): void {
     const record = plugin.get('pluginObj');

@@ -1,4 +1,4 @@
-import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/documentDrawings.ts';
+import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/binary/documentDrawings.ts';
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import type { Button } from '../../component/Button.ts';
 import { ComboBox } from '../../component/fields/ComboBox.ts';

@@ -2,6 +2,7 @@ import { c_oKweAsyncActionType, c_oKweConfirm } from '#pravik/common/base/codes/
 import { methodsOf } from '#pravik/common/base/methods.ts';
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { warning } from '../../../../../common/main/lib/component/messageBoxes.ts';
+import { quietNotice } from '../../../../../common/main/lib/component/quietNotice.ts';
 import { TooltipManager } from '../../../../../common/main/lib/component/TooltipManager.ts';
 import { Gateway } from '../../../../../common/main/lib/core/Gateway.ts';
 import { localStorage } from '../../../../../common/main/lib/core/localStorage.ts';
@@ -56,6 +57,15 @@ export const mainNotices = methodsOf<Main>()({
         state.lostEditingRights = false;
       },
     });
+  },
+
+  /** Others let the person do nothing but read, or let him do more again. */
+  letOnlyRead(isOnlyRead: boolean): void {
+    const { header, boxSdk } = this.getApplication().getController('Viewport')!;
+    this.mayOnlyRead = isOnlyRead;
+    this.applyDocMode(isOnlyRead ? 'view' : 'edit', true);
+    header.lockHeaderBtns('mode', isOnlyRead);
+    if (isOnlyRead) quietNotice(t.warnProcessRightsChange, boxSdk);
   },
 
   onUpdateVersion(callback?: (this: Main) => void): void {

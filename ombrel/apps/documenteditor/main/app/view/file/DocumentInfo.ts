@@ -1,4 +1,4 @@
-import { c_oVariantTypes } from '#pravik/common/base/codes/variantTypes.ts';
+import { c_oVariantTypes } from '#pravik/common/base/codes/binary/variantTypes.ts';
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import type { CCore, CoreProps } from '#pravik/common/properties/CCore.ts';
 import type { VariantValue } from '#pravik/common/properties/CVariant.ts';

@@ -1,4 +1,4 @@
-import { hdrftr_Header } from '#pravik/common/base/codes/documentProperties.ts';
+import { hdrftr_Header } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import type { HeaderFooterProps } from '#pravik/word/headers-footers/CHeaderFooterController.ts';
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
 import { Menu } from '../../../../../common/main/lib/component/menus/Menu.ts';

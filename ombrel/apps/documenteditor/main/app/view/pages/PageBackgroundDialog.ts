@@ -1,4 +1,3 @@
-import { border_Single } from '#pravik/common/base/codes/borders.ts';
 import {
   c_oKweSectionApplyType,
   section_borders_DisplayAllPages,
@@ -6,7 +5,8 @@ import {
   section_borders_DisplayNotFirstPage,
   section_borders_OffsetFromPage,
   section_borders_OffsetFromText,
-} from '#pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/binary/documentProperties.ts';
+import { border_Single } from '#pravik/common/base/codes/borders.ts';
 import type { PageLook } from '#pravik/word/api/pageSetupApi.ts';
 import { kwe_CTextBorder } from '#pravik/word/interface/paragraphRecords.ts';
 import { ButtonColored } from '../../../../../common/main/lib/component/ButtonColored.ts';

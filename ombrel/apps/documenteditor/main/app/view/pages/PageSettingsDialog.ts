@@ -1,4 +1,4 @@
-import { c_oKwePageOrientation, c_oKweSectionBreakType } from '#pravik/common/base/codes/documentProperties.ts';
+import { c_oKwePageOrientation, c_oKweSectionBreakType } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat as formats } from '#pravik/common/base/codes/numberingFormats.ts';
 import type { SectionNumbers } from '#pravik/word/api/pageSetupApi.ts';
 import { CDocumentSectionProps } from '#pravik/word/sections/CDocumentSectionProps.ts';

@@ -4,7 +4,7 @@ import {
   section_footnote_RestartContinuous,
   section_footnote_RestartEachPage,
   section_footnote_RestartEachSect,
-} from '#pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat as formats } from '#pravik/common/base/codes/numberingFormats.ts';
 import { CKweFootnotePr } from '#pravik/word/interface/CKweFootnotePr.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';

@@ -14,15 +14,34 @@ const t = texts('DE.Styles', {
   textHeader: 'Header',
   textFooter: 'Footer',
   textFootnote: 'Footnote Text',
+  textEndnote: 'Endnote Text',
+  textStrong: 'Strong',
+  textEmphasis: 'Emphasis',
+  textSubtleEmphasis: 'Subtle Emphasis',
+  textIntenseEmphasis: 'Intense Emphasis',
+  textSubtleReference: 'Subtle Reference',
+  textIntenseReference: 'Intense Reference',
+  textBookTitle: 'Book Title',
+  textContentsHeading: 'TOC Heading',
+  textContents: 'TOC {0}',
+  textBody: 'Body Text',
+  textBullets: 'List Bullet',
+  textNumbers: 'List Number',
+  textHyperlink: 'Hyperlink',
+  textDefaultFont: 'Default Paragraph Font',
 });
+
+/** The captions of styles for nine levels. */
+const levels = (name: string, captionOf: () => string): Record<string, () => string> =>
+  Object.fromEntries(
+    Array.from({ length: 9 }, (_, index) => [`${name} ${index + 1}`, () => strings.format(captionOf(), index + 1)]),
+  );
 
 /** The styles that every document can have, in the order in which people look for them. Files know them by these names. */
 const captions: Readonly<Record<string, (() => string) | undefined>> = {
   normal: () => t.textNormal,
   'no spacing': () => t.textNoSpacing,
-  ...Object.fromEntries(
-    Array.from({ length: 9 }, (_, index) => [`heading ${index + 1}`, () => strings.format(t.textHeading, index + 1)]),
-  ),
+  ...levels('heading', () => t.textHeading),
   title: () => t.textTitle,
   subtitle: () => t.textSubtitle,
   quote: () => t.textQuote,
@@ -32,6 +51,21 @@ const captions: Readonly<Record<string, (() => string) | undefined>> = {
   header: () => t.textHeader,
   footer: () => t.textFooter,
   'footnote text': () => t.textFootnote,
+  'endnote text': () => t.textEndnote,
+  strong: () => t.textStrong,
+  emphasis: () => t.textEmphasis,
+  'subtle emphasis': () => t.textSubtleEmphasis,
+  'intense emphasis': () => t.textIntenseEmphasis,
+  'subtle reference': () => t.textSubtleReference,
+  'intense reference': () => t.textIntenseReference,
+  'book title': () => t.textBookTitle,
+  'toc heading': () => t.textContentsHeading,
+  ...levels('toc', () => t.textContents),
+  'body text': () => t.textBody,
+  'list bullet': () => t.textBullets,
+  'list number': () => t.textNumbers,
+  hyperlink: () => t.textHyperlink,
+  'default paragraph font': () => t.textDefaultFont,
 };
 const order = Object.keys(captions);
 

@@ -1,8 +1,8 @@
 import type { PivotSettings, PivotValue } from '#pravik/cell/pivots/arrangePivot.ts';
 import type { ShownAs } from '#pravik/cell/pivots/CT_pivotTableDefinition.ts';
 import type { GroupedBy } from '#pravik/cell/pivots/fieldGroup.ts';
+import { PivotNeighbour } from '#pravik/common/base/codes/binary/spreadsheetPivots.ts';
 import { c_oKweSortOptions as Order } from '#pravik/common/base/codes/sorting.ts';
-import { PivotNeighbour } from '#pravik/common/base/codes/spreadsheetPivots.ts';
 import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
 import { strings } from '../../../../../common/main/lib/util/strings.ts';
 import { FormDialog } from '../../../../../common/main/lib/view/FormDialog.ts';

@@ -21,7 +21,7 @@ export const pivotTexts = texts('SSE.Views.Pivot', {
   fixedSource: 'Its source is in another file.',
   fixedModel: 'It is made from a data model, or from several ranges at once.',
   fixedField: 'It has a field with a formula that can’t be worked out here.',
-  fixedItem: 'It has items that are calculated from others.',
+  fixedItem: 'It has items with formulas that are not understood.',
   fixedShownAs: 'It shows values in a way that is not known here.',
   fixedFilter: 'It has a filter that is not known here, such as one for this month.',
   fixedDamage: 'Something is missing in the file.',

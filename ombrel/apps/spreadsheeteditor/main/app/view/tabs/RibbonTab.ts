@@ -19,6 +19,8 @@ export interface Command {
   run?(api: Api, isPressed: boolean): void;
   /** Whether the button is pressed now. */
   isOn?(api: Api): boolean;
+  /** Who may only comment uses it, too. */
+  readonly isForComments?: boolean;
   /** What keeps it from being used, beside those that lock all. */
   readonly lock?: readonly string[];
   readonly menu?: readonly MenuCommand[];

@@ -79,11 +79,13 @@ export const formulasTab = (): RibbonTab => ({
       icon: 'btn-calculate',
       hint: t.tipCalculate,
       caption: t.capCalculate,
+      isForComments: true,
       run: (api) => api.kwe_calculate(),
     },
     calculatesheet: {
       icon: 'btn-calculate-sheet',
       hint: t.tipCalculateSheet,
+      isForComments: true,
       run: (api) => api.kwe_calculate(true),
     },
     date1904: {
@@ -104,6 +106,7 @@ export const formulasTab = (): RibbonTab => ({
       icon: 'btn-watch',
       hint: t.tipWindow,
       caption: t.capWindow,
+      isForComments: true,
       run: (api) => void new WatchWindow(api).show(),
     },
   },

@@ -1,5 +1,5 @@
 import type { PageOptions } from '#pravik/cell/api/pagesApi.ts';
-import { st_pagesetuporientation as Orientation } from '#pravik/common/base/codes/chartBinary.ts';
+import { st_pagesetuporientation as Orientation } from '#pravik/common/base/codes/binary/chartBinary.ts';
 import { loadPart } from '../../../../../common/main/lib/component/loadPart.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';

@@ -1,4 +1,4 @@
-import { SheetViewKind } from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import { SheetViewKind } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import type { Api } from '../../engine.ts';
@@ -74,6 +74,7 @@ export const viewTab = (): RibbonTab => ({
       icon: 'btn-named-views',
       hint: t.tipViews,
       caption: t.capViews,
+      isForComments: true,
       isOn: (api) => api.kwe_getNamedSheetViews().some(({ isActive }) => isActive),
       menuFor(api) {
         const views = api.kwe_getNamedSheetViews();
@@ -85,8 +86,12 @@ export const viewTab = (): RibbonTab => ({
             isChecked: isActive,
             run: () => api.kwe_setActiveNamedSheetView(name),
           })),
-          { caption: active ? t.textCopyView : t.textNewView, run: () => api.kwe_addNamedSheetView() },
-          ...(active ? [{ caption: t.textDeleteView, run: () => api.kwe_deleteNamedSheetView(active.name) }] : []),
+          ...(api.canEdit()
+            ? [{ caption: active ? t.textCopyView : t.textNewView, run: () => api.kwe_addNamedSheetView() }]
+            : []),
+          ...(active && api.canEdit()
+            ? [{ caption: t.textDeleteView, run: () => api.kwe_deleteNamedSheetView(active.name) }]
+            : []),
         ];
       },
     },

@@ -1,0 +1,124 @@
+import type { ListLevel } from './lists.ts';
+import type { NamedStyle } from './parts.ts';
+import type { Tables } from './properties.ts';
+import { codePageOf, type Formatting, type State } from './state.ts';
+
+interface Font {
+  name: string;
+  codePage: number;
+}
+
+/** The reader of the groups that the tables stand in. */
+interface Groups {
+  readonly state: State;
+  readonly document: Formatting;
+  atEnd(end: () => void): void;
+}
+
+/** Names of fonts and styles end with a semicolon. */
+const nameOf = (text: string): string => text.replace(/;.*$/s, '').trim();
+
+/** What stands at the head of a file, and is referred to by numbers: fonts, colours, styles and lists. */
+export class HeadTables implements Tables {
+  readonly fonts = new Map<number, Font>();
+  readonly colors: (string | null)[] = [];
+  readonly styles: NamedStyle[] = [];
+  readonly lists = new Map<number, ListLevel[]>();
+  /** The lists by the numbers with which paragraphs name them. */
+  readonly overrides = new Map<number, number>();
+  private color: { red: number; green: number; blue: number } | null = null;
+  private listLevels: ListLevel[] = [];
+  private listId = 0;
+
+  constructor(private readonly groups: Groups) {}
+
+  addLetters(added: string): void {
+    const { destination, text } = this.groups.state;
+    if (destination === 'fonttbl') {
+      const font = this.fonts.get(text['f'] ?? 0);
+      if (font) font.name += added;
+    } else if (destination === 'colortbl') {
+      for (const letter of added) if (letter === ';') this.endColor();
+    } else if (destination === 'style') this.styles.at(-1)!.name += added;
+    else if (destination === 'leveltext') {
+      const level = this.listLevels.at(-1);
+      if (level) level.text += added;
+    }
+  }
+
+  private endColor(): void {
+    const { color } = this;
+    const digits = (value: number): string => Math.min(value, 255).toString(16).padStart(2, '0');
+    this.colors.push(color && `${digits(color.red)}${digits(color.green)}${digits(color.blue)}`.toUpperCase());
+    this.color = null;
+  }
+
+  onWord(name: string, value: number): boolean {
+    const { destination } = this.groups.state;
+    if (destination === 'fonttbl') this.onFont(name, value);
+    else if (destination === 'colortbl') {
+      if (name !== 'red' && name !== 'green' && name !== 'blue') return true;
+      this.color ??= { red: 0, green: 0, blue: 0 };
+      this.color[name] = value;
+    } else if (destination === 'stylesheet' && ['s', 'cs', 'ds', 'ts'].includes(name)) this.startStyle(name, value);
+    else return this.onList(name, value);
+    return true;
+  }
+
+  private onFont(name: string, value: number): void {
+    const { state, document } = this.groups;
+    const { ansicpg = 1252 } = document;
+    if (name === 'f') {
+      state.text = { ...state.text, f: value };
+      this.fonts.set(value, { name: '', codePage: ansicpg });
+      this.groups.atEnd(() => {
+        const font = this.fonts.get(value);
+        if (font) font.name = nameOf(font.name);
+      });
+    } else if (name === 'fcharset') {
+      const font = this.fonts.get(state.text['f'] ?? 0);
+      if (font) font.codePage = codePageOf(value, ansicpg);
+    }
+  }
+
+  private startStyle(name: string, number: number): void {
+    const { groups } = this;
+    const { state } = groups;
+    if (name === 'ds' || name === 'ts') {
+      state.destination = 'skip';
+      return;
+    }
+    Object.assign(state, { text: {}, paragraph: {}, destination: 'style' });
+    const style: NamedStyle = { kind: name === 's' ? 'paragraph' : 'character', number, name: '', state };
+    this.styles.push(style);
+    groups.atEnd(() => {
+      Object.assign(style, { name: nameOf(style.name), state: { ...groups.state } });
+    });
+  }
+
+  private onList(name: string, value: number): boolean {
+    const { groups } = this;
+    const { state } = groups;
+    const level = this.listLevels.at(-1);
+    if (name === 'list') this.listLevels = [];
+    else if (name === 'listlevel') {
+      const own: ListLevel = { format: 0, start: 1, follow: 0, text: '', state };
+      this.listLevels.push(own);
+      Object.assign(state, { text: {}, paragraph: {} });
+      groups.atEnd(() => {
+        own.state = { ...groups.state };
+      });
+    } else if (name === 'levelnfc' || name === 'levelnfcn') {
+      if (level) level.format = value;
+    } else if (name === 'levelstartat') {
+      if (level) level.start = value;
+    } else if (name === 'levelfollow') {
+      if (level) level.follow = value;
+    } else if (name === 'listid') {
+      this.listId = value;
+      if (state.destination === 'listtable') this.lists.set(value, this.listLevels);
+    } else if (name === 'ls' && state.destination === 'listoverridetable') this.overrides.set(value, this.listId);
+    else return false;
+    return true;
+  }
+}

@@ -1,0 +1,60 @@
+import { finish, type Steps } from '../../common/base/steps.ts';
+import { readChartData } from '../../common/charts/commands/chartData.ts';
+import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
+import type { Reading } from '../dependencies/nodes.ts';
+import { withoutHistory } from '../history/withoutHistory.ts';
+import { CCellValue } from '../sheet/CCellValue.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { Workbook } from '../workbook/Workbook.ts';
+import { rangesOf, usedPart } from './chartCells.ts';
+
+/** Nobody edits more of them beside a text. */
+const mostCells = 200_000;
+
+/** All that the formulas of a chart name. */
+function formulasOf(chart: CChartSpace): string[] {
+  const { series = [] } = readChartData(chart) ?? {};
+  return series.flatMap(({ name, categories, values, sizes }) =>
+    [name, categories, values, sizes].filter((formula) => formula !== null),
+  );
+}
+
+function* copyCells(readings: readonly Reading[], whole: Workbook, copy: Workbook): Steps {
+  const sheets = whole.aWorksheets.filter((sheet) => readings.some(({ ws }) => ws === sheet));
+  const copies = new Map(sheets.map((sheet) => [sheet, copy.createWorksheet(null, sheet.getName())]));
+  for (const reading of readings) {
+    const { r1, c1, r2, c2 } = usedPart(reading);
+    const to = copies.get(reading.ws);
+    reading.ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, col) => {
+      // What a person may not see doesn't leave either.
+      if (!reading.ws.isUserProtectedRangesCanView(row, col)) return;
+      cell._checkDirty();
+      to?._getCell(row, col, (own) => {
+        own._setValueData(new CCellValue(cell));
+        own.setStyleInternal(cell.xfs);
+      });
+    });
+  }
+}
+
+/**
+ * The cells that charts of a sheet show, at their places in a small workbook, for a chart whose own workbook is too large to
+ * go along with it. They are values there: what formulas name may be missing. Null where there are none, or too many.
+ */
+export function cellsOfCharts(charts: Iterable<CChartSpace>, ws: Worksheet): Uint8Array | null {
+  const { workbook: whole } = ws;
+  const formulas = new Set([...charts].flatMap(formulasOf));
+  const readings = [...formulas].flatMap((formula) => rangesOf(formula, ws)).filter((one) => one.ws.workbook === whole);
+  const count = readings.map(usedPart).reduce((sum, range) => sum + range.getWidth() * range.getHeight(), 0);
+  if (count === 0 || count > mostCells) return null;
+  const copy = new Workbook();
+  copy.isPassing = true;
+  copy.dependencyFormulas.lockRecal();
+  copy.workbookPr.Date1904 = whole.workbookPr.Date1904;
+  finish(withoutHistory(copyCells(readings, whole, copy)));
+  for (const { Name, Ref, LocalSheetId } of whole.dependencyFormulas.defNames)
+    if (LocalSheetId === null && [...formulas].some((formula) => formula.toLowerCase().endsWith(Name.toLowerCase())))
+      copy.dependencyFormulas.addDefNameOpen(Name, Ref, null, null, 0);
+  return new BinaryFileWriter(copy).Write();
+}

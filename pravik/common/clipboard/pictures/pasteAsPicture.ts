@@ -1,0 +1,16 @@
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import type { PasteProcessor } from '../PasteProcessor.ts';
+import { pngBytes } from './pngBytes.ts';
+
+/** Puts a picture in the place of the drawing that was pasted last, and is selected since. */
+export function pasteAsPicture(
+  selected: readonly CGraphicObjectBase[] | undefined,
+  undo: () => void,
+  makeProcessor: () => PasteProcessor,
+): void {
+  const [drawing] = selected ?? [];
+  const file = pngBytes(drawing?.getBase64Img());
+  if (!drawing || !file) return;
+  undo();
+  makeProcessor().pasteAsPicture(drawing, new Blob([file], { type: 'image/png' }));
+}

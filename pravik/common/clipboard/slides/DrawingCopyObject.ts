@@ -1,0 +1,87 @@
+import { c_oKweFill } from '../../base/codes/drawing.ts';
+import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import { frameWithoutGroup, writeFrame } from '../../interaction/commands/groupCommands.ts';
+import { CKeptFrame } from '../../shapes/binary/CKeptFrame.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import { createImage } from '../../shapes/objects/createImage.ts';
+import { plainCopy } from '../../shapes/objects/objectTransfer.ts';
+import { copyTogether } from '../../shapes/transfer/copyTogether.ts';
+import { SmartArt } from '../../smartart/SmartArt.ts';
+
+/** A copied drawing with the place that it had, in millimetres. */
+export class DrawingCopyObject {
+  constructor(
+    readonly Drawing: CGraphicObjectBase,
+    readonly X: number,
+    readonly Y: number,
+    readonly ExtX: number,
+    readonly ExtY: number,
+  ) {}
+}
+
+/** A member of a group comes alone: it stands where it was seen. */
+function takeOutOfGroup(member: CGraphicObjectBase, copy: CGraphicObjectBase): void {
+  const { group, brush } = member;
+  copy.group = null;
+  if (!group) return;
+  writeFrame(copy, frameWithoutGroup(member, group));
+  if (copy.spPr?.Fill?.type === c_oKweFill.FILL_TYPE_GRP && brush) copy.spPr.setFill(brush.createDuplicate());
+}
+
+/** Films, sounds and what nobody here edits are parts of their own file: elsewhere there is what they show. */
+export function asShown(drawing: CGraphicObjectBase): CGraphicObjectBase {
+  drawing.getUniNvProps()?.nvPr?.setUnimedia(null);
+  if (!(drawing instanceof CGroupShape) || drawing instanceof SmartArt) return drawing;
+  if (!(drawing instanceof CKeptFrame)) {
+    for (const [index, member] of drawing.spTree.entries()) drawing.spTree[index] = asShown(member);
+    return drawing;
+  }
+  const group = new CGroupShape();
+  group.setBDeleted(false);
+  group.setNvGrpSpPr(drawing.nvGrpSpPr);
+  if (drawing.spPr) group.setSpPr(drawing.spPr);
+  for (const member of drawing.spTree) group.adoptMember(member);
+  return group;
+}
+
+/** Copies of drawings that no history knows. On request, they look everywhere as they do here. */
+export const copyDrawings = (drawings: readonly CGraphicObjectBase[], isOwnLook = false): DrawingCopyObject[] =>
+  ExecuteNoHistory(
+    () => {
+      const copies = copyTogether(drawings, (drawing) => {
+        const copy = isOwnLook ? drawing.getCopyWithSourceFormatting() : drawing.copy(plainCopy());
+        takeOutOfGroup(drawing, copy);
+        return copy;
+      });
+      return copies.map((copy, index) => {
+        const { x, y, extX, extY, group } = drawings[index]!;
+        const frame = group ? copy.spPr?.xfrm : null;
+        return new DrawingCopyObject(copy, frame?.offX ?? x, frame?.offY ?? y, extX, extY);
+      });
+    },
+    null,
+    [],
+  );
+
+/** What lives in its file alone and shows no drawings, such as a slicer, is a picture elsewhere. */
+const pictureOf = (drawing: CGraphicObjectBase): string =>
+  drawing instanceof CKeptFrame && !(drawing instanceof SmartArt) && !drawing.spTree.length
+    ? drawing.getBase64Img()
+    : '';
+
+/** The same for other files. */
+export const copyDrawingsForOthers = (
+  drawings: readonly CGraphicObjectBase[],
+  isOwnLook = false,
+): DrawingCopyObject[] =>
+  ExecuteNoHistory(
+    () =>
+      copyDrawings(drawings, isOwnLook).map(({ Drawing, X, Y, ExtX, ExtY }, index) => {
+        const address = pictureOf(drawings[index]!);
+        const shown = address ? createImage(address, X, Y, ExtX, ExtY) : asShown(Drawing);
+        return new DrawingCopyObject(shown, X, Y, ExtX, ExtY);
+      }),
+    null,
+    [],
+  );

@@ -1,0 +1,93 @@
+import type { CDocument } from '../../../word/document/CDocument.ts';
+import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import type { CTable } from '../../../word/table/CTable.ts';
+import type { DrawingObjectsController } from '../../interaction/DrawingObjectsController.ts';
+import { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import { textOf } from '../../shapes/objects/objectQueries.ts';
+import { CopyElement } from '../CopyElement.ts';
+import { markers } from '../codes.ts';
+import { TextCopier } from '../copyText.ts';
+import type { PasteProcessor } from '../PasteProcessor.ts';
+import { pngBytes } from '../pictures/pngBytes.ts';
+import type { Copier } from '../types.ts';
+import { copyDrawings, copyDrawingsForOthers } from './DrawingCopyObject.ts';
+import { drawingSection, type PayloadSection, writeSlidePayload } from './slidePayload.ts';
+
+const tableOf = (drawing: CGraphicObjectBase): CTable | null =>
+  drawing instanceof CGraphicFrame ? drawing.graphicObject : null;
+
+/** Makes the data of one copy of what is selected on a slide. */
+export class SlideDrawingsCopier implements Copier {
+  protected readonly drawings: readonly CGraphicObjectBase[];
+  private picture: string | undefined;
+
+  constructor(
+    private readonly document: CDocument,
+    private readonly controller: DrawingObjectsController,
+  ) {
+    const selected = controller.getSelectedArray();
+    const ordered = controller.drawingObjects.getDrawingObjects().filter((drawing) => selected.includes(drawing));
+    this.drawings = ordered.length ? ordered : selected;
+  }
+
+  getText(): string {
+    const linesOf = (drawing: CGraphicObjectBase): string[] => {
+      const rows = tableOf(drawing)?.Content.map(({ Content }) =>
+        Content.map((cell) => (cell.Content.GetAllParagraphs({ All: true }) as Paragraph[]).map(textOf).join(' ')),
+      );
+      if (rows) return rows.map((cells) => cells.join('\t'));
+      return (drawing.getDocContent()?.GetAllParagraphs({ All: true }) ?? []).map(textOf);
+    };
+    return this.drawings.flatMap(linesOf).join('\r\n');
+  }
+
+  getInternal(): string {
+    const contents = [false, true].map((isOwnLook) => [
+      drawingSection(copyDrawingsForOthers(this.drawings, isOwnLook)),
+    ]);
+    const own = this.getOwnSections();
+    return markers.presentation + writeSlidePayload(this.document, own.length ? [...contents, own] : contents);
+  }
+  /** What only an editor of the same kind can make something of. */
+  protected getOwnSections(): PayloadSection[] {
+    return [];
+  }
+
+  /** Several drawings are one picture. */
+  private getAddress(): string {
+    const { drawings, controller } = this;
+    this.picture ??= (drawings.length > 1 ? controller.drawTogether(drawings)?.src : drawings[0]?.getBase64Img()) ?? '';
+    return this.picture;
+  }
+
+  getPicture(): Uint8Array<ArrayBuffer> | null {
+    return pngBytes(this.getAddress());
+  }
+
+  /** Drawings are one picture, but a table is a table everywhere. */
+  getHtml(internal: string): string {
+    const isTable = (drawing: CGraphicObjectBase): boolean => tableOf(drawing) !== null;
+    if (!this.drawings.some(isTable)) {
+      const src = this.getAddress();
+      return new CopyElement(src ? 'img' : 'p', { class: internal, src }).getOuterHtml();
+    }
+    const all = new CopyElement('div', { class: internal });
+    const texts = new TextCopier(this.document);
+    for (const drawing of this.drawings) {
+      const table = tableOf(drawing);
+      if (table) texts.copyBlocks([table], all);
+      else all.addChild(new CopyElement('img', { src: drawing.getBase64Img() }));
+    }
+    return all.getOuterHtml();
+  }
+
+  getAgain(): (processor: PasteProcessor) => void {
+    const [plain, own] = [copyDrawings(this.drawings), copyDrawings(this.drawings, true)];
+    return (processor) => processor.insertDrawings(plain, own);
+  }
+
+  remove(): void {
+    this.controller.remove();
+  }
+}

@@ -1,0 +1,193 @@
+import type { CDocument } from '../../../word/document/CDocument.ts';
+import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import { CSelectedElement } from '../../../word/transfer/CSelectedElement.ts';
+import { Base64, encodeBase64 } from '../../base/codecs/Base64.ts';
+import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import type { BinaryPPTYLoader } from '../../shapes/binary/BinaryPPTYLoader.ts';
+import { CBinaryFileWriter } from '../../shapes/binary/CBinaryFileWriter.ts';
+import { CBuilderImages } from '../../shapes/binary/CBuilderImages.ts';
+// Frames with tables are known only with their records.
+import '../../shapes/binary/tableRecords.ts';
+import { paragraph as paragraphRecord } from '../../shapes/binary/textRecords.ts';
+import { embedPictures } from '../pictures/embedPictures.ts';
+import { DrawingCopyObject } from './DrawingCopyObject.ts';
+
+// What was copied on slides, on its way to other pages: a head, then contents that are sections with a name each, then the
+// pictures that they name.
+
+/** Fractions travel as whole numbers. */
+const fixedPoint = 100_000;
+
+/** In millimetres. */
+interface SlideSize {
+  readonly Width?: number;
+  readonly Height?: number;
+}
+
+/** A part of a content. Who does not know its name skips the records that it consists of. */
+export interface PayloadSection {
+  readonly name: string;
+  /** Writes each record as a whole. */
+  readonly records: readonly ((writer: CBinaryFileWriter) => void)[];
+}
+
+export interface SlidePayload {
+  /** The pictures that come along. */
+  readonly images: CBuilderImages[];
+  /** Of the slides that the content was copied from. */
+  readonly size: Required<SlideSize>;
+}
+
+/** Reads one record of a section. */
+export type RecordReader = (loader: BinaryPPTYLoader) => void;
+export type SectionReaders = Readonly<Record<string, RecordReader | undefined>>;
+
+/** Writes every picture once, however often it is shown. */
+class PayloadWriter extends CBinaryFileWriter {
+  readonly pictures = new Map<string, string>();
+
+  override prepareRasterImageIdForWrite(id: string): string {
+    if (!this.pictures.has(id)) this.pictures.set(id, super.prepareRasterImageIdForWrite(id));
+    return id;
+  }
+}
+
+export function writeSlidePayload(document: CDocument, contents: readonly (readonly PayloadSection[])[]): string {
+  const writer = new PayloadWriter();
+  const {
+    Width = 0,
+    Height = 0,
+    tableStyleGuids = {},
+  } = document as SlideSize & {
+    readonly tableStyleGuids?: Record<string, string>;
+  };
+  writer.tableStylesGuides = tableStyleGuids;
+  writer.WriteString2(document.Id);
+  writer.WriteString2(document.Get_Theme().name ?? '');
+  writer.WriteULong(Math.round(Width * fixedPoint));
+  writer.WriteULong(Math.round(Height * fixedPoint));
+  writer.WriteBool(true);
+  writer.WriteULong(contents.length);
+  const write = (): void => {
+    for (const sections of contents) {
+      writer.WriteULong(sections.length);
+      for (const { name, records } of sections) {
+        writer.WriteString2(name);
+        writer.WriteULong(records.length);
+        for (const record of records) record(writer);
+      }
+    }
+  };
+  ExecuteNoHistory(() => embedPictures(write), null, []);
+  writer.WriteULong(writer.pictures.size);
+  for (const [id, address] of writer.pictures) {
+    writer.WriteString2(id);
+    writer.WriteString2(address);
+  }
+  return encodeBase64(writer.GetData(), 0, writer.pos, true);
+}
+
+/**
+ * Reads the contents, each with readers of its own. Null for what is no such data, or ends too early.
+ */
+export function readSlidePayload(
+  data: string,
+  loader: BinaryPPTYLoader,
+  readersOf: (content: number) => SectionReaders,
+): SlidePayload | null {
+  const at = data.indexOf(';');
+  const length = Number.parseInt(data.slice(0, at), 10);
+  if (at < 1 || !(length > 0) || length > data.length) return null;
+  const { stream } = loader;
+  stream.data = Base64.decode(data, false, length, at + 1);
+  stream.size = length;
+  stream.cur = stream.pos = 0;
+  stream.GetString2();
+  stream.GetString2();
+  const size = { Width: stream.GetULong() / fixedPoint, Height: stream.GetULong() / fixedPoint };
+  if (!stream.GetBool()) return null;
+  const read = (): boolean => {
+    const contents = stream.GetULong();
+    for (let content = 0; content < contents; content++) {
+      if (stream.cur >= length) return false;
+      const readers = readersOf(content);
+      for (let sections = stream.GetULong(); sections > 0; sections--) {
+        const reader = readers[stream.GetString2()];
+        for (let records = stream.GetULong(); records > 0; records--) {
+          if (stream.cur >= length) return false;
+          if (reader) reader(loader);
+          else {
+            stream.Skip2(1);
+            stream.SkipRecord();
+          }
+        }
+      }
+    }
+    return stream.cur < length;
+  };
+  loader.Start_UseFullUrl();
+  const isWhole = ExecuteNoHistory(read, null, []);
+  const images = loader.End_UseFullUrl();
+  if (!isWhole) return null;
+  const addresses = new Map<string, string>();
+  for (let count = stream.GetULong(); count > 0 && stream.cur < length; count--)
+    addresses.set(stream.GetString2(), stream.GetString2());
+  return {
+    images: images.map((image) => new CBuilderImages(image.BlipFill, addresses.get(image.Url) ?? image.Url)),
+    size,
+  };
+}
+
+// Text
+
+export const textSection = (elements: readonly CSelectedElement[]): PayloadSection => ({
+  name: 'DocContent',
+  records: elements.flatMap(({ Element, SelectedAll }) =>
+    Element.IsParagraph()
+      ? [
+          (writer: CBinaryFileWriter) =>
+            writer.WriteRecord1(SelectedAll ? 1 : 0, Element as Paragraph, (value) =>
+              paragraphRecord.write(writer, value),
+            ),
+        ]
+      : [],
+  ),
+});
+
+export const textReader =
+  (into: CSelectedElement[], createParagraph: () => Paragraph): RecordReader =>
+  (loader) => {
+    const isWhole = loader.stream.GetUChar() === 1;
+    into.push(new CSelectedElement(paragraphRecord.readInto(loader, createParagraph()), isWhole));
+  };
+
+// Drawings
+
+const drawingRecord = 0;
+
+export const drawingSection = (copied: readonly DrawingCopyObject[]): PayloadSection => ({
+  name: 'Drawings',
+  records: copied.map(({ Drawing, X, Y, ExtX, ExtY }) => (writer: CBinaryFileWriter) => {
+    writer.WriteRecord1(drawingRecord, Drawing, (drawing) => {
+      for (const length of [X, Y, ExtX, ExtY]) writer.WriteLong(Math.round(length * fixedPoint));
+      writer.WriteSpTreeElem(drawing);
+    });
+  }),
+});
+
+export const drawingReader =
+  (into: DrawingCopyObject[]): RecordReader =>
+  (loader) => {
+    const { stream } = loader;
+    stream.Skip2(1);
+    const end = stream.GetULong() + stream.cur;
+    const [x, y, extX, extY] = [0, 0, 0, 0].map(() => stream.GetLong() / fixedPoint) as [
+      number,
+      number,
+      number,
+      number,
+    ];
+    const drawing = stream.cur < end ? loader.ReadSpTreeElement() : null;
+    stream.Seek2(Math.min(end, stream.size));
+    if (drawing) into.push(new DrawingCopyObject(drawing, x, y, extX, extY));
+  };

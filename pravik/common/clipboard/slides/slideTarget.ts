@@ -1,0 +1,24 @@
+import type { CDocument } from '../../../word/document/CDocument.ts';
+import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import type { CTable } from '../../../word/table/CTable.ts';
+import type { BinaryPPTYLoader } from '../../shapes/binary/BinaryPPTYLoader.ts';
+import type { DrawingCopyObject } from './DrawingCopyObject.ts';
+
+/** What a presentation takes that stands in none of its texts. */
+export interface SlideTarget {
+  /** Puts copies of text, in a box of its own, of tables and of drawings onto the slide, as one step. */
+  addTogether(texts: readonly Paragraph[], tables: readonly CTable[], drawings?: readonly DrawingCopyObject[]): void;
+  /** Puts copies of drawings onto the slide. The second ones say themselves what the first take from their slide. */
+  addCopies(
+    plain: readonly DrawingCopyObject[],
+    own: readonly DrawingCopyObject[],
+    isOwnLook: boolean,
+    isFromSheet: boolean,
+  ): void;
+  /** Makes ready what reads drawings for the slides. */
+  prepareLoader(loader: BinaryPPTYLoader): void;
+}
+
+/** The presentation; null for a text document. */
+export const slidesOf = (document: CDocument): SlideTarget | null =>
+  document.IsDocumentEditor() ? null : (document as CDocument & SlideTarget);

@@ -1,0 +1,225 @@
+import {
+  nTWTNone,
+  text_fit_Auto,
+  text_fit_No,
+  text_fit_NormAuto,
+  VERTICAL_ANCHOR_TYPE_BOTTOM,
+  VERTICAL_ANCHOR_TYPE_CENTER,
+} from '../../../base/codes/binary/presentationBinary.ts';
+import { align_Center, align_Right } from '../../../base/codes/textFormatting.ts';
+import { CollaborativeEditing, History } from '../../../base/globals.ts';
+import { methodsOf } from '../../../base/methods.ts';
+import { isRealNumber } from '../../../format/base/comparison.ts';
+import { CBodyPr } from '../../../format/text/CBodyPr.ts';
+import { CTextFit } from '../../../format/text/CTextFit.ts';
+import { ExecuteNoHistory } from '../../../history/ExecuteNoHistory.ts';
+import { CGraphicObjectBase } from '../CGraphicObjectBase.ts';
+import type { CShape } from '../CShape.ts';
+import type { DrawingFrame } from '../objectFrame.ts';
+
+/** The size of the letters with the reduction of the line spacing, in thousandths of a percent, from large to small. */
+const scales: readonly (readonly [fontScale: number, lnSpcReduction: number])[] = [
+  [100_000, 0],
+  [92_500, 0],
+  [92_500, 10_000],
+  [85_000, 20_000],
+  [77_500, 20_000],
+  [70_000, 20_000],
+  [62_500, 20_000],
+  [55_000, 20_000],
+  [47_500, 20_000],
+  [40_000, 20_000],
+  [32_500, 20_000],
+  [25_000, 20_000],
+];
+/** What no file and no step gave, but the fitting of a text. */
+const madeFits = new WeakSet<CTextFit>();
+
+/** The height that a text takes, and that which is there for it. */
+export interface TextRoom {
+  readonly taken: number;
+  readonly there: number;
+}
+
+const wholeSize = 100_000;
+const least = 25_000;
+/** What no eye sees, in millimetres. */
+const precision = 0.01;
+
+/** Right and down as the lines of a text see them, by the quarters that they are turned clockwise. */
+const rightward = [
+  [1, 0],
+  [0, 1],
+  [-1, 0],
+  [0, -1],
+] as const;
+
+/**
+ * A text and its shape come to fit each other after the text was changed: the shape grows, or the text shrinks. What a
+ * file says of both holds until then.
+ */
+export const shapeTextFit = methodsOf<CShape>()({
+  /** Brings the frame into line with its text, or the text with its frame; true when the frame has changed. */
+  checkExtentsByDocContent(_isForced = false, isWithGroups = true): boolean {
+    this.bCheckAutoFitFlag = false;
+    if (!this.getDocContent() || this.getKeeper()?.fitMember(this)) return false;
+    if (this.bWordShape) return this.checkAutofit() && this.takeFrame(this.getFrame());
+    const { textFit } = this.getBodyPr();
+    if (textFit?.type === text_fit_NormAuto) this.fitTextToFrame();
+    if (textFit?.type !== text_fit_Auto) return false;
+    const isChanged = this.fitFrameToText();
+    if (isChanged && isWithGroups) this.group?.getMainGroup().updateCoordinatesAfterInternalResize();
+    return isChanged;
+  },
+
+  /** A text that shrinks by itself has more room now, or less. */
+  handleUpdateExtents(): void {
+    CGraphicObjectBase.prototype.handleUpdateExtents.call(this);
+    if (this.fittedRoom || this.givenFit) this.bCheckAutoFitFlag = true;
+  },
+
+  takeFrame({ extX, extY }: DrawingFrame): boolean {
+    const xfrm = this.frameForSize();
+    if (Math.abs(extX - xfrm.extX!) < precision && Math.abs(extY - xfrm.extY!) < precision) return false;
+    xfrm.setExtX(extX);
+    xfrm.setExtY(extY);
+    return true;
+  },
+
+  /** The edge stays at which the text begins to grow: that which the anchor names, and without a wrap the alignment. */
+  fitFrameToText(): boolean {
+    this.recalculate();
+    const before = CGraphicObjectBase.prototype.getFrame.call(this);
+    const { extX, extY } = ExecuteNoHistory(() => this.frameAroundText(before), this, []);
+    const [dx, dy] = [extX - before.extX, extY - before.extY];
+    if (Math.abs(dx) < precision && Math.abs(dy) < precision) return false;
+    const bodyPr = this.getBodyPr();
+    const quarters = this.textQuarters(bodyPr);
+    const right = rightward[quarters % 4]!;
+    const down = rightward[(quarters + 1) % 4]!;
+    const across =
+      bodyPr.anchor === VERTICAL_ANCHOR_TYPE_CENTER ? 0 : bodyPr.anchor === VERTICAL_ANCHOR_TYPE_BOTTOM ? -0.5 : 0.5;
+    const jc = this.getDocContent()?.GetFirstParagraph()?.Get_CompiledPr2(false).ParaPr.Jc;
+    const along =
+      bodyPr.wrap !== nTWTNone || jc === align_Center || bodyPr.anchorCtr ? 0 : jc === align_Right ? -0.5 : 0.5;
+    // Upside down, the text is turned around.
+    const sign = before.flipV ? -1 : 1;
+    const moveX = sign * dx * (right[0] * along + down[0] * across);
+    const moveY = sign * dy * (right[1] * along + down[1] * across);
+    const [sin, cos] = [Math.sin(before.rot), Math.cos(before.rot)];
+    const { cx, cy } = this.group?.getResultScaleCoefficients() ?? { cx: 1, cy: 1 };
+    const xfrm = this.frameForSize();
+    xfrm.setOffX(xfrm.offX! + (moveX * cos - moveY * sin - dx / 2) / cx);
+    xfrm.setOffY(xfrm.offY! + (moveX * sin + moveY * cos - dy / 2) / cy);
+    xfrm.setExtX(extX / cx);
+    xfrm.setExtY(extY / cy);
+    return true;
+  },
+
+  /** Gives the text the largest size with which it stays in the shape. The size follows from the text: no step keeps it. */
+  fitTextToFrame(): void {
+    const fits = (index: number): boolean => {
+      this.setTextScale(...scales[index]!);
+      this.recalculate();
+      const content = this.getDocContent()!;
+      const { contentH: taken, textRectH: there } = ExecuteNoHistory(
+        () => this.recalculateDocContent(content, this.getBodyPr()),
+        this,
+        [],
+      );
+      const isEnough = taken <= there + precision;
+      this.fittedRoom = isEnough ? { taken, there } : null;
+      return isEnough;
+    };
+    const { fontScale, lnSpcReduction = 0 } = this.getBodyPr().textFit ?? {};
+    const current = scales.findIndex((scale) => scale[0] === fontScale && scale[1] === lnSpcReduction);
+    // Others see the same size, whatever the text was like on the way.
+    const before = CollaborativeEditing ? null : this.fittedRoom;
+    // What was too long for the next size is so still, unless the text has become shorter: a letter costs one layout.
+    if (before && current > 0 && fits(current)) {
+      const { taken, there } = this.fittedRoom!;
+      if (taken >= before.taken && there === before.there) return;
+    }
+    if (fits(0)) return;
+    let [low, high] = [0, scales.length - 1];
+    while (high - low > 1) {
+      const middle = (low + high) >> 1;
+      if (fits(middle)) high = middle;
+      else low = middle;
+    }
+    fits(high);
+  },
+
+  setTextScale(fontScale: number, lnSpcReduction: number): void {
+    const body = this.txBody;
+    const before = body?.getCompiledBodyPr().textFit;
+    if (!body || ((before?.fontScale ?? wholeSize) === fontScale && (before?.lnSpcReduction ?? 0) === lnSpcReduction))
+      return;
+    // Whoever opens the text as it is now finds no other scale than this one.
+    const isWhole = (fit: CTextFit | undefined): boolean => !fit?.fontScale && !fit?.lnSpcReduction;
+    if (fontScale === wholeSize && !lnSpcReduction && this.givenFit && isWhole(this.givenFit.textFit)) {
+      this.takeTextFit(this.givenFit.textFit);
+      if (isWhole(body.getCompiledBodyPr().textFit)) return;
+    }
+    const textFit = new CTextFit(text_fit_NormAuto);
+    if (fontScale !== wholeSize) textFit.fontScale = fontScale;
+    if (lnSpcReduction) textFit.lnSpcReduction = lnSpcReduction;
+    this.givenFit ??= { textFit: body.bodyPr?.textFit, since: History.Index ?? 0 };
+    madeFits.add(textFit);
+    this.takeTextFit(textFit);
+  },
+
+  takeTextFit(textFit: CTextFit | undefined): void {
+    const body = this.txBody!;
+    ExecuteNoHistory(
+      () => {
+        const bodyPr = body.bodyPr?.createDuplicate() ?? new CBodyPr();
+        bodyPr.textFit = textFit;
+        body.setBodyPr(bodyPr);
+      },
+      this,
+      [],
+    );
+  },
+
+  /** A step back has restored the frame. How small the letters are follows from the text, or again from the file. */
+  refitText(): void {
+    this.bCheckAutoFitFlag = false;
+    if (this.getKeeper()?.fitMember(this)) return;
+    if (this.bWordShape || this.getBodyPr().textFit?.type !== text_fit_NormAuto) return;
+    const { givenFit } = this;
+    if (!givenFit || (History.Index ?? 0) >= givenFit.since) {
+      this.fitTextToFrame();
+      return;
+    }
+    this.givenFit = null;
+    // The step may have brought back what was there before.
+    const { textFit } = this.txBody!.bodyPr ?? {};
+    if (textFit && madeFits.has(textFit)) this.takeTextFit(givenFit.textFit);
+  },
+
+  /** Ends the shrinking of the text; with a limit only where the text has become as small as it can be. */
+  checkResetAutoFit(isOnlyLeast = false): void {
+    const textFit = this.txBody?.getCompiledBodyPr().textFit;
+    const fontScale = textFit?.type === text_fit_NormAuto ? textFit.fontScale : undefined;
+    if (!isRealNumber(fontScale) || fontScale >= wholeSize || (isOnlyLeast && fontScale > least)) return;
+    if (isOnlyLeast) this.keepScaledSizes();
+    const bodyPr = this.txBody!.getCompiledBodyPr().createDuplicate();
+    bodyPr.textFit = new CTextFit(text_fit_No);
+    this.txBody!.setBodyPr(bodyPr);
+  },
+
+  /** The letters stay as small as they are shown. */
+  keepScaledSizes(): void {
+    for (const paragraph of this.txBody!.content.GetAllParagraphs({ All: true })) {
+      const mark = paragraph.GetParaEndRun();
+      paragraph.CheckRunContent((run) => {
+        const size = run.Get_CompiledPr(false).FontSize;
+        if (!isRealNumber(run.Pr.FontSize) || !isRealNumber(size) || run.Pr.FontSize === size) return false;
+        run.SetFontSize(size);
+        if (run === mark) paragraph.TextPr.Apply_TextPr(run.Pr);
+        return false;
+      });
+    }
+  },
+});

@@ -1,0 +1,150 @@
+import { FieldNames } from './FieldNames.ts';
+import { changeObjects, objectIn, readEntries, writeEntries } from './objectTexts.ts';
+import { noteKinds, PdfFile } from './PdfFile.ts';
+import { readBytes } from './readBytes.ts';
+
+// The library takes pages of other files as they are: that their fields are in a form has to be told.
+
+function* fieldNamesIn(file: PdfFile): Generator<string> {
+  if (!file.hasForm) return;
+  for (let page = 0; page < file.pageCount; page++) for (const { name } of file.getNotes(page).fields) yield name;
+}
+
+/** A file whose fields are called as they are beside those of the files before it; the same one where they are so already. */
+function withNames(file: PdfFile, number: number, names: FieldNames): PdfFile {
+  const { pdfium, form } = file;
+  const changed = new Map<string, string>();
+  for (const name of fieldNamesIn(file)) {
+    const own = names.nameOf(number, name);
+    if (own !== name) changed.set(name, own.slice(own.lastIndexOf('.') + 1));
+  }
+  if (!changed.size) return file;
+  for (let page = 0; page < file.pageCount; page++) {
+    const places = new Map(file.getNotes(page).fields.map(({ index, name }) => [index, changed.get(name)]));
+    file.eachNote(page, (note, place) => {
+      const own = places.get(place);
+      if (own) pdfium.using((memory) => pdfium.api.EPDFAnnot_SetFormFieldName(form, note, memory.text(own)));
+    });
+  }
+  // The library finds fields by their new names when it reads them again.
+  const renamed = new PdfFile(pdfium, file.write());
+  file.close();
+  return renamed;
+}
+
+/** Gives the fields of files that pages come from names beside those of the opened one. */
+export function nameFields(own: PdfFile, others: readonly PdfFile[]): PdfFile[] {
+  const names = new FieldNames();
+  if (others.some(({ hasForm }) => hasForm)) for (const name of fieldNamesIn(own)) names.nameOf(0, name);
+  return others.map((file, index) => withNames(file, index + 1, names));
+}
+
+const helvetica = '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>';
+const newForm = `<</DA(/Helv 0 Tf 0 g)/DR<</Font<</Helv ${helvetica}>>>>>>`;
+const referenceIn = (text: string | undefined): number | null =>
+  Number(/^(\d+)\s+\d+\s+R$/.exec(text ?? '')?.[1] ?? 0) || null;
+
+/** What a field has that several places share. */
+const sharedEntries = ['FT', 'T', 'TU', 'TM', 'Ff', 'V', 'DV', 'DA', 'Q', 'MaxLen', 'Opt', 'TI', 'I', 'AA'];
+/** Objects in objects: deeper ones lead in a circle. */
+const deepest = 6;
+
+/** A value without references to other objects; null where it has one that can't stand in it. */
+function whole(text: string, value: string, depth = 0): string | null {
+  if (value.startsWith('(')) return value;
+  let isWhole = depth < deepest;
+  const plain = value.replace(/\((?:[^\\()]|\\[\s\S])*\)|(\d+)\s+\d+\s+R/g, (part, number?: string) => {
+    const object = number && isWhole ? objectIn(text, Number(number)) : part;
+    const inner = number && isWhole ? whole(text, object, depth + 1) : part;
+    isWhole &&= inner !== null;
+    return inner ?? '';
+  });
+  return isWhole ? plain : null;
+}
+
+/** A field on a page that came from another file, by the numbers of its object here and there. */
+export interface AddedField {
+  readonly page: number;
+  readonly number: number;
+  readonly from: PdfFile;
+  readonly origin: number | undefined;
+}
+
+/** The numbers of the objects of fields, by their places on a page. */
+function widgetsOn(file: PdfFile, page: number): Map<number, number> {
+  const numbers = new Map<number, number>();
+  file.eachNote(page, (note, place, kind) => {
+    const number = kind === noteKinds.widget ? file.pdfium.api.EPDFAnnot_GetObjectNumber(note) : 0;
+    if (number > 0) numbers.set(place, number);
+  });
+  return numbers;
+}
+
+/** The fields of a page that has just come. */
+export function fieldsFrom(from: PdfFile, index: number, file: PdfFile, page: number): AddedField[] {
+  const before = widgetsOn(from, index);
+  return Array.from(widgetsOn(file, page), ([place, number]) => ({ page, number, from, origin: before.get(place) }));
+}
+
+/**
+ * Adds fields to the form of the file, with what their own file has above their places. Where something was blacked out,
+ * nobody needs to know what they held at first.
+ */
+export function addToForm(file: PdfFile, added: readonly AddedField[], isBlackened: boolean): PdfFile {
+  const left = new Set(
+    [...new Set(added.map(({ page }) => page))].flatMap((page) => [...widgetsOn(file, page).values()]),
+  );
+  const found = added.filter(({ number }) => left.has(number));
+  if (!found.length) return file;
+  const bytes = file.write();
+  const text = readBytes(bytes);
+  const changes = new Map<number, Map<string, string>>();
+  const entriesOf = (number: number): Map<string, string> => {
+    const entries = changes.get(number) ?? readEntries(objectIn(text, number));
+    changes.set(number, entries);
+    return entries;
+  };
+  const trailer = text.slice(text.lastIndexOf('trailer'));
+  const numberIn = (key: string): number => Number(new RegExp(`/${key} (\\d+)`).exec(trailer)?.[1]);
+  let next = numberIn('Size');
+  const tops: number[] = [];
+  const texts = new Map(Array.from(new Set(found.map(({ from }) => from)), (from) => [from, readBytes(from.write())]));
+  const made = new Map<string, number>();
+  /** Puts a field below what it has above it in its own file. */
+  const place = (number: number, from: PdfFile, origin: number | undefined): void => {
+    const source = texts.get(from)!;
+    const above = origin === undefined ? null : referenceIn(readEntries(objectIn(source, origin)).get('Parent'));
+    if (above === null) {
+      tops.push(number);
+      return;
+    }
+    const key = `${[...texts.keys()].indexOf(from)} ${above}`;
+    let parent = made.get(key);
+    if (parent === undefined) {
+      parent = next++;
+      made.set(key, parent);
+      const known = readEntries(objectIn(source, above));
+      const entries = sharedEntries.flatMap((name): [string, string][] => {
+        const isWanted = known.has(name) && !(isBlackened && name === 'DV');
+        const value = isWanted ? whole(source, known.get(name)!) : null;
+        return value === null ? [] : [[name, value]];
+      });
+      changes.set(parent, new Map([...entries, ['Kids', '[]']]));
+      place(parent, from, above);
+    }
+    const entries = changes.get(parent)!;
+    entries.set('Kids', `${entries.get('Kids')!.slice(0, -1)} ${number} 0 R]`);
+    entriesOf(number).set('Parent', `${parent} 0 R`);
+  };
+  for (const { number, from, origin } of found) place(number, from, origin);
+  const catalogue = entriesOf(numberIn('Root'));
+  const known = catalogue.get('AcroForm');
+  const own = referenceIn(known);
+  const form = own === null ? readEntries(known ?? newForm) : entriesOf(own);
+  const fields = form.get('Fields') ?? '[]';
+  const list = referenceIn(fields);
+  const named = (list === null ? fields : objectIn(text, list)).match(/\d+\s+\d+\s+R/g) ?? [];
+  form.set('Fields', `[${[...named, ...tops.map((number) => `${number} 0 R`)].join(' ')}]`);
+  if (own === null) catalogue.set('AcroForm', writeEntries(form));
+  return new PdfFile(file.pdfium, changeObjects(bytes, text, changes, [['Size', String(next)]]));
+}

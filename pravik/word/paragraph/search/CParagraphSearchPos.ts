@@ -1,0 +1,104 @@
+import { CComplexFieldStatePos } from '../../fields/CComplexFieldStatePos.ts';
+import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
+import { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
+
+/** The search for the next place of the cursor, for the bounds of a word or the ends of a line. */
+export class CParagraphSearchPos {
+  Pos = new CParagraphContentPos();
+  Found = false;
+  Line = -1;
+  Range = -1;
+  /** An item has written a place at its level: the levels above follow. */
+  UpdatePos = false;
+  /** A selection grows: the search stops before what the cursor does not pass in one step. */
+  Shift = false;
+  private isTrimmingSpaces = false;
+  private isCheckingAnchors = false;
+  private fields: CComplexFieldStatePos[] = [];
+  /** The kind of characters of the word that is being passed, and whether its spaces were. */
+  private word = 0;
+  private hasSpaces = false;
+
+  Reset(): void {
+    this.Pos = new CParagraphContentPos();
+    this.Found = false;
+    this.Line = -1;
+    this.Range = -1;
+    this.UpdatePos = false;
+    this.word = 0;
+    this.hasSpaces = false;
+  }
+
+  SetTrimSpaces(isOn: boolean): void {
+    this.isTrimmingSpaces = isOn;
+  }
+  SetCheckAnchors(isOn = true): void {
+    this.isCheckingAnchors = isOn;
+  }
+  IsCheckAnchors(): boolean {
+    return this.isCheckingAnchors;
+  }
+  IsFound(): boolean {
+    return this.Found;
+  }
+  GetPos(): CParagraphContentPos {
+    return this.Pos;
+  }
+
+  // Words
+
+  /** Leftwards: spaces are passed before the word is. True when an element does not belong to it. */
+  isWordDone(part: number, space: number): boolean {
+    if (part === space) return this.word !== 0;
+    if (this.word === 0) this.word = part;
+    return part !== this.word;
+  }
+
+  /** Rightwards: the spaces behind the word belong to it, unless they are left out. True at what comes after. */
+  isNextWord(part: number, space: number): boolean {
+    if (part === space) {
+      if (this.isTrimmingSpaces && this.word !== 0) return true;
+      this.hasSpaces = true;
+      return false;
+    }
+    if (this.word === 0 && !this.hasSpaces) {
+      this.word = part;
+      return false;
+    }
+    return this.hasSpaces || part !== this.word;
+  }
+
+  // Complex fields around the place
+
+  InitComplexFields(fields: readonly CComplexFieldStatePos[]): void {
+    this.fields = fields.map((field) => field.Copy());
+  }
+
+  ProcessComplexFieldChar(direction: number, char: ParaFieldChar): void {
+    if (!char.IsUse()) return;
+    const field = char.GetComplexField();
+    const isEntering = direction > 0 ? char.IsBegin() : char.IsEnd();
+    const isLeaving = direction > 0 ? char.IsEnd() : char.IsBegin();
+    if (isEntering) this.fields.push(new CComplexFieldStatePos(field, direction > 0));
+    const index = this.fields.findLastIndex(({ ComplexField }) => ComplexField === field);
+    if (index < 0) return;
+    if (isLeaving) this.fields.splice(index);
+    else if (char.IsSeparate()) this.fields[index]!.SetFieldCode(direction < 0);
+  }
+
+  isComplexFieldCode(): boolean {
+    return this.fields.some((field) => field.IsFieldCode() && !field.ComplexField?.IsShowFieldCode());
+  }
+
+  isComplexFieldValue(): boolean {
+    return this.fields.some((field) => !field.IsFieldCode());
+  }
+
+  isHiddenComplexFieldPart(): boolean {
+    return this.isComplexFieldCode();
+  }
+
+  isHiddenComplexField(): boolean {
+    return this.fields.some((field) => !field.IsFieldCode() && field.ComplexField?.IsShowFieldCode());
+  }
+}

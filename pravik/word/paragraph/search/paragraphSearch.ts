@@ -1,0 +1,73 @@
+import { methodsOf } from '../../../common/base/methods.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
+import type { Paragraph } from '../Paragraph.ts';
+import { CParagraphSearchElement, CParagraphSearchMark } from './CParagraphSearchElement.ts';
+
+/** So many letters on each side of a result are shown with it. */
+const textAround = 30;
+
+/** The found places of a text that is searched for. The document's search finds them. */
+export const paragraphSearch = methodsOf<Paragraph>()({
+  AddSearchResult(
+    id: string,
+    start: CParagraphContentPos | null | undefined,
+    end: CParagraphContentPos | null | undefined,
+    type: number,
+  ): void {
+    if (!start || !end) return;
+    const result = new CParagraphSearchElement(start, end, type, id);
+    this.SearchResults[id] = result;
+    for (const [isStart, place] of [
+      [true, start],
+      [false, end],
+    ] as const) {
+      const classes = this.GetClassesByPos(place);
+      for (const holder of [this, ...classes]) result.RegisterClass(isStart, holder);
+      const run = classes.at(-1);
+      if (run?.IsRun()) run.SearchMarks.push(new CParagraphSearchMark(result, isStart, place.GetDepth()));
+    }
+  },
+
+  ClearSearchResults(): void {
+    for (const id of Object.keys(this.SearchResults)) this.RemoveSearchResult(id);
+  },
+
+  RemoveSearchResult(id: string): void {
+    const result = this.SearchResults[id];
+    if (!result) return;
+    for (const holder of [...result.ClassesS, ...result.ClassesE]) {
+      const run = 'SearchMarks' in holder ? (holder as ParaRun) : null;
+      if (run) run.SearchMarks = run.SearchMarks.filter(({ SearchResult }) => SearchResult !== result);
+    }
+    delete this.SearchResults[id];
+  },
+
+  /** A result with the text on both sides of it. */
+  GetTextAroundSearchResult(id: string): [before: string, found: string, after: string] | null {
+    const result = this.SearchResults[id];
+    if (!result) return null;
+    const { StartPos: start, EndPos: end } = result;
+    // Pictures and the like beside the text are no reason to show none.
+    const before = this.textOfRange(this.Get_StartPos(), start, false);
+    const after = this.textOfRange(end, this.Get_EndPos(false), false);
+    return [
+      before.length > textAround ? before.slice(-textAround).replace(/^\S*\s+/, '… ') : before,
+      this.textOfRange(start, end, false),
+      after.length > textAround ? after.slice(0, textAround).replace(/\s+\S*$/, ' …') : after,
+    ];
+  },
+
+  /** The next found place in a direction, from the cursor or from the paragraph's edge. */
+  GetSearchElementId(isNext: boolean, isFromCurrent: boolean): string | null {
+    let from = isNext ? this.Get_StartPos() : this.Get_EndPos(true);
+    if (isFromCurrent) from = this.Selection.Use ? this.getSelectedRange()[isNext ? 1 : 0] : this.Get_ParaContentPos();
+    let found: CParagraphSearchElement | null = null;
+    for (const result of Object.values(this.SearchResults)) {
+      const isAhead = isNext ? result.StartPos.Compare(from) >= 0 : result.EndPos.Compare(from) <= 0;
+      const isNearer = !found || result.StartPos.Compare(found.StartPos) * (isNext ? 1 : -1) < 0;
+      if (isAhead && isNearer) found = result;
+    }
+    return found?.Id ?? null;
+  },
+});

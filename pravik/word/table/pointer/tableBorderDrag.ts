@@ -1,0 +1,149 @@
+import {
+  historydescription_Document_SetTableMarkup_Hor,
+  historydescription_Document_SetTableMarkup_Ver,
+} from '../../../common/base/codes/historyDescriptions.ts';
+import { changestype_Table_Properties } from '../../../common/base/codes/lockChecks.ts';
+import {
+  align_Left,
+  linerule_AtLeast,
+  linerule_Auto,
+  tblwidth_Auto,
+  tblwidth_Mm,
+} from '../../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../../common/base/methods.ts';
+import { runCommand } from '../../document/runCommand.ts';
+import type { CTable } from '../CTable.ts';
+import type { GridEntry } from '../tableGrid.ts';
+import { type BorderDrag, table_Selection_Border, table_Selection_Common } from '../tableSelection.ts';
+
+/** What a drag leaves of a column. */
+const leastColumn = 4.2;
+/** Rows whose edges lie so near to each other have one line there. */
+const sameLine = 0.1;
+
+/** Lines that the pointer drags: they make columns wider and rows higher. */
+export const tableBorderDrag = methodsOf<CTable>()({
+  /** The line under a point of a page that can be dragged. */
+  findBorder(x: number, y: number, absolutePage: number): BorderDrag | null {
+    for (const PageNum of this.Pages.keys()) {
+      if (this.GetAbsolutePage(PageNum) !== absolutePage || this.IsEmptyPage(PageNum)) continue;
+      const { Border, Pos, Row } = this.private_CheckHitInBorder(x, y, PageNum);
+      if (Border < 0) continue;
+      const bCol = Border % 2 === 1;
+      // Widths are counted from the left: the columns of a mirrored table have theirs by the commands alone.
+      if (bCol && this.isMirrored()) continue;
+      const Index = bCol ? Pos.Cell + (Border === 1 ? 1 : 0) : Row + (Border === 2 ? 1 : 0);
+      // Above the first row there is nothing that could get higher.
+      if (!bCol && Index === 0) continue;
+      const drag = { PageNum, Pos, bCol, Index, Min: null, Max: null };
+      return { ...drag, ...(bCol ? this.limitsOfColumn(drag) : { Min: this.RowsInfo[Index - 1]?.Y[PageNum] ?? null }) };
+    }
+    return null;
+  },
+
+  placeOfBorder({ PageNum, Pos, bCol, Index }: BorderDrag): number {
+    if (!bCol) return this.TableRowsBottom[Index - 1]?.[PageNum] ?? 0;
+    const cells = this.Content[Pos.Row]!.Content;
+    const edge = Index > 0 ? cells[Index - 1]!.Metrics.X_grid_end : cells[0]!.Metrics.X_grid_start;
+    return this.Pages[PageNum]!.X + edge;
+  },
+
+  limitsOfColumn(drag: BorderDrag): { Min: number | null; Max: number | null } {
+    const place = this.placeOfBorder(drag);
+    const { before, after } = this.besideLine(place - this.Pages[drag.PageNum]!.X);
+    const room = (widths: readonly { W: number }[]): number | null =>
+      widths.length ? Math.max(0, Math.min(...widths.map(({ W }) => W)) - leastColumn) : null;
+    const [left, right] = [room(before), room(after)];
+    return { Min: left === null ? null : place - left, Max: right === null ? null : place + right };
+  },
+
+  /** The widths of all rows, and those of them that end and begin at a line. */
+  besideLine(line: number): { info: GridEntry[][]; before: GridEntry[]; after: GridEntry[] } {
+    const info = this.private_GetRowsInfo();
+    const isThere = (edge: number): boolean => Math.abs(edge - line) < sameLine;
+    const before: GridEntry[] = [];
+    const after: GridEntry[] = [];
+    for (const entries of info) {
+      let edge = 0;
+      for (const entry of entries) {
+        if (isThere(edge)) after.push(entry);
+        edge += entry.W;
+        if (isThere(edge)) before.push(entry);
+      }
+    }
+    return { info, before, after };
+  },
+
+  grabBorder(x: number, y: number, absolutePage: number): boolean {
+    const drag = this.findBorder(x, y, absolutePage);
+    if (drag) {
+      drag.Grip = (drag.bCol ? x : y) - this.placeOfBorder(drag);
+      Object.assign(this.Selection, { Type2: table_Selection_Border, Data2: drag });
+    }
+    return drag !== null;
+  },
+
+  dragBorder(x: number, y: number, absolutePage: number): void {
+    const { Data2: drag } = this.Selection;
+    if (drag && (drag.bCol || this.GetAbsolutePage(drag.PageNum) === absolutePage))
+      this.private_UpdateTableRulerOnBorderMove((drag.bCol ? x : y) - (drag.Grip ?? 0));
+  },
+
+  /** Lets go of the line, which stays where it was. */
+  releaseBorder(): void {
+    const page = this.Selection.Data2?.PageNum ?? 0;
+    Object.assign(this.Selection, { Type2: table_Selection_Common, Data2: null });
+    this.Document_UpdateRulersState(page);
+  },
+
+  /** The line stays where it was let go. False if it was not moved: that was a click. */
+  dropBorder(x: number, y: number, absolutePage: number): boolean {
+    const { Data2: drag } = this.Selection;
+    if (!drag) return false;
+    const isOnPage = drag.bCol || this.GetAbsolutePage(drag.PageNum) === absolutePage;
+    const shift = isOnPage
+      ? this.private_UpdateTableRulerOnBorderMove((drag.bCol ? x : y) - (drag.Grip ?? 0)) - this.placeOfBorder(drag)
+      : 0;
+    this.releaseBorder();
+    const document = this.LogicDocument;
+    if (Math.abs(shift) < sameLine) return false;
+    if (document?.Document_Is_SelectionLocked?.(changestype_Table_Properties, null, true)) return true;
+    const description = drag.bCol
+      ? historydescription_Document_SetTableMarkup_Hor
+      : historydescription_Document_SetTableMarkup_Ver;
+    runCommand(document, description, () => {
+      if (drag.bCol) this.shiftColumnLine(this.placeOfBorder(drag) - this.Pages[drag.PageNum]!.X, shift);
+      else this.shiftRowLine(drag.Index - 1, shift);
+      document?.Recalculate?.();
+    });
+    return true;
+  },
+
+  /** Inside the table the columns beside the line share their widths anew; its own edges make it wider. */
+  shiftColumnLine(line: number, shift: number): void {
+    const { info, before, after } = this.besideLine(line);
+    const total = this.gridWidth();
+    for (const entry of before) entry.W += shift;
+    for (const entry of after) entry.W -= shift;
+    const isLeftEdge = before.length === 0;
+    if (isLeftEdge) this.shiftLeftEdge(shift);
+    const growth = isLeftEdge ? -shift : after.length === 0 ? shift : 0;
+    if (growth && this.Pr.TableW && this.Pr.TableW.Type !== tblwidth_Auto) this.Set_TableW(tblwidth_Mm, total + growth);
+    this.setWidths(info);
+  },
+
+  shiftLeftEdge(shift: number): void {
+    const { PositionH } = this;
+    const { TablePr } = this.Get_CompiledPr(false);
+    if (!this.Inline) {
+      if (!PositionH.Align) this.Set_PositionH(PositionH.RelativeFrom, false, PositionH.Value + shift);
+    } else if ((TablePr.Jc ?? align_Left) === align_Left) this.Set_TableInd((TablePr.TableInd ?? 0) + shift);
+  },
+
+  shiftRowLine(index: number, shift: number): void {
+    const row = this.Content[index]!;
+    const { HRule } = row.Get_Height();
+    const height = Math.max(this.GetMinRowHeight(index), row.Height + shift);
+    row.Set_Height(height, HRule === linerule_Auto ? linerule_AtLeast : HRule);
+  },
+});

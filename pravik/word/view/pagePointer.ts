@@ -1,0 +1,119 @@
+import { g_inputContext } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { PointerInput } from '../../common/view/pointer/events.ts';
+import {
+  check_MouseDownEvent,
+  check_MouseMoveEvent,
+  check_MouseUpEvent,
+  checkMouseWhell,
+  global_mouseEvent,
+  Window_OnMouseMove,
+  Window_OnMouseUp,
+} from '../../common/view/pointer/mouse.ts';
+import type { PagePoint } from '../../common/view/touch/types.ts';
+import type { CEditorPage } from './CEditorPage.ts';
+
+/** Phones may have the text input over the pages: what is done to it is meant for them. */
+const isOnPages = (view: CEditorPage, { target }: Event): boolean =>
+  target === view.m_oOverlay || (target instanceof Node && Boolean(g_inputContext?.HtmlArea?.contains(target)));
+
+/** What mice, pens, fingers and wheels do over the pages. */
+export const pagePointer = methodsOf<CEditorPage>()({
+  listen(): void {
+    const { element } = this;
+    const isTouch = (event: PointerEvent): boolean => event.pointerType === 'touch';
+    const onPages = (name: keyof HTMLElementEventMap, run: (event: PointerEvent) => void): void =>
+      element.addEventListener(name, (event) => {
+        if (isOnPages(this, event)) run(event as PointerEvent);
+      });
+    onPages('pointerdown', (event) => {
+      (event.target as Element).setPointerCapture(event.pointerId);
+      this.fingers.isFinger = isTouch(event);
+      global_mouseEvent.isFinger = this.fingers.isFinger;
+      if (event.pointerType === 'pen') this.touchPen.hasStylus = true;
+      if (!isTouch(event)) this.onMouseDown(event);
+      else if (!this.touchPen.start(event)) this.MobileTouchManager.mainOnTouchStart(event);
+    });
+    onPages('pointermove', (event) => {
+      if (!isTouch(event)) for (const sample of this.samplesOf(event)) this.onMouseMove(sample);
+      else if (!this.touchPen.move(event)) this.MobileTouchManager.mainOnTouchMove(event);
+    });
+    onPages('pointerup', (event) => {
+      if (!isTouch(event)) this.onMouseUp(event);
+      else if (!this.touchPen.end(event)) this.MobileTouchManager.mainOnTouchEnd(event);
+    });
+    element.addEventListener('pointerleave', (event) => {
+      if (!isTouch(event)) this.m_oLogicDocument?.UpdateCursorType();
+    });
+    onPages('pointercancel', (event) => {
+      if (isTouch(event) && !this.touchPen.end(event)) this.MobileTouchManager.mainOnTouchEnd(event);
+    });
+    // A press on a canvas would take the focus from the text input.
+    onPages('mousedown', (event) => event.preventDefault());
+    onPages('contextmenu', (event) => event.preventDefault());
+    // The browser would select in the text input by itself.
+    element.addEventListener(
+      'touchstart',
+      (event) => {
+        if (event.target !== this.m_oOverlay && isOnPages(this, event)) event.preventDefault();
+      },
+      { passive: false },
+    );
+    element.addEventListener('wheel', (event) => this.onMouseWhell(event), { passive: false });
+    window.addEventListener('pointermove', (event) => Window_OnMouseMove(event));
+    window.addEventListener('pointerup', (event) => Window_OnMouseUp(event));
+  },
+
+  /** Between two frames, a quick hand is at many places. A line that it draws goes through all of them. */
+  samplesOf(event: PointerEvent): readonly PointerEvent[] {
+    const samples = this.m_oApi.isInkDrawerOn() || this.m_oApi.isStartAddShape ? event.getCoalescedEvents?.() : null;
+    return samples?.length ? samples : [event];
+  },
+
+  pointer(): PagePoint {
+    return this.toPage(global_mouseEvent.X, global_mouseEvent.Y);
+  },
+
+  onMouseDown(event: PointerInput): void {
+    // A finger raises the keyboard only where it is wanted.
+    this.m_oApi.kwe_enableKeyEvents(true, !this.MobileTouchManager.isTouchingInProcess && !this.touchPen.isDrawing);
+    check_MouseDownEvent(event, true);
+    global_mouseEvent.LockMouse();
+    const { X, Y, Page } = this.pointer();
+    this.StartUpdateOverlay();
+    this.m_oLogicDocument?.OnMouseDown(global_mouseEvent, X, Y, Page);
+    this.EndUpdateOverlay();
+  },
+
+  onMouseMove(event: PointerInput): void {
+    check_MouseMoveEvent(event);
+    this.movePointer();
+    if (global_mouseEvent.IsLocked) this.dragScroller.follow(global_mouseEvent, () => this.movePointer());
+  },
+
+  movePointer(): void {
+    const { X, Y, Page } = this.pointer();
+    this.StartUpdateOverlay();
+    this.m_oLogicDocument?.OnMouseMove(global_mouseEvent, X, Y, Page);
+    this.EndUpdateOverlay();
+  },
+
+  onMouseUp(event: PointerInput): void {
+    check_MouseUpEvent(event);
+    this.dragScroller.stop();
+    const { X, Y, Page } = this.pointer();
+    this.StartUpdateOverlay();
+    this.m_oLogicDocument?.OnMouseUp(global_mouseEvent, X, Y, Page);
+    this.EndUpdateOverlay();
+  },
+
+  onMouseWhell(event: WheelEvent): void {
+    event.preventDefault();
+    if (event.ctrlKey || event.metaKey) {
+      this.zoomByWheel(event);
+      return;
+    }
+    const { x, y } = checkMouseWhell(event, { isSupportBidirectional: true, isAllowHorizontal: true });
+    this.scrollBy(x, y);
+  },
+});

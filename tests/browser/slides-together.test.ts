@@ -1,0 +1,59 @@
+import type { Frame } from 'playwright-core';
+import { expect, inject, test } from 'vitest';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { useBrowser } from './browser.ts';
+import { presentation } from './packages.ts';
+import { beginSession, joinSession } from './people.ts';
+
+const browser = useBrowser();
+
+declare const editor: kwe_slides_api;
+
+const slidesOf = (frame: Frame): Promise<string> =>
+  frame.evaluate(() => {
+    const texts = editor.presentation!.getCountedElements(true).map((element) => element.GetText());
+    return `${editor.presentation!.Slides.length} ${texts.join()}`;
+  });
+
+test('who may only comment on slides answers others and changes nothing else, until he may', async () => {
+  const room = await beginSession('talk.pptx', presentation);
+  const [anna, ben] = [
+    await joinSession(browser, room, 'Anna'),
+    await joinSession(browser, room, 'Ben', false, 'comment'),
+  ];
+  const said = (): Promise<string[]> =>
+    anna.editor.evaluate(() =>
+      editor.presentation!.placedComments().map(({ comment: { Data } }) => {
+        return [Data, ...Data.m_aReplies].map((data) => `${data.m_sUserName}: ${data.GetText()}`).join(', ');
+      }),
+    );
+  const { editor: frame, page } = ben;
+  await anna.editor.getByRole('tab', { name: 'Review' }).click();
+  await anna.editor.getByRole('button', { name: 'Comment', exact: true }).click();
+  await anna.page.keyboard.type('Why?');
+  await anna.page.keyboard.press('Control+Enter');
+
+  await frame.getByRole('button', { name: 'Comments', exact: true }).first().click();
+  await frame.locator('.comments-panel .comment-item').click();
+  await frame.locator('.review-popover').getByRole('button', { name: 'Answer' }).click();
+  await page.keyboard.type('So');
+  await page.keyboard.press('Control+Enter');
+  await expect.poll(said).toEqual(['Anna: Why?, Ben: So']);
+
+  const before = await slidesOf(anna.editor);
+  expect(await frame.locator('[data-slot=addslide] button').first().isDisabled()).toBe(true);
+  await frame.locator('.slide-thumb').first().click();
+  for (const key of ['Enter', 'Control+D', 'Control+V']) await page.keyboard.press(key);
+  // What no button offers is refused all the same.
+  const addSlide = (): Promise<void> => frame.evaluate(() => editor.kwe_addSlide());
+  await addSlide();
+  expect(await frame.locator('.quiet-notice').textContent()).toContain('You can comment on this document');
+  expect(await slidesOf(frame)).toBe(before);
+
+  await fetch(new URL(`relay/${room}/rights?member=Ben&rights=edit`, inject('address')), { method: 'POST' });
+  await expect.poll(() => frame.evaluate(() => editor.isViewMode)).toBe(false);
+  await addSlide();
+  await expect.poll(() => slidesOf(anna.editor)).toMatch(/^2 /);
+  expect(await said()).toEqual(['Anna: Why?, Ben: So']);
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});
