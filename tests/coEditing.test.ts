@@ -206,6 +206,24 @@ test('text that was removed in two steps comes back as it was, with what somebod
   expect(a.text).toBe(b.text);
 });
 
+test('what somebody has removed stays away, though another had removed more and brought it back', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 4, 4);
+  a.commands.remove(1);
+  session.take(a);
+  b.select(0, 0, 40);
+  b.commands.remove(1);
+  b.commands.undo();
+  session.settle([a, b]);
+  expect(a.text).toMatch(/^one three four five\/six seven/);
+  expect(b.text).toBe(a.text);
+  b.commands.redo();
+  session.settle([a, b]);
+  expect(a.text).toMatch(/^ ?nine\/ten/);
+  expect(b.text).toBe(a.text);
+});
+
 test('the words of two who type at the same place stay whole', async () => {
   const members = [await join('a', body), await join('b', body)] as const;
   const session = new Session();
@@ -336,6 +354,22 @@ test('of two who change the form of one thing at the same moment, the first has 
   expect(a.text).toMatch(/^b:one\| .*B\/C.*A.*B\/C/);
   const alignments = (b.document.Content as Paragraph[]).map(({ Pr }) => Pr.Jc);
   expect([alignments[0], alignments[2]]).toEqual([undefined, 0]);
+});
+
+test('words typed into letters whose new form gives way stay in sight', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  a.select(1, 2, 20);
+  a.commands.remove(1);
+  session.take(a);
+  b.select(1, 19, 3);
+  b.commands.bold(true);
+  b.select(1, 20, 0);
+  b.commands.type('more');
+  session.settle(members);
+  expect(a.text).toBe('one two three four five/simore|en eleven/twelve');
+  expect(b.text).toBe(a.text);
 });
 
 test('what no editor sends changes nothing for others, who go on', async () => {

@@ -88,15 +88,22 @@ test('a script knows whether slides or what stands on them are selected', async 
 
 test('slides that a script takes out keep the look of their tables', async () => {
   const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
-  const editor = await open(page, 'Talk.pptx', makePackage(presentation));
+  const usual = '{5C22544A-7EE6-4342-B048-85BDC9FD1C3A}';
+  const main = presentation['ppt/presentation.xml']!;
+  const parts = {
+    ...presentation,
+    'ppt/presentation.xml': { ...main, links: { ...main.links, t: ['tableStyles', 'ppt/t.xml'] as const } },
+    'ppt/t.xml': { text: `<a:tblStyleLst def="${usual}"/>` },
+  };
+  const editor = await open(page, 'Talk.pptx', makePackage(parts));
   const { value } = await editor.evaluate(() => {
     const { editor: api } = window as unknown as Scripted;
     api.put_Table(2, 2);
     return api.runScript('Api.GetPresentation().SlidesToJSON(0, 0, false, false, false, true)');
   });
   const { slides, tblStyleLst } = JSON.parse(value);
-  const [style] = Object.keys(tblStyleLst);
-  expect(JSON.stringify(slides)).toContain(`"tblStyle":"${style}"`);
+  expect(Object.keys(tblStyleLst)).toEqual([usual]);
+  expect(JSON.stringify(slides)).toContain(`"tblStyle":"${usual}"`);
   expect(errors).toEqual([]);
 });
 

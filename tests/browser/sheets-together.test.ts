@@ -81,3 +81,29 @@ test('who may only comment does so, on a phone too, and changes nothing else', a
   expect(await read(anna.editor)).toEqual(before);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
+
+test('a chart that somebody holds until he saves has a frame, and goes with its cells', async () => {
+  const room = await beginSession('book.xlsx', spreadsheet);
+  const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben')];
+  await anna.editor.evaluate(() => editor.kwe_insertChart(0));
+  await expect.poll(() => ben.editor.evaluate(() => editor.view.sheet!.Drawings.length)).toBe(1);
+  await ben.editor.evaluate(() => {
+    editor.kwe_SetFastCollaborative(false);
+    const { objectRender, sheet } = editor.view;
+    objectRender.changeDrawings(0, () => sheet!.Drawings[0]!.graphicObject!.spPr!.xfrm!.setOffX(90));
+  });
+  /** The upper edges of frames as large as a chart. */
+  const frames = (): Promise<number[]> =>
+    anna.editor
+      .locator('.person-frame:visible')
+      .evaluateAll((all) =>
+        all.flatMap((one) => (one.clientHeight > 100 ? Math.round(one.getBoundingClientRect().top) : [])),
+      );
+  await expect.poll(async () => (await frames()).length).toBe(1);
+  const [before] = await frames();
+  await anna.editor.evaluate(() => editor.view.edit(() => void editor.view.sheet!.insertRowsBefore(0, 2)));
+  await expect.poll(async () => (await frames())[0]! - before!).toBeGreaterThan(20);
+  await ben.editor.evaluate(() => editor.kwe_SetFastCollaborative(true));
+  await expect.poll(frames).toEqual([]);
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});

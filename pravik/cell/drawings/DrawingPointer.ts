@@ -1,3 +1,4 @@
+import { translateManager } from '../../common/base/translateManager.ts';
 import type { HitPlace } from '../../common/interaction/hits/DrawingHit.ts';
 import type { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -37,7 +38,7 @@ export class DrawingPointer implements TextInputApi {
   constructor(private readonly layer: DrawingObjects) {
     const { view } = layer;
     this.input = createInputArea(this, view.grid);
-    this.input.HtmlArea?.setAttribute('aria-label', 'Drawing text');
+    this.input.HtmlArea?.setAttribute('aria-label', translateManager.getValue('Drawing text'));
     this.edges = new EdgeScroller({
       visibleBox: () => view.cellsBox,
       scrollBy: (x, y) => view.scrollCells(x, y),

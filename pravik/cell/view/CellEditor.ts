@@ -1,4 +1,5 @@
 import { g_R1C1Mode } from '../../common/base/globals.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
 import { pageFamilyOf } from '../../common/fonts/selection/pageFonts.ts';
 import { sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
 import { waitingField } from '../../common/view/input/keyboardElements.ts';
@@ -67,7 +68,7 @@ export class CellEditor {
       'width:80px;border-right:1px solid #c8c8c8;font:13px Arial,sans-serif;text-align:center;padding:0';
     this.name = make('input', `${fieldStyle};${nameStyle};flex:none`, bar);
     this.name.spellcheck = false;
-    this.name.setAttribute('aria-label', 'Cell');
+    this.name.setAttribute('aria-label', translateManager.getValue('Cell'));
     this.name.addEventListener('focus', () => this.name.select());
     this.name.addEventListener('blur', () => this.showValue());
     this.name.addEventListener('keydown', (event) => this.onNameKey(event));
@@ -79,7 +80,7 @@ export class CellEditor {
     this.line.rows = 1;
     if (isFinger()) for (const field of [this.name, this.line]) field.style.fontSize = `${smallestForFingers}px`;
     this.line.spellcheck = false;
-    this.line.setAttribute('aria-label', 'Cell value');
+    this.line.setAttribute('aria-label', translateManager.getValue('Cell value'));
     this.line.addEventListener('focus', () => {
       if (!this.view.canEdit) this.line.blur();
       else if (!this.cell) {
@@ -102,7 +103,7 @@ export class CellEditor {
     this.input = make('textarea', inputStyle, grid);
     this.input.rows = 1;
     this.input.spellcheck = false;
-    this.input.setAttribute('aria-label', 'Cell value');
+    this.input.setAttribute('aria-label', translateManager.getValue('Cell value'));
     this.input.addEventListener('keydown', (event) => this.onInputKey(event, this.input));
     this.input.addEventListener('compositionstart', () => this.begin());
     this.input.addEventListener('input', () => {
@@ -123,7 +124,7 @@ export class CellEditor {
     this.functionButton = make('button', `${style};font:italic 15px Georgia,serif`, bar);
     this.functionButton.type = 'button';
     this.functionButton.textContent = 'fx';
-    this.functionButton.setAttribute('aria-label', 'Insert function');
+    this.functionButton.setAttribute('aria-label', translateManager.getValue('Insert function'));
     this.functionButton.addEventListener('mousedown', (event) => event.preventDefault());
     this.functionButton.addEventListener('click', () => this.view.openFunctions());
   }
@@ -207,7 +208,7 @@ export class CellEditor {
     event.preventDefault();
     const text = event.key === 'Enter' ? this.name.value.trim() : '';
     this.view.focus();
-    if (text && text !== this.nameOfSelection()) this.view.goToOrName(text);
+    if (text) this.view.goToOrName(text);
   }
 
   /** What the selected cells are called, or where the active one stands. */

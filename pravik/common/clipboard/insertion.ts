@@ -80,7 +80,9 @@ export const insertion = methodsOf<PasteProcessor>()({
       if (place) placeTogether(drawings, paragraph, place, document);
     });
     // Only now it is known on which page they are.
-    if (drawings.length) document.SelectDrawings(drawings);
+    if (!drawings.length) return;
+    document.SelectDrawings(drawings);
+    document.showAddedDrawings();
   },
 
   /** A chart in a text has its data from where it was chosen. */

@@ -159,15 +159,15 @@ export abstract class CTextShaper {
       return;
     }
     const { Name, Style } = this.GetFontInfo(this.FontSlot);
-    const features = `${this.Ligatures}${this.IsKerned ? 'k' : ''}`;
-    const known = shapedWordsOf(`${Style} ${features} ${this.GetDirection(HB_SCRIPT_COMMON)} ${Name}`);
+    const direction = this.GetDirection(HB_SCRIPT_COMMON);
+    const known = shapedWordsOf(Name, ((this.Ligatures * 2 + Number(this.IsKerned)) * 8 + direction) * 4 + Style);
     const text = String.fromCodePoint(...this.CodePoints);
     const word = known.get(text) ?? this.shapeWord(Name, Style);
     if (!known.has(text)) keepShapedWord(known, text, word);
-    for (const { grapheme, width, count, isLigature, direction, index } of word) {
-      this.direction = direction;
-      this.BufferIndex = index;
-      this.FlushGrapheme(grapheme, width, count, isLigature);
+    for (const one of word) {
+      this.direction = one.direction;
+      this.BufferIndex = one.index;
+      this.FlushGrapheme(one.grapheme, one.width, one.count, one.isLigature);
     }
     this.ClearBuffer();
   }

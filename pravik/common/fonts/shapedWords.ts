@@ -15,7 +15,9 @@ export type ShapedWord = readonly WordGrapheme[];
 
 const mostWords = 50_000;
 
-let words = new Map<string, Map<string, ShapedWord>>();
+type Words = Map<string, ShapedWord>;
+/** By the name of the font, then by what else tells how words look. */
+let words = new Map<string, Map<number, Words>>();
 let count = 0;
 
 /** Changes when fonts arrive: what was shaped before may look different now. */
@@ -27,17 +29,22 @@ export function forgetShapedWords(): void {
   shapingGeneration++;
 }
 
-/** The words shaped in a font with the same features. */
-export function shapedWordsOf(font: string): Map<string, ShapedWord> {
-  let own = words.get(font);
+/** The words shaped in a font with the same style and features. Every word comes by here: no key is put together for it. */
+export function shapedWordsOf(font: string, look: number): Words {
+  let looks = words.get(font);
+  if (!looks) {
+    looks = new Map();
+    words.set(font, looks);
+  }
+  let own = looks.get(look);
   if (!own) {
     own = new Map();
-    words.set(font, own);
+    looks.set(look, own);
   }
   return own;
 }
 
-export function keepShapedWord(own: Map<string, ShapedWord>, text: string, word: ShapedWord): void {
+export function keepShapedWord(own: Words, text: string, word: ShapedWord): void {
   if (++count > mostWords) {
     words = new Map();
     count = 0;

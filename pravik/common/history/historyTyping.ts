@@ -52,18 +52,26 @@ const typing = new Set<number>([
   historydescription_Presentation_ParagraphAdd,
 ]);
 
-/** What typing itself has changed: other forms may have followed the one that it was in. */
-function contentChanges({ Items, Additional }: CHistoryPoint): ContentChange[] {
+/**
+ * What typing itself has changed, the last first: other forms may have followed the one that it was in. Languages without
+ * spaces have long steps, and each letter asks for the end of its own.
+ */
+function* lastContentChanges({ Items, Additional }: CHistoryPoint): Generator<ContentChange, undefined> {
   const marks = Additional.FormFillingLockCheck ?? [];
-  let depth = 0;
-  let passed = 0;
-  return Items.flatMap(({ Data }, index) => {
-    while (passed < marks.length && marks[passed]![0] <= index) depth += marks[passed++]![1];
-    return depth >= 0 && Data?.IsContentChange() ? [Data as unknown as ContentChange] : [];
-  });
+  let left = marks.length;
+  let depth = marks.reduce((sum, [, step]) => sum + step, 0);
+  for (let index = Items.length - 1; index >= 0; index--) {
+    while (left > 0 && marks[left - 1]![0] > index) depth -= marks[--left]![1];
+    const { Data } = Items[index]!;
+    if (depth >= 0 && Data?.IsContentChange()) yield Data as unknown as ContentChange;
+  }
 }
 
-const lastContentChange = (point: CHistoryPoint): ContentChange | null => contentChanges(point).at(-1) ?? null;
+/** The last of such changes, or the last one of an object. */
+function lastContentChange(point: CHistoryPoint, owner?: object): ContentChange | null {
+  for (const change of lastContentChanges(point)) if (!owner || change.Class === owner) return change;
+  return null;
+}
 
 /** Whether a change goes on in the same run where the one before it ended. */
 function continues(before: ContentChange, change: ContentChange, type: number): boolean {
@@ -75,11 +83,11 @@ function continues(before: ContentChange, change: ContentChange, type: number): 
 
 /** The last change of one point and the first of the next, where all of the next go on from it in the same run. */
 function joint(before: CHistoryPoint, point: CHistoryPoint, type: number): [ContentChange, ContentChange] | null {
-  const changes = contentChanges(point);
+  const changes = [...lastContentChanges(point)].reverse();
   const [first] = changes;
   // The first letter of a note also makes all that the note needs.
-  const end = contentChanges(before).findLast(({ Class }) => Class === first?.Class);
-  if (!first || !end) return null;
+  const end = first && lastContentChange(before, first.Class);
+  if (!end) return null;
   let last = end;
   for (const change of changes) {
     if (!continues(last, change, type)) return null;
@@ -195,7 +203,7 @@ export const historyTyping = methodsOf<CHistory>()({
     for (let left = count; index >= 0; index--) {
       const point = this.Points[index]!;
       if (!typing.has(point.Description) || (time !== undefined && now - point.Time > time)) return false;
-      for (const change of contentChanges(point).reverse()) {
+      for (const change of lastContentChanges(point)) {
         if (change.Type !== historyitem_ParaRun_AddItem) return false;
         for (const item of [...change.Items].reverse()) {
           // The first one met is the one that set off the correction.

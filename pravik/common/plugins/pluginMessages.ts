@@ -178,7 +178,6 @@ export const pluginMessages = methodsOf<CPluginsManager>()({
       case 'attachEvent':
         if (!events || typeof name !== 'string') return;
         events[name] = true;
-        this.api.onAttachPluginEvent?.(guid, name);
         this.api.onPluginListens?.(guid, [name]);
         break;
       case 'detachEvent':

@@ -22,7 +22,6 @@ export interface PluginEditor {
   /** A plug-in that is ready hears these events. */
   onPluginListens?(guid: string, events: readonly string[]): unknown;
   pluginMethod_GetSelectedText?(): string;
-  onAttachPluginEvent?(guid: string, name: string): void;
   runScript?(source: string, limits?: object): Promise<{ value?: unknown; error?: string; line?: number | null }>;
   getUsedBackgroundPlugins(isAlways?: boolean): string[];
   setUsedBackgroundPlugins(guids: readonly string[]): void;

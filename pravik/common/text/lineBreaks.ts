@@ -87,5 +87,8 @@ export function isWordEnd(codePoint: number): boolean {
   return has(endsWord | wide, kind) || (kind === Class.Close && isAsian(codePoint));
 }
 
+/** No script that is written without spaces has a letter before this one, which is the first of Thai. */
+export const firstUnspaced = 0x0e01;
 /** Scripts written without spaces, whose words only a dictionary knows. */
-export const needsDictionary = (codePoint: number): boolean => classOf(codePoint) === Class.Dictionary;
+export const needsDictionary = (codePoint: number): boolean =>
+  codePoint >= firstUnspaced && classOf(codePoint) === Class.Dictionary;

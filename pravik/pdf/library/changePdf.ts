@@ -29,6 +29,7 @@ const allRights = -4;
 /** Opens files that pages come from, each once. */
 class Sources {
   private readonly files = new Map<Uint8Array, PdfFile>();
+  private areNamed = false;
 
   constructor(private readonly pdfium: Pdfium) {}
 
@@ -38,8 +39,7 @@ class Sources {
     this.files.set(bytes, known);
     return known;
   }
-  /** Opens several; their fields get names beside those of the first. */
-  private areNamed = false;
+  /** Opens one of the others beside the file, whose fields get names that differ from those of the files before them. */
   openNamed(own: Uint8Array, others: readonly Uint8Array[], index: number): PdfFile {
     if (!this.areNamed) {
       const opened = others.map((bytes) => this.open(bytes));

@@ -37,6 +37,12 @@ export const slideClipboardApi = methodsOf<kwe_slides_api>()({
   kwe_deleteSlides(): void {
     this.presentation?.deleteSlides(this.getChosenSlides());
   },
+  kwe_areSlidesHidden(): boolean {
+    return this.getChosenSlides().every(({ show }) => show === false);
+  },
+  kwe_hideSlides(isHidden: boolean): void {
+    this.presentation?.hideSlides(this.getChosenSlides(), isHidden);
+  },
 
   kwe_copySlide(isCut = false): boolean {
     this.isSlideMeant = true;

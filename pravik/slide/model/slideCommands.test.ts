@@ -37,3 +37,18 @@ test('a duplicated slide has its text boxes as high as the file says, whatever t
   const heights = presentation.Slides.map(({ cSld }) => cSld.spTree[0]!.spPr?.xfrm?.extY);
   expect(heights).toEqual([heights[0], heights[0]]);
 });
+
+test('slides are kept out of the show, and let in again', () => {
+  const presentation = new CPresentation();
+  setHistory(new CHistory(presentation as never));
+  presentation.addSlide();
+  presentation.addSlide();
+  const { Slides } = presentation;
+  const hidden = (): boolean[] => Slides.map(({ show }) => show === false);
+  presentation.hideSlides([Slides[1]!], true);
+  expect(hidden()).toEqual([false, true]);
+  presentation.hideSlides(Slides, false);
+  expect(hidden()).toEqual([false, false]);
+  presentation.Document_Undo();
+  expect(hidden()).toEqual([false, true]);
+});

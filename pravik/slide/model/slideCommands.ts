@@ -1,6 +1,7 @@
 import {
   historydescription_Presentation_AddSlide,
   historydescription_Presentation_DuplicateSlide,
+  historydescription_Presentation_HideSlides,
   historydescription_Presentation_MoveSlide,
   historydescription_Presentation_RemoveSlide,
 } from '../../common/base/codes/historyDescriptions.ts';
@@ -111,6 +112,14 @@ export const slideCommands = methodsOf<CPresentation>()({
     const shown = Math.min(first, this.Slides.length - going.length - 1);
     this.changeSlides(historydescription_Presentation_RemoveSlide, shown, () => {
       for (const slide of going) this.removeSlide(this.GetSlideIndex(slide));
+    });
+  },
+
+  /** Keeps slides out of the show, or lets them in again. */
+  hideSlides(slides: readonly Slide[], isHidden: boolean): void {
+    if (this.IsSelectionLocked(changestype_Drawing_Props)) return;
+    this.changeDrawings(historydescription_Presentation_HideSlides, () => {
+      for (const slide of slides) if ((slide.show === false) !== isHidden) slide.setShow(!isHidden);
     });
   },
 

@@ -2,9 +2,11 @@ import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
 import {
+  recalcresult_CurPage,
   recalcresult_NextElement,
   recalcresult_NextPage,
   recalcresultflags_AsBefore,
+  recalcresultflags_Column,
 } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SectPr } from '../sections/SectPr.ts';
@@ -55,7 +57,9 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
       element.Reset(X, bottom, XLimit, limit, page, column, columnsCount, section, sectPr);
       if (!element.IsInline()) {
         if (element.IsParagraph()) {
-          position += layFrame(content, place, position, bottom) - 1;
+          const count = layFrame(content, place, position, bottom);
+          if (count === 0) return { result: recalcresult_CurPage | recalcresultflags_Column, position, bottom };
+          position += count - 1;
           continue;
         }
         const result = element.Recalculate_Page(0);

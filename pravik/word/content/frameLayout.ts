@@ -8,6 +8,7 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
 import { CFlowParagraph } from '../drawing/CFlowBase.ts';
+import { recalcresult_CurPage } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CCalculatedFrame } from '../properties/paragraph/CCalculatedFrame.ts';
 import type { CFramePr } from '../properties/paragraph/CFramePr.ts';
@@ -62,7 +63,10 @@ function placeDown(framePr: CFramePr, height: number, y: number, page: ContentFr
   }
 }
 
-/** Lays out the paragraphs of a frame and puts it in its place; gives how many paragraphs it has. */
+/**
+ * Lays out the paragraphs of a frame and puts it in its place; gives how many paragraphs it has, and 0 where a drawing in
+ * it wants the text above laid out around it first.
+ */
 export function layFrame(content: CDocumentContentBase, place: FlowPlace, start: number, y: number): number {
   const count = Math.max(1, content.CountElementsInFrame(start));
   const paragraphs = content.Content.slice(start, start + count) as Paragraph[];
@@ -77,7 +81,7 @@ export function layFrame(content: CDocumentContentBase, place: FlowPlace, start:
   for (const paragraph of paragraphs) {
     paragraph.Reset(place.X, y + height, place.X + width, highest, page, column, columnsCount, section, sectPr);
     paragraph.UseYLimit = false;
-    paragraph.Recalculate_Page(0);
+    if (paragraph.Recalculate_Page(0) & recalcresult_CurPage) return 0;
     height = paragraph.Get_PageBounds(0).Bottom - y;
   }
   const needed = height;

@@ -149,6 +149,7 @@ export const documentCursor = methodsOf<CDocument>()({
   },
 
   RecalculateCurPos(isUpdateX = false, isUpdateY = false, isUpdateTarget = true): CaretRecord | null {
+    if (this.isEditingHeader()) this.HdrFtr.returnToCurPage();
     return this.onTarget('RecalculateCurPos', isUpdateX, isUpdateY, isUpdateTarget);
   },
 
@@ -185,7 +186,8 @@ export const documentCursor = methodsOf<CDocument>()({
     this.NeedUpdateTarget = false;
     this.private_UpdateSelection();
     if (!this.isScrollWaiting) return;
-    if (this.ForceScrollToSelectionEnd) this.ScrollToTarget();
+    if (this.drawingsController?.hasDrawings()) this.showAddedDrawings();
+    else if (this.ForceScrollToSelectionEnd) this.ScrollToTarget();
     else this.UpdateCursorOnRecalculate();
   },
 

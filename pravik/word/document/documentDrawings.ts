@@ -195,15 +195,27 @@ export const documentDrawings = methodsOf<CDocument>()({
 
   /** Drawings have frames: neither a cursor nor a selection is seen in the text. */
   showSelectedDrawings(): void {
-    const { DrawingDocument: view } = this;
-    const controller = this.getGraphicController(this.CurPage);
+    const { DrawingDocument: view, drawingsController: controller } = this;
     if (!view) return;
+    this.followDrawingPage();
     view.SelectEnabled(false);
     view.TargetEnd();
     view.SelectShow();
     if (!controller?.hasDrawings()) return;
     const { X, Y, PageIndex } = controller.getContextMenuPosition(this.CurPage);
     view.m_oWordControl.moveInputToPlace(X, Y, PageIndex);
+  },
+
+  /** Drawings in the text go to another page with it: the current one is theirs. */
+  followDrawingPage(): void {
+    const [drawing] = this.drawingsController?.selectedObjects ?? [];
+    if (drawing && !this.isEditingHeader()) this.CurPage = drawing.selectStartPage;
+  },
+
+  /** People see what they have just added, once its place is known. */
+  showAddedDrawings(): void {
+    this.isScrollWaiting = this.NeedUpdateTarget;
+    if (!this.NeedUpdateTarget) this.DrawingDocument?.m_oWordControl.showSelection();
   },
 
   /** While drawings are selected, the text that they stand in says so. */

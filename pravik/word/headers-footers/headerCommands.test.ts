@@ -86,6 +86,9 @@ test('the cursor stays in the header of its page while the pages behind are laid
     document.ContinueRecalculationLoop(document.FullRecalc.Id!);
   }
   expect(new Set(pages)).toEqual(new Set([1]));
+  document.enterHdrFtr(hdrftr_Header, 3);
+  document.EnterText('more ');
+  expect(document.RecalculateCurPos()?.PageNum).toBe(3);
 });
 
 test('first, even and later pages get headers of their own, each change in one step', () => {

@@ -90,10 +90,13 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     if (stop?.Value !== tab_Decimal || Jc !== align_Left || Bidi || !this.IsTableCellContent()) return null;
     const state = { LastTab: new PendingTab(), X: 0, SpaceLen: 0, WordLen: 0 };
     const isTabbed = this.CheckRunContent((run) => {
-      const { Lang } = run.getCompiledPr();
+      if (run.IsMathRun()) return false;
+      run.Recalculate_MeasureContent();
+      const textPr = run.getCompiledPr();
       return run.Content.some((element) => {
-        if (element.IsText()) noteDecimalPoint(state, element, Lang.Val);
-        state.WordLen += element.IsParaEnd() ? 0 : element.GetInlineWidth();
+        if (element.IsText()) noteDecimalPoint(state, element, textPr.Lang.Val);
+        // The number that a field shows comes with the layout.
+        state.WordLen += element.IsParaEnd() || element.IsFieldChar() ? 0 : element.GetWidthForColumns(textPr);
         return element.IsTab();
       });
     });

@@ -5,6 +5,7 @@ import type { CTextFontInfo } from '../../common/fonts/CTextFontInfo.ts';
 import { CTextShaper, isMark, type ShapedItem } from '../../common/fonts/CTextShaper.ts';
 import { continuesSign } from '../../common/fonts/emoji.ts';
 import { GetGraphemeWidth, MEASURE_FONTSIZE, NO_GRAPHEME } from '../../common/fonts/graphemes.ts';
+import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import type { ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
@@ -24,18 +25,19 @@ const near = 0.001;
 const same = (one: number | undefined, two: number | undefined): boolean =>
   one === two || (one !== undefined && two !== undefined && Math.abs(one - two) < near);
 
-const enWidths = new Map<string, number>();
+/** By the name of a font, then by its style. */
+const enWidths = new Map<string, number[]>();
 const halfPoint = 25.4 / 72 / 2;
 
 /** The width of an en space of a font for east-Asian text, in millimetres per point of font size. */
 export function getEastAsiaEnWidth(name: string, style: number): number {
-  const key = `${style}${name}`;
-  let width = enWidths.get(key);
-  if (width === undefined) {
-    width = probe(0xe400, 0x160000, name, style) || probe(0xac00, 0x280000, name, style) || halfPoint;
-    enWidths.set(key, width);
+  let widths = enWidths.get(name);
+  if (!widths) {
+    widths = [];
+    enWidths.set(name, widths);
   }
-  return width;
+  widths[style] ??= probe(0xe400, 0x160000, name, style) || probe(0xac00, 0x280000, name, style) || halfPoint;
+  return widths[style];
 }
 
 /** Half the width of a character, if the font has it itself and says that it serves one of these character sets. */
@@ -195,10 +197,21 @@ export class CParagraphTextShaper extends CTextShaper {
     element.SetTemporaryWidth(advance, spacing);
   }
 
+  /** The character that was measured last: nearly always the space. */
+  private measured = { codePoint: -1, name: '', style: -1, generation: -1, grapheme: NO_GRAPHEME, advance: 0 };
+
   private measure(codePoint: number): { grapheme: number; advance: number; font: CTextFontInfo } {
     const font = this.GetFontInfo(fontslot_ASCII);
-    const grapheme = g_oTextMeasurer.GetGraphemeByUnicode(codePoint, font.Name, font.Style);
-    return { grapheme, advance: GetGraphemeWidth(grapheme), font };
+    const { Name: name, Style: style } = font;
+    let last = this.measured;
+    const isSameFont = last.name === name && last.style === style && last.generation === shapingGeneration;
+    if (last.codePoint !== codePoint || !isSameFont) {
+      const grapheme = g_oTextMeasurer.GetGraphemeByUnicode(codePoint, name, style);
+      const advance = GetGraphemeWidth(grapheme);
+      last = { codePoint, name, style, generation: shapingGeneration, grapheme, advance };
+      this.measured = last;
+    }
+    return { grapheme: last.grapheme, advance: last.advance, font };
   }
 
   /** As wide as a space; its sign is the degree. */

@@ -1,6 +1,7 @@
 import { c_oKweSectionBreakType } from '../../common/base/codes/binary/documentProperties.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { SectPr } from './SectPr.ts';
@@ -10,11 +11,11 @@ const size = 8;
 const colon = 58;
 
 const texts = new Map<number, string>([
-  [c_oKweSectionBreakType.Column, ' End of Section '],
-  [c_oKweSectionBreakType.Continuous, ' Section Break (Continuous) '],
-  [c_oKweSectionBreakType.EvenPage, ' Section Break (Even Page) '],
-  [c_oKweSectionBreakType.NextPage, ' Section Break (Next Page) '],
-  [c_oKweSectionBreakType.OddPage, ' Section Break (Odd Page) '],
+  [c_oKweSectionBreakType.Column, 'End of Section'],
+  [c_oKweSectionBreakType.Continuous, 'Section Break (Continuous)'],
+  [c_oKweSectionBreakType.EvenPage, 'Section Break (Even Page)'],
+  [c_oKweSectionBreakType.NextPage, 'Section Break (Next Page)'],
+  [c_oKweSectionBreakType.OddPage, 'Section Break (Odd Page)'],
 ]);
 
 /** The sign of a section's end: a text in the middle of a row of colons. */
@@ -36,14 +37,15 @@ export const sectionEndMarks = methodsOf<CDocument>()({
   GetSectionEndMarkPr(type: number): SectionEndMark {
     const known = this.SectionEndMark.get(type);
     if (known) return known;
-    const text = texts.get(type) ?? '';
-    const { SetUpName: name, SetUpSize, SetUpStyle } = g_oTextMeasurer.m_oLastFont;
+    const name = texts.get(type);
+    const text = name ? ` ${translateManager.getValue(name)} ` : '';
+    const { SetUpName, SetUpSize, SetUpStyle } = g_oTextMeasurer.m_oLastFont;
     g_oTextMeasurer.SetFontInternal(font, size, 0);
     const Widths = Array.from(text, (letter) => g_oTextMeasurer.Measure(letter).Width);
     const StringWidth = Widths.reduce((sum, width) => sum + width, 0);
     const ColonWidth = (g_oTextMeasurer.MeasureCode(colon).Width * 2) / 3;
     // Whoever measures just now goes on with the font in hand.
-    if (name) g_oTextMeasurer.SetFontInternal(name, SetUpSize, SetUpStyle);
+    if (SetUpName) g_oTextMeasurer.SetFontInternal(SetUpName, SetUpSize, SetUpStyle);
     const mark = { String: text, Widths, StringWidth, ColonSymbol: colon, ColonWidth };
     this.SectionEndMark.set(type, mark);
     return mark;

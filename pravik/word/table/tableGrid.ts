@@ -238,12 +238,12 @@ export const tableGrid = methodsOf<CTable>()({
     this.RecalcInfo.RecalcBorders();
   },
 
-  /** Whether the columns would have other widths now than at the last layout. */
+  /** Whether the columns would have other widths now than at the last layout. The next one takes them. */
   IsChangedTableGrid(): boolean {
     const { TableGridCalc: old } = this;
     const next = this.calculateColumns();
     const isChanged = next.length === old.length && next.some((width, index) => Math.abs(width - old[index]!) > near);
-    if (isChanged || next.length !== old.length) this.takeColumns(next);
+    if (next.length !== old.length) this.takeColumns(next);
     if (isChanged) this.RecalcInfo.TableBorders = true;
     return isChanged;
   },

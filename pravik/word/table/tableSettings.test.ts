@@ -3,8 +3,11 @@ import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { styletype_Table } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import { CStyle } from '../styles/CStyle.ts';
+import { CStyles } from '../styles/CStyles.ts';
 import type { CTable } from './CTable.ts';
 
 beforeAll(useFontPack);
@@ -47,4 +50,24 @@ it.each([
   const area = made.Content[0]!.Content.slice(0, 2).flatMap((cell) => cell.cellsOfMerge());
   made.setAreaBorders(area, { Right: line(border_Single), Bottom: line(border_None), InsideV: line(border_Single) });
   expect(shown(made)).toEqual(expected);
+});
+
+it('gives texts the looks of another style of the table, and of the rows that it sets apart', () => {
+  const document = doc([100, 200], table([20], [['head'], ['b']]), p('after'));
+  document.Styles = new CStyles();
+  const made = document.Content[0] as CTable;
+  const style = new CStyle('Heads', null, null, styletype_Table);
+  style.Set_TableFirstRow({ TextPr: { Bold: true } });
+  document.Styles.Add(style);
+  const bold = (): unknown[] => {
+    document.RecalculateAllAtOnce(true);
+    return made.Content.map(
+      ({ Content }) => Content[0]!.Content.GetFirstParagraph()!.Get_CompiledPr2(false).TextPr.Bold,
+    );
+  };
+  expect(bold()).toEqual([false, false]);
+  made.Set_TableStyle(style.Id);
+  expect(bold()).toEqual([true, false]);
+  made.Set_TableLook(Object.assign(made.Get_TableLook().Copy(), { FirstRow: false }));
+  expect(bold()).toEqual([false, false]);
 });

@@ -149,6 +149,7 @@ export const historydescription_CommonDrawings_Crop = 170;
 export const historydescription_Document_EditWrapOutline = 171;
 export const historydescription_Presentation_ChangeGuides = 172;
 export const historydescription_CommonDrawings_MergeShapes = 173;
+export const historydescription_Presentation_HideSlides = 174;
 export const historydescription_Document_AddSymbol = 180;
 export const historydescription_CommonDrawings_ChangeChart = 190;
 export const historydescription_Document_AddBookmark = 200;

@@ -339,10 +339,6 @@ export class CChartSpace extends CGraphicObjectBase {
       graphics._e();
       return;
     }
-    if (graphics.animationDrawer) {
-      graphics.animationDrawer.drawObject(this, graphics);
-      return;
-    }
     graphics.SaveGrState();
     if (CChartSpace.chartDrawer) withoutMarks(() => CChartSpace.chartDrawer!.draw(this, graphics));
     else {

@@ -33,17 +33,21 @@ export class CContentChangesElement {
     this.m_aPositions = m_pData.ConvertToSimpleActions().map(({ Pos }) => ({ container, position: Pos }));
   }
 
-  /** Moves one made addition or removal and this one past each other. Null where both removed the same item. */
-  Check_Changes(type: ContentChangeType, made: Place): Place | null {
+  /**
+   * Moves one made addition or removal, and this one from its item `first` on, past each other. Null where both removed the
+   * same item: it is `removed`.
+   */
+  Check_Changes(type: ContentChangeType, made: Place, first = 0): Place | null {
     const isAdd = this.m_nType === contentchanges_Add;
     const step = type === contentchanges_Add ? 1 : -1;
     let { position } = made;
-    for (let i = 0; i < this.m_aPositions.length; i++) {
+    for (let i = first; i < this.m_aPositions.length; i++) {
       const place = this.m_aPositions[i];
       if (!place || place.container !== made.container) continue;
       if (step < 0 && !isAdd && place.position === position) {
         this.m_aPositions[i] = null;
         this.isMoved = true;
+        this.removed = this.m_pData.Items[i]!;
         return null;
       }
       // What was made at the place of an addition goes behind it, and before the item that was removed there.
@@ -54,6 +58,18 @@ export class CContentChangesElement {
       } else position += isAdd ? 1 : -1;
     }
     return { container: made.container, position };
+  }
+
+  removed: object | null = null;
+
+  /** Leaves out an item that comes back, for others have removed it. Answers where it would have been, behind this change. */
+  leaveOut(item: object): Place | null {
+    const at = this.m_pData.Items.findIndex((one, i) => one === item && this.m_aPositions[i]);
+    const place = this.m_aPositions[at];
+    if (!place) return null;
+    this.m_aPositions[at] = null;
+    this.isMoved = true;
+    return this.Check_Changes(contentchanges_Remove, place, at + 1);
   }
 
   /** The change at its new places: several where they lie in more than one container, none where all is gone. */

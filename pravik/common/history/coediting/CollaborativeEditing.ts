@@ -271,7 +271,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     let formerHolders: ReadonlySet<object> = new Set();
     const make = (): void => {
       for (const change of own.toReversed()) change.Undo();
-      const rebase = new Rebase(own);
+      const reversed = unsent.filter((step) => this.reversals.has(step));
+      const rebase = new Rebase(own, false, new Set(reversed.flatMap(changesIn)));
       makeOthers((change) => {
         changes.push(change);
         rebase.pass(change);

@@ -39,6 +39,8 @@ interface MovedCut {
   readonly index: number;
   readonly end: number;
   cut: Cut;
+  /** It leaves nothing behind, as where two runs become one: what was typed at its place goes along. */
+  readonly isWhole: boolean;
 }
 type MovedChange = CContentChangesElement | MovedCut;
 
@@ -50,7 +52,7 @@ function describe(changes: readonly CChangesBase[]): MovedChange[] {
     if (cut) {
       let end = index + 1;
       while (end < changes.length - 1 && !asCut(changes[end]!)) end++;
-      described.push({ index, cut, end });
+      described.push({ index, cut, end, isWhole: cut.from.position === 0 });
       index = end;
     } else if (change.IsContentChange())
       described.push(new CContentChangesElement(index, change as unknown as ContentChange));
@@ -62,8 +64,29 @@ function describe(changes: readonly CChangesBase[]): MovedChange[] {
 class MovedRow {
   private readonly byContainer = new Map<object, CContentChanges<MovedChange>>();
 
-  constructor(changes: readonly MovedChange[]) {
+  constructor(
+    private readonly changes: readonly MovedChange[],
+    /** Changes of steps that take back others of the row. */
+    private readonly reversals: ReadonlySet<object> = new Set(),
+  ) {
     for (const change of changes) this.note(change);
+  }
+
+  /** What each item that an own undo brings back is brought back by: the first one that comes next. */
+  private returns: Map<object, CContentChangesElement[]> | null = null;
+  private findReturn(item: object, from: number): CContentChangesElement | undefined {
+    if (!this.returns) {
+      this.returns = new Map();
+      for (const change of this.changes) {
+        if ('cut' in change || change.m_nType !== contentchanges_Add || !this.reversals.has(change.m_pData)) continue;
+        for (const one of change.m_pData.Items) {
+          const known = this.returns.get(one);
+          if (known) known.push(change);
+          else this.returns.set(one, [change]);
+        }
+      }
+    }
+    return this.returns.get(item)?.find(({ index }) => index > from);
   }
 
   private note(change: MovedChange): void {
@@ -84,7 +107,16 @@ class MovedRow {
       const next: MovedChange | undefined = this.byContainer.get(place.container)?.after(from);
       if (!next) return place;
       from = next.index;
-      place = 'cut' in next ? passItemAndCut(next, place, type) : next.Check_Changes(type, place);
+      if ('cut' in next) {
+        place = passItemAndCut(next, place, type);
+        continue;
+      }
+      place = next.Check_Changes(type, place);
+      if (place || !this.reversals.size) continue;
+      // Own steps have removed it and brought it back: it has gone all the same.
+      const back = this.findReturn(next.removed!, from);
+      place = back?.leaveOut(next.removed!) ?? null;
+      from = back?.index ?? from;
     }
     return null;
   }
@@ -93,6 +125,7 @@ class MovedRow {
   passCut({ from, to }: Cut): Cut {
     // The place of the cut, as it is when the turn of each change comes.
     let cut = { ...from };
+    let isWhole = from.position === 0;
     const carry = (place: Place, isBehind: boolean): Place => {
       if (place.container !== cut.container || !isBehind) return place;
       return { container: to.container, position: to.position + place.position - cut.position };
@@ -106,15 +139,17 @@ class MovedRow {
           to: carry(own.to, own.to.position > cut.position),
         };
         // What both carry away goes where the own one takes it.
-        if (isOwnBefore)
+        if (isOwnBefore) {
           cut = { container: own.to.container, position: own.to.position + cut.position - own.from.position };
+          isWhole = false;
+        }
         change.cut = next;
       } else {
         const isAdd = change.m_nType === contentchanges_Add;
         change.m_aPositions = change.m_aPositions.map((place) => {
           if (place?.container !== cut.container) return place;
           // What was typed at the cut stays before it.
-          const isBefore = isAdd ? place.position <= cut.position : place.position < cut.position;
+          const isBefore = isAdd && !isWhole ? place.position <= cut.position : place.position < cut.position;
           if (isBefore) cut.position += isAdd ? 1 : -1;
           else change.isMoved = true;
           return carry(place, !isBefore);
@@ -130,9 +165,10 @@ function passItemAndCut(own: MovedCut, made: Place, type: ContentChangeType): Pl
   const { from, to } = own.cut;
   const isAdd = type === contentchanges_Add;
   const step = isAdd ? 1 : -1;
-  const isBefore = (place: Place): boolean =>
-    made.container === place.container && (isAdd ? made.position <= place.position : made.position < place.position);
-  if (isBefore(from)) own.cut = { from: { ...from, position: from.position + step }, to };
+  const isBefore = (place: Place, isGoingAlong = false): boolean =>
+    made.container === place.container &&
+    (isAdd && !isGoingAlong ? made.position <= place.position : made.position < place.position);
+  if (isBefore(from, own.isWhole)) own.cut = { from: { ...from, position: from.position + step }, to };
   else if (made.container === from.container)
     return { container: to.container, position: to.position + made.position - from.position };
   else if (isBefore(to)) own.cut = { from, to: { ...to, position: to.position + step } };
@@ -176,9 +212,11 @@ export class Rebase {
   constructor(
     private readonly changes: readonly CChangesBase[],
     private readonly isReverse = false,
+    /** Those of the row that take back others of it. */
+    reversals: ReadonlySet<object> = new Set(),
   ) {
     this.described = describe(changes);
-    this.rows = [new MovedRow(this.described)];
+    this.rows = [new MovedRow(this.described, reversals)];
   }
 
   /**

@@ -15,6 +15,7 @@ import { keptOf } from '../../base/records/keptItems.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
+import type { CXfrm } from '../../format/shape/CXfrm.ts';
 import { AUDIO_FILE, UniMedia, UniNvPr, VIDEO_FILE } from '../../format/shape/nonVisual.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { CConnectionShape } from '../objects/CConnectionShape.ts';
@@ -319,6 +320,22 @@ export const readDiagramPoints = (reader: BinaryPPTYLoader, end: number): string
     return points;
   });
 
+/** The frame of a table that was made here: it got its height from the rows. */
+function frameWithSize(drawing: CGraphicObjectBase): CXfrm | null | undefined {
+  const frame = drawing.spPr?.xfrm;
+  if (!frame || frame.extY) return frame;
+  return ExecuteNoHistory(
+    () => {
+      const sized = frame.createDuplicate();
+      sized.setExtX(drawing.extX);
+      sized.setExtY(drawing.extY);
+      return sized;
+    },
+    null,
+    [],
+  );
+}
+
 /** What all frames say of themselves, before what they hold. */
 export const frameFields = <T extends CGraphicObjectBase>(
   setNvProps: (frame: T, properties: UniNvPr) => void,
@@ -328,7 +345,7 @@ export const frameFields = <T extends CGraphicObjectBase>(
     types: [GraphicFrameChild.Frame],
     read: (reader, into) => into.checkEmptySpPrAndXfrm(xfrm.read(reader)),
     write: (writer, from) =>
-      writer.WriteRecord2(GraphicFrameChild.Frame, from.spPr?.xfrm, (frame) => xfrm.write(writer, frame)),
+      writer.WriteRecord2(GraphicFrameChild.Frame, frameWithSize(from), (frame) => xfrm.write(writer, frame)),
   },
 ];
 

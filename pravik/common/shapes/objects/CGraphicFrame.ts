@@ -240,10 +240,6 @@ export class CGraphicFrame extends CGraphicObjectBase {
       graphics._e();
       return;
     }
-    if (graphics.animationDrawer) {
-      graphics.animationDrawer.drawObject(this, graphics);
-      return;
-    }
     if (!this.graphicObject) return;
     graphics.SaveGrState();
     graphics.transform3(this.transform);

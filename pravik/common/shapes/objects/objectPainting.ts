@@ -49,12 +49,8 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
     graphics.RestoreGrState();
   },
 
-  /** Paints the drawing within the part of the page where it is seen. A running animation paints it in its own way. */
+  /** Paints the drawing within the part of the page where it is seen. */
   drawInRoom(graphics: DrawingRenderer, paint: () => void): void {
-    if (graphics.animationDrawer) {
-      graphics.animationDrawer.drawObject(this, graphics);
-      return;
-    }
     // While the drawing is cropped, its whole picture lies over the page.
     if (this.cropObject && !graphics.isBoundsChecker() && !graphics.IsThumbnail && !IsShapeToImageConverter) return;
     const clip = graphics.isBoundsChecker() ? null : this.getClipRect();

@@ -86,7 +86,8 @@ export const shapeHits = methodsOf<CShape>()({
   hitInTextRect(x: number, y: number): boolean {
     if (this.parent?.kind === TYPE_KIND.NOTES) return true;
     if (this.checkHiddenInAnimation() || !canSelectDrawing(this)) return false;
-    if (this.isEmptyPlaceholder() && this.hitInTextRectWord(x, y)) return true;
+    const isWholeRoomText = this.isEmptyPlaceholder() || (this.isPlaceholder() && this.isTextEdited());
+    if (isWholeRoomText && this.hitInTextRectWord(x, y)) return true;
     // Bent text fills its room.
     if (this.txWarpStruct && !this.isTextEdited()) return this.hitInTextRectWord(x, y);
     const { invertTransformText, contentWidth, contentHeight } = this;

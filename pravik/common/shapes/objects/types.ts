@@ -78,7 +78,6 @@ export interface DrawingSelector {
 /** A renderer, with what only some of them offer. */
 export interface DrawingRenderer extends CGraphicsBase {
   DrawLockObjectRect?(lockType: number, x: number, y: number, w: number, h: number): void;
-  animationDrawer?: { drawObject(drawing: CGraphicObjectBase, graphics: CGraphicsBase): void };
   reset?(): void;
 }
 

@@ -1,6 +1,7 @@
 import { c_oKweFill, LineEndType, LineJoinType, patternNames } from '../../base/codes/drawing.ts';
 import { MetaTextureMode } from '../../base/codes/printCommands.ts';
 import { editor, g_image_loader } from '../../base/globals.ts';
+import { translateManager } from '../../base/translateManager.ts';
 import type { FormatRGBAColor } from '../../format/colors/FormatRGBAColor.ts';
 import { applyPictureEffects, pictureLook } from '../../format/effects/pictureEffects.ts';
 import type { CBlipFill, CBlipFillTile } from '../../format/fills/CBlipFill.ts';
@@ -462,7 +463,7 @@ export class CShapeDrawer implements PathPainter {
     if (!context) return;
     const isOnGrid = renderer.m_bIntegerGrid;
     if (isOnGrid) renderer.SetIntegerGrid(false);
-    drawPictureFrame(context, box, words);
+    drawPictureFrame(context, box, translateManager.getValue(words));
     if (isOnGrid) renderer.SetIntegerGrid(true);
   }
 

@@ -2,7 +2,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import { shapingGeneration } from '../../../common/fonts/shapedWords.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
-import { needsDictionary } from '../../../common/text/lineBreaks.ts';
+import { firstUnspaced, needsDictionary } from '../../../common/text/lineBreaks.ts';
 import { isAlphabetic, isIdeographic } from '../../../common/text/scripts.ts';
 import type { CSdtTextFormPr } from '../../forms/formRecords.ts';
 import { paragraphTextShaper } from '../../run/CParagraphTextShaper.ts';
@@ -181,9 +181,10 @@ export const paragraphGlyphs = methodsOf<Paragraph>()({
         if (comb) combs.set(run, comb);
         for (let at = from; at < to; at++) {
           const element = run.Content[at]!;
-          if (!element.IsText()) continue;
-          needsWords ||= needsDictionary(element.GetCodePoint());
-          hasIdeographs ||= isIdeographic(element.GetCodePoint());
+          const letter = element.IsText() ? element.GetCodePoint() : 0;
+          if (letter < firstUnspaced) continue;
+          needsWords ||= needsDictionary(letter);
+          hasIdeographs ||= isIdeographic(letter);
         }
         return false;
       },

@@ -1,4 +1,5 @@
 import { g_oTextMeasurer } from '../../../common/base/globals.ts';
+import { translateManager } from '../../../common/base/translateManager.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 
 const font = 'Courier New';
@@ -11,7 +12,7 @@ export function drawMarkLine(graphics: CGraphicsBase, x: number, y: number, widt
   const letter = g_oTextMeasurer.Measure(filler).Width;
   const step = (letter * 2) / 3;
   if (letter <= 0 || width < letter) return;
-  const text = ` ${name} `;
+  const text = ` ${translateManager.getValue(name)} `;
   const textWidth = text.length * letter;
   graphics.SetFontInternal(font, size, 0);
   graphics.b_color1(0, 0, 0, 255);

@@ -58,11 +58,13 @@ export const cellFormatting = methodsOf<CTableCell>()({
         CompiledPr.TextPr = g_oDocumentDefaultTextPr;
         CompiledPr.NeedRecalc = true;
       } else {
+        const { ParaPr: oldParaPr, TextPr: oldTextPr } = CompiledPr;
         const { CellPr, ParaPr, TextPr } = this.Internal_Compile_Pr();
         CompiledPr.Pr = CellPr;
         CompiledPr.ParaPr = ParaPr;
         CompiledPr.TextPr = TextPr;
         CompiledPr.NeedRecalc = false;
+        if (oldTextPr && !(TextPr.Is_Equal(oldTextPr) && ParaPr.Is_Equal(oldParaPr))) this.dropTextLooks();
       }
     }
     return isCopy ? CompiledPr.Pr!.Copy() : CompiledPr.Pr!;
@@ -93,6 +95,14 @@ export const cellFormatting = methodsOf<CTableCell>()({
     CellPr.Merge(this.Pr);
     CellPr.Shd ??= new CDocumentShd();
     return { CellPr, ParaPr, TextPr };
+  },
+
+  /** What the table gives to the texts has changed. */
+  dropTextLooks(): void {
+    for (const paragraph of this.Content.GetAllParagraphs({ All: true })) {
+      paragraph.Recalc_CompiledPr();
+      paragraph.Recalc_RunsCompiledPr();
+    }
   },
 
   Recalc_CompiledPr(): void {

@@ -29,6 +29,7 @@ export function raiseMask(options: MaskOptions): void {
   shown.setAttribute('counter', String(getCount() + 1));
   const wasHidden = shown.hidden;
   shown.hidden = false;
+  shown.style.pointerEvents = '';
   if (options.animate !== false && wasHidden) {
     shown.style.opacity = '0';
     // Measured once, the mask has somewhere to fade in from.
@@ -52,7 +53,11 @@ export function lowerMask(options: MaskOptions, below: HTMLElement | null): bool
   if (isToGo && options.animate === false) hide();
   else if (isToGo) {
     const opacity = restingOpacity(options);
-    if (isGone) shown.style.opacity = '0';
+    if (isGone) {
+      shown.style.opacity = '0';
+      // A click while the mask fades is meant for the page below.
+      shown.style.pointerEvents = 'none';
+    }
     setTimeout(() => {
       hide();
       if (getCount() < 1) shown.style.opacity = opacity;

@@ -2,6 +2,9 @@ import { texts } from './Locale.ts';
 
 /** What the engine writes into documents by itself, told by the English texts. */
 export const engineTexts = texts('Common.EngineTexts', {
+  Sheet: 'Sheet',
+  View: 'View',
+  Page: 'Page',
   Series: 'Series',
   Category: 'Category',
   'Diagram Title': 'Chart Title',
@@ -83,4 +86,17 @@ export const engineTexts = texts('Common.EngineTexts', {
   'Undefined Bookmark': 'Undefined Bookmark',
   'The Formula Not In Table': 'The Formula Not In Table',
   'Table Index Cannot be Zero': 'Table Index Cannot be Zero',
+  'Page Break': 'Page Break',
+  'Column Break': 'Column Break',
+  'End of Section': 'End of Section',
+  'Section Break (Continuous)': 'Section Break (Continuous)',
+  'Section Break (Even Page)': 'Section Break (Even Page)',
+  'Section Break (Next Page)': 'Section Break (Next Page)',
+  'Section Break (Odd Page)': 'Section Break (Odd Page)',
+  'This picture cannot be shown.': 'This picture cannot be shown.',
+  'linked picture': 'linked picture',
+  Cell: 'Cell',
+  'Cell value': 'Cell value',
+  'Insert function': 'Insert function',
+  'Drawing text': 'Drawing text',
 });

@@ -42,8 +42,8 @@ export type SearchDialogMode = 'no-replace' | 'search' | 'replace';
 
 const longestText = 255;
 const heights: Readonly<Record<SearchDialogMode, number>> = { 'no-replace': 170, search: 200, replace: 230 };
-/** Fingers have higher fields and buttons. */
-const stretch = matchMedia('(pointer: coarse)').matches ? 1.2 : 1;
+/** Fingers have higher fields and buttons. Whoever asks makes the browser style the page: not while that is being loaded. */
+const stretch = (): number => (matchMedia('(pointer: coarse)').matches ? 1.2 : 1);
 
 /** Finds and replaces where there is no panel for it. It fires what the panel does. */
 export class SearchDialog extends Window {
@@ -169,7 +169,7 @@ export class SearchDialog extends Window {
     const isClear = !canReplace && !this.hasOptions;
     this.txtSearch.cmpEl.classList.toggle('clear', isClear);
     this.btnOptions.setVisible(this.hasOptions && !isClear);
-    const height = heights[this.mode] * stretch;
+    const height = heights[this.mode] * stretch();
     this.options.height = height;
     this.setHeight(height);
   }

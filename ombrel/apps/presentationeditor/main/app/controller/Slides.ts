@@ -59,7 +59,10 @@ export class Slides extends Controller {
         },
         'slide:menu': (index: number, x: number, y: number) => this.openMenu(index, x, y),
         'slide:key': (event: KeyboardEvent) => this.onKey(event),
-        'slide:paint': (index: number, canvas: HTMLCanvasElement) => this.api?.kwe_drawSlide(index, canvas),
+        'slide:paint': (index: number, canvas: HTMLCanvasElement) => {
+          this.api?.kwe_drawSlide(index, canvas);
+          this.panel.markHidden(index, this.api?.presentation?.Slides[index]?.show === false);
+        },
       },
     });
     const shortcuts = application.getController('Common.Controllers.Shortcuts');
@@ -97,6 +100,7 @@ export class Slides extends Controller {
         item(t.textDuplicate, ({ presentation }) => presentation?.duplicateSlide(this.#chosen)),
         { caption: t.textLayout, menu: this.layoutMenu((api, index) => api.kwe_changeLayout(index), true) },
         item(t.textDeleteSlide, (api) => api.kwe_deleteSlides(), 'btn-delete'),
+        { ...item(t.textHideSlide, (api) => api.kwe_hideSlides(!api.kwe_areSlidesHidden())), checkable: true },
         divider,
         item(t.textMoveUp, ({ presentation }) => presentation?.moveSlide(this.#chosen, this.#chosen - 1)),
         item(t.textMoveDown, ({ presentation }) => presentation?.moveSlide(this.#chosen, this.#chosen + 1)),
@@ -104,7 +108,11 @@ export class Slides extends Controller {
     });
     // Only right behind a paste it is known what is meant.
     const keepLook = this.#slideMenu.items.find(({ caption }) => caption === t.textKeepLook);
-    this.#slideMenu.on('show:before', () => keepLook?.setVisible(this.api?.canKeepSourceLook() === true));
+    const hide = this.#slideMenu.items.find(({ caption }) => caption === t.textHideSlide);
+    this.#slideMenu.on('show:before', () => {
+      keepLook?.setVisible(this.api?.canKeepSourceLook() === true);
+      hide?.setChecked(this.api?.kwe_areSlidesHidden() === true, true);
+    });
     this.runItems(this.#slideMenu);
   }
 

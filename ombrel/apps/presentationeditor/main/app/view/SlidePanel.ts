@@ -118,6 +118,13 @@ export class SlidePanel extends BaseView {
     }
   }
 
+  /** The show leaves the slide out. */
+  markHidden(index: number, isHidden: boolean): void {
+    const { el } = this.#items[index] ?? {};
+    el?.classList.toggle('hidden-slide', isHidden);
+    el?.setAttribute('aria-label', strings.format(isHidden ? t.textHiddenSlide : t.textSlide, index + 1));
+  }
+
   select(index: number): void {
     this.#current = Math.min(index, Math.max(0, this.#count - 1));
     const chosen = this.chosen.includes(this.#current) ? this.chosen : [this.#current];

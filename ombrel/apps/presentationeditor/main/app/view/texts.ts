@@ -15,6 +15,8 @@ export const slideTexts = texts('PE.Views.Slides', {
   textDuplicate: 'Duplicate slide',
   textLayout: 'Change layout',
   textDeleteSlide: 'Delete slide',
+  textHideSlide: 'Hide in the show',
+  textHiddenSlide: 'Slide {0}, hidden',
   textMoveUp: 'Move earlier',
   textMoveDown: 'Move later',
   promptTitle: 'Click to add title',

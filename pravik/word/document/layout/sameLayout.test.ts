@@ -1,0 +1,135 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { openDocument, p, run, section } from '../../../../tests/openedDocument.ts';
+import { setHistory } from '../../../common/base/globals.ts';
+import { CHistory } from '../../../common/history/CHistory.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import type { CDocument } from '../CDocument.ts';
+
+// A text looks the same however it came to be: each case was laid out otherwise once, after an edit or at a second layout.
+
+beforeAll(useFontPack);
+
+const nothing = (): void => undefined;
+const goTo = (document: CDocument, text: string): void => {
+  const paragraph = document.GetAllParagraphs({ All: true }).find((one) => one.GetText().includes(text)) as Paragraph;
+  document.RemoveSelection();
+  paragraph.MoveCursorToStartPos(false);
+  paragraph.Document_SetThisElementCurrent(false);
+};
+const type =
+  (at: string, text: string, times = 1) =>
+  (document: CDocument): void => {
+    goTo(document, at);
+    for (let time = 0; time < times; time++) document.EnterText(text);
+  };
+
+const cells = (...texts: string[]): string => texts.map((text) => `<w:tc>${text}</w:tc>`).join('');
+const table = (rows: string[], format = ''): string =>
+  `<w:tbl><w:tblPr>${format}</w:tblPr><w:tblGrid><w:gridCol w:w="500"/><w:gridCol w:w="500"/></w:tblGrid>${rows
+    .map((row) => `<w:tr>${row}</w:tr>`)
+    .join('')}</w:tbl>`;
+const words = 'some words that fill a line or two of the text ';
+const columns = section('<w:type w:val="nextPage"/>').replace(
+  '</w:sectPr>',
+  '<w:cols w:num="2" w:space="200"/></w:sectPr>',
+);
+const equation = (format: string, text: string): string => `<m:r><m:rPr>${format}</m:rPr><m:t>${text}</m:t></m:r>`;
+const square = (margin: string): string =>
+  `<w:r><w:pict><v:rect style="position:absolute;margin-left:5pt;margin-top:${margin};width:30pt;height:20pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>`;
+const frame = '<w:framePr w:w="2000" w:wrap="around" w:vAnchor="text" w:hAnchor="text"/>';
+const numbering =
+  '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
+const label = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';
+
+const cases: readonly [name: string, body: string, edit: (document: CDocument) => void][] = [
+  [
+    'what waits for the next column, after many letters',
+    p(words.repeat(2)) +
+      p('line', '<w:spacing w:before="0" w:after="0" w:line="900" w:lineRule="exact"/>') +
+      p('last', columns),
+    type('some', 'x', 16),
+  ],
+  [
+    'an equation with operators of ordinary text',
+    `<w:p><m:oMath>${equation('', 'x')}${equation('<m:nor/>', '+2+')}</m:oMath>${run('y')}</w:p>`,
+    nothing,
+  ],
+  ['the end of a section behind a text', p('one') + p('', columns), type('one', words)],
+  [
+    'the end of a section that gets text',
+    p('one') + p('', columns) + p('two'),
+    (document) => {
+      goTo(document, 'two');
+      document.MoveCursorLeft(false, false);
+      document.EnterText('three ');
+    },
+  ],
+  [
+    'columns that fit their text, when it goes',
+    table([cells(p('incomprehensibly'), p(words)), ...Array.from({ length: 30 }, () => cells(p('a'), p(words)))]),
+    (document) => {
+      goTo(document, 'incom');
+      for (let letter = 0; letter < 9; letter++) document.removeAtCursor(1, false);
+    },
+  ],
+  [
+    'columns that fit the number of a page',
+    p('x', '<w:pageBreakBefore/>').repeat(10) + table([cells(`<w:p><w:r><w:pgNum/></w:r></w:p>`, p(words))]),
+    nothing,
+  ],
+  [
+    'columns that fit a list, which comes back',
+    table([cells(p('one', label), p(words)), cells(p('two', label), p('b'))]),
+    (document) => {
+      goTo(document, 'one');
+      document.EditTable('RemoveTableRow');
+      document.Document_Undo();
+    },
+  ],
+  [
+    'a table of shares of its width in a cell',
+    table([
+      cells(
+        table(
+          [`<w:tc><w:tcPr><w:tcW w:w="4000" w:type="pct"/></w:tcPr>${p('a')}</w:tc>`],
+          '<w:tblLayout w:type="fixed"/>',
+        ) + p(''),
+        p(words),
+      ),
+    ]),
+    nothing,
+  ],
+  [
+    'a frame with a drawing that reaches above it',
+    p(words) + `<w:p><w:pPr>${frame}</w:pPr>${run(words)}${square('-20pt')}</w:p>` + p(words.repeat(3)),
+    nothing,
+  ],
+  [
+    'text above a drawing that hangs from later text',
+    p(words.repeat(2)) + p('two') + `<w:p>${run('three')}${square('-30pt')}</w:p>` + p('four'),
+    type('two', words),
+  ],
+];
+
+const placesOf = (document: CDocument): string[] =>
+  document
+    .GetAllParagraphs({ All: true })
+    .flatMap((paragraph) => [
+      `${paragraph.GetText()} ${paragraph.Pages.map(({ X, Y, StartLine, EndLine }, page) => `${paragraph.GetAbsolutePage(page)}: ${X.toFixed(2)},${Y.toFixed(2)} ${StartLine}-${EndLine}`).join(' ')}`,
+      ...paragraph.Lines.map(
+        ({ Y, Ranges }) =>
+          `  ${Y.toFixed(2)} ${Ranges.map(({ XVisible, W }) => `${XVisible.toFixed(2)}+${W.toFixed(2)}`).join(' ')}`,
+      ),
+    ]);
+
+beforeEach(() => setHistory(new CHistory(null)));
+test.each(cases)('%s', (_name, body, edit) => {
+  const document = openDocument(body + p('end'), '', section(), { numbering });
+  setHistory(new CHistory(document));
+  edit(document);
+  while (document.FullRecalc.Continue) document.step();
+  const places = placesOf(document);
+  document.RecalculateAllAtOnce(true);
+  expect(places).toEqual(placesOf(document));
+});
