@@ -190,7 +190,8 @@ export class StageEditor {
     // What can't be shared is only read together.
     const rights = offered && !session ? 'view' : session?.rights;
     this.editor.openDocument(document, {
-      user: session ? { id: session.user.id, name: session.user.name } : { id: USER_ID, name: user },
+      // Whoever opens a file alone is told apart from its other authors by name.
+      user: session ? { id: session.user.id, name: session.user.name } : { id: user || USER_ID, name: user },
       canCoAuthoring: session !== undefined,
       session: session && { member: session.member, chat: session.hasChat, versions: session.hasVersions },
       canRequestCreateNew: createNew,

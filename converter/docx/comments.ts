@@ -58,6 +58,12 @@ function isWithin(comment: XmlElement, other: XmlElement): boolean {
   return other.child('replies')?.children.some((reply) => reply === comment || isWithin(comment, reply)) ?? false;
 }
 
+/** What the paragraphs of comments and of their answers are called already. */
+const keysIn = (element: XmlElement): string[] => [
+  ...element.all('w:p').flatMap((paragraph) => paragraph.get('w14:paraId') ?? []),
+  ...element.children.filter(({ name }) => name !== 'w:p').flatMap(keysIn),
+];
+
 /** The parts of a file for its comments, made from what stands in one element each. */
 export function spreadComments(collected: XmlElement): Required<{ [Part in keyof CommentParts]: XmlElement }> & {
   comments: XmlElement;
@@ -70,7 +76,12 @@ export function spreadComments(collected: XmlElement): Required<{ [Part in keyof
     people: new XmlElement('w15:people'),
   };
   const persons = new Set<string>();
+  const keys = new Set(keysIn(collected));
   let nextKey = 0x70000000;
+  const newKey = (): string => {
+    const key = (nextKey++).toString(16).toUpperCase();
+    return keys.has(key) ? newKey() : key;
+  };
   const spread = (comment: XmlElement, parent?: string): void => {
     const { children } = comment;
     const element = new XmlElement('w:comment');
@@ -88,7 +99,7 @@ export function spreadComments(collected: XmlElement): Required<{ [Part in keyof
       );
     }
     const last = element.all('w:p').at(-1) ?? element.add(new XmlElement('w:p'));
-    const key = last.get('w14:paraId') ?? (nextKey++).toString(16).toUpperCase();
+    const key = last.get('w14:paraId') ?? newKey();
     last.set('w14:paraId', key);
     parts.comments.add(element);
     const done = comment.get('done') ?? '0';

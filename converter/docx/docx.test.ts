@@ -4,8 +4,9 @@ import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { createConverter, ExitCode } from '../index.ts';
 import { writeParameters } from '../parameters.ts';
 import { declareNamespaces } from '../xml/namespaces.ts';
-import { elementToText, type XmlElement } from '../xml/XmlElement.ts';
+import { elementToText, type XmlElement, xml } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
+import { collectComments, spreadComments } from './comments.ts';
 import { binaryToDocx, docxToBinary } from './index.ts';
 import { dumpBinary } from './testing/dumpBinary.ts';
 import { type DocxParts, makeDocx } from './testing/makeDocx.ts';
@@ -245,6 +246,18 @@ describe('a text document as the editor’s binary', () => {
     const references = elementToText(partOf(file, 'word/document.xml')).match(/<w:headerReference [^>]*>/g);
     expect(references).toHaveLength(2);
     expect(references![0]).toBe(references![1]);
+  });
+
+  it('tells a new answer from comments that it has named before', () => {
+    const old = xml('w:comment', { 'w:author': 'Ann' }, xml('w:p', { 'w14:paraId': '70000000' }));
+    old.add(xml('replies', {}, xml('w:comment', { 'w:author': 'Ben', text: 'Yes' })));
+    const { comments, ...parts } = spreadComments(xml('w:comments', {}, old));
+    const [first, ...others] = collectComments(comments, parts).children;
+    expect([first?.get('w:author'), first?.child('replies')?.children.map((one) => one.get('w:author'))]).toEqual([
+      'Ann',
+      ['Ben'],
+    ]);
+    expect(others).toEqual([]);
   });
 
   it('joins what several parts say of a comment, and parts it again', () => {

@@ -257,6 +257,13 @@ describe('typed formulas', () => {
     expect(showFormula(read)).not.toContain('_xl');
   });
 
+  test('within a table its columns need not name it', () => {
+    expect(readFormula('[@Qty]*[@[a b]]+SUM([Qty],T[Qty],U[[#All],[x]])&"[Qty]"', 'T')).toBe(
+      'T[[#This Row],[Qty]]*T[[#This Row],[a b]]+SUM(T[Qty],T[Qty],U[[#All],[x]])&"[Qty]"',
+    );
+    expect(readFormula("[1]Sheet1!A1+'[b.xlsx]My sheet'!A1", 'T')).toBe("[1]Sheet1!A1+'[b.xlsx]My sheet'!A1");
+  });
+
   test('with the separators of the culture', () => {
     setCurrentCultureInfo(1031);
     const typed = 'SUM(1,5;A1;{1\\2;3,5\\4};"1,5;")';

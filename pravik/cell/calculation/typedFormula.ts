@@ -22,6 +22,9 @@ const withPoints = tokensWith(String.raw`\d*\.?\d+`);
 const withCommas = tokensWith(String.raw`\d+(?:,\d+)?`);
 /** The short way to name a table's cell in the row of the formula. */
 const thisRow = /^\[@\[?((?:[^[\]']|'.)+)\]?\]$/;
+/** Brackets, and what stands right before them. The name of another workbook goes on behind its own. */
+const brackets =
+  /"(?:[^"]|"")*"|'(?:[^']|'')*'|([\p{L}\p{M}\w.?\\]?)(\[(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*\])(?![\p{L}\w!.'])/gu;
 const mostLetters = 8192;
 const filePrefix = /^(?:_xlfn\.|_xlws\.)+/i;
 const parameterPrefix = /^_xl[po]m?\./i;
@@ -102,11 +105,20 @@ function hasArguments(node: Node | null): boolean {
   return node.args.length >= least && node.args.length <= most && node.args.every(hasArguments);
 }
 
-/** What somebody typed behind "=" as it is stored, or the error that keeps it from being a formula. */
-export function readFormula(typed: string): string | number {
+/** Within a table, its columns need not name it. */
+const nameTable = (typed: string, table: string): string =>
+  typed.replace(brackets, (token: string, before?: string, columns?: string) =>
+    columns && !before ? `${table}${columns}` : token,
+  );
+
+/**
+ * What somebody typed behind "=" as it is stored, or the error that keeps it from being a formula.
+ * `table` is the name of the table in which the cell lies.
+ */
+export function readFormula(typed: string, table: string | null = null): string | number {
   const isLocal = hasCommas();
   const stored = change(
-    typed.trim(),
+    table ? nameTable(typed.trim(), table) : typed.trim(),
     isLocal ? withCommas : withPoints,
     (typedWord, bracket) => {
       const named = bracket ? fullNameOf(typedWord, language()) : typedWord;

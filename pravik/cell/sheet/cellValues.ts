@@ -247,7 +247,8 @@ export const cellValues = methodsOf<Cell>()({
   readFormula(text: string): string | number | null {
     if (text.length < 2 || !text.startsWith('=') || this.isTextFormat()) return null;
     const typed = text.slice(1);
-    return formulaEngine.read?.(typed) ?? typed;
+    const table = this.ws.TableParts.find(({ Ref }) => Ref?.contains(this.nCol, this.nRow));
+    return formulaEngine.read?.(typed, table?.DisplayName ?? null) ?? typed;
   },
 
   /** Sets what somebody typed: a formula, a number, a date, a logical value, an error or a text. Addresses become links. */

@@ -140,8 +140,8 @@ export interface OpenDefName extends Keeping {
 }
 
 export interface FormulaEngine {
-  /** What somebody typed behind "=" as it is stored; for what is no formula, the member of `c_oKweError.ID` that says why. */
-  read?(typed: string): string | number;
+  /** What somebody typed behind "=" as it is stored, maybe within a table; for what is no formula, the member of `c_oKweError.ID` that says why. */
+  read?(typed: string, table?: string | null): string | number;
   /** The other way round. With the workbook, links to others have their addresses. */
   show?(formula: string, workbook?: Workbook): string;
   /** Whether a formula works on all values of what it names, so that its result may fill several cells. */

@@ -165,4 +165,7 @@ it('counts numbers in its totals, also when it gets another size', () => {
   expect([shownAt('C5'), shownAt('C6')]).toContain('=SUBTOTAL(102,Table1[Sum])');
   expect(savedPart(ws.workbook, 'xl/tables/table1.xml')).toContain('totalsRowFunction="countNums"');
   expect(table().altText).toBe('People');
+  const { r1, c1, r2, c2 } = table().Ref!;
+  run(() => resizeTable(ws, table(), new Range(c1, r1, c2 + 1, r2)));
+  expect(table().Ref!.r2).toBe(r2);
 });

@@ -286,12 +286,14 @@ export function canResizeTable(ws: Worksheet, table: TablePart, range: Range): b
 }
 
 export function resizeTable(ws: Worksheet, known: TablePart, range: Range): void {
-  // The totals go to the new end.
+  // The totals go to the new end, or stay where they are.
   const hadTotals = known.isTotalsRow();
+  const cells = range.clone();
+  if (hadTotals && range.r2 === known.Ref!.r2) cells.r2--;
   const table = hadTotals ? showTotals(ws, known, false) : known;
   const resized = replaceTable(ws, table, (copy) => {
-    copy.TableColumns = columnsFor(copy, range);
-    copy.Ref = range.clone();
+    copy.TableColumns = columnsFor(copy, cells);
+    copy.Ref = cells;
     if (copy.isHeaderRow()) nameColumns(ws, copy);
     copy.SortState = null;
     placeFilter(copy);

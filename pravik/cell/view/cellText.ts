@@ -40,6 +40,8 @@ interface Piece {
   readonly font: Font;
   readonly size: number;
   readonly rise: number;
+  /** A blank as wide as its text, or a text that is repeated in all the room which the others leave. */
+  readonly use?: 'blank' | 'fill' | undefined;
 }
 
 interface Line {
@@ -67,7 +69,7 @@ function metricsOf(name: string, style: number, size: number): { ascent: number;
 
 const newLine = (): Line => ({ pieces: [], width: 0, trailing: 0, goesOn: false, ascent: 0, descent: 0 });
 
-function add(line: Line, text: string, font: Font, scale: number): void {
+function add(line: Line, text: string, font: Font, scale: number, use?: Piece['use']): void {
   // Of table styles, some say no more than that a text is bold.
   const usual = g_oDefaultFormat.Font;
   const name = font.getName() ?? usual.getName() ?? Font.defaultName;
@@ -81,8 +83,8 @@ function add(line: Line, text: string, font: Font, scale: number): void {
   const shaped = shapeText(text, name, style, size);
   const va = font.getVerticalAlign();
   const rise = va === vertalign_SuperScript ? ascent * 0.35 : va === vertalign_SubScript ? -descent * 0.5 : 0;
-  line.pieces.push({ text, shaped, name, style, font, size, rise });
-  line.width += shaped.width;
+  line.pieces.push({ text, shaped, name, style, font, size, rise, use });
+  if (use !== 'fill') line.width += shaped.width;
 }
 
 /** The text in lines. With a width, they break between words, and within a word that is wider. */
@@ -90,7 +92,10 @@ function toLines(runs: readonly ShownText[], width: number | null, isStacked: bo
   const lines = [newLine()];
   const last = (): Line => lines[lines.length - 1]!;
   for (const { text, format } of runs) {
-    if (format.getSkip() || format.getRepeat()) continue;
+    if (format.getSkip() || format.getRepeat()) {
+      if (!isStacked) add(last(), text, format, scale, format.getRepeat() ? 'fill' : 'blank');
+      continue;
+    }
     for (const [index, paragraph] of text.split(/\r?\n/).entries()) {
       if (index > 0) lines.push(newLine());
       if (isStacked) {
@@ -159,7 +164,7 @@ function orderLine(line: Line, isFromRight: boolean): void {
     const { piece, text, level } = parts[index]!;
     return { ...piece, text, shaped: shapeText(text, piece.name, piece.style, piece.size, level % 2 === 1) };
   });
-  line.width = line.pieces.reduce((sum, { shaped }) => sum + shaped.width, 0);
+  line.width = line.pieces.reduce((sum, { shaped, use }) => sum + (use === 'fill' ? 0 : shaped.width), 0);
 }
 
 /** The text of a cell, ready to be placed. */
@@ -259,7 +264,10 @@ export class CellText {
     }
     let y = this.top(box, this.height);
     for (const line of this.lines) {
-      drawLine(graphics, line, this.left(box, line.width), y + line.ascent, this.gapIn(line, box));
+      const rest = box.w - 2 * padding - this.indent - line.width;
+      const isFilled = rest > 0 && line.pieces.some(({ use }) => use === 'fill');
+      const left = isFilled ? box.x + padding + this.indent : this.left(box, line.width);
+      drawLine(graphics, line, left, y + line.ascent, this.gapIn(line, box), isFilled ? rest : 0);
       y += line.ascent + line.descent;
     }
   }
@@ -289,12 +297,19 @@ export class CellText {
 
 const lineWidth = 0.2;
 
-function drawLine(graphics: CGraphicsBase, line: Line, start: number, baseline: number, gap = 0): void {
+function drawLine(graphics: CGraphicsBase, line: Line, start: number, baseline: number, gap = 0, rest = 0): void {
   let x = start;
-  for (const { shaped, font, size, rise } of line.pieces) {
+  for (const { text, shaped, font, size, rise, use } of line.pieces) {
     const rgb = font.getColor()?.rgb ?? 0;
     const [r, g, b] = [(rgb >> 16) & 255, (rgb >> 8) & 255, rgb & 255];
     graphics.b_color1(r, g, b, 255);
+    if (use) {
+      const isSeen = use === 'fill' && text.trim() !== '' && shaped.width > 0;
+      const count = isSeen ? Math.floor(rest / shaped.width) : 0;
+      for (let place = 0; place < count; place++) shaped.draw(graphics, x + place * shaped.width, baseline - rise);
+      x += use === 'fill' ? rest : shaped.width;
+      continue;
+    }
     shaped.draw(graphics, x, baseline - rise);
     const rule = (y: number): void => {
       graphics.p_color(r, g, b, 255);

@@ -126,7 +126,7 @@ export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, 
     const isNumber = cell.getType() === CellValueType.Number && cell.number !== null;
     if (!isNumber && !isForAll) return undefined;
     // Numbers without a format of their own are shortened.
-    if (isNumber && oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat()) return undefined;
+    if (isNumber && !isForAll && oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat()) return undefined;
     if (columns.sizeOf(column) === 0 || sheet._getColNoEmpty(column)?.CustomWidth) return undefined;
     if (sheet.mergeManager.getByCell(row, column)) return undefined;
     const text = cell.getValue();

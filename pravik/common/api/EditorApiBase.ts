@@ -149,6 +149,10 @@ export abstract class EditorApiBase implements EditorApi {
     const { sharing } = this;
     return sharing && { get_jwt: () => sharing.token };
   }
+  /** Who is here, for what scripts and pictures are marked with. */
+  get documentUserId(): string {
+    return this.DocInfo?.get_UserId?.() ?? '';
+  }
   /** There are changes that the server does not have yet. */
   private hasUnsent = false;
   private isSavingStopped = false;

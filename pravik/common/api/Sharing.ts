@@ -23,6 +23,8 @@ export interface SharedChanges {
   settleLocks?(): void;
   /** The person has changed something that nobody else has yet. */
   readonly hasUnsent: boolean;
+  /** Changes are on their way, and nobody has said yet that they are accepted. */
+  readonly isUnderWay: boolean;
   /** Texts show what others have written, in a colour for each; the marks of what came before are taken away. */
   showMarks?(colorOf: ((member: string) => ChangeColor) | null, isOnlyLast: boolean): void;
 }
@@ -65,25 +67,21 @@ export class Sharing {
     this.isFastNow = isFast;
     if (this.changes) this.changes.isFast = isFast;
   }
-  /** Changes are on their way, and nobody has said yet that they are accepted. */
-  private isUnderWay = false;
+  private get isUnderWay(): boolean {
+    return this.changes?.isUnderWay ?? false;
+  }
   /** The person has saved: changes are exchanged until everybody has them. */
   private isExchanging = false;
   private hasNews = false;
   private isAutoSaved = true;
   private lastExchange = Date.now();
-  private readonly own: (message: EditorMessage) => void;
 
   constructor(
     load: () => Promise<MakeShared | null>,
     loadPlaces: () => Promise<SharedPlaces | null>,
-    tell: (message: EditorMessage) => void,
+    private readonly own: (message: EditorMessage) => void,
     private readonly sendEvent: (name: string, ...args: unknown[]) => void,
   ) {
-    this.own = (message) => {
-      if (message.type === 'saveChanges') this.isUnderWay = true;
-      tell(message);
-    };
     void load().then((make) => make && this.start(make));
     void loadPlaces().then((places) => {
       this.places = places;
@@ -214,9 +212,6 @@ export class Sharing {
         if (this.isFast || this.isExchanging || this.hasNews) break;
         this.hasNews = true;
         this.sendEvent('kwe_onCollaborativeChanges');
-        break;
-      case 'unSaveLock':
-        this.isUnderWay = false;
         break;
       case 'message': {
         const said = { message: message.message, user: this.userOf(message.member) ?? unknownUser };

@@ -10,10 +10,7 @@ import type { CTable } from '../../word/table/CTable.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { styletype_Paragraph } from '../base/codes/binary/documentProperties.ts';
-import {
-  historydescription_Document_Paste,
-  historydescription_Presentation_AddDrawing,
-} from '../base/codes/historyDescriptions.ts';
+import { historydescription_Document_Paste } from '../base/codes/historyDescriptions.ts';
 import { para_Drawing } from '../base/codes/paraItems.ts';
 import { methodsOf } from '../base/methods.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
@@ -288,7 +285,7 @@ export const insertion = methodsOf<PasteProcessor>()({
     if (!picture || this.apiEditor.getGraphicController?.()?.fillPicturePlace(picture)) return;
     // On a slide they stand beside the texts.
     if (!document.IsDocumentEditor()) document.AddImages(images);
-    else document.edit(historydescription_Presentation_AddDrawing, () => void document.onTarget('AddImages', images));
+    else document.addDrawingsInText(() => void document.onTarget('AddImages', images));
   },
 
   /** Puts the content at the cursor, which then stands behind it. */

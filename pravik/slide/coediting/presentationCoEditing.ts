@@ -1,6 +1,10 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import { drawingOfText } from '../../common/shapes/objects/text/drawingTexts.ts';
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
+import type { DocumentState } from '../../word/document/documentState.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import { SlideBase } from '../model/SlideBase.ts';
 
@@ -8,11 +12,55 @@ import { SlideBase } from '../model/SlideBase.ts';
 const repeated = (list: readonly object[]): number[] =>
   list.flatMap((item, at) => (list.indexOf(item) === at ? [] : [at])).reverse();
 
+const { prototype: base } = CDocument;
+
 /** What other people change in the open presentation at the same time. */
 export const presentationCoEditing = methodsOf<CPresentation>()({
+  /** The person goes on with his slide, and sees it where he saw it, whatever others have put before it. */
+  takeChanges(run: () => readonly CChangesBase[]): void {
+    const { DrawingDocument: view, CurPage: before } = this;
+    const topOf = (index: number): number => view?.m_oWordControl.map.pages[index]?.top ?? 0;
+    const top = topOf(before);
+    base.takeChanges.call(this, run);
+    const { CurPage: page } = this;
+    view?.SetCurrentPage(page);
+    if (topOf(page) !== top) view?.m_oWordControl.scrollBy(0, topOf(page) - top);
+  },
+
+  SaveDocumentState(isRemoveSelection = true): DocumentState {
+    const shown = this.Slides[this.CurPage];
+    return { ...base.SaveDocumentState.call(this, isRemoveSelection), shown };
+  },
+  LoadDocumentState(state: DocumentState): void {
+    const { shown, CurPage: before, Target } = state;
+    const page = shown ? this.GetSlideIndex(shown) : before;
+    const isThere = page >= 0 && (Target === (this as CDocument) || this.hasText(Target));
+    const CurPage = page < 0 ? Math.min(before, this.Slides.length - 1) : page;
+    if (isThere) {
+      base.LoadDocumentState.call(this, { ...state, CurPage });
+      return;
+    }
+    // The cursor doesn't stay in a text that is gone.
+    this.DropDocumentState(state);
+    this.CurPage = Math.max(0, CurPage);
+    this.leaveText();
+    this.UpdateInterface();
+  },
+
+  holds(object: object): boolean {
+    const text = (object as Partial<ParaRun>).GetParagraph?.()?.GetParent() as CDocumentContentBase | null | undefined;
+    return base.holds.call(this, object) && (!text || this.hasText(text));
+  },
+  /** Whether a text is on a slide, or in the notes of one. */
+  hasText(text: CDocumentContentBase): boolean {
+    const drawing = drawingOfText(text.GetTopDocumentContent() as typeof text);
+    const whole = drawing && (drawing.group?.getMainGroup() ?? drawing);
+    return this.Slides.some((slide) => [slide, slide.notes].some((page) => page?.cSld.spTree.includes(whole!)));
+  },
+
   /** Two people may have brought back the same slide or drawing. */
   mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void {
-    CDocument.prototype.mendStructure.call(this, changes, formerHolders);
+    base.mendStructure.call(this, changes, formerHolders);
     const touched = new Set(changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : [])));
     if (touched.has(this)) for (const at of repeated(this.Slides)) this.removeSlide(at);
     for (const slide of touched)

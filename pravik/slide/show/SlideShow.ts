@@ -152,6 +152,7 @@ export class SlideShow {
       graphics.IsDemonstrationMode = true;
       // An audience sees no marks.
       graphics.isPrintMode = true;
+      graphics.IsNoDrawingEmptyPlaceholder = true;
       presentation.Slides[index]?.draw(graphics, Width, Height);
     });
   }

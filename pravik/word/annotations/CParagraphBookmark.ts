@@ -16,8 +16,8 @@ export class CParagraphBookmark extends CParagraphContentBase {
   BookmarkName: string;
   /** The mark has its other end. */
   Use = true;
-  /** Where it was last laid out. */
-  PageAbs = 1;
+  /** Where it was last laid out, on which page of its paragraph. */
+  private page = 0;
   X = 0;
   Y = 0;
 
@@ -45,15 +45,18 @@ export class CParagraphBookmark extends CParagraphContentBase {
     return this.BookmarkName;
   }
   GetPage(): number {
-    return this.PageAbs;
+    return this.GetDestinationXY().PageNum;
   }
   GetXY(): { X: number; Y: number } {
     return { X: this.X, Y: this.Y };
   }
 
-  /** Where a link to the bookmark leads in a printed document. */
+  /** Where a link to the bookmark leads in a printed document: to the text, even if a page break stands before that. */
   GetDestinationXY(): { X: number; Y: number; PageNum: number } {
-    return { X: this.X, Y: this.Y, PageNum: this.PageAbs };
+    const { Paragraph: paragraph, X } = this;
+    let { page, Y } = this;
+    while (paragraph?.IsEmptyPage(page, true) && paragraph.Pages[page + 1]) Y = paragraph.Pages[++page]!.Y;
+    return { X, Y, PageNum: paragraph?.GetAbsolutePage(page) ?? 0 };
   }
 
   override Copy(_isSelected?: boolean, options: CopyOptions = {}): CParagraphBookmark | null {
@@ -69,7 +72,7 @@ export class CParagraphBookmark extends CParagraphContentBase {
     const { Paragraph: paragraph } = this;
     const record = paragraph?.Lines[line];
     if (!record) return;
-    this.PageAbs = paragraph!.GetAbsolutePage(page);
+    this.page = page;
     this.X = state.X;
     this.Y = paragraph!.Pages[page]!.Y + record.Y - record.Metrics.Ascent;
   }

@@ -3,7 +3,6 @@ import {
   historydescription_Document_AddEquation,
   historydescription_Document_AddPageNumber,
   historydescription_Document_SetHyperlink,
-  historydescription_Presentation_AddDrawing,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
@@ -131,8 +130,7 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     const { logicDocument: document } = this;
     if (!document || this.isViewMode) return;
     if (!document.IsDocumentEditor()) document.AddOleObject(object);
-    else
-      document.edit(historydescription_Presentation_AddDrawing, () => void document.onTarget('AddOleObject', object));
+    else document.addDrawingsInText(() => void document.onTarget('AddOleObject', object));
   },
   /** Puts a chart at the cursor, or onto the slide: its kind is one of `c_oKweChartTypeSettings`. */
   kwe_insertChart(type: number): void {
@@ -154,10 +152,7 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     // It is made within the step that puts it there.
     this.runWithFonts(font ? [font] : [], () => {
       if (document.IsDocumentEditor())
-        document.edit(
-          historydescription_Presentation_AddDrawing,
-          () => void document.onTarget('AddNewDrawing', make, width, height),
-        );
+        document.addDrawingsInText(() => void document.onTarget('AddNewDrawing', make, width, height));
       else document.AddNewDrawing(make, width, height);
       onPlaced?.();
     });

@@ -97,9 +97,7 @@ export const references: MethodTable = {
   AddNumberedCrossRef: paragraph(
     [kindOf(numbered), target, flag(true), flag(false), text('')],
     ({ Paragraph: own }, kind, { Paragraph: other }, isLink, isAboveBelow, separator) => {
-      const isNumbered = other.isInDocumentFlow() && other.HaveNumbering() && other.GetNumberingText() !== '';
-      const isBullet = other.getNumberingLevel(other.GetNumPr())?.IsBulleted() ?? false;
-      if (!isNumbered || isBullet) return false;
+      if (!private_GetLogicDocument().GetAllNumberedParagraphs().includes(other)) return false;
       const position = hasPosition(kind, isAboveBelow);
       return referFrom(own, (document) =>
         document.AddRefToParagraph(other, kind, isLink, position, separatorOf(kind, separator)),

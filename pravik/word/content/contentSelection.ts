@@ -299,7 +299,9 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
   /** Selects from one place of the document to another. */
   SetSelectionByContentPositions(start: DocumentPosition, end: DocumentPosition): void {
     this.RemoveSelection();
-    const indexOf = (position: DocumentPosition): number => position.find(({ Class }) => Class === this)?.Position ?? 0;
+    // What is gone may have stood at the end.
+    const indexOf = (position: DocumentPosition): number =>
+      Math.min(position.find(({ Class }) => Class === this)?.Position ?? 0, this.Content.length - 1);
     const depth = start.findIndex(({ Class }) => Class === this);
     const [from, to] = [indexOf(start), indexOf(end)];
     const direction = from <= to ? 1 : -1;

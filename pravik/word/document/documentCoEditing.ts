@@ -106,12 +106,14 @@ function paragraphsIn(change: CChangesBase): readonly object[] {
 /** Two people may have brought back the same paragraph or table, or put it into different texts. */
 function mendText(text: CDocumentContentBase): void {
   const { Content } = text;
-  for (let at = Content.length - 1; at >= 0 && Content.length > 1; at--) {
+  for (let at = Content.length - 1; at >= 0; at--) {
     const block = Content[at]!;
     const holder = block.Parent as CDocumentContentBase | null;
     const isElsewhere = holder !== text && holder?.Content?.includes(block);
     if (isElsewhere || Content.indexOf(block) !== at) AddAndExecuteChange(new text.RemoveChange(text, at, [block]));
   }
+  // Two may have put a control around the same: one of these has lost all, and the cursor needs a place.
+  if (!Content.length) text.Internal_Content_Add(0, text.createParagraph());
 }
 
 /**

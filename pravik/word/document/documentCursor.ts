@@ -136,6 +136,7 @@ export const documentCursor = methodsOf<CDocument>()({
 
   /** What follows every move: the column that up and down keep is only that of moves along the line. */
   afterMove(isMoved: boolean, isNewColumn = true): boolean {
+    this.leaveDrawings();
     this.private_UpdateCursorXY(isNewColumn, true);
     this.UpdateInterface();
     this.UpdateSelection();

@@ -1,4 +1,5 @@
 import { DRAWING_ARRAY_TYPE_BEHIND } from '../../common/base/codes/binary/documentDrawings.ts';
+import { historydescription_Presentation_AddDrawing } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Drawing_Props } from '../../common/base/codes/lockChecks.ts';
 import { para_Drawing } from '../../common/base/codes/paraItems.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
@@ -210,6 +211,11 @@ export const documentDrawings = methodsOf<CDocument>()({
   followDrawingPage(): void {
     const [drawing] = this.drawingsController?.selectedObjects ?? [];
     if (drawing && !this.isEditingHeader()) this.CurPage = drawing.selectStartPage;
+  },
+
+  /** Adds drawings at the cursor as one step to undo. */
+  addDrawingsInText(add: () => void): void {
+    if (this.edit(historydescription_Presentation_AddDrawing, add)) this.showAddedDrawings();
   },
 
   /** People see what they have just added, once its place is known. */

@@ -12,6 +12,8 @@ import type { CDocument } from './CDocument.ts';
 export interface DocumentState {
   readonly Type: number;
   readonly CurPage: number;
+  /** What the page shows, where that may get another place. */
+  readonly shown?: object | undefined;
   /** The text that has the cursor. */
   readonly Target: CDocumentContentBase;
   readonly isSelected: boolean;
@@ -53,6 +55,11 @@ function refreshed(position: DocumentPosition): DocumentPosition {
 
 /** The state of the cursor that survives edits, and document positions in general. */
 export const documentState = methodsOf<CDocument>()({
+  /** Whether a run or something larger is in the document, and not only known to it. */
+  holds(object: object): boolean {
+    return wayTo(object) !== null;
+  },
+
   /** Whoever saves a state loads it again or drops it: until then it follows all edits. */
   SaveDocumentState(isRemoveSelection = true): DocumentState {
     const Target = this.getTargetContent();

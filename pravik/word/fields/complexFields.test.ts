@@ -2,12 +2,14 @@ import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { break_Page } from '../../common/base/codes/paraItems.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { FFData } from './FFData.ts';
 import { fldchartype_Begin, fldchartype_End, fldchartype_Separate, ParaFieldChar } from './ParaFieldChar.ts';
@@ -62,6 +64,16 @@ describe('the value of a field', () => {
       () => values(document),
     );
     expect(after).toEqual(['Chapter one', '1']);
+  });
+
+  it('tells the page of text that begins with a page break', () => {
+    const withBreak = (paragraph: Paragraph): void => {
+      if (paragraph.Content[0]!.IsRun()) paragraph.Content[0].AddToContent(0, new CRunBreak(break_Page));
+      mark('here')(paragraph);
+    };
+    const document = laidOut(doc([100, 100], p('Chapter', withBreak), p('', field('PAGEREF here', '1'))));
+    document.UpdateFields();
+    expect(values(document)).toEqual(['2']);
   });
 
   it.each([

@@ -11,6 +11,7 @@ import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { CSelectedElementsInfo } from '../document/CSelectedElementsInfo.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import type { CFieldInstructionSEQ } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import { CFieldInstructionTOC } from '../fields/instructions/CFieldInstructionTOC.ts';
@@ -66,7 +67,9 @@ export const documentReferences = methodsOf<CDocument>()({
     return [...controls, ...this.tablesOfContents(true).filter((field) => !inner.has(field))];
   },
   GetAllTablesOfFigures(isCurrent = false): CComplexField[] {
-    return isCurrent ? this.GetSelectedElementsInfo().GetAllTablesOfFigures() : this.tablesOfContents(false);
+    if (!isCurrent) return this.tablesOfContents(false);
+    const all = new CSelectedElementsInfo({ CheckAllSelection: true, AddAllComplexFields: true });
+    return this.GetSelectedElementsInfo(all).GetAllTablesOfFigures();
   },
 
   /** Fills a table anew, within the step in hand. */
@@ -229,6 +232,13 @@ export const documentReferences = methodsOf<CDocument>()({
     return [...new Set(labels)];
   },
 
+  /** Those of the main text whose number can be referred to; a bullet is none, nor is one that was deleted. */
+  GetAllNumberedParagraphs(): Paragraph[] {
+    return this.GetAllParagraphs({ All: true, Shapes: false, DoNotAddRemoved: true }).filter((paragraph) =>
+      paragraph.getNumberingLevel(paragraph.GetNumPr())?.IsNumbered(),
+    );
+  },
+
   getReferenceTargets(kind: ReferenceKind, label = ''): ReferenceTarget[] {
     const targetsOf = (paragraphs: readonly Paragraph[]): ReferenceTarget[] =>
       paragraphs.map((paragraph) => ({ paragraph, text: oneLine(paragraph) }));
@@ -240,7 +250,7 @@ export const documentReferences = methodsOf<CDocument>()({
         return targetsOf(headings.map(({ Paragraph: paragraph }) => paragraph));
       }
       case 'numbered':
-        return targetsOf(all().filter((paragraph) => paragraph.HaveNumbering() && paragraph.GetNumberingText()));
+        return targetsOf(this.GetAllNumberedParagraphs());
       case 'caption':
         return targetsOf(all().filter((paragraph) => numberOf(paragraph, label)));
       case 'bookmark': {

@@ -44,7 +44,6 @@ export class CDrawingDocument implements TouchDrawingDocument {
   m_lCountCalculatePages = 0;
   m_lPagesCount = 0;
   m_lCurrentPage = -1;
-  IsMobileVersion = false;
   TextMatrix: CMatrix | null = null;
   SelectionMatrix: CMatrix | null = null;
   m_bIsSelection = false;
@@ -70,6 +69,9 @@ export class CDrawingDocument implements TouchDrawingDocument {
 
   get koef(): number {
     return this.m_oWordControl.map.scale;
+  }
+  get IsMobileVersion(): boolean {
+    return this.m_oWordControl.m_oApi.isMobileVersion === true;
   }
   get isForFingers(): boolean {
     return this.m_oWordControl.m_oApi.isMobileVersion === true || this.m_oWordControl.fingers.isFinger;

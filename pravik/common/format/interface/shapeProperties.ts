@@ -40,6 +40,9 @@ export class kwe_CShapeProperty extends interfaceRecord({
   /** A `text_fit_`: whether the text or the shape gives way. */
   textFitType: null as number | null,
   paddings: null as kwe_CPaddings | null,
+  /** The columns of its text, and the millimetres between them. */
+  columnNumber: null as number | null,
+  columnSpace: null as number | null,
   /** Some kinds of drawings cannot be filled. */
   canFill: null as boolean | null,
   /** The shape is a part of a diagram, which places it. */

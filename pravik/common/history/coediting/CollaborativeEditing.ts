@@ -42,6 +42,8 @@ export interface SharedDocument {
   IsDocumentEditor(): boolean;
   /** The person may not do what he has done. */
   tellProtected(): void;
+  /** Whether a run is in the document, and not only known to it. */
+  holds(run: object): boolean;
   /** Paints pages anew; -1 for all. */
   Redraw(first: number, last: number): void;
 }
@@ -172,8 +174,24 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   }
 
   protected takeForeign(changes: readonly ForeignChanges[]): void {
+    const written = this.writtenRuns.filter((run) => this.document.holds(run));
     this.document.takeChanges(() => this.makeForeign(changes));
+    const isGone = written.some((run) => !this.document.holds(run));
+    if (isGone) editor?.sendEvent('kwe_onTextRemoved', changes.at(-1)!.member);
     this.giveWay(changes);
+  }
+
+  /** Where the person has just written, and what nobody else has read yet. */
+  private get writtenRuns(): object[] {
+    const { Points, Index } = this.history;
+    const isNew = ({ Time }: CHistoryPoint, at: number): boolean =>
+      at <= Index && (at >= this.accepted || Date.now() - Time < sameMoment);
+    const changes = Points.filter(isNew).flatMap(changesIn);
+    const runs = changes.flatMap((change) => {
+      const holder = change.GetClass() as { IsRun?(): boolean };
+      return change.IsContentChange() && change.IsAdd() && holder.IsRun?.() ? [holder] : [];
+    });
+    return [...new Set(runs)];
   }
 
   /** Who was first has changed the form of something: what the person has made of that at the same moment goes. */

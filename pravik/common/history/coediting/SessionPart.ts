@@ -81,6 +81,9 @@ export abstract class SessionPart<Step> {
   get hasUnsent(): boolean {
     return this.unsent.length > 0;
   }
+  get isUnderWay(): boolean {
+    return this.underWay.length > 0;
+  }
   Have_OtherChanges(): boolean {
     return this.waiting.length > 0;
   }

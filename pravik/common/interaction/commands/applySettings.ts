@@ -161,10 +161,11 @@ function applyTextArt(shape: CShape, settings: kwe_TextArtProperties): void {
 }
 
 function applyTextSettings(shape: CShape, settings: kwe_CShapeProperty): void {
-  const { verticalTextAlign, vert, textFitType, paddings, textArtProperties } = settings;
+  const { verticalTextAlign, vert, textFitType, paddings, columnNumber, columnSpace, textArtProperties } = settings;
   if (verticalTextAlign !== null) shape.setVerticalAlign(verticalTextAlign);
   if (vert !== null) shape.setVert(vert);
   if (paddings) shape.setPaddings(given({ ...paddings }));
+  if (columnNumber !== null || columnSpace !== null) shape.setTextColumns(columnNumber, columnSpace);
   if (textFitType !== null) shape.setTextFitType(textFitType);
   if (textArtProperties) applyTextArt(shape, textArtProperties);
 }

@@ -143,6 +143,8 @@ export function shapeSettingsOf(drawings: readonly CGraphicObjectBase[]): kwe_CS
   settings.verticalTextAlign = common(shapes, (shape) => shape.getBodyPr().anchor ?? null);
   settings.vert = common(shapes, (shape) => shape.getBodyPr().vert ?? null);
   settings.textFitType = common(shapes, (shape) => shape.getBodyPr().textFit?.type ?? null);
+  settings.columnNumber = common(shapes, (shape) => shape.getBodyPr().numCol || 1);
+  settings.columnSpace = common(shapes, (shape) => shape.getBodyPr().spcCol || 0);
   settings.paddings = common(shapes, (shape) => {
     const { lIns, tIns, rIns, bIns } = shape.getBodyPr();
     return paddingsOf(lIns ?? 0, tIns ?? 0, rIns ?? 0, bIns ?? 0);

@@ -65,8 +65,6 @@ export class CBinaryFileWriter extends CMemory implements PptyPartWriter {
   PresentationThemesOrigin = '';
   /** The names under which the styles of tables are written. */
   tableStylesGuides: Record<string, string> = {};
-  /** Above 0 while the buffer is lent to the writer of a chart. */
-  UseContinueWriter = 0;
   /** Writes the text of a shape, where that is the content of a document. */
   writeDocumentText: ((content: CDocumentContentBase, memory: CMemory) => void) | null = null;
   /** Where the bodies of the open records begin. */
@@ -191,16 +189,6 @@ export class CBinaryFileWriter extends CMemory implements PptyPartWriter {
     this.WriteXmlString(`${prefix ?? `PPTY;v${c_nVersionNoBase64};`}0;`);
     write(this, presentation);
     return isBase64 ? this.GetBase64Memory() : this.GetDataUint8();
-  }
-
-  /** Gives another memory what this one holds. */
-  ExportToMemory(memory: CMemory): void {
-    const { data, len, pos } = this;
-    Object.assign(memory, { data, len, pos });
-  }
-  /** Goes on where another memory stands, in its buffer. */
-  ImportFromMemory({ data, len, pos }: CMemory): void {
-    Object.assign(this, { data, len, pos });
   }
 
   // Pictures

@@ -51,12 +51,6 @@ export class CPPTXContentWriter {
       write(writer);
       return;
     }
-    if (writer.UseContinueWriter > 0) {
-      writer.ImportFromMemory(memory);
-      write(writer);
-      writer.ExportToMemory(memory);
-      return;
-    }
     const start = writer.pos;
     arrayStackStarts.push(start);
     this.TreeDrawingIndex++;

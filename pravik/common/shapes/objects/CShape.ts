@@ -108,8 +108,6 @@ export class CShape extends CGraphicObjectBase {
   localTransformText = new CMatrix();
   transformText = new CMatrix();
   invertTransformText: CMatrix | null = null;
-  /** That of the prompt of an empty placeholder. */
-  transformText2: CMatrix | null = null;
   contentWidth = 0;
   contentHeight = 0;
   /** The text bent to its warp. */

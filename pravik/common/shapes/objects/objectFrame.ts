@@ -54,9 +54,7 @@ export const objectFrame = methodsOf<CGraphicObjectBase>()({
   // What must be computed again
 
   recalcAll(): void {
-    const { recalcTitle, bRecalculatedTitle } = this.recalcInfo;
     this.setRecalculateInfo();
-    Object.assign(this.recalcInfo, { recalcTitle, bRecalculatedTitle });
     this.addToRecalculate();
   },
 

@@ -24,9 +24,6 @@ export class CRecalcInfo {
   recalculateArrGraphicObjects = true;
   recalculateTextStyles: boolean[] = new Array<boolean>(listLevels).fill(true);
   oContentMetrics: object | null = null;
-  /** The text that is being edited: it is drawn without its warp. */
-  recalcTitle: object | null = null;
-  bRecalculatedTitle = false;
   /** The outline that the text is bent to. */
   warpGeometry: Geometry | null = null;
 }

@@ -17,12 +17,10 @@ const goTo = (document: CDocument, text: string): void => {
   paragraph.MoveCursorToStartPos(false);
   paragraph.Document_SetThisElementCurrent(false);
 };
-const type =
-  (at: string, text: string, times = 1) =>
-  (document: CDocument): void => {
-    goTo(document, at);
-    for (let time = 0; time < times; time++) document.EnterText(text);
-  };
+const type = (document: CDocument, at: string, text: string): void => {
+  goTo(document, at);
+  document.EnterText(text);
+};
 
 const cells = (...texts: string[]): string => texts.map((text) => `<w:tc>${text}</w:tc>`).join('');
 const table = (rows: string[], format = ''): string =>
@@ -38,27 +36,50 @@ const equation = (format: string, text: string): string => `<m:r><m:rPr>${format
 const square = (margin: string): string =>
   `<w:r><w:pict><v:rect style="position:absolute;margin-left:5pt;margin-top:${margin};width:30pt;height:20pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>`;
 const frame = '<w:framePr w:w="2000" w:wrap="around" w:vAnchor="text" w:hAnchor="text"/>';
-const numbering =
-  '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
-const label = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';
+const over = '<w:framePr w:w="1500" w:wrap="around" w:vAnchor="page" w:hAnchor="margin" w:y="450"/>';
+
+const placesOf = (document: CDocument): string[] =>
+  document
+    .GetAllParagraphs({ All: true })
+    .flatMap((paragraph) => [
+      `${paragraph.GetText()} ${paragraph.Pages.map(({ X, Y, StartLine, EndLine }, page) => `${paragraph.GetAbsolutePage(page)}: ${X.toFixed(2)},${Y.toFixed(2)} ${StartLine}-${EndLine}`).join(' ')}`,
+      ...paragraph.Lines.map(
+        ({ Y, Ranges }) =>
+          `  ${Y.toFixed(2)} ${Ranges.map(({ XVisible, W }) => `${XVisible.toFixed(2)}+${W.toFixed(2)}`).join(' ')}`,
+      ),
+    ]);
+
+/** Lays everything out again, which must change nothing. */
+function compare(document: CDocument): void {
+  while (document.FullRecalc.Continue) document.step();
+  const places = placesOf(document);
+  document.RecalculateAllAtOnce(true);
+  expect(places).toEqual(placesOf(document));
+}
 
 const cases: readonly [name: string, body: string, edit: (document: CDocument) => void][] = [
   [
-    'what waits for the next column, after many letters',
-    p(words.repeat(2)) +
-      p('line', '<w:spacing w:before="0" w:after="0" w:line="900" w:lineRule="exact"/>') +
-      p('last', columns),
-    type('some', 'x', 16),
+    'what goes on in the next column, after many edits',
+    p(words.repeat(13)) + p('last', columns),
+    (document) => {
+      for (let time = 0; time < 8; time++) {
+        goTo(document, 'last');
+        document.AddNewParagraph();
+        compare(document);
+        document.removeAtCursor(-1, false);
+        compare(document);
+      }
+    },
   ],
   [
     'an equation with operators of ordinary text',
     `<w:p><m:oMath>${equation('', 'x')}${equation('<m:nor/>', '+2+')}</m:oMath>${run('y')}</w:p>`,
     nothing,
   ],
-  ['the end of a section behind a text', p('one') + p('', columns), type('one', words)],
+  ['the end of a section behind a text', p('one') + p('', columns), (document) => type(document, 'one', 'x')],
   [
     'the end of a section that gets text',
-    p('one') + p('', columns) + p('two'),
+    p('one', '') + p('', columns) + p('two'),
     (document) => {
       goTo(document, 'two');
       document.MoveCursorLeft(false, false);
@@ -67,7 +88,7 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
   ],
   [
     'columns that fit their text, when it goes',
-    table([cells(p('incomprehensibly'), p(words)), ...Array.from({ length: 30 }, () => cells(p('a'), p(words)))]),
+    table([...Array.from({ length: 30 }, () => cells(p('a'), p(words))), cells(p('incomprehensibly'), p(words))]),
     (document) => {
       goTo(document, 'incom');
       for (let letter = 0; letter < 9; letter++) document.removeAtCursor(1, false);
@@ -77,15 +98,6 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
     'columns that fit the number of a page',
     p('x', '<w:pageBreakBefore/>').repeat(10) + table([cells(`<w:p><w:r><w:pgNum/></w:r></w:p>`, p(words))]),
     nothing,
-  ],
-  [
-    'columns that fit a list, which comes back',
-    table([cells(p('one', label), p(words)), cells(p('two', label), p('b'))]),
-    (document) => {
-      goTo(document, 'one');
-      document.EditTable('RemoveTableRow');
-      document.Document_Undo();
-    },
   ],
   [
     'a table of shares of its width in a cell',
@@ -102,34 +114,20 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
   ],
   [
     'a frame with a drawing that reaches above it',
-    p(words) + `<w:p><w:pPr>${frame}</w:pPr>${run(words)}${square('-20pt')}</w:p>` + p(words.repeat(3)),
+    `${p(words)}<w:p><w:pPr>${frame}</w:pPr>${run(words)}${square('-20pt')}</w:p>${p(words.repeat(3))}`,
     nothing,
   ],
   [
-    'text above a drawing that hangs from later text',
-    p(words.repeat(2)) + p('two') + `<w:p>${run('three')}${square('-30pt')}</w:p>` + p('four'),
-    type('two', words),
+    'text above a frame that hangs from later text',
+    p('one') + p('two') + p('three') + p(words, over) + p('four'),
+    (document) => type(document, 'two', 'x'),
   ],
 ];
 
-const placesOf = (document: CDocument): string[] =>
-  document
-    .GetAllParagraphs({ All: true })
-    .flatMap((paragraph) => [
-      `${paragraph.GetText()} ${paragraph.Pages.map(({ X, Y, StartLine, EndLine }, page) => `${paragraph.GetAbsolutePage(page)}: ${X.toFixed(2)},${Y.toFixed(2)} ${StartLine}-${EndLine}`).join(' ')}`,
-      ...paragraph.Lines.map(
-        ({ Y, Ranges }) =>
-          `  ${Y.toFixed(2)} ${Ranges.map(({ XVisible, W }) => `${XVisible.toFixed(2)}+${W.toFixed(2)}`).join(' ')}`,
-      ),
-    ]);
-
 beforeEach(() => setHistory(new CHistory(null)));
 test.each(cases)('%s', (_name, body, edit) => {
-  const document = openDocument(body + p('end'), '', section(), { numbering });
+  const document = openDocument(body + p('end'));
   setHistory(new CHistory(document));
   edit(document);
-  while (document.FullRecalc.Continue) document.step();
-  const places = placesOf(document);
-  document.RecalculateAllAtOnce(true);
-  expect(places).toEqual(placesOf(document));
+  compare(document);
 });

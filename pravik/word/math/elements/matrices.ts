@@ -298,7 +298,9 @@ export abstract class CMatrixBase extends CMathBase {
     this.rows.forEach(({ ascent, descent }, row) => {
       let left = x;
       this.columns.forEach((width, column) => {
-        const cell = this.getContentElement(row, column);
+        const cell: CMathContent | undefined = this.getContentElement(row, column);
+        // The last row may want cells.
+        if (!cell) return;
         const shift = this.alignCell(column, width - cell.size.width);
         cell.setPosition(new CMathPosition(left + shift, line + ascent), info);
         left += width + this.gaps.column;

@@ -191,7 +191,8 @@ export function collectPrevElements(
   level: number,
 ): void {
   const start = isFrom ? collector.ContentPos.Get(level) : items.length - 1;
-  for (let index = start; index >= 0 && !collector.IsEnoughElements(); index--) {
+  // A place may lie behind the last item.
+  for (let index = Math.min(start, items.length - 1); index >= 0 && !collector.IsEnoughElements(); index--) {
     collector.UpdatePos(index, level);
     items[index]!.GetPrevRunElements(collector, isFrom && index === start, level + 1);
   }

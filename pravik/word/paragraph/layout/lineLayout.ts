@@ -476,8 +476,7 @@ export const lineLayout = methodsOf<Paragraph>()({
     const bottom = this.Pages[page]!.Y + this.Lines[line]!.Bottom;
     // What stands alone, or in a frame, cannot move: its notes go on from page to page.
     const isMovable = state.InTable && this.LogicDocument?.RecalcInfo.IsRowAlone !== true;
-    const isAlone =
-      !this.UseYLimit || (!isMovable && line === this.Pages[page]!.FirstLine && this.isFirstOnPage(page));
+    const isAlone = !this.UseYLimit || (!isMovable && line === this.Pages[page]!.FirstLine && this.isFirstOnPage(page));
     if (footnotes.RecalculateFootnotes(state.PageAbs, state.ColumnAbs, bottom, notes, isAlone)) return true;
     this.private_RecalculateMoveLineToNextPage(line, page, state, paraPr);
     return false;

@@ -79,8 +79,6 @@ export interface CTextBody extends RecordedMembers<typeof table> {}
 export class CTextBody extends CBaseObject {
   declare parent: TextBodyOwner | null;
   content: CDrawingDocContent;
-  /** What an empty placeholder shows in place of its text. */
-  content2: CDrawingDocContent | null = null;
   compiledBodyPr: CBodyPr | null = null;
   recalcInfo = { recalculateBodyPr: true };
   /** Whether a text fitted on one line, and how wide it was. */
@@ -233,13 +231,7 @@ export class CTextBody extends CBaseObject {
   }
 
   draw(graphics: CGraphicsBase): void {
-    const isPrompt = this.content2 !== null && this.content.IsEmpty() && !this.checkCurrentPlaceholder();
-    (isPrompt ? this.content2! : this.content).Draw(0, graphics);
-  }
-
-  /** The user is writing into the placeholder: its prompt is not shown. */
-  checkCurrentPlaceholder(): boolean {
-    return (this.parent as { recalcInfo?: { recalcTitle?: unknown } } | null)?.recalcInfo?.recalcTitle === this.content;
+    this.content.Draw(0, graphics);
   }
 
   // Measures

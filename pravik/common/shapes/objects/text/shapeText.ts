@@ -168,6 +168,15 @@ export const shapeText = methodsOf<CShape>()({
     });
   },
 
+  /** What is null stays as it is. */
+  setTextColumns(count: number | null, space: number | null): void {
+    this.needText();
+    this.changeBodyPr((bodyPr) => {
+      if (count !== null) bodyPr.numCol = count;
+      if (space !== null) bodyPr.spcCol = space;
+    });
+  },
+
   /** Text keeps away from the sides of its frame; cells, signs and pictures fill it. */
   getFormHorPadding(): number {
     const form = getParaDrawing(this)?.GetInnerForm();

@@ -158,10 +158,6 @@ export const shapeTextLayout = methodsOf<CShape>()({
     const metrics = this.recalculateDocContent(content, this.getBodyPr());
     this.contentWidth = metrics.w;
     this.contentHeight = metrics.contentH;
-    if (this.recalcInfo.recalcTitle) {
-      this.recalcInfo.recalcTitle = null;
-      this.recalcInfo.bRecalculatedTitle = true;
-    }
     return metrics;
   },
 

@@ -239,7 +239,9 @@ export class FormatSettingsDialog extends FieldsDialog {
     this.chSeparator.setValue(info.kwe_getSeparator(), true);
     this.cmbSymbols.setValue(info.kwe_getCurrencySymbol() ?? (info.kwe_getSymbol() || noSymbol));
     const language = info.kwe_getSymbol();
-    if (typeof language === 'number') this.#language.setValue(language, g_aCultureInfos[language]?.Name ?? '');
+    // Dates as the system has them are of no language in the list.
+    const culture = typeof language === 'number' ? g_aCultureInfos[language] : undefined;
+    if (culture) this.#language.setValue(language, culture.Name);
     const codes = this.#api.kwe_getFormatCells(info);
     // A code that no list has stands for itself.
     if (!codes.includes(Format)) codes.unshift(Format);

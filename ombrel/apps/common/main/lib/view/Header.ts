@@ -32,12 +32,12 @@ declare module '../core/namespaces.ts' {
 export interface HeaderConfig {
   isEdit?: boolean;
   isRestrictedEdit?: boolean;
+  /** Who only reads sees others write. */
   canLiveView?: boolean;
   isReviewOnly?: boolean;
   /** People can suggest changes instead of making them. */
   canReview?: boolean;
   isPDFEdit?: boolean;
-  isPDFAnnotate?: boolean;
   isPDFForm?: boolean;
   twoLevelHeader?: boolean;
   compactHeader?: boolean;
@@ -46,7 +46,6 @@ export interface HeaderConfig {
   canPrint?: boolean;
   canQuickPrint?: boolean;
   canStartOver?: boolean;
-  canStartFilling?: boolean;
   canRequestSharingSettings?: boolean;
 }
 
@@ -104,7 +103,6 @@ export class Header extends BaseView<HeaderOptions> {
   btnStartOver: Button | null = null;
   btnFavorite: Button | null = null;
   btnDocMode: Button | null = null;
-  btnPDFMode: Button | null = null;
   btnShare: Button | null = null;
   btnUserName: Button | null = null;
   btnSearch: Button | null = null;
@@ -156,10 +154,6 @@ export class Header extends BaseView<HeaderOptions> {
       this.btnRedo = this.createQuickButton('redo', ['redoLock']);
     }
     this.btnStartOver = config.canStartOver ? this.createQuickButton('startOver') : null;
-    if (config.canStartFilling) {
-      this.btnStartFill = this.createTitleButton('', tools, { iconCls: '', caption: t.textStartFill });
-      this.btnStartFill.on('click', () => this.fireEvent('forms:startfill', [this]));
-    }
     this.btnSearch = this.createTitleButton('btn-menu-search', tools, { hint: t.tipSearch, enableToggle: true });
     this.btnSearch.on('toggle', (button: Button, state: boolean) => this.fireEvent('search:toggle', [button, state]));
     this.btnFavorite = this.createTitleButton('btn-favorite', tools);
@@ -213,12 +207,10 @@ export class Header extends BaseView<HeaderOptions> {
 
   private createModeButton(slot: HTMLElement): void {
     const config = this.appConfig!;
-    const isPdf = Boolean(config.isPDFEdit || config.isPDFAnnotate || config.isPDFForm);
-    if (!config.isEdit && !isPdf) return;
-    const types = isPdf ? ['edit', 'comment', 'view'] : ['edit', ...(config.canReview ? ['review'] : []), 'view'];
-    const lookOf = isPdf ? pdfModeLook : documentModeLook;
+    if (!config.isEdit) return;
+    const types = ['edit', ...(config.canReview ? ['review'] : []), 'view'];
     const items = types.map((value) => {
-      const { icon, caption, hint } = lookOf(value);
+      const { icon, caption, hint } = this.lookOf(value);
       return { value, caption: hint, header: caption, iconCls: icon, checkable: true, toggleGroup: 'docmode' };
     });
     const menu = new Menu({ cls: 'header-mode-menu', items });
@@ -226,16 +218,25 @@ export class Header extends BaseView<HeaderOptions> {
       // An editor may add more of what readers need.
       if (types.includes(String(item.value))) NotificationCenter.trigger('doc:mode-apply', item.value, true);
     });
-    const button = this.createTitleButton('btn-edit', slot, {
+    this.btnDocMode = this.createTitleButton('btn-edit', slot, {
       cls: 'btn-header btn-header-mode',
       lock: ['mode'],
-      caption: lookOf('edit').caption,
+      caption: this.lookOf('edit').caption,
       menu,
     });
-    if (isPdf) this.btnPDFMode = button;
-    else this.btnDocMode = button;
-    if (isPdf) this.changePDFMode();
-    else this.changeDocMode();
+    this.changeDocMode();
+  }
+
+  private lookOf(mode: string): ModeLook {
+    return this.appConfig?.isPDFEdit && mode !== 'view-form' ? pdfModeLook(mode) : documentModeLook(mode);
+  }
+
+  /** Leads from editing a form to filling it in. */
+  addStartFill(start: () => void): void {
+    if (this.btnStartFill) return;
+    const look = { cls: 'btn-header header-spare', iconCls: '', caption: t.textStartFill };
+    this.btnStartFill = this.createTitleButton('', this.find('.header-tools')!, look);
+    this.btnStartFill.on('click', start);
   }
 
   createTitleButton(icon: string, slot: HTMLElement, options: ButtonOptions = {}): Button {
@@ -413,8 +414,9 @@ export class Header extends BaseView<HeaderOptions> {
         html`<li><button type="button" class="header-user" data-user="${user.get('id')}">${faceOf(user)}<span>${nameOf(user)}</span></button></li>`,
     );
     list.replaceChildren(element(html`<ul>${items}</ul>`));
-    // One's own stands beside them.
-    const faces = [...people.values()].slice(1, 1 + mostFaces).map(faceOf);
+    // Who writes has a face of his own beside them.
+    const others = [...people.values()].slice(config?.canLiveView ? 0 : 1);
+    const faces = others.slice(0, mostFaces).map(faceOf);
     panel.querySelector('.header-faces')!.replaceChildren(...faces.map(element));
     this.#userList ??= new Scroller({ el: list, useKeyboard: true, minScrollbarLength: 40, alwaysVisibleY: true });
     this.btnUsers?.setCaption(String(collection.getVisibleEditingOriginalCount()));
@@ -444,7 +446,7 @@ export class Header extends BaseView<HeaderOptions> {
     const tracking = InternalSettings.get<number>(`${this.appPrefix}track-changes`);
     const isReview = config.isReviewOnly || tracking === 0 || tracking === 2;
     const mode = type ?? (isReview ? 'review' : 'edit');
-    this.showMode(button, mode, documentModeLook(mode));
+    this.showMode(button, mode, this.lookOf(mode));
   }
 
   /** Others decide that the person writes comments and nothing else: there is no mode to choose. */
@@ -452,11 +454,6 @@ export class Header extends BaseView<HeaderOptions> {
     this.lockHeaderBtns('mode', isCommenting);
     if (isCommenting) this.showMode(this.btnDocMode, 'comment', { ...pdfModeLook('comment'), hint: t.tipDocComment });
     else this.changeDocMode();
-  }
-
-  changePDFMode(config = this.appConfig): void {
-    const type = config?.isPDFEdit ? 'edit' : config?.isPDFAnnotate ? 'comment' : 'view';
-    this.showMode(this.btnPDFMode, type, pdfModeLook(type));
   }
 
   getSuitableLogo(branding: Branding, config: HeaderConfig | null, _tabStyle?: string, tabBackground?: string): Logo {
@@ -515,7 +512,7 @@ export class Header extends BaseView<HeaderOptions> {
 
   lockHeaderBtns(alias: string, lock: boolean, cause?: string): void {
     const { btnUsers, btnShare } = this;
-    const lockable = { undo: this.btnUndo, redo: this.btnRedo, mode: this.btnDocMode ?? this.btnPDFMode };
+    const lockable = { undo: this.btnUndo, redo: this.btnRedo, mode: this.btnDocMode };
     const simple = { 'rename-user': this.btnUserName, search: this.btnSearch, startfill: this.btnStartFill };
     if (alias === 'users') {
       btnUsers?.setDisabled(lock);

@@ -104,6 +104,7 @@ export class Filling extends Controller {
     }
     const hasForms = api.GetAllFormsData().length > 0;
     if (hasForms) this.offerMode(header);
+    if (hasForms && config.purpose !== 'fill') header.addStartFill(() => this.turn(true));
     this.turn(config.purpose === 'fill' || (hasForms && config.purpose !== 'edit'));
   }
 
@@ -143,6 +144,8 @@ export class Filling extends Controller {
     if (canEdit) shown.push('edit');
     if (this.config.canSubmit) shown.push('send');
     this.bar?.show(isFilling ? shown : []);
+    const { btnStartFill } = this.getApplication().getController('Viewport')!.header;
+    btnStartFill?.setVisible(this.api?.isViewMode === false && !isFilling);
   }
 
   private run(action: FillingAction): void {

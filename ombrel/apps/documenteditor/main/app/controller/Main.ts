@@ -260,7 +260,8 @@ export class Main extends Controller {
     const { canRequestSharingSettings, sharingSettingsUrl } = this.editorConfig;
     const canShare = canRequestSharingSettings === true || Boolean(sharingSettingsUrl);
     application.getController('Host')?.setConfig(this.editorConfig);
-    const header = { isEdit, canPrint: true, canStartOver, canReview, canRequestSharingSettings: canShare };
+    const isPDFEdit = setup.savedFormat === 'pdf';
+    const header = { isEdit, isPDFEdit, canPrint: true, canStartOver, canReview, canRequestSharingSettings: canShare };
     const isDesktopApp = Desktop.isActive();
     viewport?.header.setConfig({ ...header, isDesktopApp, canQuickPrint: isDesktopApp });
     if (viewport) Desktop.setTitleBar(viewport.header);

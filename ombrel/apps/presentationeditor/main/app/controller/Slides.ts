@@ -36,8 +36,6 @@ export class Slides extends Controller {
   api: kwe_slides_api | null = null;
   panel!: SlidePanel;
   toolbar!: Toolbar;
-  /** The slide that the menu is open for. */
-  #chosen = 0;
   /** Where a range of slides begins. */
   #rangeStart = 0;
   #slideMenu!: Menu;
@@ -96,14 +94,18 @@ export class Slides extends Controller {
         item(t.textPaste, (api) => api.Paste(), 'btn-paste'),
         item(t.textKeepLook, (api) => api.kwe_keepSourceLook()),
         divider,
-        item(t.capNewSlide, (api) => this.addBehind(api), 'btn-addslide'),
-        item(t.textDuplicate, ({ presentation }) => presentation?.duplicateSlide(this.#chosen)),
+        item(t.capNewSlide, (api) => api.kwe_addSlide(), 'btn-addslide'),
+        item(t.textDuplicate, ({ presentation }) => presentation?.duplicateSlide(presentation.CurPage)),
         { caption: t.textLayout, menu: this.layoutMenu((api, index) => api.kwe_changeLayout(index), true) },
         item(t.textDeleteSlide, (api) => api.kwe_deleteSlides(), 'btn-delete'),
         { ...item(t.textHideSlide, (api) => api.kwe_hideSlides(!api.kwe_areSlidesHidden())), checkable: true },
         divider,
-        item(t.textMoveUp, ({ presentation }) => presentation?.moveSlide(this.#chosen, this.#chosen - 1)),
-        item(t.textMoveDown, ({ presentation }) => presentation?.moveSlide(this.#chosen, this.#chosen + 1)),
+        item(t.textMoveUp, ({ presentation }) =>
+          presentation?.moveSlide(presentation.CurPage, presentation.CurPage - 1),
+        ),
+        item(t.textMoveDown, ({ presentation }) =>
+          presentation?.moveSlide(presentation.CurPage, presentation.CurPage + 1),
+        ),
       ],
     });
     // Only right behind a paste it is known what is meant.
@@ -207,14 +209,8 @@ export class Slides extends Controller {
     if (!this.api || this.api.isViewMode) return;
     if (!this.panel.chosen.includes(index)) this.setChosen([index]);
     this.select(index);
-    this.#chosen = index;
     MenuManager.hideAll();
     this.#slideMenu.showAt(x, y);
-  }
-
-  private addBehind(api: kwe_slides_api): void {
-    api.goToPage(this.#chosen);
-    api.kwe_addSlide();
   }
 
   private onKey(event: KeyboardEvent): void {
@@ -240,7 +236,6 @@ export class Slides extends Controller {
   }
 
   private menuOfSlide(): Menu {
-    this.#chosen = this.api?.presentation?.CurPage ?? 0;
     const guides = this.getApplication().getController('Guides');
     if (guides && !this.#hasGuides) {
       this.#hasGuides = true;

@@ -49,6 +49,8 @@ export class SlidePanel extends BaseView {
   /** Those that commands are for while the current one is among them. */
   chosen: readonly number[] = [];
   #press: Press | null = null;
+  /** A finger that rested on a slide leaves no click, which would close the menu that it opened. */
+  #isClickDue = true;
   #paintTimer = 0;
   readonly #observer: IntersectionObserver;
 
@@ -83,6 +85,8 @@ export class SlidePanel extends BaseView {
     }
     this.#count = count;
     this.chosen = [];
+    // Somebody else may have put a slide before the one that is dragged.
+    this.#release();
     this.#grow();
     this.select(this.#current);
   }
@@ -190,6 +194,7 @@ export class SlidePanel extends BaseView {
     list.addEventListener('pointercancel', () => this.#release());
     // A slide that is held does not scroll the panel.
     list.addEventListener('touchmove', (event) => this.#press?.isHeld && event.preventDefault(), { passive: false });
+    list.addEventListener('touchend', (event) => !this.#isClickDue && event.preventDefault());
     list.addEventListener('contextmenu', (event) => {
       event.preventDefault();
       const index = this.#indexOf(event.target);
@@ -234,6 +239,7 @@ export class SlidePanel extends BaseView {
   #onUp({ clientX, clientY, pointerType, shiftKey, ctrlKey, metaKey }: PointerEvent): void {
     const press = this.#press;
     this.#release();
+    this.#isClickDue = !(press?.isHeld && pointerType === 'touch');
     if (!press) return;
     if (press.isDragged) {
       const gap = this.#dropAt(clientX, clientY);

@@ -121,7 +121,9 @@ export abstract class ItemsView<O extends ItemsViewOptions, I extends ItemEntry>
     const selected = this.getSelectedIndex();
     if (keyCode === Keys.RETURN || keyCode === Keys.SPACE) {
       if (selected < 0) return;
-      consume(event);
+      // In a dialog, Enter confirms what is selected.
+      const isConfirming = keyCode === Keys.RETURN && this.innerEl.closest('.kwe-window') !== null;
+      if (this.options.parentMenu || !isConfirming) consume(event);
       this.activate(selected, event);
       if (this.options.parentMenu) MenuManager.hideAll();
       return;

@@ -61,6 +61,8 @@ export abstract class MenuBase<O extends MenuBaseOptions = MenuBaseOptions> exte
   fromKeyDown = false;
   protected readonly _search = new TypeAhead();
   #stopFollowing: (() => void) | undefined;
+  /** What had the keys before the menu opened at a point. */
+  #keyHolder: HTMLElement | null = null;
 
   constructor(options: O = {} as O) {
     super(options);
@@ -160,6 +162,8 @@ export abstract class MenuBase<O extends MenuBaseOptions = MenuBaseOptions> exte
   /** Opens the menu at a point of the page. */
   showAt(left: number, top: number): this {
     if (!this.el.isConnected) document.body.append(this.el);
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLElement && !this.el.contains(activeElement)) this.#keyHolder = activeElement;
     this.hide();
     this.el.classList.add('menu-point');
     this.el.style.left = `${left}px`;
@@ -252,6 +256,16 @@ export abstract class MenuBase<O extends MenuBaseOptions = MenuBaseOptions> exte
     this.menuRoot.querySelector('a.focus')?.classList.remove('focus');
     const detail = (event as CustomEvent<{ isFromInputControl?: boolean } | null>).detail;
     this.trigger('hide:after', this, event, Boolean(detail?.isFromInputControl));
+    // Whatever the menu was closed for may take the keys.
+    if (this.#keyHolder) setTimeout(() => this.returnKeys(), 1);
+  }
+
+  private returnKeys(): void {
+    if (this.isVisible()) return;
+    const { activeElement } = document;
+    if (activeElement === document.body || this.el.contains(activeElement))
+      this.#keyHolder?.focus({ preventScroll: true });
+    this.#keyHolder = null;
   }
 
   protected getFocusableLinks(): HTMLElement[] {

@@ -23,6 +23,7 @@ const t = texts('Common.Controllers.People', {
   textNoConnection: 'No connection',
   tipNoConnection: 'Go on: others get your changes when the connection is back',
   textOverruled: '{0} has changed the same at the same moment, and that holds now.',
+  textRemoved: '{0} has removed the text that you were writing in.',
   textLocked: '{0} is changing this: wait until the changes are here.',
   textSomebody: 'Somebody else',
 });
@@ -46,6 +47,7 @@ export class People extends Controller {
       kwe_onSessionConnection: (isLost: boolean) => this.showConnection(isLost),
       kwe_onCollaborativeChanges: () => this.showNews(),
       kwe_onOverruled: (member: string) => this.tellOf(t.textOverruled, member),
+      kwe_onTextRemoved: (member: string) => this.tellOf(t.textRemoved, member),
       kwe_onLocked: (member: string | null) => this.tellOf(t.textLocked, member),
       kwe_onApplyChanges: () => this.endNews(),
       kwe_onSaved: () => this.endNews(),
@@ -102,6 +104,9 @@ export class People extends Controller {
     if (!participants.length) return;
     const own = participants.find(({ member }) => member === this.member);
     if (own) this.followRights(own.rights);
+    const application = this.getApplication();
+    const { header } = application.getController('Viewport')!;
+    if (header.appConfig) header.appConfig.canLiveView = own?.rights === 'view';
     const records = participants.map(({ member, user, rights }) => ({
       id: member,
       idOriginal: user.id,
@@ -113,11 +118,10 @@ export class People extends Controller {
       avatar: user.picture ?? ExternalUsers.getImage(user.id),
     }));
     this.users.reset(records);
-    const application = this.getApplication();
     const { _state: state } = application.getController('Main')!;
     state.usersCount = this.users.getEditingCount();
     state.fastCoauth = isFastMode();
-    const Save = application.getController('Viewport')!.header.onApiUsersChanged(state.usersCount);
+    const Save = header.onApiUsersChanged(state.usersCount);
     if (Save) application.getController('Common.Controllers.Shortcuts')?.updateShortcutHints({ Save });
   }
 

@@ -94,7 +94,7 @@ export class ImageSettingsAdvanced extends FieldsDialog {
         ...(chart ? [page('labels', chartTexts.textLabels, chartLabelsRows())] : []),
         ...(chart?.series.length ? [page('series', chartTexts.textSeries, chartSeriesRows())] : []),
         ...axes.map((axis, index) => page(`axis-${index}`, captions[index]!, chartAxisRows(axis, index))),
-        ...(hasText ? [page('text', t.textTextBox, textBoxRows())] : []),
+        ...(hasText ? [page('text', t.textTextBox, textBoxRows(isInText))] : []),
         page('alternative', t.textAlternative, alternativeRows()),
       ],
       handler: (result) => {

@@ -22,11 +22,16 @@ const sides = [
   ['Right', 'textRight'],
 ] as const;
 
-export const textBoxRows = (): Markup => html`<h3>${t.textMargins}</h3>
+/** More columns than that no file may have. */
+const mostColumns = 16;
+
+/** The text of a document has its columns in its sections. */
+export const textBoxRows = (isInText: boolean): Markup => html`<h3>${t.textMargins}</h3>
   <div class="setting-columns">
     ${sides.map(([side, caption]) => fieldRow(t[caption], `text-${side}`))}
     ${fieldRow(t.textVerticalAlign, 'text-align')}${fieldRow(t.textDirection, 'text-direction')}
     ${fieldRow(t.textFit, 'text-fit')}
+    ${isInText ? '' : [fieldRow(t.textColumns, 'text-columns'), fieldRow(t.textColumnSpace, 'text-column-space')]}
   </div>`;
 
 /** How text stands in shapes. */
@@ -77,5 +82,22 @@ export class TextBoxPage {
       look.textFitType,
       (textFitType) => change({ textFitType }),
     );
+    if (isInText) return;
+    this.columnFields(dialog, look, change);
+  }
+
+  private columnFields(
+    dialog: FieldsDialog,
+    { columnNumber, columnSpace }: kwe_CShapeProperty,
+    change: (values: Partial<kwe_CShapeProperty>) => void,
+  ): void {
+    dialog.numberField('text-columns', columnNumber, (count) => change({ columnNumber: count }), {
+      minValue: 1,
+      maxValue: mostColumns,
+      defaultUnit: '',
+      allowDecimal: false,
+      ariaLabel: t.textColumns,
+    });
+    dialog.lengthField('text-column-space', t.textColumnSpace, columnSpace, (space) => change({ columnSpace: space }));
   }
 }

@@ -101,6 +101,8 @@ export const advancedTexts = texts('Common.Views.AdvancedSettings', {
   textHorizontal: 'Horizontal',
   textDownwards: 'Turned right by 90°',
   textUpwards: 'Turned left by 90°',
+  textColumns: 'Columns',
+  textColumnSpace: 'Space between columns',
   textFit: 'When text needs more room',
   textFitNone: 'Nothing changes',
   textFitShape: 'The shape grows',
