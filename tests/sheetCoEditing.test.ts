@@ -60,6 +60,7 @@ test('formulas mean the same cells, whatever others move and rename at the same 
   const session = new Session();
   type(b, 'F5', '=A4&Other!B2&First!C8');
   type(b, 'F8', 'beside');
+  type(b, 'C1', '=A1*3');
   a.edit((ws) => ws.insertRowsBefore(2, 2));
   a.edit((ws) => ws.setName('New'));
   a.edit((ws) => ws._doSort(ws.getRange3(0, 0, 1, 2), c_oKweSortOptions.Descending, 0));
@@ -67,7 +68,16 @@ test('formulas mean the same cells, whatever others move and rename at the same 
   session.take(a);
   session.settle([a, b]);
   for (const member of [a, b])
-    expect([read(member, 'F7'), read(member, 'F10')]).toEqual(['=A6&Old!B2&New!C10', 'beside']);
+    expect(['F7', 'F10', 'C2'].map((name) => read(member, name))).toEqual(['=A6&Old!B2&New!C10', 'beside', '=A2*3']);
+  // One takes back what he has sorted, and the other what he has typed there.
+  type(b, 'C1', '=A1*4');
+  type(b, 'C1', '');
+  a.edit((ws) => ws._doSort(ws.getRange3(0, 0, 1, 2), c_oKweSortOptions.Ascending, 0));
+  session.settle([a, b]);
+  a.history.Undo();
+  b.history.Undo();
+  session.settle([a, b]);
+  for (const member of [a, b]) expect(['C1', 'C2'].map((name) => read(member, name))).toEqual(['=A1*4', '=A2*3']);
 });
 
 test('two who add a sheet of the same name each mean their own', async () => {

@@ -1,6 +1,7 @@
 import type { Frame } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
+import type { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
@@ -11,6 +12,7 @@ import { pickFile, savedByKey } from './pickedFile.ts';
 
 const browser = useBrowser();
 type Editor = { editor: kwe_docs_api };
+type Groups = { UserInfoParser: typeof UserInfoParser };
 
 const mark = (name: string): string => `<w:comment${name} w:id="0"/>`;
 const lines = Array.from({ length: 34 }, (_, index) => `<w:p><w:r><w:t>Line ${index}</w:t></w:r></w:p>`).join('');
@@ -114,6 +116,23 @@ test('on slides a comment has an icon, which opens and moves it, and new ones ar
   frame = await pickFile(page, 'Deck.pptx', await savedByKey(page));
   await frame.getByRole('button', { name: 'Comments' }).click();
   await expect.poll(() => said(frame)).toEqual(['Guest|A new one', 'Ann|Why?|Guest|So']);
+
+  // Delete removes what the person may remove.
+  const allow = (remove: string[]): Promise<void> =>
+    frame.evaluate((groups) => {
+      const { UserInfoParser } = (window as unknown as { Common: { Utils: Groups } }).Common.Utils;
+      UserInfoParser.setParser(true);
+      UserInfoParser.setCommentPermissions({ remove: groups });
+    }, remove);
+  const second = await iconOf(0);
+  await page.mouse.click(corner.x + second.x, corner.y + second.y);
+  await popover.getByText('Why?').waitFor();
+  await allow(['Staff']);
+  await page.keyboard.press('Delete');
+  await allow(['']);
+  expect(await said(frame)).toHaveLength(2);
+  await page.keyboard.press('Delete');
+  await expect.poll(() => said(frame)).toEqual(['Guest|A new one']);
   expect(errors).toEqual([]);
 });
 

@@ -38,7 +38,7 @@ export interface SharedWorkbook {
   /** Nobody is in the middle of something: a drag, a long pasting, or a formula, which names places as they were. */
   canTakeChanges(areOfOthers: boolean): boolean;
   /** Runs changes from outside and shows them. What people have selected goes where its cells are by then. */
-  takeChanges(run: () => Moves): void;
+  takeChanges(run: () => Moves, member?: string): void;
   /** Somebody has replaced what the person did at the same moment. */
   tellOverruled(member: string): void;
   /** Somebody holds what the person wants to change. */
@@ -85,7 +85,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     return this.view.canTakeChanges(this.waiting.some(({ type }) => type === 'saveChanges'));
   }
   protected takeForeign(changes: readonly ForeignChanges[]): void {
-    this.view.takeChanges(() => this.makeForeign(changes));
+    this.view.takeChanges(() => this.makeForeign(changes), changes.at(-1)!.member);
   }
   protected tellOverruled(member: string): void {
     this.view.tellOverruled(member);

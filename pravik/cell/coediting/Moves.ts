@@ -2,6 +2,7 @@ import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
 import { ShiftedCells, SortedLines } from '../belongings/cellChange.ts';
 import { Belongings, movedBelongings } from '../belongings/followers.ts';
 import {
@@ -121,14 +122,20 @@ function moveText(text: string, sheetId: string | null, { change, name, targetNa
   });
 }
 
-function moveValue(value: unknown, sheetId: string, by: Passed): unknown {
-  if (value instanceof UndoRedoData_CellData)
-    return new UndoRedoData_CellData(moveValue(value.value, sheetId, by) as UndoRedoData_CellValueData, value.style);
+/** What a cell has after a change that puts it so many rows and columns further. */
+function moveValue(value: unknown, sheetId: string, by: Passed, rows: number, cols: number): unknown {
+  if (value instanceof UndoRedoData_CellData) {
+    const moved = moveValue(value.value, sheetId, by, rows, cols);
+    return new UndoRedoData_CellData(moved as UndoRedoData_CellValueData, value.style);
+  }
   if (!(value instanceof UndoRedoData_CellValueData) || value.formula === null) return value;
   const { value: result, formulaRef, ca, cm, vm, aca } = value;
   const ref = formulaRef && movePlace({ sheetId, range: formulaRef }, by);
+  const text = moveText(value.formula, sheetId, by);
+  // In sorted lines formulas go on naming their own line.
+  const isSorted = by.change.oData instanceof UndoRedoData_SortCells && (rows !== 0 || cols !== 0);
   return new UndoRedoData_CellValueData(
-    moveText(value.formula, sheetId, by),
+    isSorted ? shiftReferences(text, rows, cols) : text,
     result,
     ref?.range ?? null,
     ca,
@@ -241,8 +248,8 @@ function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
     const { nRow, nCol, oNewVal } = data;
     const place = movePlace({ sheetId, range: new Range(nCol, nRow, nCol, nRow) }, by);
     if (!place) return [];
-    const value = moveValue(oNewVal, sheetId, by);
     const { r1, c1 } = place.range;
+    const value = moveValue(oNewVal, sheetId, by, r1 - nRow, c1 - nCol);
     return [withData(change, new UndoRedoData_CellSimpleData(r1, c1, null, value), place.sheetId)];
   }
   if (data instanceof UndoRedoData_IndexSimpleProp) {
@@ -331,7 +338,7 @@ function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Chan
             nRow + rows,
             nCol + cols,
             null!,
-            moveValue(oNewVal, sheetId, by) as UndoRedoData_CellData,
+            moveValue(oNewVal, sheetId, by, rows, cols) as UndoRedoData_CellData,
           ),
       ),
     } satisfies BlockForm),

@@ -50,7 +50,7 @@ export function shareWorkbook(
 ): SharedChanges {
   const { view } = api;
   const history = sheetHistory();
-  const take = (run: () => Moves): PlaceOf => {
+  const take = (run: () => Moves, member?: string): PlaceOf => {
     const moves = run();
     const placeOf: PlaceOf = (sheet, range) => {
       const place = moves.placeOf(sheet.getId(), range);
@@ -59,7 +59,8 @@ export function shareWorkbook(
     if (!moves.isEmpty) {
       const id = view.editor.place?.sheet.getId();
       for (const sheet of workbook.aWorksheets) followSelection(sheet, placeOf);
-      view.editor.followChanges(placeOf, (text) => (id === undefined ? text : moves.textOf(text, id)));
+      const textOf = (text: string): string => (id === undefined ? text : moves.textOf(text, id));
+      if (!view.editor.followChanges(placeOf, textOf)) api.sendEvent('kwe_onTextRemoved', member);
     }
     for (const sheet of workbook.aWorksheets) if (sheet.getActiveNamedSheetViewId()) sheet.showNamedSheetView();
     return placeOf;
@@ -72,9 +73,9 @@ export function shareWorkbook(
         const isInFormula = view.editor.formula !== null && view.editor.isChanged;
         return !history.isInStep && !view.isHolding && !api.pasting.isAtWork && !(areOfOthers && isInFormula);
       },
-      takeChanges(run) {
+      takeChanges(run, member) {
         const selectDrawings = keepSelectedDrawings(view);
-        view.takeChanges(() => take(run));
+        view.takeChanges(() => take(run, member));
         selectDrawings();
         if (api.copied) api.copied.isOld = true;
         api.tellComments();

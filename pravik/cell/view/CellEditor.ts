@@ -368,17 +368,26 @@ export class CellEditor {
     this.typing.update();
   }
 
-  /** Others have changed the sheets: what is typed goes on where its cell is now, and means the same cells. */
-  followChanges(placeOf: (sheet: Worksheet, cell: Range) => Range | null, textOf: (text: string) => string): void {
+  /**
+   * Others have changed the sheets: what is typed goes on where its cell is now, and means the same cells. Answers false where
+   * that is gone, and the typing with it: another cell may stand in its place.
+   */
+  followChanges(placeOf: (sheet: Worksheet, cell: Range) => Range | null, textOf: (text: string) => string): boolean {
     const { cell, sheet, formula } = this;
-    if (!cell || !sheet) return;
-    this.cell = placeOf(sheet, cell) ?? cell;
+    if (!cell || !sheet) return true;
+    const place = placeOf(sheet, cell);
+    if (!place) {
+      this.close(false);
+      return false;
+    }
+    this.cell = place;
     const text = formula && textOf(formula.value);
-    if (!formula || text === formula.value) return;
+    if (!formula || text === formula.value) return true;
     const fromEnd = formula.value.length - formula.selectionEnd;
     formula.value = text!;
     formula.setSelectionRange(text!.length - fromEnd, text!.length - fromEnd);
     this.onInput(formula);
+    return true;
   }
 
   /** Keeps the input over its cell. */

@@ -41,6 +41,25 @@ test.each([
   expect(filled).toEqual(expected);
 });
 
+test('the symbol of an amount stands at the left edge, and its digits leave room for a bracket', () => {
+  const places = new Map<string, number>();
+  const graphics = Object.assign(new CGraphicsBase(RendererType.Drawer, true), {
+    tg: (_glyph: number, x: number, _y: number, codePoints: readonly number[] | { get(): number }) =>
+      void places.set(String.fromCodePoint('get' in codePoints ? codePoints.get() : codePoints[0]!), x),
+  });
+  const shown = (text: string, use?: 'skip' | 'repeat') => {
+    const format = Object.assign(new Font(), { getSkip: () => use === 'skip', getRepeat: () => use === 'repeat' });
+    return { text, format };
+  };
+  const draw = (...end: ReturnType<typeof shown>[]) => {
+    const runs = [shown('$'), shown(' ', 'repeat'), shown('5'), ...end] as unknown as ShownText[];
+    layCellText(runs, new Align(), true, 30).draw(graphics, { x: 0, y: 0, w: 30, h: 5 });
+    return places.get('5')!;
+  };
+  expect(draw(shown(')', 'skip'))).toBeCloseTo(draw(shown(')')));
+  expect([places.get('$'), places.get('5')! > 25]).toEqual([padding, true]);
+});
+
 /** The letters of a cell from left to right, line by line. */
 function drawn(text: string, name: string, wrap = false): string {
   const letters: [x: number, y: number, letter: string][] = [];

@@ -265,9 +265,9 @@ export class CellText {
     let y = this.top(box, this.height);
     for (const line of this.lines) {
       const rest = box.w - 2 * padding - this.indent - line.width;
-      const isFilled = rest > 0 && line.pieces.some(({ use }) => use === 'fill');
-      const left = isFilled ? box.x + padding + this.indent : this.left(box, line.width);
-      drawLine(graphics, line, left, y + line.ascent, this.gapIn(line, box), isFilled ? rest : 0);
+      const fills = rest > 0 ? line.pieces.filter(({ use }) => use === 'fill').length : 0;
+      const left = fills ? box.x + padding + this.indent : this.left(box, line.width);
+      drawLine(graphics, line, left, y + line.ascent, this.gapIn(line, box), fills && rest / fills);
       y += line.ascent + line.descent;
     }
   }

@@ -40,6 +40,12 @@ const actions = {
   InsertFunction: { type: 216, keys: keys('Shift+F3') },
   Calculate: { type: 217, keys: keys('F9') },
   CalculateSheet: { type: 218, keys: keys('Shift+F9') },
+  FormatNumber: { type: 219, keys: keys('Ctrl+Shift+1') },
+  FormatDate: { type: 220, keys: keys('Ctrl+Shift+3') },
+  FormatCurrency: { type: 221, keys: keys('Ctrl+Shift+4') },
+  FormatPercent: { type: 222, keys: keys('Ctrl+Shift+5') },
+  InsertCells: { type: 223, keys: keys('Ctrl+Shift+=') },
+  DeleteCells: { type: 224, keys: keys('Ctrl+-') },
 } satisfies Record<string, ShortcutAction>;
 
 export type SheetAction = keyof typeof actions;

@@ -140,12 +140,12 @@ export const presentationComments = methodsOf<CPresentation>()({
     if (this.commentMarks.currentId && ids.has(this.commentMarks.currentId)) this.showComment(null);
   },
 
-  /** Delete removes the comment that is looked at, unless there is something else to delete. */
+  /** Delete is for the comment that is looked at, unless there is something else to delete. Others know who may do that. */
   removeShownComment({ keyCode }: EditorKeyEvent): boolean {
     const { currentId } = this.commentMarks;
     const isOther = this.targetContent !== null || this.getGraphicController(this.CurPage)?.hasDrawings() === true;
     if (!currentId || isOther || (keyCode !== backspace && keyCode !== deleteKey)) return false;
-    this.removeComments(new Set([currentId]));
+    editor?.sendEvent('kwe_onDeleteComment', currentId);
     return true;
   },
 

@@ -270,6 +270,7 @@ export abstract class SlideBase
   protected drawDrawings(graphics: CGraphicsBase, isWithPlaceholders: boolean): void {
     for (const drawing of this.cSld.spTree) {
       if (IsHiddenObj(drawing) || (!isWithPlaceholders && drawing.isPlaceholder())) continue;
+      if (graphics.hiddenParts?.has(drawing)) continue;
       drawing.recalculate();
       drawing.draw(graphics);
     }

@@ -1,9 +1,16 @@
-import { expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CPresentation } from '../model/CPresentation.ts';
 import { CShowPr } from '../model/CShowPr.ts';
+import { CTiming } from '../model/CTiming.ts';
 import { SlideShow } from './SlideShow.ts';
+import { SlideSteps } from './SlideSteps.ts';
+
+beforeAll(useFontPack);
 
 /** The numbers of the slides that a show of six goes through from its start until it ends. The second is hidden. */
 function numbersOf(settings: Partial<CShowPr>, first = 0): number[] {
@@ -35,4 +42,41 @@ test.each([
   ['a range again and again', { ...range(4, 6), loop: true }, 0, [4, 5, 6, 4, 5, 6, 4, 5]],
 ])('a show goes through %s', (_name, settings, first, expected) => {
   expect(numbersOf(settings, first)).toEqual(expected);
+});
+
+test('effects bring and take what they speak of, click by click, and going back shows an earlier slide whole', () => {
+  const presentation = openSlide(box(p('Question')) + box(p('One') + p('Two')));
+  const [slide] = presentation.Slides;
+  const [question, answers] = slide!.cSld.spTree;
+  const [one, two] = answers!.getDocContent()!.Content;
+  const effect = (drawing: CGraphicObjectBase, nodeType: string, shown: string, range = ''): string =>
+    `<p:par><p:cTn id="9" presetID="1" presetClass="entr" nodeType="${nodeType}"><p:childTnLst><p:set><p:cBhvr><p:tgtEl><p:spTgt spid="${drawing.getFormatId()}">${range}</p:spTgt></p:tgtEl><p:attrNameLst><p:attrName>style.visibility</p:attrName></p:attrNameLst></p:cBhvr><p:to><p:strVal val="${shown}"/></p:to></p:set></p:childTnLst></p:cTn></p:par>`;
+  const paragraph = (at: number): string => `<p:txEl><p:pRg st="${at}" end="${at}"/></p:txEl>`;
+  const effects = [
+    effect(answers!, 'clickEffect', 'visible', paragraph(0)),
+    effect(answers!, 'clickEffect', 'visible', paragraph(1)),
+    effect(question!, 'withEffect', 'hidden'),
+  ];
+  slide!.setTiming(
+    new CTiming(
+      `<p:timing><p:tnLst><p:par><p:cTn id="1" nodeType="tmRoot"><p:childTnLst><p:seq><p:cTn id="2" nodeType="mainSeq"><p:childTnLst>${effects.join('')}</p:childTnLst></p:cTn></p:seq></p:childTnLst></p:cTn></p:par></p:tnLst></p:timing>`,
+    ),
+  );
+  const show = new SlideShow(presentation, 0, { onSlide: () => {}, onEnd: () => {}, onAddress: () => {} });
+  const steps = new SlideSteps(slide!, slide!.timing!.source);
+  const hidden = (): unknown[] => [show.clicks, ...steps.hiddenAfter(show.clicks)];
+  expect(hidden()).toEqual([0, one, two]);
+  show.next();
+  expect([hidden(), show.text.trim().split(/\s+/)]).toEqual([
+    [1, two],
+    ['Question', 'One'],
+  ]);
+  show.next();
+  expect(hidden()).toEqual([2, question]);
+  show.next();
+  expect(show.isOver).toBe(true);
+  show.previous();
+  expect(hidden()).toEqual([2, question]);
+  show.previous();
+  expect(hidden()).toEqual([1, two]);
 });

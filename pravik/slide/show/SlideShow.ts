@@ -5,11 +5,19 @@ import type { CMediaData } from '../../common/shapes/objects/CMediaData.ts';
 import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { paintPage } from '../../word/view/PagePictures.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
+import type { Slide } from '../model/Slide.ts';
+import { SlideSteps } from './SlideSteps.ts';
 import { destinationOf, slideOfLink, targetAt } from './slideLinks.ts';
+
+/** A slide after so many clicks. */
+export interface Scene {
+  readonly index: number;
+  readonly clicks: number;
+}
 
 /** Who puts the show on a screen. */
 export interface ShowListener {
-  /** Another slide is seen, or the end. */
+  /** Another slide is seen, or more of it, or the end. */
   onSlide(): void;
   onEnd(): void;
   /** Somebody follows a link that leads out of the presentation. */
@@ -31,6 +39,8 @@ export class SlideShow {
   readonly places: readonly number[];
   /** The slide that is seen, by its place in the presentation. */
   index: number;
+  /** How many clicks its effects have had. */
+  clicks = 0;
   /** All slides were seen. */
   isOver = false;
   private lastSeen: number;
@@ -46,13 +56,47 @@ export class SlideShow {
     this.lastSeen = this.index;
   }
 
-  /** What comes after the slide; behind the last one comes the end, or the first one again. */
-  get following(): number | null {
+  private readonly steps = new Map<Slide, SlideSteps>();
+  private stepsOf(index: number): SlideSteps | null {
+    const slide = this.presentation.Slides[index];
+    const source = slide?.timing?.source;
+    if (!slide || !source) return null;
+    const known = this.steps.get(slide);
+    if (known?.source === source) return known;
+    const steps = new SlideSteps(slide, source);
+    this.steps.set(slide, steps);
+    return steps;
+  }
+  private countOf(index: number): number {
+    return this.stepsOf(index)?.count ?? 0;
+  }
+  private hiddenIn({ index, clicks }: Scene): ReadonlySet<object> | null {
+    return this.stepsOf(index)?.hiddenAfter(clicks) ?? null;
+  }
+
+  get scene(): Scene {
+    return { index: this.index, clicks: this.clicks };
+  }
+  /** What the next click brings; null for the end. */
+  get ahead(): Scene | null {
+    const { index, clicks, following } = this;
+    if (!this.isOver && clicks < this.countOf(index)) return { index, clicks: clicks + 1 };
+    return following === null ? null : { index: following, clicks: 0 };
+  }
+  /** What was seen before: of an earlier slide all. */
+  get behind(): Scene | null {
+    const { index, clicks, preceding } = this;
+    if (!this.isOver && clicks > 0) return { index, clicks: clicks - 1 };
+    return preceding === null ? null : { index: preceding, clicks: this.countOf(preceding) };
+  }
+
+  /** The slide after this one; behind the last one comes the end, or the first one again. */
+  private get following(): number | null {
     if (this.isOver) return null;
     const next = this.places.find((place) => place > this.index);
     return next ?? (this.presentation.showPr?.loop ? (this.places[0] ?? null) : null);
   }
-  get preceding(): number | null {
+  private get preceding(): number | null {
     return this.isOver ? this.index : (this.places.findLast((place) => place < this.index) ?? null);
   }
 
@@ -66,16 +110,12 @@ export class SlideShow {
 
   next(): void {
     if (this.isOver) this.listener.onEnd();
-    else if (!this.showNextStep()) this.show(this.following);
-  }
-
-  /** Goes on within the slide, if it has more to show. All drawings of a slide come with it. */
-  private showNextStep(): boolean {
-    return false;
+    else this.showScene(this.ahead);
   }
 
   previous(): void {
-    if (this.preceding !== null) this.show(this.preceding);
+    const { behind } = this;
+    if (behind) this.showScene(behind);
   }
 
   first(): void {
@@ -87,10 +127,17 @@ export class SlideShow {
 
   /** Shows any slide, also one that the show would leave out; without one, the end. */
   show(index: number | null): void {
-    if (index !== null && !this.presentation.Slides[index]) return;
-    if (index !== null && index !== this.index) this.lastSeen = this.index;
-    this.isOver = index === null;
-    this.index = index ?? this.index;
+    this.showScene(index === null ? null : { index, clicks: 0 });
+  }
+
+  private showScene(scene: Scene | null): void {
+    if (scene && !this.presentation.Slides[scene.index]) return;
+    if (scene && scene.index !== this.index) this.lastSeen = this.index;
+    this.isOver = scene === null;
+    if (scene) {
+      this.index = scene.index;
+      this.clicks = scene.clicks;
+    }
     this.listener.onSlide();
   }
 
@@ -110,7 +157,7 @@ export class SlideShow {
 
   private targetAt(x: number, y: number): string | null {
     const slide = this.isOver ? undefined : this.presentation.Slides[this.index];
-    const target = slide ? targetAt(slide, x, y) : null;
+    const target = slide ? targetAt(slide, x, y, this.hiddenIn(this.scene)) : null;
     return target && destinationOf(target) ? target : null;
   }
 
@@ -136,7 +183,7 @@ export class SlideShow {
 
   /** The film or the sound of the picture under a point. */
   mediaAt(x: number, y: number): CMediaData | null {
-    const { spTree } = this.presentation.Slides[this.index]?.cSld ?? { spTree: [] };
+    const spTree = this.seenDrawings;
     const leaves = (drawings: readonly CGraphicObjectBase[]): CGraphicObjectBase[] =>
       drawings.flatMap((drawing) => (drawing instanceof CGroupShape ? leaves(drawing.spTree) : [drawing]));
     const top = this.isOver ? undefined : leaves(spTree).findLast((drawing) => drawing.hit(x, y));
@@ -145,7 +192,13 @@ export class SlideShow {
 
   // What is seen
 
-  paint(index: number, canvas: HTMLCanvasElement): void {
+  private get seenDrawings(): CGraphicObjectBase[] {
+    const hidden = this.hiddenIn(this.scene);
+    const { spTree } = this.presentation.Slides[this.index]?.cSld ?? { spTree: [] };
+    return spTree.filter((drawing) => !hidden?.has(drawing));
+  }
+
+  paint(scene: Scene, canvas: HTMLCanvasElement): void {
     const { presentation } = this;
     const { Width, Height } = presentation;
     paintPage(canvas, presentation, (graphics) => {
@@ -153,13 +206,19 @@ export class SlideShow {
       // An audience sees no marks.
       graphics.isPrintMode = true;
       graphics.IsNoDrawingEmptyPlaceholder = true;
-      presentation.Slides[index]?.draw(graphics, Width, Height);
+      graphics.hiddenParts = this.hiddenIn(scene);
+      presentation.Slides[scene.index]?.draw(graphics, Width, Height);
     });
   }
 
-  /** What a slide says, for those who do not see it. */
-  textOf(index: number): string {
-    const { spTree } = this.presentation.Slides[index]?.cSld ?? { spTree: [] };
-    return Array.from(textsOf(spTree), (text) => text.GetText()).join('\n');
+  /** What the slide says, for those who do not see it. */
+  get text(): string {
+    const hidden = this.hiddenIn(this.scene);
+    const said = Array.from(textsOf(this.seenDrawings), (text) =>
+      text.Content.some((paragraph) => hidden?.has(paragraph))
+        ? text.Content.flatMap((paragraph) => (hidden!.has(paragraph) ? [] : paragraph.GetText())).join('')
+        : text.GetText(),
+    );
+    return said.join('\n');
   }
 }

@@ -69,8 +69,17 @@ function targetAmong(drawings: readonly CGraphicObjectBase[], x: number, y: numb
 }
 
 /** What a point of a slide links to. The drawings of its layout and its master can be linked, too. */
-export function targetAt({ cSld, Layout, showMasterSp }: Slide, x: number, y: number): string | null {
-  const own = targetAmong(cSld.spTree, x, y);
+export function targetAt(
+  { cSld, Layout, showMasterSp }: Slide,
+  x: number,
+  y: number,
+  hidden: ReadonlySet<object> | null = null,
+): string | null {
+  const own = targetAmong(
+    cSld.spTree.filter((drawing) => !hidden?.has(drawing)),
+    x,
+    y,
+  );
   if (own || showMasterSp === false || !Layout) return own;
   const master = Layout.showMasterSp === false ? null : Layout.Master;
   const below = [...(master?.cSld.spTree ?? []), ...Layout.cSld.spTree];

@@ -7,6 +7,7 @@ import { CHistory } from '../../common/history/CHistory.ts';
 import '../index.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SpellRequest } from '../paragraph/spelling/CParagraphSpellChecker.ts';
+import { CLang } from '../properties/text/CLang.ts';
 import type { CDocument } from './CDocument.ts';
 
 const english = 0x409;
@@ -71,6 +72,23 @@ test('words are marked while spelling is on, from the moment that their dictiona
   document.spellChecker.turn(true);
   check(document);
   expect(marked(document)).toEqual(['bxb']);
+});
+
+test('words are checked again in another language', () => {
+  const document = opened('', 'axa right');
+  document.spellChecker.turn(true);
+  check(document);
+  document.SelectAll();
+  const Lang = new CLang();
+  Lang.Val = 0x407;
+  document.FormatText({ Lang });
+  vi.runAllTimers();
+  expect(requests.map(({ usrWords, usrLang }) => [usrWords, usrLang])).toEqual([
+    [
+      ['axa', 'right'],
+      [0x407, 0x407],
+    ],
+  ]);
 });
 
 test('a word is left alone until the cursor has left it', () => {

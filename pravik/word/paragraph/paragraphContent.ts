@@ -194,6 +194,8 @@ export const paragraphContent = methodsOf<Paragraph>()({
   OnRunFormattingChange(): void {
     this.shapedGeneration = -1;
     this.FontMap.NeedRecalc = true;
+    // The text may have another language now.
+    this.RecalcInfo.isSpellCheckNeeded = true;
   },
 
   Refresh_RecalcData(change?: { Type: number }): void {

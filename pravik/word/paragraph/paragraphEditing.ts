@@ -300,10 +300,12 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const kept = fieldPartsToKeep(parts);
     this.RemoveSelection();
     this.Set_ParaContentPos(start, false, -1, -1, false);
-    const first = this.getCurrentRun();
+    const [firstPart] = parts;
+    // What is typed in its place looks like its first letter, not like what stands before it.
+    const first = (isOnAddText && firstPart?.run) || this.getCurrentRun();
     const isBehind = direction > 0 || isOnAddText;
-    let cursor = first && { Run: first, Pos: first.State.ContentPos };
-    const firstPos = cursor?.Pos ?? 0;
+    const firstPos = first === firstPart?.run ? firstPart.from : (first?.State.ContentPos ?? 0);
+    let cursor = first && { Run: first, Pos: firstPos };
     for (const { run, from, to } of parts.reverse()) {
       let stop = to;
       while (stop > from) {
@@ -397,7 +399,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     Object.assign(this.CurPos, { Line: -1, Range: -1 });
     if (isHere && !isOnAddText) for (const item of this.itemsAroundSelection()) item.onTextRemoved();
     this.Correct_Content();
-    if (!isHere || run.Content.length > 0) this.Correct_ContentPos(false);
+    if (!isHere || (run.Content.length > 0 && !isOnAddText)) this.Correct_ContentPos(false);
     this.Correct_ContentPos2();
   },
 

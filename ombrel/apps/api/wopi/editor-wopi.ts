@@ -59,6 +59,8 @@ const fileInfo = filledIn<WopiFileInfo>('fileInfoJsonData') ?? {};
 const userAuth = filledIn<WopiUserAuth>('userAuthJsonData');
 const queryParams = filledIn<QueryParams>('queryParamsJsonData') ?? {};
 const language = queryParams.lang ?? queryParams.ui ?? 'en';
+const canEdit = fileInfo.UserCanWrite === true;
+const canRename = fileInfo.SupportsRename === true && fileInfo.UserCanRename === true;
 const postMessageOrigin = fileInfo.PostMessageOrigin ?? '';
 let editor: DocEditor | undefined;
 
@@ -100,7 +102,6 @@ function buildConfig(): DocEditorConfig {
   const folder = getWopiFolder(fileInfo, queryParams);
   const key = filledIn<string>('keyData');
   const url = getWopiFileUrl(fileInfo, userAuth);
-  const canEdit = fileInfo.UserCanWrite === true;
   const config: DocEditorConfig = {
     title: name,
     document: {
@@ -109,12 +110,13 @@ function buildConfig(): DocEditorConfig {
       ...(key && { key }),
       ...(url && { url }),
       ...(folder && { info: { folder } }),
-      permissions: { edit: canEdit, rename: fileInfo.SupportsRename === true && fileInfo.UserCanRename === true },
+      permissions: { edit: canEdit, rename: canRename },
     },
     editorConfig: {
       mode: canEdit ? 'edit' : 'view',
       lang: language,
       user: { id: fileInfo.UserId ?? '', name: fileInfo.UserFriendlyName ?? '' },
+      wopi: { FileNameMaxLength: fileInfo.FileNameMaxLength },
       ...(fileInfo.ClosePostMessage && { canRequestClose: true }),
     },
   };
@@ -133,9 +135,10 @@ function start(): void {
     onDocumentReady: passOn('App_LoadingStatus', () => ({ Status: 'Document_Loaded' })),
     onRequestClose: passOn('UI_Close'),
     onRequestEditRights: passOn('UI_Edit'),
-    onRequestSharingSettings: passOn('UI_Sharing'),
     onRequestHistory: passOn('UI_FileVersions'),
-    onRequestRename: passOn('File_Rename', (data) => ({ NewName: data })),
+    // What has a handler is offered to the person.
+    ...(fileInfo.FileSharingPostMessage && { onRequestSharingSettings: passOn('UI_Sharing') }),
+    ...(canRename && { onRequestRename: passOn('File_Rename', (data) => ({ NewName: data })) }),
     onDocumentStateChange: passOn('Edit_Notification', (data) => ({ Modified: data === true })),
   };
   editor = new window.VeriZIR.DocEditor('iframeEditor', config);

@@ -7,6 +7,8 @@ export interface WopiFileInfo {
   BreadcrumbFolderUrl?: string;
   CloseUrl?: string;
   ClosePostMessage?: boolean;
+  FileNameMaxLength?: number;
+  FileSharingPostMessage?: boolean;
   FileUrl?: string;
   PostMessageOrigin?: string;
   SupportsRename?: boolean;

@@ -88,3 +88,11 @@ test('an inline drawing that comes to float stays where it is, and goes back int
   document.RecalculateAllAtOnce(true);
   expect([place(), holder!.Extent.W, holder!.docPr.descr]).toEqual([before, 30, null]);
 });
+
+test('the text of a box comes into columns', () => {
+  const controller = openSlide(box(slideText('One'), { place: [20, 20, 72, 30] })).getGraphicController(0)!;
+  controller.selectAll();
+  controller.setGraphicObjectProps(looks({ columnNumber: 2 }));
+  controller.setGraphicObjectProps(looks({ columnSpace: 5 }));
+  expect(controller.getDrawingProps('shape').ShapeProperties).toMatchObject({ columnNumber: 2, columnSpace: 5 });
+});

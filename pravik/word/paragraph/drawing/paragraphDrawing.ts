@@ -145,7 +145,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
   Draw(page: number, graphics: CGraphicsBase): void {
     const record = this.Pages[page];
     // Lines that are out of date tell of text that may be gone.
-    if (!record || record.EndLine < 0 || !this.IsRecalculated()) return;
+    if (!record || record.EndLine < 0 || !this.IsRecalculated() || graphics.hiddenParts?.has(this)) return;
     graphics.Start_Command(DRAW_COMMAND_PARAGRAPH, this);
     const pr = this.Get_CompiledPr2(false);
     const state = ParagraphStatePool.getDrawState();

@@ -24,6 +24,12 @@ const sheetActionNames: Readonly<Record<OwnAction, string>> = texts('SSE.Shortcu
   InsertFunction: 'Insert a function',
   Calculate: 'Calculate all formulas',
   CalculateSheet: 'Calculate the formulas of the sheet',
+  FormatNumber: 'Show as numbers',
+  FormatDate: 'Show as dates',
+  FormatCurrency: 'Show as amounts of money',
+  FormatPercent: 'Show as percentages',
+  InsertCells: 'Insert cells, rows or columns',
+  DeleteCells: 'Delete cells, rows or columns',
 });
 
 export const shortcuts = {

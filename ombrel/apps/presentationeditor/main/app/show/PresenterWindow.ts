@@ -1,4 +1,4 @@
-import type { SlideShow } from '#pravik/slide/show/SlideShow.ts';
+import type { Scene, SlideShow } from '#pravik/slide/show/SlideShow.ts';
 import { ownOrigin, type PresenterCommand, type PresenterState, presenterCommands } from './presenterMessages.ts';
 
 /** The width of the pictures that the presenter sees, in pixels. */
@@ -31,11 +31,11 @@ export class PresenterWindow {
 
   async update(): Promise<void> {
     const { show, page } = this;
-    const { index, isOver, following, presentation } = show;
+    const { index, isOver, scene, ahead, presentation } = show;
     const turn = ++this.#turn;
     const pictures = await Promise.all([
-      isOver ? null : this.#pictureOf(index, currentWidth),
-      following === null ? null : this.#pictureOf(following, nextWidth),
+      isOver ? null : this.#pictureOf(scene, currentWidth),
+      isOver || !ahead ? null : this.#pictureOf(ahead, nextWidth),
     ]);
     if (turn !== this.#turn || page.closed) return;
     const [current, next] = pictures;
@@ -45,12 +45,12 @@ export class PresenterWindow {
     page.postMessage(state, { targetOrigin: ownOrigin(), transfer: pictures.filter((picture) => picture !== null) });
   }
 
-  #pictureOf(index: number, width: number): Promise<ImageBitmap> {
+  #pictureOf(scene: Scene, width: number): Promise<ImageBitmap> {
     const { Width, Height } = this.show.presentation;
     const canvas = document.createElement('canvas');
     canvas.width = width;
     canvas.height = Math.round((width * Height) / Width);
-    this.show.paint(index, canvas);
+    this.show.paint(scene, canvas);
     return createImageBitmap(canvas);
   }
 

@@ -1,7 +1,7 @@
 import '../../resources/show.css';
 import type { CMediaData } from '#pravik/common/shapes/objects/CMediaData.ts';
 import { nextFrame, whenIdle } from '#pravik/common/view/frames.ts';
-import type { SlideShow } from '#pravik/slide/show/SlideShow.ts';
+import type { Scene, SlideShow } from '#pravik/slide/show/SlideShow.ts';
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
@@ -23,12 +23,16 @@ const speedWindow = 100;
 /** Phones have little memory for larger canvases. */
 const mostPixels = 12_000_000;
 
+const keyOf = ({ index, clicks }: Scene): string => `${index} ${clicks}`;
+
 interface Drag {
   x: number;
   y: number;
   /** Where the finger was of late, the oldest first. */
   trail: { x: number; time: number }[];
   isMoving: boolean;
+  /** How far the slide has come along. It stays while more of it is to come. */
+  way: number;
 }
 
 /**
@@ -40,10 +44,11 @@ export class ShowScreen extends BaseView {
   readonly #stage: HTMLElement;
   readonly #tools: HTMLElement;
   readonly #place: HTMLElement;
-  readonly #pictures = new Map<number, HTMLCanvasElement>();
+  readonly #pictures = new Map<string, HTMLCanvasElement>();
   readonly #ending = new AbortController();
-  /** The canvas that is seen. */
+  /** The canvas that is seen, and its slide. */
   #seen: HTMLCanvasElement | null = null;
+  #index = -1;
   #drag: Drag | null = null;
   /** How far a finger has moved the slide that gives way. */
   #offset = 0;
@@ -96,12 +101,16 @@ export class ShowScreen extends BaseView {
     const show = this.#show;
     const { index, isOver } = show;
     const before = this.#seen;
-    this.#seen = isOver ? null : this.#pictureOf(index);
+    const isSameSlide = index === this.#index;
+    this.#index = isOver ? -1 : index;
+    this.#seen = isOver ? null : this.#pictureOf(show.scene);
     for (const canvas of this.#pictures.values()) canvas.hidden = canvas !== this.#seen;
     this.#move(this.#seen, 0);
-    if (this.#offset && this.#seen !== before) this.#slideIn(this.#offset, before);
+    if (this.#seen !== before)
+      if (isSameSlide) this.#fadeIn(before);
+      else if (this.#offset) this.#slideIn(this.#offset, before);
     this.find('.show-over')!.hidden = !isOver;
-    this.find('.show-text')!.textContent = isOver ? '' : show.textOf(index);
+    this.find('.show-text')!.textContent = isOver ? '' : show.text;
     this.#place.textContent = strings.format(t.textPlace, index + 1, show.presentation.Slides.length);
     clearTimeout(this.#slideTimer);
     const { duration } = show;
@@ -128,8 +137,8 @@ export class ShowScreen extends BaseView {
 
   // Pictures
 
-  #pictureOf(index: number): HTMLCanvasElement {
-    const known = this.#pictures.get(index);
+  #pictureOf(scene: Scene): HTMLCanvasElement {
+    const known = this.#pictures.get(keyOf(scene));
     if (known) return known;
     const { Width, Height } = this.#show.presentation;
     const { clientWidth, clientHeight } = this.#stage;
@@ -142,31 +151,31 @@ export class ShowScreen extends BaseView {
     canvas.style.width = `${width}px`;
     canvas.style.height = `${height}px`;
     canvas.hidden = true;
-    this.#show.paint(index, canvas);
-    this.#pictures.set(index, canvas);
+    this.#show.paint(scene, canvas);
+    this.#pictures.set(keyOf(scene), canvas);
     this.#stage.append(canvas);
     return canvas;
   }
 
-  get #neighbours(): number[] {
-    const { following, preceding } = this.#show;
-    return [following, preceding].filter((index) => index !== null);
+  get #neighbours(): Scene[] {
+    const { ahead, behind } = this.#show;
+    return [ahead, behind].filter((scene) => scene !== null);
   }
 
   #paintAhead(): void {
     if (this.#ending.signal.aborted) return;
-    const missing = this.#neighbours.find((index) => !this.#pictures.has(index));
-    if (missing === undefined) return;
+    const missing = this.#neighbours.find((scene) => !this.#pictures.has(keyOf(scene)));
+    if (!missing) return;
     this.#pictureOf(missing);
     whenIdle(() => this.#paintAhead());
   }
 
   #forget(): void {
-    const kept = [this.#show.index, ...this.#neighbours];
-    for (const [index, canvas] of this.#pictures) {
-      if (kept.includes(index)) continue;
+    const kept = [this.#show.scene, ...this.#neighbours].map(keyOf);
+    for (const [key, canvas] of this.#pictures) {
+      if (kept.includes(key)) continue;
       canvas.remove();
-      this.#pictures.delete(index);
+      this.#pictures.delete(key);
     }
   }
 
@@ -214,7 +223,7 @@ export class ShowScreen extends BaseView {
     if (!event.isPrimary || event.button !== 0) return;
     this.#stage.setPointerCapture(event.pointerId);
     const { clientX: x, clientY: y, timeStamp: time } = event;
-    this.#drag = { x, y, trail: [{ x, time }], isMoving: false };
+    this.#drag = { x, y, trail: [{ x, time }], isMoving: false, way: 0 };
   }
 
   #onMove(event: PointerEvent): void {
@@ -231,13 +240,15 @@ export class ShowScreen extends BaseView {
     const way = event.clientX - drag.x;
     drag.isMoving ||= Math.hypot(way, event.clientY - drag.y) > stillness;
     if (!drag.isMoving) return;
-    this.#move(this.#seen, way);
-    const { following, preceding } = this.#show;
-    const neighbour = way < 0 ? following : preceding;
-    for (const index of this.#neighbours) {
-      const canvas = this.#pictures.get(index);
+    const { ahead, behind } = this.#show;
+    const neighbour = way < 0 ? ahead : behind;
+    const isTurning = neighbour?.index !== this.#index;
+    drag.way = isTurning ? way : 0;
+    this.#move(this.#seen, drag.way);
+    for (const scene of this.#neighbours) {
+      const canvas = this.#pictures.get(keyOf(scene));
       if (!canvas || canvas === this.#seen) continue;
-      canvas.hidden = index !== neighbour;
+      canvas.hidden = !isTurning || !neighbour || keyOf(scene) !== keyOf(neighbour);
       this.#move(canvas, way - Math.sign(way) * this.#stage.clientWidth);
     }
   }
@@ -263,13 +274,13 @@ export class ShowScreen extends BaseView {
         : Math.abs(way) > this.#stage.clientWidth * turnShare;
     const isUpright = Math.abs(event.clientY - drag.y) > Math.abs(way);
     const before = this.#seen;
-    this.#offset = way;
+    this.#offset = drag.way;
     if (isTurned && !isUpright) {
       if (way < 0) this.#show.next();
       else this.#show.previous();
     }
     this.#offset = 0;
-    if (this.#seen === before) this.#settle(way);
+    if (this.#seen === before) this.#settle(drag.way);
   }
 
   /** Plays a film or a sound in its place, as long as its slide is seen. */
@@ -300,6 +311,18 @@ export class ShowScreen extends BaseView {
     for (const canvas of this.#pictures.values()) canvas.hidden = canvas !== this.#seen;
     this.#move(this.#seen, 0);
     if (from) this.#glide(this.#seen, from, 0);
+  }
+
+  /** More of the slide comes, or less. */
+  #fadeIn(before: HTMLCanvasElement | null): void {
+    const canvas = this.#seen;
+    if (!canvas || !before?.isConnected) return;
+    before.hidden = false;
+    this.#move(before, 0);
+    this.#stage.append(canvas);
+    void canvas.animate([{ opacity: 0 }, {}], { duration: slideMs }).finished.then(() => {
+      before.hidden = before !== this.#seen;
+    });
   }
 
   #slideIn(from: number, before: HTMLCanvasElement | null): void {

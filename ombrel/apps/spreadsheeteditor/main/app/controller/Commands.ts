@@ -34,6 +34,12 @@ const commands: Readonly<Partial<Record<SheetAction, (api: Api) => void>>> = {
   InsertFunction: openFunctions,
   Calculate: (api) => api.kwe_calculate(),
   CalculateSheet: (api) => api.kwe_calculate(true),
+  FormatNumber: (api) => api.kwe_setNumFormat('#,##0.00'),
+  FormatDate: (api) => api.kwe_setNumFormat(14),
+  FormatCurrency: (api) => api.kwe_setNumFormat(7),
+  FormatPercent: (api) => api.kwe_setNumFormat('0%'),
+  InsertCells: (api) => api.kwe_insertCells('vertical'),
+  DeleteCells: (api) => api.kwe_deleteCells('vertical'),
 };
 
 /** Runs the commands of the keyboard, and follows links. */

@@ -2,7 +2,7 @@ import { c_oKweMergeOptions, type kwe_CCellInfo } from '#pravik/cell/api/cellInf
 import { c_oKweVAlign } from '#pravik/common/base/codes/cellFormatting.ts';
 import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
 import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
-import { getFormatByStandardId } from '#pravik/common/numbers/standardFormats.ts';
+import { oNumFormatCache } from '#pravik/common/numbers/formatCache.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import type { ColorMenu } from '../../../../common/main/lib/component/colors/ColorMenu.ts';
@@ -263,9 +263,8 @@ export class Toolbar extends Controller {
     // Drawings can have texts of several sizes.
     const size = look.fontSize ? String(look.fontSize) : '';
     if (document.activeElement !== cmbFontSize._input && cmbFontSize.getRawValue() !== size) cmbFontSize.setValue(size);
-    const known = numberFormats.find(
-      ({ value }) => (typeof value === 'number' ? getFormatByStandardId(value) : value) === look.format,
-    );
+    const kind = oNumFormatCache.get(look.format).getType();
+    const known = numberFormats.find(({ type }) => type === kind);
     btnNumFormat.setCaption((known?.caption ?? customFormatCaption)());
   }
 }

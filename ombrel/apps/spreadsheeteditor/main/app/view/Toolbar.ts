@@ -1,4 +1,5 @@
 import { c_oKweBorderStyles } from '#pravik/common/base/codes/cellFormatting.ts';
+import { c_oKweNumFormatType as types } from '#pravik/common/numbers/constants.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import { ColorMenu } from '../../../../common/main/lib/component/colors/ColorMenu.ts';
@@ -72,17 +73,21 @@ const t = texts('SSE.Views.Toolbar', {
 });
 
 /** The number formats to choose from: their code, or the number of one that follows the user's culture. */
-export const numberFormats: readonly { caption: () => string; value: string | number }[] = [
-  { caption: () => t.textGeneral, value: 'General' },
-  { caption: () => t.textNumber, value: '#,##0.00' },
-  { caption: () => t.textCurrency, value: 7 },
-  { caption: () => t.textAccounting, value: 44 },
-  { caption: () => t.textDate, value: 14 },
-  { caption: () => t.textTime, value: 'h:mm:ss' },
-  { caption: () => t.textPercent, value: '0.00%' },
-  { caption: () => t.textFraction, value: '# ?/?' },
-  { caption: () => t.textScientific, value: '0.00E+00' },
-  { caption: () => t.textText, value: '@' },
+export const numberFormats: readonly {
+  caption: () => string;
+  value: string | number;
+  type: types;
+}[] = [
+  { caption: () => t.textGeneral, value: 'General', type: types.General },
+  { caption: () => t.textNumber, value: '#,##0.00', type: types.Number },
+  { caption: () => t.textCurrency, value: 7, type: types.Currency },
+  { caption: () => t.textAccounting, value: 44, type: types.Accounting },
+  { caption: () => t.textDate, value: 14, type: types.Date },
+  { caption: () => t.textTime, value: 'h:mm:ss', type: types.Time },
+  { caption: () => t.textPercent, value: '0.00%', type: types.Percent },
+  { caption: () => t.textFraction, value: '# ?/?', type: types.Fraction },
+  { caption: () => t.textScientific, value: '0.00E+00', type: types.Scientific },
+  { caption: () => t.textText, value: '@', type: types.Text },
 ];
 export const customFormatCaption = (): string => t.textCustom;
 /** What the menu has in the place of a format for the dialog with all of them. */

@@ -76,7 +76,6 @@ export class Comments extends Controller {
   hintmode = false;
   animate = true;
   _dontScrollToComment = false;
-  isModeChanged = false;
   readonly sdkViewName = '#editor_sdk';
   readonly isPDFEditor = false;
   filter: readonly string[] | null = null;
@@ -179,6 +178,8 @@ export class Comments extends Controller {
     const { permissions = {} } = document;
     const commentGroups = permissions['commentGroups'] as CommentPermissions | undefined;
     UserInfoParser.setCommentPermissions(commentGroups);
+    // Only then do names begin with the groups of their people.
+    UserInfoParser.setParser(commentGroups !== undefined);
     this.currentUserId = user?.id ?? '';
     this.setMode({
       canComments: mode !== 'view' && permissions['comment'] !== false,
@@ -318,8 +319,9 @@ export class Comments extends Controller {
 
   /** Delete was pressed on the mark of a comment. */
   private onDeleteComment(id?: string): void {
-    const uid = id ?? this.uids[0];
-    if (uid !== undefined && this.mode.canComments) this.onRemoveComment(uid);
+    const comment = this.findComment(id ?? this.uids[0] ?? '');
+    if (!comment || !this.mode.canComments || !UserInfoParser.canDeleteComment(comment.get('username'))) return;
+    this.onRemoveComment(comment.get('uid'));
   }
 }
 addMethods(Comments, groups);

@@ -141,7 +141,6 @@ export const commentPopover = methodsOf<Comments>()({
       popover.hide();
       return;
     }
-    if (this.isModeChanged) this.onApiShowComment(ids, x, y, leftX);
     if (this.popoverComments.length === 0) {
       const text = this.fillPopover(ids);
       if (this.hasSeenComments) popover.showComments(true, false, false, text);
@@ -187,6 +186,8 @@ export const commentPopover = methodsOf<Comments>()({
       this.answerComment(known);
       return;
     }
+    // A cell that is out of sight has no place.
+    if (!this.api?.kwe_getAnchorPosition()) this.api?.kwe_revealSelection?.();
     const anchor = this.api?.kwe_getAnchorPosition();
     if (!anchor) return;
     this.onApiHideComment();
