@@ -1,4 +1,5 @@
 import { editorFormats, FORMAT, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
+import { waitAlive } from '#pravik/common/base/signOfLife.ts';
 import { MemoryFileSystem } from './FileSystem.ts';
 import { type ConverterModule, type ConverterOptions, ExitCode } from './module.ts';
 import { type ConverterParameters, readParameters } from './parameters.ts';
@@ -82,9 +83,13 @@ const roads: Readonly<Record<string, () => Promise<readonly Conversion[]>>> = {
   },
 };
 
-/** Loads formats that no file has asked for yet, so that they are there at once, and when the network is not. */
-export const loadFormats = (names: readonly string[] = Object.keys(roads)): Promise<unknown> =>
-  Promise.allSettled(names.map((name) => roads[name]!()));
+/**
+ * Loads formats that no file has asked for yet, so that they are there at once, and when the network is not. One comes
+ * after another: a slow network has more urgent things to bring.
+ */
+export async function loadFormats(names: readonly string[] = Object.keys(roads)): Promise<void> {
+  for (const name of names) await roads[name]!().catch(() => undefined);
+}
 
 const nameOf = (format: number | undefined): string | undefined =>
   Object.entries(FORMAT).find(([, code]) => code === format)?.[0];
@@ -94,7 +99,7 @@ const binaries: readonly (number | undefined)[] = Object.values(editorFormats);
 async function findConversion(from: number | undefined, to: number): Promise<Conversion | undefined> {
   const file = to === FORMAT.pdf || binaries.includes(from) ? to : from;
   const name = nameOf(file);
-  const found = name !== undefined && Object.hasOwn(roads, name) ? await roads[name]!() : [];
+  const found = name !== undefined && Object.hasOwn(roads, name) ? await waitAlive(roads[name]!()) : [];
   return found.find((road) => road.from.includes(from) && road.to.includes(to));
 }
 

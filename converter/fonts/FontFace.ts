@@ -23,7 +23,7 @@ export function readTables(bytes: Uint8Array, start = 0): Map<string, DataView> 
 
 /** A font that a file holds: its names and styles at once, its characters and widths when they are asked for. */
 export class FontFace {
-  private readonly tables: ReadonlyMap<string, DataView>;
+  readonly tables: ReadonlyMap<string, DataView>;
   /** Names of the family and of the font, in lower case. */
   readonly families = new Set<string>();
   readonly fullNames = new Set<string>();

@@ -1,4 +1,5 @@
 import { type FontFace, readTables } from '../fonts/FontFace.ts';
+import { type GlyphPart, withJoinedGlyphs } from '../fonts/joinedGlyphs.ts';
 import type { Subsetter } from '../fonts/Subsetter.ts';
 import { ByteSink } from './ByteSink.ts';
 import { cidsOfGlyphs } from './cffCharset.ts';
@@ -18,6 +19,16 @@ function hexOf(text: string): string {
 
 /** The character at the place of the soft hyphen in Vietnamese legacy fonts has a stand-in inside the system only. */
 const outside = (text: string): string => text.replaceAll('\uf0ad', '\u00ad');
+
+/** Steps, in thousandths of the font size, between the places of glyphs that are joined: text that looks the same is the same. */
+const placeStep = 4;
+
+/** Several glyphs that stand for one text together, with places in thousandths of the font size. */
+interface Joint {
+  readonly parts: readonly GlyphPart[];
+  /** The widest part: the others are marks of it, or stand beside it. */
+  readonly widest: number;
+}
 
 const bytesOf = (table: DataView | undefined): Uint8Array =>
   table ? new Uint8Array(table.buffer, table.byteOffset, table.byteLength) : new Uint8Array();
@@ -40,6 +51,9 @@ export class PdfFont {
   /** The first character that each code stands for, where it is one alone: most glyphs are met again with it. */
   private readonly characters: number[] = [-1];
   private readonly secondCodes = new Map<string, number>();
+  /** Codes that stand for several glyphs at once. */
+  private readonly joints = new Map<number, Joint>();
+  private readonly jointCodes = new Map<string, number>();
   private readonly cids: ((glyph: number) => number) | undefined;
 
   constructor(
@@ -82,6 +96,41 @@ export class PdfFont {
     this.characters.push(character);
     this.advances.push(this.face.widthOf(glyph));
     return this.glyphs.length - 1;
+  }
+
+  /**
+   * The code of a glyph, or of several at once, together with one more, which lies (x, y) thousandths of the font size away
+   * from the first. It stands for the first one's text, and is 0 where the font cannot join them.
+   */
+  join(first: number, second: number, x: number, y: number): number {
+    if (this.cids || this.glyphs.length > 0xffff) return 0;
+    const [atX, atY] = [x, y].map((value) => placeStep * Math.round(value / placeStep)) as [number, number];
+    const key = `${first} ${second} ${atX} ${atY}`;
+    const known = this.jointCodes.get(key);
+    if (known !== undefined) return known;
+    const joint = this.joints.get(first) ?? { parts: [{ glyph: this.glyphs[first]!, x: 0, y: 0 }], widest: 0 };
+    const start = joint.parts[0]!;
+    const parts = [...joint.parts, { glyph: this.glyphs[second]!, x: start.x + atX, y: start.y + atY }];
+    const widthOf = (part: GlyphPart): number => this.face.widthOf(part.glyph);
+    const widest = widthOf(parts.at(-1)!) > widthOf(parts[joint.widest]!) ? parts.length - 1 : joint.widest;
+    const base = parts[widest]!;
+    let left = base.x;
+    let right = base.x + widthOf(base);
+    for (const part of parts) {
+      const middle = part.x + widthOf(part) / 2;
+      if (middle < base.x) left = Math.min(left, part.x);
+      if (middle > base.x + widthOf(base)) right = Math.max(right, part.x + widthOf(part));
+    }
+    const code = this.add(0, this.texts[first]!, -1);
+    this.advances[code] = right - left;
+    this.joints.set(code, { parts: parts.map((part) => ({ ...part, x: part.x - left, y: part.y - base.y })), widest });
+    this.jointCodes.set(key, code);
+    return code;
+  }
+
+  /** Where the first of several glyphs lies that are drawn at once. */
+  firstOf(code: number): GlyphPart | undefined {
+    return this.joints.get(code)?.parts[0];
   }
 
   /** The width of a code's glyph in thousandths of the font size. */
@@ -150,15 +199,34 @@ export class PdfFont {
     return tag;
   }
 
+  /** The font with the glyphs that are several at once. */
+  private joinGlyphs(cut: Uint8Array | undefined): Uint8Array | undefined {
+    if (this.joints.size === 0) return undefined;
+    const tables = cut ? readTables(cut) : this.face.tables;
+    const count = tables.get('maxp')!.getUint16(4);
+    const scale = (value: number): number => Math.round((value * this.face.unitsPerEm) / 1000);
+    const joined = Array.from(this.joints, ([code, { parts }]) => ({
+      parts: parts.map(({ glyph, x, y }) => ({ glyph, x: scale(x), y: scale(y) })),
+      width: scale(this.advances[code]!),
+    }));
+    const bytes = withJoinedGlyphs(tables, joined);
+    // Without them, the widest of each remains.
+    [...this.joints].forEach(([code, { parts, widest }], index) => {
+      this.glyphs[code] = bytes ? count + index : parts[widest]!.glyph;
+    });
+    return bytes;
+  }
+
   /** Writes the font. It answers false for one that could not be cut and is embedded whole. */
   finish(subsetter: Subsetter): boolean {
     const { face, file } = this;
     const cut = subsetter.subset(face.bytes, face.index, this.glyphs);
+    const bytes = this.joinGlyphs(cut) ?? cut ?? face.bytes;
     const baseName = face.postScriptName || [...face.families][0] || 'Font';
     const name = pdfName(cut ? `${this.subsetTag()}+${baseName}` : baseName);
     const font = this.cids
       ? file.stream('/Subtype/CIDFontType0C', bytesOf(cut ? readTables(cut).get('CFF ') : face.table('CFF ')))
-      : file.stream(`/Length1 ${(cut ?? face.bytes).length}`, cut ?? face.bytes);
+      : file.stream(`/Length1 ${bytes.length}`, bytes);
     const descendant = file.object(
       `<</Type/Font/Subtype/${this.cids ? 'CIDFontType0' : 'CIDFontType2'}/BaseFont${name}` +
         '/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>' +

@@ -7,6 +7,8 @@ const tolerance = 3;
 /** Steps along the line that stay within one text: back over a letter or two, on over a column. */
 const furthestBack = -2000;
 const furthestOn = 30_000;
+/** Where a glyph still belongs to the one before it. */
+const furthestPart = 3000;
 
 /** The glyph that was written last, and where it can be taken back to. */
 interface LastGlyph {
@@ -18,6 +20,11 @@ interface LastGlyph {
   text: number | string;
   start: number;
   end: number;
+  /** Where the text was before it, and whether it went on in the same way. */
+  lineX: number;
+  lineY: number;
+  advance: number;
+  isNewStyle: boolean;
   wasInArray: boolean;
   wasInString: boolean;
 }
@@ -50,6 +57,10 @@ export class TextWriter {
     text: '',
     start: 0,
     end: -1,
+    lineX: 0,
+    lineY: 0,
+    advance: 0,
+    isNewStyle: true,
     wasInArray: false,
     wasInString: false,
   };
@@ -84,22 +95,65 @@ export class TextWriter {
     this.isInSpan = false;
   }
 
+  /** Takes back the last glyph. */
+  private takeBack(): void {
+    const { last } = this;
+    this.out.truncate(last.start);
+    this.isInArray = last.wasInArray;
+    this.isInString = last.wasInString;
+    this.x = last.lineX;
+    this.y = last.lineY;
+    this.advance = last.advance;
+    // What the glyph had set went with it.
+    if (last.isNewStyle) this.font = null;
+  }
+
   /**
-   * A glyph without a text belongs to the one before it: both stand for that one's text. Readers that are not told so
-   * take the second one for a gap. The first one is taken back and written again within the span.
+   * A glyph without a text belongs to the one before it: both stand for that one's text. Readers that meet them apart see
+   * gaps within words, and lines that end at the dots of a letter: the font gets a glyph that is both. It answers false
+   * where that cannot be.
    */
+  private joinGlyph(font: PdfFont, size: number, x: number, y: number, code: number): boolean {
+    const { last, a, b, c, d } = this;
+    if (this.isInSpan || last.text === '' || last.end !== this.out.length) return false;
+    if (font !== last.font || size !== last.size) return false;
+    const scale = 1000 / (size * (a * d - b * c));
+    const dx = x - last.x;
+    const dy = y - last.y;
+    const on = (dx * d - dy * c) * scale;
+    const up = (dy * a - dx * b) * scale;
+    if (!(Math.abs(on) < furthestPart && Math.abs(up) < furthestPart)) return false;
+    const joined = font.join(last.code, code, on, up);
+    const first = font.firstOf(joined);
+    if (!first) return false;
+    this.takeBack();
+    const unit = size / 1000;
+    this.write(
+      font,
+      size,
+      a,
+      b,
+      c,
+      d,
+      last.x - (first.x * a + first.y * c) * unit,
+      last.y - (first.x * b + first.y * d) * unit,
+      joined,
+    );
+    last.code = joined;
+    last.end = this.out.length;
+    return true;
+  }
+
+  /** Where no font can join them, a span tells readers that the last glyph and the next one are one text. */
   private joinLast(): void {
     const { last, out } = this;
     if (this.isInSpan || last.text === '' || last.end !== out.length || !last.font) return;
-    out.truncate(last.start);
-    this.isInArray = last.wasInArray;
-    this.isInString = last.wasInString;
+    this.takeBack();
     this.endArray();
     const text = typeof last.text === 'number' ? String.fromCodePoint(last.text) : last.text;
     out.text(`/Span<</ActualText${pdfText(text)}>>BDC\n`);
     this.isInSpan = true;
     const { font, size, x, y, code } = last;
-    // What the glyph had set went with it.
     this.font = null;
     this.write(font, size, this.a, this.b, this.c, this.d, x, y, code);
   }
@@ -136,8 +190,9 @@ export class TextWriter {
     code: number,
     text: number | string,
   ): void {
-    if (text === '') this.joinLast();
-    else this.endSpan();
+    if (text !== '') this.endSpan();
+    else if (this.isSameWay(a, b, c, d) && this.joinGlyph(font, size, x, y, code)) return;
+    else this.joinLast();
     const { last, out } = this;
     if (!this.isOpen) {
       out.text('BT\n');
@@ -147,6 +202,10 @@ export class TextWriter {
     last.start = out.length;
     last.wasInArray = this.isInArray;
     last.wasInString = this.isInString;
+    last.lineX = this.x;
+    last.lineY = this.y;
+    last.advance = this.advance;
+    last.isNewStyle = font !== this.font || size !== this.size || !this.isSameWay(a, b, c, d);
     this.write(font, size, a, b, c, d, x, y, code);
     last.font = font;
     last.size = size;
@@ -155,6 +214,10 @@ export class TextWriter {
     last.code = code;
     last.text = text;
     last.end = out.length;
+  }
+
+  private isSameWay(a: number, b: number, c: number, d: number): boolean {
+    return a === this.a && b === this.b && c === this.c && d === this.d;
   }
 
   private write(
@@ -168,8 +231,7 @@ export class TextWriter {
     y: number,
     code: number,
   ): void {
-    const isSame =
-      font === this.font && size === this.size && a === this.a && b === this.b && c === this.c && d === this.d;
+    const isSame = font === this.font && size === this.size && this.isSameWay(a, b, c, d);
     let gap = Number.NaN;
     if (isSame) {
       const dx = x - this.x;

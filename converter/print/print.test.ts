@@ -10,6 +10,7 @@ import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRenderer.ts';
 import { WriteHeadings } from '#pravik/common/graphics/print/headings.ts';
 import type { BrushGradient } from '#pravik/common/graphics/types.ts';
+import { readPdf } from '#pravik/pdf/openedPdf.ts';
 import { createConverter } from '../index.ts';
 import { ExitCode } from '../module.ts';
 import { writeParameters } from '../parameters.ts';
@@ -176,6 +177,20 @@ describe('text', () => {
     });
     const text = ask('pdftotext', pdf).replace(/\p{Cf}/gu, '');
     expect(text.trim().split(/\s+/)).toEqual(['سلام', 'नमस्ते']);
+  });
+
+  it('of letters with dots stays whole for every reader', async () => {
+    const text = 'بيت قديم';
+    const pdf = await printed((renderer) => {
+      renderer.SetFontInternal('Arimo', 12, 0);
+      renderer.t(text, 10, 10);
+    });
+    expect(
+      ask('pdftotext', pdf)
+        .replace(/\p{Cf}/gu, '')
+        .trim(),
+    ).toBe(text);
+    expect((await readPdf(pdf)).getText(0).replaceAll('\0', '').trim()).toBe(text);
   });
 });
 

@@ -37,3 +37,24 @@ export function addNewInformation(file: TargetPackage, information: Information)
   file.addXml(filename, contentType, xml('cp:coreProperties', {}, parts));
   file.linksOf('/').relate(relationType, filename);
 }
+
+/** What people say about a file under names of their own. */
+export interface OwnProperty {
+  readonly name: string;
+  readonly type: 'lpwstr' | 'r8' | 'bool' | 'filetime';
+  readonly value: string;
+}
+
+/** The properties of all programs have this number. */
+const ownFormat = '{D5CDD505-2E9C-101B-9397-08002B2CF9AE}';
+
+export function addOwnProperties(file: TargetPackage, properties: readonly OwnProperty[]): void {
+  const named = properties.filter(({ name, value }) => name && value);
+  if (named.length === 0) return;
+  const { filename, contentType, relationType } = Types.customFileProperties;
+  const elements = named.map(({ name, type, value }, index) =>
+    xml('cup:property', { fmtid: ownFormat, pid: index + 2, name }, xml(`vt:${type}`, {}, value)),
+  );
+  file.addXml(filename, contentType, xml('cup:Properties', {}, elements));
+  file.linksOf('/').relate(relationType, filename);
+}

@@ -126,7 +126,7 @@ test('on slides a comment has an icon, which opens and moves it, and new ones ar
     }, remove);
   const second = await iconOf(0);
   await page.mouse.click(corner.x + second.x, corner.y + second.y);
-  await popover.getByText('Why?').waitFor();
+  await frame.locator('.review-popover').getByText('Why?').waitFor();
   await allow(['Staff']);
   await page.keyboard.press('Delete');
   await allow(['']);

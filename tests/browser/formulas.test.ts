@@ -148,6 +148,9 @@ test('a formula is typed with a list of functions, and with cells of two sheets'
   await sheet.click('B2');
   await sheet.press('Enter');
   expect(await sheet.cell('D1')).toEqual(["=A1*'The other'!B2", '18']);
+  await sheet.type('-A2*2');
+  await sheet.press('Enter');
+  expect(await sheet.cell('D2')).toEqual(['=-A2*2', '-10']);
   expect(errors).toEqual([]);
 });
 

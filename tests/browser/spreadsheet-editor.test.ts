@@ -300,6 +300,15 @@ test('cells become a table, lead somewhere, offer a list, and are protected', as
   await page.keyboard.press('Delete');
   await confirm();
   expect((await column(frame, 'D'))[1]).toBe('green');
+
+  // What nobody may change keeps no other cell from changing.
+  await frame.locator('#editor_sdk button', { hasText: '+' }).click();
+  for (const key of ['g', 'r', 'e', 'e', 'n', 'Enter', 'Control+Home', 'Control+H']) await page.keyboard.press(key);
+  await frame.locator('.search-field input').fill('green');
+  await frame.locator('.search-results .item').first().waitFor();
+  await frame.locator('.replace-field input').fill('blue');
+  await frame.locator('.search-replace .btn', { hasText: 'all' }).click();
+  expect((await column(frame, 'A'))[0]).toBe('blue');
   expect(errors).toEqual([]);
 });
 

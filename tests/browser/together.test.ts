@@ -43,6 +43,10 @@ test('two people see each other, type in one text, and write to each other', asy
   await ben.page.touchscreen.tap(x, y + height / 2);
   await expect.poll(() => caret.textContent()).toBe('Anna');
 
+  // Who only reads sees who writes.
+  const reader = await joinSession(browser, room, 'Cleo', false, 'view');
+  await expect.poll(() => reader.editor.locator('.header-users .btn-header').textContent()).toContain('2');
+
   // The chat tells of news until somebody reads them.
   await anna.editor.locator('.btn-category:has(use[href="#btn-menu-chat"])').click();
   await anna.editor.locator('#chat-msg-text').fill('Is <b>this</b> right?');
@@ -53,7 +57,7 @@ test('two people see each other, type in one text, and write to each other', asy
   await ben.page.evaluate(() => host.call('save').catch(() => undefined));
   const saved = await ben.page.evaluate(() => host.events.find(({ event }) => event === 'saved')?.data);
   expect(saved).toMatchObject({ name: 'letter.docx', entry: expect.any(Number) });
-  expect([...anna.errors, ...ben.errors]).toEqual([]);
+  expect([...anna.errors, ...ben.errors, ...reader.errors]).toEqual([]);
 });
 
 test('words that had not left with a closed page come to all when the person opens the session again', async () => {

@@ -66,7 +66,8 @@ async function answer(message: KvtMessage): Promise<KvtResults[keyof KvtResults]
     initialised = initialise(message.base);
     await initialised;
     setTimeout(() => void loadFormats(usualFormats));
-    setTimeout(() => void inTurn(() => loadFormats()), quietAfter);
+    // No conversion waits until they have come.
+    setTimeout(() => void inTurn(async () => void loadFormats()), quietAfter);
     // The converter's memory is its own, so that one thread is all it can use.
     return { threads: 1 };
   }

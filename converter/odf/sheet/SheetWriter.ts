@@ -5,7 +5,7 @@ import { addNotes, type Note } from '../../xlsx/newNotes.ts';
 import { writeElement, XmlElement, xml } from '../../xml/XmlElement.ts';
 import { plainComment } from '../base/annotations.ts';
 import { Blanks } from '../base/Blanks.ts';
-import { inEmu, points } from '../base/measures.ts';
+import { hexColor, inEmu, points } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
 import { Properties } from '../base/StyleSheet.ts';
@@ -14,7 +14,8 @@ import { ShapeWriter } from '../drawing/ShapeWriter.ts';
 import { type CellStyles, fontElement } from './CellStyles.ts';
 import { type CellPlace, placeOf, ruleElement, scaleElement } from './conditions.ts';
 import { columnName, formulaToA1, referenceToA1 } from './formulas.ts';
-import { pageElements } from './pages.ts';
+import { groupingOf, type Line, linesOf } from './lines.ts';
+import { sheetPages } from './pages.ts';
 import { addRange, type CellRange, rangesName } from './ranges.ts';
 import { validationElement } from './validations.ts';
 
@@ -34,14 +35,6 @@ const mostCells = 3_000_000;
 const mostCopies = 500_000;
 /** The same for what they hold, in bytes. */
 const mostCopied = 24_000_000;
-
-/** Rows and columns, those in groups too. */
-function members(node: OdfElement, name: string): OdfElement[] {
-  return node.children.flatMap((child) => {
-    if (child.name === name) return [child];
-    return /^table:table-(header-)?(rows|columns|row-group|column-group)$/.test(child.name) ? members(child, name) : [];
-  });
-}
 
 function serial(value: string): number | undefined {
   const parts = /^(-?\d+)-(\d\d)-(\d\d)(?:T(\d\d):(\d\d):(\d\d(?:\.\d+)?))?/.exec(value);
@@ -88,6 +81,9 @@ export class SheetWriter {
   private readonly notes: Note[] = [];
   private readonly links: TargetLinks;
   private readonly columnStyles: string[] = [];
+  private readonly lines: readonly Line[];
+  /** Rows before which a page ends. */
+  private readonly breaks: number[] = [];
   private cells = 0;
   private copies = 0;
   private copied = 0;
@@ -97,12 +93,14 @@ export class SheetWriter {
     this.pack = pack;
     this.formats = formats;
     this.links = links;
+    this.lines = linesOf(table, 'row');
   }
 
   private columns(): XmlElement[] {
     const styles = this.pack.contentStyles;
     let at = 1;
-    return members(this.table, 'table:table-column').flatMap((column) => {
+    return linesOf(this.table, 'column').flatMap((line) => {
+      const column = line.node;
       const count = Math.min(column.count('table:number-columns-repeated', 1, lastColumn), lastColumn + 1 - at);
       if (count < 1) return [];
       const properties = styles.properties('table-column', column.get('table:style-name'), 'table-column');
@@ -117,6 +115,7 @@ export class SheetWriter {
         style: this.formats.format(style) || undefined,
         hidden: visibility === 'visible' ? undefined : 1,
         customWidth: 1,
+        ...groupingOf(line),
       });
       at += count;
       return [element];
@@ -231,7 +230,7 @@ export class SheetWriter {
   /** The cells of each rule for entries. They reach beyond the rows that are written. */
   private findValidated(): void {
     let row = 1;
-    for (const line of members(this.table, 'table:table-row')) {
+    for (const { node: line } of this.lines) {
       const end = row + line.count('table:number-rows-repeated', 1, lastRow) - 1;
       let column = 1;
       for (const cell of line.children) {
@@ -274,9 +273,11 @@ export class SheetWriter {
     return xml('drawing', { 'r:id': id });
   }
 
-  private row(row: OdfElement, number: number, repeats: number): XmlElement | undefined {
+  private row(line: Line, number: number, repeats: number): XmlElement | undefined {
+    const row = line.node;
     const properties = this.pack.contentStyles.properties('table-row', row.get('table:style-name'), 'table-row');
     const height = points(properties.get('style:row-height'));
+    if (properties.get('fo:break-before') === 'page' && number > 1) this.breaks.push(number);
     const isFixed = properties.get('style:use-optimal-row-height') === 'false';
     const isHidden = (row.get('table:visibility') ?? 'visible') !== 'visible';
     const cells = row.children.filter(({ name }) => name === 'table:table-cell' || name === 'table:covered-table-cell');
@@ -285,6 +286,7 @@ export class SheetWriter {
       ht: height && Math.round(height * 100) / 100,
       hidden: isHidden ? 1 : undefined,
       customHeight: isFixed ? 1 : undefined,
+      ...groupingOf(line),
     });
     let at = 1;
     let rowStyle: string | undefined;
@@ -333,7 +335,7 @@ export class SheetWriter {
       }
       at += count;
     }
-    return element.children.length > 0 || height || isHidden || rowStyle ? element : undefined;
+    return element.children.length > 0 || height || isHidden || line.level > 0 || rowStyle ? element : undefined;
   }
 
   private rules(): XmlElement[] {
@@ -383,15 +385,15 @@ export class SheetWriter {
   }
 
   /** Writes a row as often as it is repeated. */
-  private writeRows(out: CMemory, row: OdfElement, number: number, repeats: number, hasValues: boolean): void {
-    if (!hasValues || row.children.some(isBound)) {
+  private writeRows(out: CMemory, line: Line, number: number, repeats: number, hasValues: boolean): void {
+    if (!hasValues || line.node.children.some(isBound)) {
       for (let i = 0; i < repeats && !this.isFull; i++) {
-        const element = this.row(row, number + i, hasValues ? 1 : repeats - i);
+        const element = this.row(line, number + i, hasValues ? 1 : repeats - i);
         if (element) writeElement(out, element);
       }
       return;
     }
-    const element = this.isFull ? undefined : this.row(row, number, repeats);
+    const element = this.isFull ? undefined : this.row(line, number, repeats);
     if (!element) return;
     const names = element.children.map((cell) => cell.get('r')!.replace(/\d+$/, ''));
     for (let copy = number; ; copy++) {
@@ -405,6 +407,12 @@ export class SheetWriter {
     }
   }
 
+  private breakElement(): XmlElement | undefined {
+    const count = this.breaks.length;
+    const breaks = this.breaks.map((row) => xml('brk', { id: row - 1, max: lastColumn - 1, man: 1 }));
+    return count > 0 ? xml('rowBreaks', { count, manualBreakCount: count }, breaks) : undefined;
+  }
+
   /** @param view how the sheet is shown, the range of its filter, and what may be entered into cells */
   root(view: XmlElement, filter: string | undefined, entryRules: readonly OdfElement[]): XmlElement {
     const columns = this.columns();
@@ -412,7 +420,8 @@ export class SheetWriter {
     let number = 1;
     let isBeyond = false;
     for (const node of this.table.child('table:shapes')?.children ?? []) this.drawings.push({ node });
-    for (const row of members(this.table, 'table:table-row')) {
+    for (const line of this.lines) {
+      const row = line.node;
       const repeats = Math.min(row.count('table:number-rows-repeated', 1, lastRow), lastRow + 1 - number);
       if (repeats < 1) break;
       const hasValues = row.children.some(
@@ -421,7 +430,7 @@ export class SheetWriter {
       // Programs write the rest of a sheet as empty rows, and its last row by itself: that holds nothing either.
       const isEmpty = !hasValues && !row.children.some((cell) => cell.get('table:style-name') !== undefined);
       isBeyond = !hasValues && (repeats > mostEmptyRows || (isBeyond && isEmpty));
-      if (!isBeyond) this.writeRows(rows, row, number, repeats, hasValues);
+      if (!isBeyond) this.writeRows(rows, line, number, repeats, hasValues);
       number += repeats;
     }
     if (this.isFull) this.pack.log(`the sheet "${this.table.get('table:name') ?? ''}" has too many cells`);
@@ -430,6 +439,15 @@ export class SheetWriter {
       (rule) => validationElement(rule, this.validated.get(rule.get('table:name') ?? '') ?? []) ?? [],
     );
     const isProtected = this.table.get('table:protected') === 'true';
+    const look = this.pack.contentStyles.properties('table', this.table.get('table:style-name'), 'table');
+    const tab = hexColor(look.get('table:tab-color') ?? look.get('tableooo:tab-color'));
+    const pages = sheetPages(this.pack, this.table);
+    const whole = [tab ? xml('tabColor', { rgb: `FF${tab}` }) : undefined, pages.fit].filter(
+      (part) => part !== undefined,
+    );
+    if (look.get('style:writing-mode') === 'rl-tb') view.set('rightToLeft', 1);
+    const deepest = (lines: readonly Line[]): number | undefined =>
+      lines.reduce((most, { level }) => Math.max(most, level), 0) || undefined;
     const data = xml('sheetData');
     if (rows.pos > 0) data.written = rows.GetData();
     const list = (name: string, elements: readonly XmlElement[]): XmlElement | undefined =>
@@ -437,8 +455,13 @@ export class SheetWriter {
     return xml(
       'worksheet',
       {},
+      list('sheetPr', whole),
       xml('sheetViews', {}, view),
-      xml('sheetFormatPr', { defaultRowHeight: 12.8 }),
+      xml('sheetFormatPr', {
+        defaultRowHeight: 12.8,
+        outlineLevelRow: deepest(this.lines),
+        outlineLevelCol: deepest(linesOf(this.table, 'column')),
+      }),
       list('cols', columns),
       data,
       isProtected ? xml('sheetProtection', { sheet: 1, objects: 1, scenarios: 1 }) : undefined,
@@ -447,7 +470,8 @@ export class SheetWriter {
       ...this.rules(),
       list('dataValidations', validations),
       list('hyperlinks', this.hyperlinks),
-      ...pageElements(this.pack, this.table),
+      ...pages.elements,
+      this.breakElement(),
       this.drawing(),
       addNotes(this.links, this.notes),
     );

@@ -9,6 +9,7 @@ import { themeElement } from '../drawing/theme.ts';
 import { CellStyles } from './CellStyles.ts';
 import { placeOf } from './conditions.ts';
 import { columnName, formulaToA1, quoteSheet, referenceToA1 } from './formulas.ts';
+import { titlesOf } from './lines.ts';
 import { SheetWriter } from './SheetWriter.ts';
 
 /** How a program showed each sheet last, by the names of the sheets. */
@@ -50,6 +51,24 @@ function viewElement(setting: (name: string) => string | undefined, isActive: bo
   );
 }
 
+/** What of a sheet is printed, and which rows and columns stand on every page. */
+function printNames(table: OdfElement, localSheetId: number): XmlElement[] {
+  const sheet = quoteSheet(table.get('table:name') ?? `Sheet${localSheetId + 1}`);
+  const name = (kind: string, parts: readonly string[]): XmlElement[] =>
+    parts.length > 0 ? [xml('definedName', { name: `_xlnm.${kind}`, localSheetId }, parts.join(','))] : [];
+  const ranges = table.get('table:print-ranges')?.match(/(?:[^\s']|'[^']*')+/g) ?? [];
+  const areas = ranges.map((range) => {
+    const cells = referenceToA1(range).replace(/^.*!/, '');
+    return `${sheet}!${cells.replace(/\$?([A-Z]+)\$?(\d+)/gi, '$$$1$$$2')}`;
+  });
+  const [columns, rows] = [titlesOf(table, 'column'), titlesOf(table, 'row')];
+  const titles = [
+    ...(columns ? [`${sheet}!$${columnName(columns[0])}:$${columnName(columns[1])}`] : []),
+    ...(rows ? [`${sheet}!$${rows[0]}:$${rows[1]}`] : []),
+  ];
+  return [...name('Print_Area', areas), ...name('Print_Titles', titles)];
+}
+
 function definedNames(body: OdfElement, tables: readonly OdfElement[]): XmlElement[] {
   const read = (owner: OdfElement, localSheetId?: number): XmlElement[] =>
     (owner.child('table:named-expressions')?.children ?? []).flatMap((node) => {
@@ -61,7 +80,10 @@ function definedNames(body: OdfElement, tables: readonly OdfElement[]): XmlEleme
       const formula = base ? shiftReferences(written, 1 - base.row, 1 - base.column, true) : written;
       return name && formula ? [xml('definedName', { name, localSheetId }, formula)] : [];
     });
-  const names = [...read(body), ...tables.flatMap((table, index) => read(table, index))];
+  const names = [
+    ...read(body),
+    ...tables.flatMap((table, index) => [...read(table, index), ...printNames(table, index)]),
+  ];
   const known = new Set(names.map((name) => name.get('name')?.toLowerCase()));
   for (const range of body.child('table:database-ranges')?.children ?? []) {
     // Those that programs make for themselves, for a filter or a query, begin with two lines.

@@ -2,28 +2,80 @@ import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { points } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
+import { headerElement } from './headers.ts';
 
-/** How a sheet is printed: its margins, and the form and scale of its pages. */
-export function pageElements(pack: OdfPackage, table: OdfElement): XmlElement[] {
-  const master = pack.contentStyles.attribute('table', table.get('table:style-name'), 'style:master-page-name');
-  const page = pack.pageLayout(master)?.child('style:page-layout-properties');
-  if (!page) return [];
-  const inches = (side: string): number => {
-    const length = points(page.get(`fo:margin-${side}`) ?? page.get('fo:margin')) ?? 56.7;
-    return Math.round((Math.max(length, 0) / 72) * 1000) / 1000;
+/** Sizes of paper in points, and their numbers. */
+const papers: readonly (readonly [number: number, width: number, height: number])[] = [
+  [1, 612, 792],
+  [5, 612, 1008],
+  [3, 792, 1224],
+  [7, 522, 756],
+  [8, 841.9, 1190.6],
+  [11, 419.5, 595.3],
+  [13, 515.9, 728.5],
+];
+const usualPaper = 9;
+
+interface SheetPages {
+  /** What the sheet says about its pages as a whole. */
+  readonly fit?: XmlElement | undefined;
+  /** Margins, form and scale, headers and footers. */
+  readonly elements: readonly (XmlElement | undefined)[];
+}
+
+/** How a sheet is printed. */
+export function sheetPages(pack: OdfPackage, table: OdfElement): SheetPages {
+  const name = pack.contentStyles.attribute('table', table.get('table:style-name'), 'style:master-page-name');
+  const master = pack.masters.get(name ?? '');
+  const layout = pack.pageLayout(name);
+  const page = layout?.child('style:page-layout-properties');
+  if (!page || !master) return { elements: [] };
+  const header = headerElement(master, pack);
+  const inches = (length: number): number => Math.round((Math.max(length, 0) / 72) * 1000) / 1000;
+  const margin = (side: string): number => points(page.get(`fo:margin-${side}`) ?? page.get('fo:margin')) ?? 56.7;
+  /** Headers and footers stand within the margins here, there beside them. */
+  const band = (kind: string): number => {
+    const isThere = header?.children.some((part) => part.name.toLowerCase().endsWith(kind));
+    const own = layout?.child(`style:${kind}-style`)?.child('style:header-footer-properties');
+    return isThere ? (points(own?.get('svg:height') ?? own?.get('fo:min-height')) ?? 0) : 0;
   };
   const [width, height] = [points(page.get('fo:page-width')) ?? 595, points(page.get('fo:page-height')) ?? 842];
+  const [short, long] = [Math.min(width, height), Math.max(width, height)];
+  const paper = papers.find(([, ...size]) => Math.abs(size[0] - short) < 2 && Math.abs(size[1] - long) < 2);
   const scale = Number.parseInt(page.get('style:scale-to') ?? '', 10);
-  const isLetter = Math.abs(Math.min(width, height) - 612) < 2 && Math.abs(Math.max(width, height) - 792) < 2;
-  return [
-    xml('pageMargins', {
-      ...{ left: inches('left'), right: inches('right'), top: inches('top'), bottom: inches('bottom') },
-      ...{ header: inches('top'), footer: inches('bottom') },
-    }),
-    xml('pageSetup', {
-      paperSize: isLetter ? 1 : 9,
-      scale: scale >= 10 && scale <= 400 ? scale : undefined,
-      orientation: width > height ? 'landscape' : 'portrait',
-    }),
-  ];
+  const all = page.count('style:scale-to-pages', 0, 32_767);
+  const [wide, high] = ['style:scale-to-X', 'style:scale-to-Y'].map((side) => page.count(side, 0, 32_767));
+  const isFit = all || wide || high;
+  const printed = (page.get('style:print') ?? '').split(' ');
+  const centered = page.get('style:table-centering') ?? 'none';
+  const options = {
+    horizontalCentered: ['both', 'horizontal'].includes(centered) ? 1 : undefined,
+    verticalCentered: ['both', 'vertical'].includes(centered) ? 1 : undefined,
+    headings: printed.includes('headers') ? 1 : undefined,
+    gridLines: printed.includes('grid') ? 1 : undefined,
+  };
+  const first = Number.parseInt(page.get('style:first-page-number') ?? '', 10);
+  return {
+    fit: isFit ? xml('pageSetUpPr', { fitToPage: 1 }) : undefined,
+    elements: [
+      Object.values(options).some(Boolean) ? xml('printOptions', options) : undefined,
+      xml('pageMargins', {
+        ...{ left: inches(margin('left')), right: inches(margin('right')) },
+        ...{ top: inches(margin('top') + band('header')), bottom: inches(margin('bottom') + band('footer')) },
+        ...{ header: inches(margin('top')), footer: inches(margin('bottom')) },
+      }),
+      xml('pageSetup', {
+        paperSize: paper?.[0] ?? usualPaper,
+        scale: scale >= 10 && scale <= 400 ? scale : undefined,
+        firstPageNumber: first > 0 ? first : undefined,
+        // A number of pages for all is one side's, the other takes what it needs.
+        fitToWidth: isFit ? (all ? 1 : wide) : undefined,
+        fitToHeight: isFit ? all || high : undefined,
+        pageOrder: page.get('style:print-page-order') === 'ltr' ? 'overThenDown' : undefined,
+        orientation: width > height ? 'landscape' : 'portrait',
+        useFirstPageNumber: first > 0 ? 1 : undefined,
+      }),
+      header,
+    ],
+  };
 }

@@ -10,12 +10,25 @@ import type { Story } from './Story.ts';
 
 const emptyProperties = (node: OdfElement | undefined): Properties => new Properties(node ? [node] : []);
 
+const bands = ['header', 'footer'] as const;
+type Band = (typeof bands)[number];
+
+/** What stands above or below the pages of a master, if it is shown. */
+function shown(master: OdfElement, name: string): OdfElement | undefined {
+  const content = master.child(`style:${name}`);
+  return content?.get('style:display') === 'false' ? undefined : content;
+}
+
 /** Divides the document where its pages change their form. */
 export class Sections {
   hasEvenPages = false;
   private readonly story: Story;
   private readonly masters: ReadonlyMap<string, OdfElement>;
   private readonly references = new Map<string, readonly XmlElement[]>();
+  /** Headers and footers that the section before shows. */
+  private readonly used = new Set<string>();
+  /** Some pages on the left have a header or a footer of their own: then all sections name theirs. */
+  private readonly isEvenKnown: boolean;
   private master: string | undefined;
   private columns: OdfElement | undefined;
   private start = 'nextPage';
@@ -24,6 +37,7 @@ export class Sections {
   constructor(story: Story) {
     this.story = story;
     this.masters = story.document.pack.masters;
+    this.isEvenKnown = [...this.masters.values()].some((master) => bands.some((band) => shown(master, `${band}-left`)));
     this.master = this.masters.has(defaultStyle) ? defaultStyle : [...this.masters.keys()][0];
   }
 
@@ -80,16 +94,15 @@ export class Sections {
     this.firstNumber = undefined;
   }
 
-  private reference(master: OdfElement, name: string, type: string): XmlElement[] {
-    const content = master.child(name);
-    if (!content || content.get('style:display') === 'false') return [];
-    const isHeader = name.includes('header');
-    const { document } = this.story;
-    const id = this.story.links.add(isHeader ? Types.header : Types.footer, (links) => {
-      const blocks = this.story.beside(links, document.pack.masterStyles).blocks(content.children, this.width);
-      return xml(isHeader ? 'w:hdr' : 'w:ftr', {}, blocks.length > 0 ? blocks : [xml('w:p')]);
+  /** Adds a header or a footer; without a content it is an empty one. */
+  private reference(band: Band, type: string, content?: OdfElement): XmlElement {
+    const { document, links } = this.story;
+    const isHeader = band === 'header';
+    const id = links.add(isHeader ? Types.header : Types.footer, (own) => {
+      const blocks = content && this.story.beside(own, document.pack.masterStyles).blocks(content.children, this.width);
+      return xml(isHeader ? 'w:hdr' : 'w:ftr', {}, blocks?.length ? blocks : [xml('w:p')]);
     });
-    return [xml(isHeader ? 'w:headerReference' : 'w:footerReference', { 'w:type': type, 'r:id': id })];
+    return xml(`w:${band}Reference`, { 'w:type': type, 'r:id': id });
   }
 
   /** The headers and footers of a kind of page, and those of the first page where it has a kind of its own. */
@@ -100,16 +113,39 @@ export class Sections {
     const following = master.get('style:next-style-name');
     const next = following && following !== name ? this.masters.get(following) : undefined;
     const main = next ?? master;
-    const make = (from: OdfElement, suffix: string, type: string): XmlElement[] => [
-      ...this.reference(from, `style:header${suffix}`, type),
-      ...this.reference(from, `style:footer${suffix}`, type),
-    ];
-    const even = make(main, '-left', 'even');
-    if (even.length > 0) this.hasEvenPages = true;
-    const first = next ? make(master, '', 'first') : make(main, '-first', 'first');
-    const found = [...make(main, '', 'default'), ...even, ...first];
+    const hasFirst = !next && bands.some((band) => shown(main, `${band}-first`));
+    if (bands.some((band) => shown(main, `${band}-left`))) this.hasEvenPages = true;
+    const found = bands.flatMap((band) => {
+      const make = (content: OdfElement | undefined, type: string): XmlElement[] =>
+        content ? [this.reference(band, type, content)] : [];
+      const usual = make(shown(main, band), 'default');
+      /** Pages without a content of their own show the usual one. */
+      const special = (kind: string, type: string): XmlElement[] => {
+        const own = make(shown(main, `${band}-${kind}`), type);
+        return own.length > 0 ? own : usual.map((same) => xml(same.name, { 'w:type': type, 'r:id': same.get('r:id') }));
+      };
+      return [
+        ...usual,
+        ...(this.isEvenKnown ? special('left', 'even') : []),
+        ...(next ? make(shown(master, band), 'first') : hasFirst ? special('first', 'first') : []),
+      ];
+    });
     this.references.set(name, found);
     return found;
+  }
+
+  /** Headers and footers of earlier sections go on where a section has none of its own: those are ended by empty ones. */
+  private endEarlier(own: readonly XmlElement[]): XmlElement[] {
+    const has = (band: Band, type: string): boolean =>
+      own.some((reference) => reference.name === `w:${band}Reference` && reference.get('w:type') === type);
+    return bands.flatMap((band) =>
+      ['default', 'even', 'first'].flatMap((type) => {
+        const key = `${band} ${type}`;
+        if (has(band, type)) this.used.add(key);
+        else if (this.used.delete(key)) return [this.reference(band, type)];
+        return [];
+      }),
+    );
   }
 
   /** The section that ends here. */
@@ -118,6 +154,7 @@ export class Sections {
     const page = this.pageOf(master);
     const layout = this.layoutOf(master);
     const references = master === undefined ? [] : this.referencesOf(master);
+    const all = [...references, ...this.endEarlier(references)];
     const following = this.masters.get(master ?? '')?.get('style:next-style-name');
     const hasFirst =
       (following !== undefined && following !== master && this.masters.has(following)) ||
@@ -136,7 +173,7 @@ export class Sections {
     return xml(
       'w:sectPr',
       {},
-      [...references].sort((a, b) => kinds.indexOf(a.name) - kinds.indexOf(b.name)),
+      all.sort((a, b) => kinds.indexOf(a.name) - kinds.indexOf(b.name)),
       xml('w:type', { 'w:val': this.start }),
       xml('w:pgSz', { 'w:w': width, 'w:h': height, 'w:orient': width > height ? 'landscape' : undefined }),
       xml('w:pgMar', {

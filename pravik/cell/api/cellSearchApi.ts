@@ -1,6 +1,8 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { Range } from '../base/Range.ts';
+import { isCellOpen } from '../protection/protectedRanges.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { c_oKweFindLookIn, c_oKweSearchBy, kwe_CFindOptions, textReplacer } from '../workbook/findOptions.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -111,9 +113,13 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     const arrays = sheet.workbook.aWorksheets.flatMap((ws) => ws.getArrayFormulas());
     const isPart = (one: FoundCell): boolean =>
       arrays.some(({ formula, ref }) => formula.ws === one.sheet && ref.contains(one.col, one.row));
+    // Cells that nobody may change would keep all others from changing, too.
+    const isClosed = (one: FoundCell): boolean =>
+      one.sheet.checkContents([new Range(one.col, one.row, one.col, one.row)]) !== c_oKweError.ID.No ||
+      (one.sheet.getSheetProtection() && !isCellOpen(one.sheet, one.row, one.col));
     const all = this.findCells(options);
     const found = all.filter(
-      (one) => (isAll || (one.sheet === sheet && one.row === row && one.col === col)) && !isPart(one),
+      (one) => !isPart(one) && (isAll ? !isClosed(one) : one.sheet === sheet && one.row === row && one.col === col),
     );
     const replace = textReplacer(options, replacement);
     if (found.length)

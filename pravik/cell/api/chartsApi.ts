@@ -15,7 +15,7 @@ import { toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import { formulaOf, hasNumbers, rangesOf } from '../charts/chartCells.ts';
 import { chartRange, isInColumns } from '../charts/chartRange.ts';
 import { GuestChart } from '../charts/GuestChart.ts';
-import { checkSeries, regionAround, seriesOfRange } from '../charts/seriesOfRange.ts';
+import { blockOf, checkSeries, regionAround, seriesOfRange } from '../charts/seriesOfRange.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { nameOfPivot, seriesOfPivot } from '../pivots/pivotCharts.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
@@ -42,9 +42,11 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet || !metrics || !this.canEdit()) return;
     const pivot = ofPivots(type) ? this.activePivot() : null;
     const ofPivot = pivot ? seriesOfPivot(sheet, pivot) : [];
-    const around = selectedRange.isOneCell() ? regionAround(sheet, selectedRange) : selectedRange;
+    const isAlone = selectedRange.isOneCell() && sheet.selectionRange.isSingleRange();
+    const block = isAlone ? [regionAround(sheet, selectedRange)] : blockOf(sheet.selectionRange.ranges, selectedRange);
+    const around = block.reduce((all, part) => all.union(part));
     const cells = (ofPivot.length > 0 && pivot?.table.range) || around;
-    const series = ofPivot.length > 0 ? ofPivot : seriesOfRange(sheet, cells, type);
+    const series = ofPivot.length > 0 ? ofPivot : seriesOfRange(sheet, block, type);
     if (!hasNumbers({ ws: sheet, range: cells })) {
       view.allows(c_oKweError.ID.NoChartData);
       return;

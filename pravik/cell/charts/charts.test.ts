@@ -26,7 +26,7 @@ import { cellsOfCharts } from './cellsOfCharts.ts';
 import { type BlockName, blocksOf, seriesOfBlocks, withBlock } from './chartBlocks.ts';
 import { showLinkedData } from './linkedChart.ts';
 import { refreshChart, refreshCharts } from './refreshCharts.ts';
-import { regionAround, seriesOfRange } from './seriesOfRange.ts';
+import { blockOf, regionAround, seriesOfRange } from './seriesOfRange.ts';
 
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
@@ -39,6 +39,14 @@ const sources = (cells: Readonly<Record<string, string>>, type: number = Kind.ba
     [TxCache, Cat, Val].map((source) => source?.Formula.replace(/^.*!/, '').replaceAll('$', '') ?? '–').join(' '),
   );
 };
+
+test('series of columns that stand apart leave out what is between them', () => {
+  const { ws } = makeWorkbook({ A1: 'x', B1: 'y', C1: 'z', A2: 'a', B2: '1', C2: '2', A3: 'b', B3: '3', C3: '4' });
+  const [names, values] = ['A1:A3', 'C1:C3'].map((range) => ws.getRange2(range)!.bbox) as [Range, Range];
+  const series = seriesOfRange(ws, blockOf([names, values], values), Kind.barNormal);
+  const shown = series.map(({ TxCache, Cat, Val }) => [TxCache, Cat, Val].map((source) => source?.Formula));
+  expect(shown).toEqual([[`Sheet1!$C$1`, `Sheet1!$A$2:$A$3`, `Sheet1!$C$2:$C$3`]]);
+});
 
 test.each<[string, Readonly<Record<string, string>>, string[], number?]>([
   [

@@ -42,11 +42,18 @@ export function regionAround(ws: Worksheet, cell: Range): Range {
   return region;
 }
 
+/** The numbers of the rows or columns in some ranges, in their order. */
+function linesOf(ranges: readonly Range[], first: 'r1' | 'c1', last: 'r2' | 'c2'): number[] {
+  const lines = new Set<number>();
+  for (const range of ranges) for (let line = range[first]; line <= range[last]; line++) lines.add(line);
+  return [...lines].sort((one, two) => one - two);
+}
+
 /** Whether cells name others: texts and dates do. */
-function areNames(ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean {
+function areNames(ws: Worksheet, rows: readonly number[], columns: readonly number[]): boolean {
   let isAny = false;
-  for (let row = r1; row <= r2; row++)
-    for (let col = c1; col <= c2; col++) {
+  for (const row of rows)
+    for (const col of columns) {
       const cell = cellFor(ws, row, col, false);
       if (!cell) continue;
       const isDate = oNumFormatCache.get(cell.numFormatStr ?? '').isDateTimeFormat();
@@ -60,22 +67,38 @@ function areNames(ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean {
   return isAny;
 }
 
+/** The selected cells that a chart shows as one block: ranges in the same rows, or in the same columns. */
+export function blockOf(ranges: readonly Range[], active: Range): readonly Range[] {
+  const isSame = (one: 'r1' | 'c1', other: 'r2' | 'c2'): boolean =>
+    ranges.every((range) => range[one] === active[one] && range[other] === active[other]);
+  return isSame('r1', 'r2') || isSame('c1', 'c2') ? ranges : [active];
+}
+
 /**
  * What a chart of some kind shows of a block of cells: which line names the others, and which way the series run. Where
- * nobody says that, there are fewer series than points.
+ * nobody says that, there are fewer series than points. Lines between the parts of a block don't count.
  */
-export function seriesOfRange(ws: Worksheet, chosen: Range, type: number, isInColumns?: boolean): SourceSeries[] {
-  const range = usedPart({ ws, range: chosen });
-  const { r1, c1, r2, c2 } = range;
+export function seriesOfRange(
+  ws: Worksheet,
+  chosen: Range | readonly Range[],
+  type: number,
+  isInColumns?: boolean,
+): SourceSeries[] {
+  const parts = [chosen].flat().map((range) => usedPart({ ws, range }));
+  const [rows, columns] = [linesOf(parts, 'r1', 'r2'), linesOf(parts, 'c1', 'c2')];
+  const [r1, c1, r2, c2] = [rows[0]!, columns[0]!, rows.at(-1)!, columns.at(-1)!];
   const isCornerEmpty = r2 > r1 && c2 > c1 && cellFor(ws, r1, c1, false) === null;
-  const hasTop = r2 > r1 && (isCornerEmpty || areNames(ws, new Range(c2 > c1 ? c1 + 1 : c1, r1, c2, r1)));
-  const hasSide = c2 > c1 && (isCornerEmpty || areNames(ws, new Range(c1, r2 > r1 ? r1 + 1 : r1, c1, r2)));
+  const hasTop = r2 > r1 && (isCornerEmpty || areNames(ws, [r1], c2 > c1 ? columns.slice(1) : columns));
+  const hasSide = c2 > c1 && (isCornerEmpty || areNames(ws, r2 > r1 ? rows.slice(1) : rows, [c1]));
+  const [down, across] = [columns.slice(Number(hasSide)), rows.slice(Number(hasTop))];
   const [top, left] = [r1 + Number(hasTop), c1 + Number(hasSide)];
   // Four lines are the prices of a stock chart, however many days there are.
-  const isStock = type === Kind.stock && c2 - left + 1 !== r2 - top + 1;
+  const isStock = type === Kind.stock && down.length !== across.length;
   const isOfPrices = (count: number): boolean => isStock && count === MIN_STOCK_COUNT;
-  const isUsual = isOfPrices(c2 - left + 1) || (!isOfPrices(r2 - top + 1) && r2 - top >= c2 - left);
-  const isDown = isInColumns ?? isUsual;
+  const isUsual = isOfPrices(down.length) || (!isOfPrices(across.length) && across.length >= down.length);
+  // A series is no cells that stand apart.
+  const isTorn = columns.length <= c2 - c1 || rows.length <= r2 - r1;
+  const isDown = isTorn ? columns.length <= c2 - c1 : (isInColumns ?? isUsual);
   const isScatter = scatters.includes(type);
   const line = (index: number): Range =>
     isDown ? new Range(index, top, index, r2) : new Range(left, index, c2, index);
@@ -83,26 +106,28 @@ export function seriesOfRange(ws: Worksheet, chosen: Range, type: number, isInCo
     if (isDown) return hasTop ? new Range(index, r1, index, r1) : null;
     return hasSide ? new Range(c1, index, c1, index) : null;
   };
-  const [first, last] = isDown ? [left, c2] : [top, r2];
+  const lines = isDown ? down : across;
   const hasNames = isDown ? hasSide : hasTop;
   let names = hasNames ? (isDown ? new Range(c1, top, c1, r2) : new Range(left, r1, c2, r1)) : null;
-  let start = first;
   // Without names beside them, the first numbers say where the others stand.
-  if (isScatter && !names && last > first) names = line(start++);
+  if (isScatter && !names && lines.length > 1) names = line(lines.shift()!);
+  const arePlaces =
+    isScatter && names !== null && !areNames(ws, linesOf([names], 'r1', 'r2'), linesOf([names], 'c1', 'c2'));
   const series: SourceSeries[] = [];
   // Every second line says how large the points of the one before it are.
-  const isSized = type === Kind.bubble && last > start;
+  const isSized = type === Kind.bubble && lines.length > 1;
   // One more than a chart can have shows that there are too many.
-  for (let index = start; index <= last && series.length <= MAX_SERIES_COUNT; index += isSized ? 2 : 1) {
+  for (let place = 0; place < lines.length && series.length <= MAX_SERIES_COUNT; place += isSized ? 2 : 1) {
+    const [index, next] = [lines[place]!, lines[place + 1]];
     const cells = line(index);
     if (isDown) cells.r2 = Math.min(cells.r2, cells.r1 + MAX_POINTS_COUNT);
     else cells.c2 = Math.min(cells.c2, cells.c1 + MAX_POINTS_COUNT);
     const name = nameAt(index);
     series.push({
       Val: sourceOf({ ws, range: cells }, true),
-      Cat: names && { ...sourceOf({ ws, range: names }, isScatter), arePlaces: isScatter && !areNames(ws, names) },
+      Cat: names && { ...sourceOf({ ws, range: names }, isScatter), arePlaces },
       TxCache: name && sourceOf({ ws, range: name }, false),
-      Sizes: isSized && index < last ? sourceOf({ ws, range: line(index + 1) }, true) : null,
+      Sizes: isSized && next !== undefined ? sourceOf({ ws, range: line(next) }, true) : null,
     });
   }
   return series;

@@ -44,6 +44,9 @@ export interface FunctionPlace {
   readonly isOpen: boolean;
 }
 
+/** A sign with a cell or a function behind it, and no two words side by side. */
+const signedFormula = /^[+-](?!.*[\w)]\s+[\w(])(?:\$?[A-Z]{1,3}\$?\d+(?!\w)|[A-Z][A-Z\d.]*\()/i;
+
 /** What is typed into a cell, in the cell itself and in the line above the sheet. */
 export class CellEditor {
   private readonly name: HTMLInputElement;
@@ -439,8 +442,16 @@ export class CellEditor {
   }
 
   /** What is typed, as the cell takes it. */
-  private kept(value: string, { r1: row, c1: col }: Range): string {
+  private kept(typed: string, { r1: row, c1: col }: Range): string {
+    const value = this.isSignedFormula(typed, row, col) ? `=${typed}` : typed;
     return value.startsWith('=') ? toKeptReferences(value, { row, col }) : value;
+  }
+
+  /** Whether a text that begins with a sign is meant as a formula: "+B2*3", and no list item or phone number. */
+  private isSignedFormula(typed: string, row: number, col: number): boolean {
+    const { sheet } = this;
+    if (!sheet || !signedFormula.test(typed)) return false;
+    return sheet.getRange3(row, col, row, col).ofFirstCell((cell) => typeof cell.readFormula(`=${typed}`) === 'string');
   }
 
   /** Puts what is typed so far into the cell, and leaves the typing open. A formula may not be finished. */

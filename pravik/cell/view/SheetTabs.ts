@@ -1,3 +1,4 @@
+import { translateManager } from '../../common/base/translateManager.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { make } from './make.ts';
 
@@ -16,6 +17,8 @@ const buttonStyle = 'border:0;border-right:1px solid #c8c8c8;padding:0 14px;back
 export class SheetTabs {
   private readonly bar: HTMLElement;
   private readonly list: HTMLElement;
+  /** Those that lead to the tabs for which there is no room. Fingers move the tabs themselves. */
+  private readonly arrows: readonly HTMLButtonElement[];
   private readonly addButton: HTMLButtonElement;
   private tabs = new Map<number, HTMLElement>();
   private chosen = -1;
@@ -26,12 +29,45 @@ export class SheetTabs {
   ) {
     const bar = make('div', barStyle, parent);
     this.bar = bar;
+    this.arrows = [this.makeArrow('‹', 'Earlier sheets', -1), this.makeArrow('›', 'Further sheets', 1)];
     this.list = make('div', 'display:flex;overflow-x:auto;min-width:0;scrollbar-width:none', bar);
     this.list.setAttribute('role', 'tablist');
+    this.list.addEventListener('wheel', (event) => this.turn(event), { passive: false });
+    this.list.addEventListener('scroll', () => this.showArrows());
+    new ResizeObserver(() => this.showArrows()).observe(this.list);
     this.addButton = make('button', `${buttonStyle};font-size:18px;color:#444;flex:none`, bar);
     this.addButton.type = 'button';
     this.addButton.textContent = '+';
     this.addButton.addEventListener('click', () => listener.add());
+  }
+
+  private makeArrow(sign: string, name: string, step: 1 | -1): HTMLButtonElement {
+    const arrow = make('button', `${buttonStyle};padding:0 9px;font-size:18px;color:#444;flex:none`, this.bar);
+    arrow.type = 'button';
+    arrow.hidden = true;
+    arrow.textContent = sign;
+    arrow.title = translateManager.getValue(name);
+    arrow.setAttribute('aria-label', arrow.title);
+    arrow.addEventListener('click', () => {
+      this.list.scrollBy({ left: step * 0.7 * this.list.clientWidth, behavior: 'smooth' });
+    });
+    return arrow;
+  }
+
+  /** A wheel that turns in one direction only moves the tabs, too. */
+  private turn(event: WheelEvent): void {
+    if (event.deltaX || event.ctrlKey) return;
+    event.preventDefault();
+    this.list.scrollLeft += event.deltaY;
+  }
+
+  private showArrows(): void {
+    const { scrollLeft, scrollWidth, clientWidth } = this.list;
+    const isAny = matchMedia('(pointer: fine)').matches && scrollWidth > clientWidth + 1;
+    const [earlier, further] = this.arrows;
+    for (const arrow of this.arrows) arrow.hidden = !isAny;
+    earlier!.disabled = Math.abs(scrollLeft) < 1;
+    further!.disabled = Math.abs(scrollLeft) + clientWidth > scrollWidth - 1;
   }
 
   /** Where a keyboard leaves a phone on its side little room, the cells take that of the tabs, unless those are needed. */
@@ -55,6 +91,7 @@ export class SheetTabs {
       this.listen(tab, index);
       this.tabs.set(index, tab);
     }
+    this.showArrows();
   }
 
   private listen(tab: HTMLElement, index: number): void {

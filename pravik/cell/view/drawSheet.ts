@@ -98,12 +98,20 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
   }
   const isFilled = (row: number, column: number): boolean => filled.has(keyOf(row, column));
   const joined = new Map<number, Range>();
-  for (const { text, range, xfs } of cells.values()) {
+  for (const [key, shown] of cells) {
+    const { text, range, xfs } = shown;
     if (!text || !range.isOneCell() || !isAcross(xfs)) continue;
     const { c1, r1 } = range;
     let end = c1;
     while (end < last && !isFilled(r1, end + 1) && isAcross(sheet.getCompiledStyle(r1, end + 1))) end++;
-    for (let column = c1; column <= end; column++) joined.set(keyOf(r1, column), new Range(c1, r1, end, r1));
+    const all = new Range(c1, r1, end, r1);
+    for (let column = c1; column <= end; column++) joined.set(keyOf(r1, column), all);
+    if (end === c1 || !xfs?.align?.wrap) continue;
+    // Its lines are as long as all of these cells.
+    const box = inMillimetres(metrics.boxOf(all));
+    sheet._getCellNoEmpty(r1, c1, (cell) => {
+      if (cell) cells.set(key, { ...shown, text: textOf(cell, box, xfs, options) });
+    });
   }
   for (const { box, xfs, range } of cells.values()) {
     // Merged cells have their right and lower border from the last one.

@@ -249,8 +249,6 @@ export interface EditorApi {
   addMacroStepData?(step: string, data: object): void;
   /** Opens the workbook in an embedded object. */
   kwe_editOleTableInFrameEditor?(object?: object | null): Promise<void>;
-  /** The pictures of the document by their address; one that failed to load has no image. */
-  readonly ImageLoader?: { readonly map_image_index: Readonly<Record<string, LoadedPicture | undefined>> };
   /** Who edits. */
   readonly DocInfo?: { get_UserName(): string | null | undefined; get_UserId?(): string | null | undefined } | null;
 }
@@ -278,12 +276,6 @@ export interface PasteOptions {
   SpecialPasteButtonById_Show?(): void;
   SpecialPasteButton_Hide(isAfterUndo?: boolean): void;
   SpecialPasteButton_Update_Position(): void;
-}
-
-/** What the image loader knows of a picture. */
-export interface LoadedPicture {
-  readonly src: string;
-  readonly Image: unknown;
 }
 
 /** The history of a program that has none: it records nothing. */

@@ -21,3 +21,13 @@ export function signOfLife(): void {
   told = now;
   tell();
 }
+
+/** Waits for something from the network, which may take longer than any computation may be silent. */
+export async function waitAlive<T>(work: Promise<T>): Promise<T> {
+  const signs = setInterval(() => tell?.(), pause);
+  try {
+    return await work;
+  } finally {
+    clearInterval(signs);
+  }
+}

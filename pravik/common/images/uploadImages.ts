@@ -20,6 +20,20 @@ const extensions: Readonly<Record<string, string | undefined>> = {
   'image/svg+xml': 'svg',
 };
 
+/** The kinds of films and sounds, likewise. */
+export const mediaKinds: Readonly<Record<string, string | undefined>> = {
+  'video/mp4': 'mp4',
+  'video/quicktime': 'mov',
+  'video/webm': 'webm',
+  'video/ogg': 'ogv',
+  'audio/mpeg': 'mp3',
+  'audio/mp4': 'm4a',
+  'audio/x-m4a': 'm4a',
+  'audio/wav': 'wav',
+  'audio/x-wav': 'wav',
+  'audio/ogg': 'ogg',
+};
+
 /** Where a picture went: its address here, null when it could not be had, and its path among the document's files. */
 export interface UploadedImage {
   url: string | null;
@@ -53,17 +67,30 @@ export function keepPicture(bytes: Uint8Array<ArrayBuffer>, type: string): Uploa
   return { url, path };
 }
 
+/** The same for a film or a sound; answers its name among the document's files. */
+export function keepMedia(bytes: Uint8Array<ArrayBuffer>, type: string): string | null {
+  const extension = mediaKinds[type];
+  if (!extension) return null;
+  const name = nameOf(bytes, extension);
+  if (!g_oDocumentUrls.getImageUrl(name)) {
+    takePicture(name, bytes, type);
+    editor?.sharePicture?.(name, bytes);
+  }
+  return name;
+}
+
 function takePicture(name: string, bytes: Uint8Array<ArrayBuffer>, type: string): string {
   const url = URL.createObjectURL(new Blob([asStored(bytes)], { type }));
-  g_oDocumentBlobUrls.addImageBase64(url, encodeBase64(bytes, 0, bytes.length, false));
+  if (extensions[type]) g_oDocumentBlobUrls.addImageBase64(url, encodeBase64(bytes, 0, bytes.length, false));
   g_oDocumentUrls.addImageUrl(name, url);
   viewerPage()?.addPicture?.(name, bytes);
   return url;
 }
 
-/** Takes a picture that somebody else has brought into the document. Null for what nobody could have sent. */
+/** Takes a picture, a film or a sound that somebody else has brought into the document. Null for what nobody could have sent. */
 export function takeSharedPicture(name: string, bytes: Uint8Array<ArrayBuffer>): string | null {
-  const [type, extension] = Object.entries(extensions).find(([, ending]) => name.endsWith(`.${ending}`)) ?? [];
+  const [type, extension] =
+    Object.entries({ ...extensions, ...mediaKinds }).find(([, ending]) => name.endsWith(`.${ending}`)) ?? [];
   if (!type || !extension || name !== nameOf(bytes, extension)) return null;
   return g_oDocumentUrls.getImageUrl(name) ?? takePicture(name, bytes, type);
 }

@@ -41,6 +41,7 @@ import { slideBackgroundApi } from './slideBackgroundApi.ts';
 import { slideClipboardApi } from './slideClipboardApi.ts';
 import { slideCommentsApi, ToldSlideComments } from './slideCommentsApi.ts';
 import { slideFootersApi } from './slideFootersApi.ts';
+import { slideMediaApi } from './slideMediaApi.ts';
 import { slideThemesApi } from './slideThemesApi.ts';
 
 /** The labels that the galleries of lists offer, in their order. */
@@ -59,7 +60,14 @@ const numbers = [
 const lateEffects = 200;
 const mostPaintings = 50;
 
-const groups = [slideBackgroundApi, slideCommentsApi, slideFootersApi, slideClipboardApi, slideThemesApi] as const;
+const groups = [
+  slideBackgroundApi,
+  slideCommentsApi,
+  slideFootersApi,
+  slideClipboardApi,
+  slideMediaApi,
+  slideThemesApi,
+] as const;
 export interface kwe_slides_api extends MethodsBeyond<kwe_docs_api, typeof groups> {}
 
 /** The editor of presentations. Its texts take the same commands as those of documents. */

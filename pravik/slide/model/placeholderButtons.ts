@@ -3,6 +3,7 @@ import {
   phType_chart,
   phType_clipArt,
   phType_dgm,
+  phType_media,
   phType_obj,
   phType_pic,
   phType_tbl,
@@ -21,6 +22,7 @@ const taken: Readonly<Record<number, readonly PlaceholderButton[]>> = {
   [phType_tbl]: [Type.Table],
   [phType_chart]: [Type.Chart],
   [phType_dgm]: [Type.SmartArt],
+  [phType_media]: [Type.Video, Type.Audio],
 };
 const buttonsOf = (drawing: CGraphicObjectBase): readonly PlaceholderButton[] =>
   drawing.isPlaceholder() ? (taken[drawing.getPlaceholderType() ?? -1] ?? []) : [];

@@ -10,10 +10,12 @@ import { makeObject } from '../../common/base/ids/objectClasses.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { DrawingCopyObject } from '../../common/clipboard/slides/DrawingCopyObject.ts';
+import { CT_Hyperlink } from '../../common/format/CT_Hyperlink.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
-import { UniNvPr } from '../../common/format/shape/nonVisual.ts';
+import { AUDIO_FILE, UniMedia, UniNvPr, VIDEO_FILE } from '../../common/format/shape/nonVisual.ts';
+import type { MediaFile } from '../../common/images/mediaFiles.ts';
 import { frameWithoutGroup } from '../../common/interaction/commands/groupCommands.ts';
 import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { createShape, textBoxPreset } from '../../common/shapes/create/createShape.ts';
@@ -40,6 +42,10 @@ import type { Slide } from './Slide.ts';
 
 /** Pictures are no larger than this part of the slide. */
 const largestPart = 0.8;
+
+/** New films are so wide, as a part of the slide, and sounds in millimetres. */
+const filmPart = 0.6;
+const soundSize = 25;
 
 /** Without a style, a table would not be seen: its cells get lines of the colour of text. */
 function drawGrid(table: CTable): void {
@@ -245,6 +251,23 @@ export const slideInsertion = methodsOf<CPresentation>()({
       });
     this.addToSlide(make, historydescription_Presentation_AddDrawing);
     return [];
+  },
+
+  /** Puts a film or a sound behind a picture in the middle of the slide. */
+  AddMedia({ name, isVideo }: MediaFile, { Image, src }: LoadedImage): void {
+    const [pixelWidth, pixelHeight] = [Image!.width, Image!.height];
+    const widest = isVideo ? this.Width * filmPart : soundSize;
+    const [width, height] = [widest, (widest * pixelHeight) / pixelWidth];
+    const make = (): CGraphicObjectBase[] => {
+      const { x, y } = this.startInMiddle(width, height);
+      const picture = createImage(src, x, y, width, height);
+      const { cNvPr, nvPr } = picture.nvPicPr!;
+      nvPr!.setUniMedia(Object.assign(new UniMedia(), { type: isVideo ? VIDEO_FILE : AUDIO_FILE, media: name }));
+      // Shows elsewhere play it by that.
+      cNvPr!.setHlinkClick(Object.assign(new CT_Hyperlink(), { id: '', action: 'ppaction://media' }));
+      return [picture];
+    };
+    this.addToSlide(make, historydescription_Presentation_AddDrawing);
   },
 
   createTableFrame(table: CTable): CGraphicFrame {

@@ -15,6 +15,14 @@ export interface Scene {
   readonly clicks: number;
 }
 
+/** How a slide comes in: the name of its element, and the direction that this gives. */
+export interface Entrance {
+  readonly element: string;
+  readonly direction: string;
+  /** Milliseconds. */
+  readonly duration: number;
+}
+
 /** Who puts the show on a screen. */
 export interface ShowListener {
   /** Another slide is seen, or more of it, or the end. */
@@ -106,6 +114,16 @@ export class SlideShow {
     const { SlideAdvanceAfter, SlideAdvanceDuration } = Slides[this.index]?.transition ?? {};
     const isTimed = SlideAdvanceAfter && showPr?.useTimings !== false && !this.isOver;
     return (isTimed && SlideAdvanceDuration) || null;
+  }
+
+  /** Null for a slide that is simply there. */
+  get entrance(): Entrance | null {
+    const { transition } = this.presentation.Slides[this.index] ?? {};
+    const names: string[] = [];
+    const values: string[] = [];
+    const element = transition?.fillXmlParams(names, values);
+    if (!transition || !element) return null;
+    return { element, direction: values[names.indexOf('dir')] ?? '', duration: transition.TransitionDuration };
   }
 
   next(): void {

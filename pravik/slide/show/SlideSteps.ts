@@ -1,3 +1,4 @@
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { Slide } from '../model/Slide.ts';
 import { EffectSequences } from '../timing/EffectSequences.ts';
 
@@ -7,6 +8,8 @@ interface Change {
   /** The first and the last one; null for all of the drawing. */
   readonly paragraphs: readonly [first: number, last: number] | null;
   readonly isShown: boolean;
+  /** Without the text, which comes by itself. */
+  readonly isGround: boolean;
 }
 
 const visibilitySteps = /<p:set\b(?:(?!<\/p:set>)[\s\S])*?style\.visibility[\s\S]*?<\/p:set>/g;
@@ -18,6 +21,7 @@ function changesOf(effect: string): Change[] {
       drawing: Number(/\bspid="(\d+)"/.exec(step)?.[1] ?? -1),
       paragraphs: range && ([Number(range[1]), Number(range[2])] as const),
       isShown: !/<p:strVal\b[^>]*\bval="hidden"/.test(step),
+      isGround: step.includes('<p:bg/>'),
     };
   });
 }
@@ -35,7 +39,7 @@ export class SlideSteps {
     let isClickDue = false;
     for (const { nodeType, text } of main?.effects ?? []) {
       isClickDue ||= nodeType === 'clickEffect';
-      const changes = changesOf(text);
+      const changes = changesOf(text).filter((change) => !change.isGround || this.hasGround(change.drawing));
       // A click that nobody sees anything of would seem to be lost.
       if (!changes.length) continue;
       if (isClickDue) this.changes.push([]);
@@ -65,8 +69,18 @@ export class SlideSteps {
     return hidden;
   }
 
+  private find(number: number): CGraphicObjectBase | undefined {
+    return this.slide.cSld.spTree.find((one) => one.getFormatId() === number);
+  }
+
+  private hasGround(number: number): boolean {
+    const drawing = this.find(number);
+    drawing?.recalculate();
+    return [drawing?.brush, drawing?.pen].some((look) => look?.isVisible());
+  }
+
   private partsOf({ drawing: number, paragraphs }: Change): readonly object[] {
-    const drawing = this.slide.cSld.spTree.find((one) => one.getFormatId() === number);
+    const drawing = this.find(number);
     if (!drawing) return [];
     if (!paragraphs) return [drawing];
     return drawing.getDocContent()?.Content.slice(paragraphs[0], paragraphs[1] + 1) ?? [];

@@ -87,6 +87,8 @@ export interface StyleSource {
 export interface RecalcInfo {
   /** The row in hand has no better page than this one: its first lines stay, whatever notes they have. */
   IsRowAlone: boolean;
+  /** How many vertical texts are being laid out, one within the other. */
+  TurnedLevels: number;
   Can_RecalcObject(): boolean;
   /** An element must begin on the next page. */
   Check_KeepNext(element: BlockElement): boolean;

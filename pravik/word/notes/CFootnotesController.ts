@@ -322,6 +322,17 @@ export class CFootnotesController extends NotesController {
     return before && !isRestarting ? before.GetNumber() + 1 : start;
   }
 
+  /** Whether the next note from a page on, as pages were kept, still has the number that comes next. */
+  countsOn(page: number, kept: readonly FootnotePage[]): boolean {
+    for (let index = page; index < kept.length; index++) {
+      const next = kept[index]?.Columns.flatMap(({ Elements, ContinuesElements }) => [...Elements, ...ContinuesElements])[0];
+      if (!next) continue;
+      const number = this.GetFootnoteNumberOnPage(index, 0, next.GetReferenceSectPr());
+      return next.GetNumber() + (next.IsCustomMarkFollows() ? 1 : 0) === number;
+    }
+    return true;
+  }
+
   private noteBefore(page: number, column: number, note: CFootEndnote | null, isOnPage: boolean): CFootEndnote | null {
     const last = Math.min(column, (this.Pages[page]?.Columns.length ?? 0) - 1);
     for (let index = page; index >= 0; index--) {

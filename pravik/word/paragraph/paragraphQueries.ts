@@ -128,9 +128,10 @@ export const paragraphQueries = methodsOf<Paragraph>()({
   mustStartOnNewPage(paraPr: CParaPr): boolean {
     const previous = paraPr.PageBreakBefore && this.isInDocumentFlow() ? (this.getNeighbour(false) as Paragraph) : null;
     if (!previous) return false;
-    // A section that begins here has begun a page already.
-    const isFirstInSection = previous.IsParagraph() && previous.Get_SectionPr() !== null;
-    return !isFirstInSection && !this.isFirstOnPage(0);
+    // A section that begins here has begun a page already, unless it goes on below another one.
+    if (previous.IsParagraph() && previous.Get_SectionPr() !== null)
+      return previous.GetAbsolutePage(previous.GetPagesCount() - 1) === this.GetAbsolutePage(0);
+    return !this.isFirstOnPage(0);
   },
 
   // Formatting of the text

@@ -1,6 +1,8 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingFormats.ts';
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -114,6 +116,20 @@ test('references show what they lead to, and fields can be changed or become tex
   expect(lines(document)[0]).toBe('see One, Figure 1, A picture, page 1');
   document.Document_Undo();
   expect(paragraphs[0]!.GetAllFields(false)).toHaveLength(4);
+});
+
+test('references lead to numbers: not to bullets, nor to what is deleted', () => {
+  const document = start('one', 'two', 'three', 'four');
+  const [one, two, three] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph, Paragraph];
+  const [bullets, numbers] = [true, false].map((isBulleted) => {
+    const list = document.GetNumbering().CreateNum();
+    list.CreateDefault(isBulleted ? c_oKweMultiLevelNumbering.Bullet : c_oKweMultiLevelNumbering.Numbered);
+    return list.GetId();
+  });
+  one.SetNumPr(bullets, 0);
+  for (const paragraph of [two, three]) paragraph.SetNumPr(numbers, 0);
+  three.GetParaEndRun()!.SetReviewType(reviewtype_Remove);
+  expect(document.getReferenceTargets('numbered').map(({ paragraph }) => paragraph)).toEqual([two]);
 });
 
 test('a bookmark marks the selection, moves with its name and goes', () => {

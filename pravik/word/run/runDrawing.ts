@@ -10,12 +10,13 @@ export const runDrawing = methodsOf<ParaRun>()({
   Draw_HighLights(state: ParagraphHighlightDrawState): void {
     const [start, end] = this.getRangePos(state.Line, state.Range);
     if (start >= end) return;
+    const isHidden = this.isHidden();
     this.CollaborativeMarks.Init_Drawing();
     for (let position = start; position < end; position++) {
       for (const { SearchResult, Start, Depth } of this.SearchMarks)
         if (Start && SearchResult.StartPos.Get(Depth) === position) state.increaseSearchCounter();
       const element = this.private_CheckInstrText(this.Content[position]!);
-      state.handleRunElement(element, this, this.CollaborativeMarks.Check(position));
+      if (!isHidden) state.handleRunElement(element, this, this.CollaborativeMarks.Check(position));
       for (const { SearchResult, Start, Depth } of this.SearchMarks)
         if (!Start && SearchResult.EndPos.Get(Depth) === position + 1) state.decreaseSearchCounter();
     }
@@ -34,7 +35,7 @@ export const runDrawing = methodsOf<ParaRun>()({
 
   Draw_Lines(state: ParagraphLineDrawState): void {
     const [start, end] = this.getRangePos(state.Line, state.Range);
-    if (start >= end) return;
+    if (start >= end || this.isHidden()) return;
     state.CurPos.Update(start, state.CurDepth + 1);
     let misspellings = state.GetSpellingErrorsCounter();
     const changes = new Map<number, number>();

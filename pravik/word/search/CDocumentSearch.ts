@@ -214,6 +214,7 @@ export class CDocumentSearch {
     if (!paragraph?.SearchResults[id] || (content && isTextFixed(content as CDocumentContentBase))) return false;
     this.InsertPattern.Set(text);
     this.Select(id, isUpdatingStates);
+    if (this.LogicDocument.isTextLocked()) return false;
     paragraph.RemoveSearchResult(id);
     delete this.Elements[id];
     this.Count--;

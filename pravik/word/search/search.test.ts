@@ -60,6 +60,18 @@ it('replaces all places as one step to undo', () => {
   expect(textOf(document)).toBe('cat, Cat|concatenate');
 });
 
+it('writes a replacement as its first letter was, whatever stands before it', () => {
+  const document = open('2');
+  const paragraph = document.Content[0] as Paragraph;
+  const run = paragraph.createRun();
+  run.AddText('old x');
+  run.SetBold(true);
+  paragraph.AddToContent(1, run);
+  document.Search(settings('old'));
+  document.ReplaceSearchElement('new', true);
+  expect(run.GetText()).toBe('new x');
+});
+
 it('replaces all places while changes are tracked, which parts the runs around them', () => {
   const document = open('cat, Cat and cat');
   document.TrackRevisions = true;

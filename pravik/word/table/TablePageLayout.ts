@@ -23,6 +23,8 @@ const near = 0.001;
 const endless = 20_000;
 /** How often vertical text gets a longer frame before it stays as it is. */
 const mostTries = 6;
+/** Vertical text within vertical text within such text keeps the frame that it got first: each level would double the work. */
+const mostTurnedLevels = 3;
 
 /** A cell that has text on this page, and the last row that it covers. */
 interface LaidCell {
@@ -38,6 +40,8 @@ interface LaidCell {
   isOver: boolean;
   /** Nothing of its text stands on this page. */
   isEmpty: boolean;
+  /** The frame in which vertical text was laid out last, and the room that its lines take across the cell. */
+  turned: { length: number; lines: number } | null;
 }
 
 interface LaidRow {
@@ -358,6 +362,7 @@ export class TablePageLayout {
       isOpen: false,
       isOver: false,
       isEmpty: contentPage > 0 || !shown.IsVerticalText(),
+      turned: null,
     };
   }
 
@@ -382,37 +387,52 @@ export class TablePageLayout {
   }
 
   /** Lays out vertical text in a frame of its own: as long as the cell is high, and longer if its lines need it. */
-  private turnedLength({ cell, contentPage, top }: LaidCell, bottom: number): number {
+  private turnedLength(laid: LaidCell, bottom: number): number {
+    const { cell, contentPage, top } = laid;
     const { Content: content, Metrics } = cell;
     if (contentPage > 0) return 0;
     const width = Metrics.X_content_end - Metrics.X_content_start;
     const { Min, Max } = content.RecalculateMinMaxContentWidth(false);
     let length = Math.max(bottom - top, Min);
-    for (let tries = 0; tries < mostTries; tries++) {
-      const lines = this.layTurned(cell, length);
+    const most = Math.max(1, mostTries >> this.turnedLevels());
+    for (let tries = 0; tries < most; tries++) {
+      const lines = this.layTurned(laid, length);
       if (lines <= width + near || length >= Max) break;
       length = Math.min(Max, Math.max(length * Math.min(lines / Math.max(width, 1), 2), length + 1));
     }
     return length;
   }
 
+  /** How many vertical texts are being laid out around this table. */
+  private turnedLevels(): number {
+    return this.table.LogicDocument?.RecalcInfo?.TurnedLevels ?? 0;
+  }
+
   /** Gives the room that the lines take across the cell. */
-  private layTurned(cell: CTableCell, length: number): number {
+  private layTurned(laid: LaidCell, length: number): number {
+    const { cell, turned } = laid;
+    const isLaid = turned !== null && Math.abs(turned.length - length) < near;
+    if (turned && (isLaid || this.turnedLevels() >= mostTurnedLevels)) return turned.lines;
     const { Content: content } = cell;
+    const info = this.table.LogicDocument?.RecalcInfo;
     content.ClipInfo = [];
     content.Set_StartPage(this.page);
     content.Reset(0, 0, length, endless);
-    content.Recalculate_Page(0, true);
+    if (info) info.TurnedLevels++;
+    try {
+      content.Recalculate_Page(0, true);
+    } finally {
+      if (info) info.TurnedLevels--;
+    }
     cell.PagesCount = 1;
-    return content.Pages[0]!.Bounds.Bottom;
+    const lines = content.Pages[0]!.Bounds.Bottom;
+    laid.turned = { length, lines };
+    return lines;
   }
 
   /** Moves the text to where the cell wants it, now that its height is known. */
-  private alignText(
-    { cell, contentPage, top, bottom, isOpen }: LaidCell,
-    end: number,
-    clipBottom: number | null,
-  ): void {
+  private alignText(laid: LaidCell, end: number, clipBottom: number | null): void {
+    const { cell, contentPage, top, bottom, isOpen } = laid;
     const { Content: content, Temp, Metrics } = cell;
     if (contentPage > 0 || isOpen) return;
     const isTurned = cell.IsVerticalText();
@@ -421,7 +441,7 @@ export class TablePageLayout {
     const align = cell.Get_VAlign();
     const share = align === vertalignjc_Center ? 0.5 : align === vertalignjc_Bottom ? 1 : 0;
     let free = end - bottom;
-    if (isTurned) free = Metrics.X_content_end - Metrics.X_content_start - this.layTurned(cell, Math.max(1, end - top));
+    if (isTurned) free = Metrics.X_content_end - Metrics.X_content_start - this.layTurned(laid, Math.max(1, end - top));
     Temp.Y_VAlign_offset = [Math.max(0, free) * share];
     if (free > 0 && share > 0) content.Shift(0, 0, free * share);
     Temp.UseClip = clipBottom !== null && !isTurned && bottom > clipBottom;

@@ -33,14 +33,6 @@ function printedAddress(source: string, keepsAddress = false): string {
   return (!keepsAddress && g_oDocumentUrls.getLocal(source)) || source;
 }
 
-/** The address of a picture as the editor loaded it; nothing for one that it does not have. */
-function loadedAddress(source: string): string | undefined {
-  const images = editor?.ImageLoader?.map_image_index;
-  if (!images || (globalThis as { NATIVE_EDITOR_ENJINE?: unknown }).NATIVE_EDITOR_ENJINE) return source;
-  const image = images[source];
-  return image?.Image ? image.src : undefined;
-}
-
 /**
  * Writes the commands of one page. It keeps what it wrote last and leaves out what would change nothing; a new page
  * starts from nothing and sets everything again.
@@ -307,11 +299,8 @@ export class CMetafile {
   // Images
 
   drawImage(source: string, x: number, y: number, w: number, h: number, keepsAddress = false, alpha = 255): void {
-    const isBlob = source.startsWith('blob:');
-    const loaded = isBlob || keepsAddress ? source : loadedAddress(source);
-    if (loaded === undefined) return;
-    // With an editor the flag speaks of its image loader only.
-    const path = printedAddress(loaded, keepsAddress && !editor);
+    // The file that an editor has open has its pictures by name.
+    const path = printedAddress(source, keepsAddress && !editor);
     if (this.imageAlpha !== alpha) {
       this.imageAlpha = alpha;
       writeCommand.ctImageAlpha(this.Memory, alpha);

@@ -1,8 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { bracket_VectorPath } from '../../base/codes/printCommands.ts';
-import { g_oDocumentBlobUrls, g_oDocumentUrls, setEditor } from '../../base/globals.ts';
+import { g_oDocumentBlobUrls, g_oDocumentUrls } from '../../base/globals.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
-import type { EditorApi } from '../../base/services.ts';
 import { CDocumentRenderer } from './CDocumentRenderer.ts';
 import { listCommands, PrintStreamError, readCommands } from './commandStream.ts';
 import { GetHeadingsByBookmarks, GetHeadingsByHeadings, WriteHeadings } from './headings.ts';
@@ -17,7 +16,6 @@ function record(draw: (renderer: CDocumentRenderer) => void): string[] {
 afterEach(() => {
   g_oDocumentUrls.clear();
   g_oDocumentBlobUrls.clear();
-  setEditor(null);
   vi.unstubAllGlobals();
 });
 
@@ -163,12 +161,6 @@ describe('pictures', () => {
       'https://host/2',
       'AAAA',
     ]);
-  });
-
-  it('are drawn only when the editor has loaded them', () => {
-    const map_image_index = { good: { src: 'good', Image: {} }, bad: { src: 'bad', Image: null } };
-    setEditor({ ImageLoader: { map_image_index } } as unknown as EditorApi);
-    expect(['good', 'bad', 'unknown'].map(path)).toEqual(['good', undefined, undefined]);
   });
 
   it('shown as SVG are printed from their metafile when a desktop host prints a remote file', () => {

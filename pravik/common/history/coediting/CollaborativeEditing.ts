@@ -1,4 +1,9 @@
 import { historyitem_TableId_Add } from '../../base/codes/historyItems.ts';
+import {
+  historyitem_type_ParaRun,
+  historyitem_type_PresentationField,
+  historyitem_type_Table,
+} from '../../base/codes/objectTypes.ts';
 import { editor, g_oTableId, setCollaborativeEditing } from '../../base/globals.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { readKept } from '../../base/records/keptItems.ts';
@@ -56,6 +61,13 @@ interface MarkedText {
 /** Files number drawings with 31 bits: each person has a part of the numbers. */
 const numbersOfPerson = 2 ** 18;
 const personsWithNumbers = 2 ** 13 - 1;
+
+/** New objects of which another number stands before their name. */
+const typesWithKind: ReadonlySet<number> = new Set([
+  historyitem_type_ParaRun,
+  historyitem_type_PresentationField,
+  historyitem_type_Table,
+]);
 
 /** Milliseconds in which nobody can have seen what others did. */
 const sameMoment = 5000;
@@ -390,8 +402,8 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const reader = this.converter.GetStream(bytes);
     if (reader.GetString2() !== g_oTableId.Get_Id() || reader.GetLong() !== historyitem_TableId_Add) return false;
     readKept(reader);
-    // Its type comes before its name.
-    reader.GetLong();
+    // Its type comes before its name, and that of some twice.
+    if (typesWithKind.has(reader.GetLong())) reader.GetLong();
     return g_oTableId.Get_ById(reader.GetString2()) !== null;
   }
   private makeForeignChange(change: CChangesBase, color?: ChangeColor): boolean {

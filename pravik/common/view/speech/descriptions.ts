@@ -75,9 +75,6 @@ interface SpokenDrawing {
 /** The selection of drawings as their controller keeps it: the first record tells which are selected. */
 export type DrawingSelectionState = readonly {
   readonly selection?: readonly { readonly object: SpokenDrawing }[];
-  readonly textObject?: SpokenDrawing | null;
-  readonly groupObject?: SpokenDrawing | null;
-  readonly chartObject?: SpokenDrawing | null;
 }[];
 
 export type SpokenSelectionState = TextSelectionState | CellSelectionState | DrawingSelectionState;
@@ -86,9 +83,7 @@ const isDrawings = (state: SpokenSelectionState): state is DrawingSelectionState
 
 function selectedDrawings(state: SpokenSelectionState | null): readonly SpokenDrawing[] {
   const first = state && isDrawings(state) ? state[0] : undefined;
-  if (!first) return [];
-  const inside = first.textObject ?? first.groupObject ?? first.chartObject;
-  return inside ? [inside] : (first.selection ?? []).map(({ object }) => object);
+  return first?.selection?.map(({ object }) => object) ?? [];
 }
 
 const describe = (type: SpeechCommand, text: string): SpeechDescription => ({ type, obj: { text } });

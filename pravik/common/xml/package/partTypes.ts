@@ -256,7 +256,12 @@ const mimeTypes: Record<string, string | undefined> = {
   pptx: `${openXmlType}presentationml.presentation`,
   mp3: 'audio/mpeg',
   wav: 'audio/wav',
+  m4a: 'audio/mp4',
+  ogg: 'audio/ogg',
   mp4: 'video/mp4',
+  mov: 'video/quicktime',
+  webm: 'video/webm',
+  ogv: 'video/ogg',
   avi: 'video/avi',
   wmv: 'video/x-ms-wmv',
 };

@@ -1,13 +1,24 @@
 import {
+  historydescription_Document_AddEquation,
   historydescription_Document_AddLetter,
+  historydescription_Document_AddTable,
   historydescription_Document_BackSpaceButton,
+  historydescription_Document_ChangeTextCase,
+  historydescription_Document_ClearFormatting,
   historydescription_Document_CompositeInput,
   historydescription_Document_CompositeInputReplace,
   historydescription_Document_Cut,
   historydescription_Document_DeleteButton,
   historydescription_Document_EditTable,
   historydescription_Document_EnterButton,
+  historydescription_Document_FormatParagraph,
+  historydescription_Document_FormatText,
   historydescription_Document_Paste,
+  historydescription_Document_PasteFormatting,
+  historydescription_Document_SetHyperlink,
+  historydescription_Document_SetList,
+  historydescription_Document_SetParagraphAlignHotKey,
+  historydescription_Document_SetStyle,
 } from '../../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_AddText, changestype_Paragraph_Content } from '../../../common/base/codes/lockChecks.ts';
 import { break_Line } from '../../../common/base/codes/paraItems.ts';
@@ -67,6 +78,23 @@ const removals = new Map([
   [historydescription_Document_Paste, 0],
 ]);
 
+/** What changes how the selected text looks, or puts something into it. Letters ask the controls themselves. */
+const ofText: ReadonlySet<number> = new Set([
+  historydescription_Document_FormatText,
+  historydescription_Document_FormatParagraph,
+  historydescription_Document_ClearFormatting,
+  historydescription_Document_PasteFormatting,
+  historydescription_Document_SetParagraphAlignHotKey,
+  historydescription_Document_SetStyle,
+  historydescription_Document_SetList,
+  historydescription_Document_ChangeTextCase,
+  historydescription_Document_SetHyperlink,
+  historydescription_Document_AddTable,
+  historydescription_Document_AddEquation,
+  historydescription_Document_EnterButton,
+  historydescription_Document_Paste,
+]);
+
 /** What puts a text at the cursor. */
 const typings: readonly number[] = [
   historydescription_Document_AddLetter,
@@ -88,7 +116,8 @@ export const documentTyping = methodsOf<CDocument>()({
     if (!elements) this.enterFixedForm();
     if (this.IsSelectionLocked(changeType, checked, false, false, undefined, description)) return false;
     const direction = removals.get(description);
-    if (this.isRemovalLocked(direction) || (!elements && this.isSurroundingLocked())) return false;
+    if (this.isRemovalLocked(direction) || (direction !== undefined && this.isControlKept())) return false;
+    if (!elements && (this.isSurroundingLocked() || (ofText.has(description) && this.isTextLocked()))) return false;
     if (direction === 0 && description !== historydescription_Document_Cut && this.isOverClosedForm()) return false;
     if (hasNoLetters(this, description)) return false;
     if (!stepsForDrawings.includes(description)) this.leaveDrawings();

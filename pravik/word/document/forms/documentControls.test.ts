@@ -4,6 +4,7 @@ import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument } from '../../../../tests/openedDocument.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { c_oKweCalendarType, c_oKweSdtLockType } from '../../../common/base/codes/binary/documentControls.ts';
+import { historydescription_Document_FormatText } from '../../../common/base/codes/historyDescriptions.ts';
 import { History } from '../../../common/base/globals.ts';
 import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
@@ -157,6 +158,21 @@ it('whoever selects more than a control deletes it with its text, and only its t
   document.MoveCursorToEndOfLine(true);
   document.removeAtCursor(1, false);
   expect(shown(document)).toBe('before /');
+});
+
+it('a locked control keeps the look of its text, and stays where all around it is deleted', () => {
+  const { document, control } = withControl('text');
+  document.setControlText(control, 'locked');
+  control.SetContentControlLock(c_oKweSdtLockType.SdtContentLocked);
+  const [paragraph] = document.Content as [Paragraph];
+  control.MoveCursorToContentControl(true);
+  expect(document.edit(historydescription_Document_FormatText, () => {})).toBe(false);
+  document.SelectAll();
+  document.removeAtCursor(1, false);
+  expect(paragraph.GetText().trim()).toBe('before locked after');
+  control.SetContentControlLock(c_oKweSdtLockType.ContentLocked);
+  document.removeAtCursor(1, false);
+  expect(paragraph.GetText().trim()).toBe('');
 });
 
 it('a box that is checked leaves the pages as they are', () => {

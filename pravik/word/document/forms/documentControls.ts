@@ -1,11 +1,5 @@
 import { c_oKweContentControlSpecificType as Kind } from '../../../common/base/codes/binary/documentControls.ts';
-import {
-  historydescription_Document_AddContentControl,
-  historydescription_Document_ChangeContentControl,
-  historydescription_Document_MoveContentControl,
-  historydescription_Document_RemoveContentControl,
-  historydescription_Document_SetContentControlText,
-} from '../../../common/base/codes/historyDescriptions.ts';
+import * as steps from '../../../common/base/codes/historyDescriptions.ts';
 import {
   changestype_ContentControl_Add,
   changestype_ContentControl_Properties,
@@ -34,7 +28,7 @@ import type { NearPosition } from '../../paragraph/caret/nearPosition.ts';
 import { CSelectedContent } from '../../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../transfer/CSelectedElement.ts';
 import type { CDocument } from '../CDocument.ts';
-import { controlsAround, isPressed, outerControls } from './findControl.ts';
+import { controlsAround, controlsIn, isPressed, outerControls } from './findControl.ts';
 
 const Key = { Enter: 13, Space: 32, Left: 37, Up: 38, Right: 39, Down: 40 } as const;
 
@@ -122,6 +116,23 @@ export const documentControls = methodsOf<CDocument>()({
     return paragraphs.some((paragraph) => paragraph !== null && [...controlsAround(paragraph)].some(isLocked));
   },
 
+  /** A lock keeps the text around the selection as it is, its look included. */
+  isTextLocked(): boolean {
+    return this.getControlsAtCursor().some((control) => !control.IsForm() && control.isContentLocked());
+  },
+
+  /** The selection holds a control that can't be deleted. Whoever fills in deletes none. */
+  isControlKept(): boolean {
+    if (!this.IsSelectionUse() || this.IsFillingFormMode()) return false;
+    const around = new Set(this.getControlsAtCursor());
+    const isKept = (control: ContentControl): boolean => !around.has(control) && !control.CanBeDeleted();
+    return this.getSelectedParagraphs().some(
+      (paragraph) =>
+        [...controlsAround(paragraph)].some(isKept) ||
+        [...controlsIn(paragraph.Content)].some((control) => control.IsSelectionUse() && isKept(control)),
+    );
+  },
+
   /** The controls around the cursor whose text hears nothing of typing. */
   getSurroundingControls(): SurroundingControl[] {
     const paragraph = this.GetCurrentParagraph(true);
@@ -138,7 +149,7 @@ export const documentControls = methodsOf<CDocument>()({
   fillControl(
     control: ContentControl | null,
     fill: (control: ContentControl) => void,
-    description = historydescription_Document_ChangeContentControl,
+    description = steps.historydescription_Document_ChangeContentControl,
   ): boolean {
     if (!control || this.isControlLocked(control)) return false;
     const change = (): void => {
@@ -189,13 +200,13 @@ export const documentControls = methodsOf<CDocument>()({
       if (text) one.SetInnerText(text);
       else one.ClearContentControlExt();
     };
-    return this.fillControl(control, fill, historydescription_Document_SetContentControlText);
+    return this.fillControl(control, fill, steps.historydescription_Document_SetContentControlText);
   },
 
   applyControlPr(control: ContentControl | null, settings: CContentControlPr): boolean {
     if (!control) return false;
     const change = (): void => control.editWhole(() => settings.SetToContentControl(control), false);
-    return this.edit(historydescription_Document_ChangeContentControl, change, undefined, {
+    return this.edit(steps.historydescription_Document_ChangeContentControl, change, undefined, {
       changeType: changestype_ContentControl_Properties,
       elements: [control],
     });
@@ -210,7 +221,7 @@ export const documentControls = methodsOf<CDocument>()({
       made = makeControl(this.getTargetContent(), kind);
       if (made?.IsPlaceHolder()) made.SelectContentControl();
     };
-    this.edit(historydescription_Document_AddContentControl, add, undefined, {
+    this.edit(steps.historydescription_Document_AddContentControl, add, undefined, {
       changeType: changestype_ContentControl_Add,
     });
     return made;
@@ -224,7 +235,7 @@ export const documentControls = methodsOf<CDocument>()({
       if (isEmptied) control.removeWithContent();
       else control.RemoveContentControlWrapper();
     };
-    return this.edit(historydescription_Document_RemoveContentControl, remove, undefined, {
+    return this.edit(steps.historydescription_Document_RemoveContentControl, remove, undefined, {
       changeType: changestype_ContentControl_Remove,
       elements: [control],
     });
@@ -239,7 +250,7 @@ export const documentControls = methodsOf<CDocument>()({
     if (!control || 'members' in control || around.includes(control) || (!isCopied && !control.CanBeDeleted())) return;
     const selected = this.takeControl(control, isCopied);
     if (!selected.CanInsert(place)) return;
-    this.edit(historydescription_Document_MoveContentControl, () => {
+    this.edit(steps.historydescription_Document_MoveContentControl, () => {
       selected.Insert(place);
       if (!isCopied) control.removeWithContent();
     });

@@ -13,6 +13,7 @@ export class CDocumentRecalcInfo implements RecalcInfo {
   NeedRecalculateFromStart = false;
   Paused = false;
   IsRowAlone = false;
+  TurnedLevels = 0;
 
   Can_RecalcObject(): boolean {
     return !this.Paused && !this.WidowControlParagraph && !this.KeepNextParagraph && !this.FrameRecalc;

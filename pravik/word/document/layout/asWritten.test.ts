@@ -118,6 +118,12 @@ describe('small documents look as written', () => {
       linesOf,
       ['- 25,28,29 w0.6', '- 25,30,29 w0.6', '- 29,29,34 w1.1'],
     ],
+    [
+      'hidden text takes no room beside underlined text',
+      `<w:p><w:pPr>${ten}</w:pPr>${run('hidden', '<w:vanish/><w:u w:val="single"/>')}${run('a', '<w:u w:val="thick"/>')}</w:p>`,
+      linesOf,
+      ['- 25,29,29 w1.1'],
+    ],
     ['every second line shows its number', p('a').repeat(4), textsOf, ['2 2,38', '4 2,58'], numbered],
     [
       'a line is as high as asked, with its text at the foot',

@@ -314,7 +314,8 @@ export const fastLayout = methodsOf<CDocument>()({
       isNear(old.Y, page.Y) &&
       isNear(old.YLimit, page.YLimit) &&
       this.isFreeOfNotes(PageIndex, Kept) &&
-      this.DrawingObjects?.isAsBefore?.(PageIndex, Kept.floats[PageIndex], this, start, y, top) !== false
+      this.DrawingObjects?.isAsBefore?.(PageIndex, Kept.floats[PageIndex], this, start, y, top) !== false &&
+      this.Footnotes.countsOn(PageIndex, Kept.notes)
     );
   },
 

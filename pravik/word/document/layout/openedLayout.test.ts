@@ -46,6 +46,13 @@ describe('where paragraphs of opened files stand', () => {
       '0:0 0:0 0:10',
       section('<w:type w:val="continuous"/>'),
     ],
+    [
+      'what begins a page does so in a section that goes on below another one, too',
+      p('a', ten + section()) + p('b', `<w:pageBreakBefore/>${ten}`),
+      '',
+      '0:0 1:0',
+      section('<w:type w:val="continuous"/>'),
+    ],
     ['nor does the paragraph that closes a cell', table(table(p('a')) + p('')) + p('b'), '', '0:10'],
     [
       'text goes below a drawing that stays where the text would begin',

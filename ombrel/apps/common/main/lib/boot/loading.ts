@@ -38,15 +38,28 @@ function viewerUrlArgs(): string {
   }
 }
 
-/** Reloads the page when its application has not begun after half a minute. */
+/** Milliseconds until the page has waited long enough for its next file. A slow network brings one after another. */
+function patienceLeft(): number {
+  const arrivals = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+  const last = arrivals.reduce((latest, { responseEnd }) => Math.max(latest, responseEnd), 0);
+  return last + timeoutMs - performance.now();
+}
+
+/** Reloads the page when its application has not begun, and nothing of it has come for half a minute. */
 export function watchLoading(): void {
   const lang = pageLanguage(location.search);
   window.Quelt_urlArgs = viewerUrlArgs();
   window.requireTimeourError = () => slowConnectionText(lang);
-  const alarm = setTimeout(() => {
+  const look = (): void => {
+    const left = patienceLeft();
+    if (left > 0) {
+      alarm = setTimeout(look, left);
+      return;
+    }
     alert(window.requireTimeourError());
     location.reload();
-  }, timeoutMs);
+  };
+  let alarm = setTimeout(look, timeoutMs);
   window.applicationStarted = () => {
     clearTimeout(alarm);
     markStage('frame');

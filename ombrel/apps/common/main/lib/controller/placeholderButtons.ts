@@ -1,4 +1,5 @@
 import { PlaceholderButtonType as Type } from '#pravik/common/base/codes/placeholderButtons.ts';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { Menu } from '../component/menus/Menu.ts';
 import type { FrameApi } from '../core/engine.ts';
@@ -12,7 +13,10 @@ interface Point {
   readonly y: number;
 }
 type Engine = FrameApi & Pick<kwe_docs_api, 'kwe_addImage'>;
-type TextEngine = Engine & Pick<kwe_docs_api, 'put_Table' | 'kwe_canInsertChart' | 'kwe_insertChart'>;
+type TextEngine = Engine &
+  Pick<kwe_docs_api, 'put_Table' | 'kwe_canInsertChart' | 'kwe_insertChart'> &
+  // Slides alone play something.
+  Partial<Pick<kwe_slides_api, 'kwe_addMedia'>>;
 
 /** Inserts what the buttons of empty placeholders offer. Only texts and slides have tables and charts among them. */
 export function answerPlaceholders(api: Engine): void {
@@ -25,6 +29,7 @@ export function answerPlaceholders(api: Engine): void {
   api.kwe_registerCallback('kwe_onPlaceholderClick', (type: number, point: Point) => {
     if (type === Type.Image) api.kwe_addImage();
     else if (type === Type.SmartArt) insertDiagram(api);
+    else if (type === Type.Video || type === Type.Audio) engine.kwe_addMedia?.(type === Type.Video);
     else if (type === Type.Table) {
       const menu = makeTableMenu((columns, rows) => engine.put_Table(columns, rows));
       show(menu, point);

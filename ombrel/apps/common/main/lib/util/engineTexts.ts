@@ -97,6 +97,8 @@ export const engineTexts = texts('Common.EngineTexts', {
   'linked picture': 'linked picture',
   Cell: 'Cell',
   'Cell value': 'Cell value',
+  'Earlier sheets': 'Earlier sheets',
+  'Further sheets': 'Further sheets',
   'Insert function': 'Insert function',
   'Drawing text': 'Drawing text',
 });

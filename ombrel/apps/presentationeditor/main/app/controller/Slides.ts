@@ -1,5 +1,6 @@
 import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { MenuManager } from '../../../../common/main/lib/component/menus/MenuManager.ts';
@@ -71,6 +72,7 @@ export class Slides extends Controller {
   }
 
   private addControls(): void {
+    addIcons({ 'btn-media': { line: 'M3.5 4.5h13v11h-13z', accent: 'M8.5 7.5l4.5 2.5-4.5 2.5z' } });
     const { toolbar } = this;
     const layouts = this.layoutMenu((api, index) => api.kwe_addSlide(index), false);
     toolbar
@@ -81,6 +83,11 @@ export class Slides extends Controller {
         split: true,
       })
       .on('click', () => this.run((api) => api.kwe_addSlide()));
+    const media = new Menu({
+      items: [item(t.textFilm, (api) => api.kwe_addMedia(true)), item(t.textSound, (api) => api.kwe_addMedia(false))],
+    });
+    this.runItems(media);
+    toolbar.addButton('media', 'btn-media', t.tipMedia, { cls: large, caption: t.capMedia, menu: media });
     toolbar.buttons.fitwidth.setCaption(t.capFitSlide);
     const { statusbar } = this.getApplication().getController('Statusbar')!;
     (statusbar.cntZoom.menu as Menu).items.at(-1)!.setCaption(t.capFitSlide);

@@ -8,11 +8,14 @@ import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts'
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 import { MediaPlayer } from '../../../../common/main/lib/view/media/MediaPlayer.ts';
+import { fade, type Moves, movesFor } from './entrances.ts';
 import { showTexts as t } from './texts.ts';
 
 /** Without a touch or a move, the buttons go after so many milliseconds. */
 const toolsMs = 2500;
 const slideMs = 200;
+/** Nobody waits longer for a slide. */
+const longestEntrance = 1500;
 /** A finger that moved less, in pixels, has tapped. */
 const stillness = 10;
 /** A finger that moved so far, or was as fast at its end in pixels for each millisecond, turns to another slide. */
@@ -101,14 +104,16 @@ export class ShowScreen extends BaseView {
     const show = this.#show;
     const { index, isOver } = show;
     const before = this.#seen;
-    const isSameSlide = index === this.#index;
+    const last = this.#index;
     this.#index = isOver ? -1 : index;
     this.#seen = isOver ? null : this.#pictureOf(show.scene);
     for (const canvas of this.#pictures.values()) canvas.hidden = canvas !== this.#seen;
     this.#move(this.#seen, 0);
     if (this.#seen !== before)
-      if (isSameSlide) this.#fadeIn(before);
+      if (index === last) this.#comeIn(before, fade, slideMs);
       else if (this.#offset) this.#slideIn(this.#offset, before);
+      else if (show.entrance && index > last)
+        this.#comeIn(before, movesFor(show.entrance), Math.min(longestEntrance, show.entrance.duration));
     this.find('.show-over')!.hidden = !isOver;
     this.find('.show-text')!.textContent = isOver ? '' : show.text;
     this.#place.textContent = strings.format(t.textPlace, index + 1, show.presentation.Slides.length);
@@ -313,14 +318,17 @@ export class ShowScreen extends BaseView {
     if (from) this.#glide(this.#seen, from, 0);
   }
 
-  /** More of the slide comes, or less. */
-  #fadeIn(before: HTMLCanvasElement | null): void {
+  /** What is seen now comes over what was seen before. */
+  #comeIn(before: HTMLCanvasElement | null, { entering, leaving }: Moves, duration: number): void {
     const canvas = this.#seen;
-    if (!canvas || !before?.isConnected) return;
+    if (!canvas || !before?.isConnected || matchMedia('(prefers-reduced-motion: reduce)').matches) return;
     before.hidden = false;
     this.#move(before, 0);
-    this.#stage.append(canvas);
-    void canvas.animate([{ opacity: 0 }, {}], { duration: slideMs }).finished.then(() => {
+    this.#stage.append(entering ? canvas : before);
+    const timing = { duration: entering || leaving ? duration : 0, easing: 'ease-out' };
+    if (entering) canvas.animate([...entering], timing);
+    const leaves = before.animate([...(leaving ?? [])], timing);
+    void leaves.finished.then(() => {
       before.hidden = before !== this.#seen;
     });
   }

@@ -29,7 +29,7 @@ export const slidePanels = (): Markup =>
       line,
       group('find', 'replace'),
     ]),
-    panel('ins', [...insertedThings, line, group('equation symbol'), line, group('slidefooters')]),
+    panel('ins', [...insertedThings, line, group('equation symbol media'), line, group('slidefooters')]),
     drawPanel(),
     panel('design', [group('themes'), line, themeGroup, line, group('slidelayout slidebackground')]),
     reviewPanel('addcomment allcomments resolvecomments removecomments'),

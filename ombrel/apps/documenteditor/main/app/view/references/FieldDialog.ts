@@ -1,7 +1,18 @@
 import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
-import { FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
+import { html } from '../../../../../common/main/lib/core/markup.ts';
+import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import type { TextEditorApi } from '../../engine.ts';
 import { referencesTexts as t } from './texts.ts';
+
+/** Fields that people need most, by their codes. */
+const usual: readonly Choice<string>[] = [
+  ['PAGE', t.textFieldPage],
+  ['NUMPAGES', t.textFieldPages],
+  ['SEQ Figure \\* ARABIC', t.textFieldFigure],
+  ['SEQ Table \\* ARABIC', t.textFieldTable],
+  ['STYLEREF 1', t.textFieldHeading],
+  ['DATE \\@ "d MMMM yyyy"', t.textFieldDate],
+];
 
 /** Asks for the code of a field: that of the one at the cursor, or of a new one. */
 export class FieldDialog extends FieldsDialog {
@@ -10,7 +21,13 @@ export class FieldDialog extends FieldsDialog {
     super({
       title: t.textFieldTitle,
       contentWidth: 340,
-      pages: [{ id: 'id-dlg-field', caption: t.textFieldTitle, content: fieldRow(t.textFieldCode, 'field-code') }],
+      pages: [
+        {
+          id: 'id-dlg-field',
+          caption: t.textFieldTitle,
+          content: html`${fieldRow(t.textFieldCode, 'field-code')}${fieldRow(t.textFieldUsual, 'field-usual')}`,
+        },
+      ],
       handler: (result) => {
         const line = String(code?.getValue() ?? '').trim();
         if (result === 'ok' && line) api.kwe_SetFieldInstruction(` ${line} `);
@@ -21,6 +38,8 @@ export class FieldDialog extends FieldsDialog {
       ariaLabel: t.textFieldCode,
       placeHolder: 'DATE \\@ "d MMMM yyyy"',
     });
-    code.setValue((api.kwe_GetFieldInstruction() ?? '').trim());
+    const now = (api.kwe_GetFieldInstruction() ?? '').trim();
+    code.setValue(now);
+    this.choiceField('field-usual', t.textFieldUsual, usual, now, (chosen) => code?.setValue(chosen));
   }
 }

@@ -115,4 +115,11 @@ export const referencesTexts = texts('DE.Views.References', {
 
   textFieldTitle: 'Field',
   textFieldCode: 'Field code',
+  textFieldUsual: 'Usual fields',
+  textFieldPage: 'Page number',
+  textFieldPages: 'Number of pages',
+  textFieldFigure: 'Number of a figure',
+  textFieldTable: 'Number of a table',
+  textFieldHeading: 'Heading of the page',
+  textFieldDate: "Today's date",
 });

@@ -1,0 +1,30 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { pickMedia, takeMedia } from '../../common/images/mediaFiles.ts';
+import type { kwe_slides_api } from './kwe_slides_api.ts';
+
+/** Films and sounds on slides. */
+export const slideMediaApi = methodsOf<kwe_slides_api>()({
+  /** Lets the user pick a film or a sound, and puts it onto the slide. */
+  kwe_addMedia(isVideo: boolean): void {
+    if (this.isViewMode) return;
+    pickMedia(isVideo, (file) => {
+      if (file) void this.placeMedia(file);
+      else this.tellPictureError(c_oKweError.ID.UplImageExt);
+    });
+  },
+
+  async placeMedia(file: File): Promise<void> {
+    const media = await takeMedia(file);
+    if (!media) {
+      this.tellPictureError(c_oKweError.ID.UplImageUrl);
+      return;
+    }
+    g_image_loader.LoadImagesWithCallback([media.picture], () => {
+      const Image = g_image_loader.map_image_index[media.picture]?.ready;
+      const src = g_oDocumentUrls.getImageLocal(media.picture) ?? media.picture;
+      if (Image) this.presentation?.AddMedia(media, { Image, src });
+    });
+  },
+});

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { useBrowser } from './browser.ts';
+import { presentation } from './packages.ts';
+import { fileOf, pickFile, savedByKey } from './pickedFile.ts';
+
+const browser = useBrowser();
+
+/** A second of silence. */
+function silence(): Uint8Array {
+  const rate = 8000;
+  const bytes = Buffer.alloc(44 + rate, 128);
+  bytes.write('RIFF    WAVEfmt ');
+  bytes.write('data', 36);
+  for (const [place, value] of [
+    [4, 36 + rate],
+    [16, 16],
+    [24, rate],
+    [28, rate],
+    [40, rate],
+  ] as const)
+    bytes.writeUInt32LE(value, place);
+  for (const [place, value] of [
+    [20, 1],
+    [22, 1],
+    [32, 1],
+    [34, 8],
+  ] as const)
+    bytes.writeUInt16LE(value, place);
+  return bytes;
+}
+
+test('a sound that is added to a slide is in its file, and plays in the show of that', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  const frame = await pickFile(page, 'Talk.pptx', makePackage(presentation));
+  await frame.locator('#ins').click();
+  await frame.locator('[data-slot=media] .btn').click();
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), frame.getByText('Sound…').click()]);
+  await chooser.setFiles(fileOf('silence.wav', silence(), 'audio/wav'));
+  await frame.waitForFunction(
+    () => (window as unknown as { editor: kwe_slides_api }).editor.presentation?.Slides[0]?.cSld.spTree.length === 2,
+  );
+  const saved = await savedByKey(page);
+  const again = await pickFile(page, 'Talk.pptx', saved);
+  await page.keyboard.press('F5');
+  const stage = again.locator('.show-stage canvas').first();
+  await stage.click();
+  await again.waitForFunction(() => document.querySelector('audio')?.readyState === 4);
+  expect(errors).toEqual([]);
+});
