@@ -146,6 +146,55 @@ test('who may only comment on slides does so beside others, and nothing else of 
   expect([a.slides, a.comments]).toEqual([`new ${before}`, ['b(a,b)', 'b', 'b']]);
 });
 
+test('who works on a slide stays there, whatever others do with the slides, until it is gone', async () => {
+  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+  const session = new Session();
+  a.document.duplicateSlide(0);
+  session.settle([a, b]);
+  const [, slide] = b.document.Slides;
+  b.document.CurPage = 1;
+  b.inText(0, 0, 0, () => void b.document.EnterText('mine '));
+  a.document.CurPage = 0;
+  a.document.addSlide();
+  session.settle([a, b]);
+  expect(b.document.Slides[b.document.CurPage]).toBe(slide);
+  b.document.EnterText('too ');
+  session.settle([a, b]);
+  expect(a.slides).toMatch(/\/mine too /);
+  a.document.deleteSlide(2);
+  session.settle([a, b]);
+  b.document.EnterText('nowhere');
+  expect(b.document.Slides).not.toContain(slide);
+  expect(slide!.cSld.spTree[0]!.getDocContent()!.GetText()).not.toContain('nowhere');
+});
+
+test('a slide that two have moved at once loses no other one when they take that back', async () => {
+  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+  const session = new Session();
+  for (let count = 0; count < 3; count++) b.document.duplicateSlide(0);
+  session.settle([a, b]);
+  const before = a.document.Slides.map(({ Id }) => Id);
+  a.document.moveSlide(0, 1);
+  session.settle([a, b]);
+  a.document.moveSlide(1, 3);
+  b.document.moveSlide(1, 0);
+  session.take(a);
+  for (const member of [a, b, a]) {
+    session.settle([a, b]);
+    member.document.Document_Undo();
+  }
+  session.settle([a, b]);
+  for (const { document } of [a, b]) expect(document.Slides.map(({ Id }) => Id)).toEqual(before);
+
+  // Each deletes what the other one leaves.
+  for (const last of [2, 1]) a.document.deleteSlide(last);
+  session.settle([a, b]);
+  a.document.deleteSlide(0);
+  b.document.deleteSlide(1);
+  session.settle([a, b]);
+  for (const { document } of [a, b]) expect(document.Slides).toHaveLength(1);
+});
+
 test('an undo takes back the own step and nothing of what others made of its place', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();
@@ -388,7 +437,7 @@ test('what no editor sends changes nothing for others, who go on', async () => {
       first.Get_Id(),
       items.historyitem_Paragraph_RemoveItem,
       [
-        [1, run],
+        [1, first.Content[1]!.Get_Id()],
         [0, run],
       ],
     ],
@@ -396,7 +445,7 @@ test('what no editor sends changes nothing for others, who go on', async () => {
     ['a paragraph twice', text, items.historyitem_Document_AddItem, [[2, all[0]!]]],
     ['a run within itself', run, items.historyitem_Paragraph_AddItem, [[0, run]]],
     ['a place before the first', text, items.historyitem_Document_AddItem, [[-1, second.Get_Id()]]],
-    ['a place far behind the last', text, items.historyitem_Document_RemoveItem, [[2 ** 31 - 1, all[0]!]]],
+    ['a place far behind the last', text, items.historyitem_Document_RemoveItem, [[2 ** 31 - 1, run]]],
     ['an unknown object', 'nobody', items.historyitem_Document_RemoveItem, [[0, all[0]!]]],
   ];
   const errors = vi.spyOn(console, 'error').mockReturnValue();
@@ -422,4 +471,21 @@ test('what no editor sends changes nothing for others, who go on', async () => {
   a.select(0, 3, 0);
   a.commands.type('more');
   expect(a.text).toMatch(/^onemore two/);
+});
+
+test('who sends once more what another has made takes nothing from him', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 5, 0);
+  a.commands.enter();
+  session.settle([a, b]);
+  const errors = vi.spyOn(console, 'error').mockReturnValue();
+  session.entries.push({ member: 'eve', changes: session.entries[0]!.changes });
+  session.settle([a, b]);
+  errors.mockRestore();
+  b.select(1, 3, 0);
+  b.commands.type('more');
+  session.settle([a, b]);
+  expect(a.text).toMatch(/^one t\/wo morethree four five\//);
+  expect(b.text).toBe(a.text);
 });

@@ -144,13 +144,17 @@ const packageStream = 'Package';
 /** A picture of what was in the object. */
 const oldPicture = '\x02OlePres';
 
+const copyOf = ({ children }: CompoundEntry): CompoundFolder =>
+  Object.fromEntries(children.map((child) => [child.name, child.isFolder ? copyOf(child) : child.read()]));
+
+/** A folder of a compound file as a file of its own. */
+export const folderAsFile = (folder: CompoundEntry): Uint8Array => writeCompoundFile(copyOf(folder), folder.classId);
+
 /** The object with another file of the same program in it. Null where that has no place of its own there. */
 export function replaceEmbeddedFile(bytes: Uint8Array, file: Uint8Array): Uint8Array | null {
   if (!CompoundFile.isCompound(bytes)) return file;
   const { root } = new CompoundFile(bytes);
   if (!root.children.some(({ name }) => name === packageStream)) return null;
-  const copyOf = ({ children }: CompoundEntry): CompoundFolder =>
-    Object.fromEntries(children.map((child) => [child.name, child.isFolder ? copyOf(child) : child.read()]));
   const streams = Object.entries(copyOf(root)).filter(([name]) => !name.startsWith(oldPicture));
   return writeCompoundFile({ ...Object.fromEntries(streams), [packageStream]: file }, root.classId);
 }

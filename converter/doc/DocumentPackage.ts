@@ -1,6 +1,7 @@
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import type { CompoundFile } from '../compound/CompoundFile.ts';
+import { folderAsFile } from '../compound/embeddedFile.ts';
 import type { DrawnShape } from '../escher/DrawnShape.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
@@ -20,7 +21,7 @@ import { readSettings } from './settings.ts';
 import { type Places, readNames, readPlaces } from './tables.ts';
 
 /** The parts of a compound file by their names. */
-export type Streams = Pick<CompoundFile, 'read'>;
+export type Streams = Pick<CompoundFile, 'read'> & Partial<Pick<CompoundFile, 'find'>>;
 
 const sectionSize = 12;
 const boxSize = 22;
@@ -82,7 +83,11 @@ export function makePackage(compound: Streams, main: Uint8Array, log: (line: str
     anchors: readAnchors(file, headersStart),
     sections,
   };
-  const story = new StoryWriter(file, styles, new Drawings(file, pictures), context, marks, boxText);
+  const objectOf = (number: number): Uint8Array | undefined => {
+    const folder = compound.find?.('ObjectPool', `_${number}`);
+    return folder?.isFolder ? folderAsFile(folder) : undefined;
+  };
+  const story = new StoryWriter(file, styles, new Drawings(file, pictures), context, marks, boxText, objectOf);
 
   const headerTexts = readPlaces(file.table(Table.HeaderTexts), 0);
   const readSectionAt = (records: Places, index: number): XmlElement => {

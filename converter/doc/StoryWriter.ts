@@ -6,6 +6,7 @@ import type { Bytes } from './Bytes.ts';
 import { type CharacterContext, type CharacterFormat, readCharacterFormat } from './characterFormat.ts';
 import type { DocumentFile } from './DocumentFile.ts';
 import type { Drawings } from './Drawings.ts';
+import { objectElement } from './embeddedObjects.ts';
 import { readFormField } from './formField.ts';
 import { readParagraphFormat } from './paragraphFormat.ts';
 import type { Styles } from './Styles.ts';
@@ -36,10 +37,14 @@ const Letter = {
 } as const;
 
 /** Fields whose result is a drawing that stands by itself. */
+const embedding = /^\s*EMBED\s+([^\s\\"]+)/;
 const drawnField = /^\s*(EMBED|SHAPE|CONTROL|LINK)\b/;
 
 interface Field {
   isCode: boolean;
+  /** The program of an object that the field shows, and its number. */
+  program?: string | undefined;
+  object?: number;
   isDrawn: boolean;
   start: XmlElement;
 }
@@ -89,6 +94,7 @@ export class StoryWriter {
     context: Omit<CharacterContext, 'isOn'>,
     marks: TextMarks,
     boxText: BoxText,
+    private readonly objectOf: (number: number) => Uint8Array | undefined = () => undefined,
   ) {
     this.file = file;
     this.styles = styles;
@@ -160,6 +166,12 @@ export class StoryWriter {
 
   inlineDrawing(location: number, links: TargetLinks): XmlElement | undefined {
     return this.drawings.inline(location, links);
+  }
+
+  /** A picture with the object that it shows. */
+  embedded(drawing: XmlElement, program: string, number: number, links: TargetLinks): XmlElement {
+    const bytes = this.objectOf(number);
+    return (bytes && objectElement(drawing, { program, number, bytes }, links)) ?? drawing;
   }
 
   formField(location: number): XmlElement | undefined {
@@ -308,7 +320,12 @@ class InlineWriter {
         const data = story.formField(format.location);
         const start = this.fields[this.fields.length - 1]?.start.child('w:fldChar');
         if (data && start) start.children = [data];
-      } else this.add(story.inlineDrawing(format.location, links));
+      } else {
+        const drawing = story.inlineDrawing(format.location, links);
+        const { program, object } = this.fields[this.fields.length - 1] ?? {};
+        const isObject = drawing && program && object !== undefined;
+        this.add(isObject ? story.embedded(drawing, program, object, links) : drawing);
+      }
     } else if (code === Letter.Anchor) this.add(story.anchoredDrawing(at, links));
     else if (code === Letter.Note || (code === Letter.Comment && kind === 'comment')) {
       if (kind) this.add(xml(markOf[kind]));
@@ -319,13 +336,15 @@ class InlineWriter {
       this.endRun();
       const start = fieldMark('begin');
       const isDrawn = drawnField.test(text.slice(at + 1, at + 20));
-      this.fields.push({ isCode: true, isDrawn, start });
+      const program = embedding.exec(text.slice(at + 1, at + 100))?.[1];
+      this.fields.push({ isCode: true, isDrawn, start, program });
       if (!isDrawn) this.addBeside(start);
     } else if (code === Letter.FieldMiddle) {
       const field = this.fields[this.fields.length - 1];
       if (!field?.isCode) return;
       this.endRun();
       field.isCode = false;
+      if (format.isObject && format.location) field.object = format.location;
       if (!field.isDrawn) this.addBeside(fieldMark('separate'));
     } else if (code === Letter.FieldEnd) {
       const field = this.fields[this.fields.length - 1];

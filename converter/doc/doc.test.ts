@@ -1,5 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { CompoundFile } from '../compound/CompoundFile.ts';
+import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
+import { DrawingRecord } from '../escher/codes.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
 import { Bytes } from './Bytes.ts';
 import { makePackage } from './DocumentPackage.ts';
@@ -60,6 +63,47 @@ describe('text documents of older editions', () => {
     ]);
     expect(body).toMatch(/w:name="here"\/><w:ins w:id="\d" w:author="Ann"><w:r><w:t [^>]*>y</);
     expect(body).toMatch(/<w:bookmarkEnd w:id="0"\/><w:del [^>]*><w:r><w:delText [^>]*>z</);
+  });
+
+  it('keeps objects of other programs behind their pictures', () => {
+    const record = (version: number, type: number, data: readonly number[], instance = 0): number[] => [
+      ...u16((instance << 4) | version, type),
+      ...u32(data.length),
+      ...data,
+    ];
+    const shape = [
+      ...record(2, DrawingRecord.shapeHead, u32(1025, 0xa00), 75),
+      ...record(3, DrawingRecord.options, [...u16(0x4104), ...u32(1)], 1),
+    ];
+    const png = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 13, 0x49, 0x48, 0x44, 0x52];
+    const picture = [
+      ...record(15, DrawingRecord.shape, shape),
+      ...record(0, DrawingRecord.png, [...new Array(17).fill(0), ...png], 0x6e0),
+    ];
+    const head = [...u16(68, 100), ...new Array(20).fill(0), ...u16(1000, 500, 1000, 1000), ...new Array(32).fill(0)];
+    const text = 'x\x13 EMBED Excel.Sheet.8 \x14\x01\x15\r';
+    const { main, table } = streams({
+      text: [text],
+      letters: [
+        [text.length - 4, []],
+        [1, [...set(0x6a03, ...u32(77)), ...set(0x080a, 1)]],
+        [1, set(0x6a03, ...u32(0))],
+        [2, []],
+      ],
+    });
+    const compound = new CompoundFile(
+      writeCompoundFile({
+        '0Table': table,
+        Data: Uint8Array.from([...u32(68 + picture.length), ...head, ...picture]),
+        ObjectPool: { _77: { Workbook: Uint8Array.of(1, 2, 3) } },
+      }),
+    );
+    const archive = ZipArchive.open(makePackage(compound, main, () => undefined))!;
+    const body = new TextDecoder().decode(archive.getFile('word/document.xml')!);
+    expect(body).toMatch(/<w:object [^>]*><v:shape [^>]*width:50.00pt;height:25.00pt[^>]*><v:imagedata r:id="rId\d+"/);
+    expect(body).toMatch(/<o:OLEObject Type="Embed" ProgID="Excel.Sheet.8" [^>]*r:id="rId\d+"/);
+    const object = new CompoundFile(archive.getFile('word/embeddings/oleObject1.bin')!);
+    expect(object.read('Workbook')).toEqual(Uint8Array.of(1, 2, 3));
   });
 
   it('makes tables of cells that end with marks, some of them joined', () => {

@@ -80,6 +80,52 @@ describe('text documents', () => {
     );
   });
 
+  it('ends headers where pages have none, and shows the usual ones where pages on the left have none of their own', () => {
+    const master = (name: string, bands: string): string =>
+      `<style:master-page style:name="${name}" style:page-layout-name="L">${bands}</style:master-page>`;
+    const band = (name: string): string => `<style:${name}><text:p>${name}</text:p></style:${name}>`;
+    const styles = odfPart(
+      `<office:master-styles>${master('Standard', band('header') + band('header-left') + band('footer'))}${master('Bare', '')}</office:master-styles>`,
+    );
+    const content = odfPart(
+      '<office:automatic-styles><style:style style:name="P" style:family="paragraph" style:master-page-name="Bare"/></office:automatic-styles><office:body><office:text><text:p>a</text:p><text:p text:style-name="P">b</text:p></office:text></office:body>',
+    );
+    const file = odtToPackage(makeOdf({ 'content.xml': content, 'styles.xml': styles }), () => {});
+    const targets = new Map(
+      Array.from(read(file, 'word/_rels/document.xml.rels').matchAll(/<Relationship [^>]*>/g), ([link]) => [
+        /Id="([^"]*)/.exec(link)![1]!,
+        /Target="([^"]*)/.exec(link)![1]!,
+      ]),
+    );
+    const shown = (section: string): string[] =>
+      Array.from(section.matchAll(/<w:(?:header|footer)Reference w:type="(\w+)" r:id="(\w+)"/g), ([, type, id]) => {
+        const part = read(file, `word/${targets.get(id!)!.replace('/word/', '')}`);
+        return `${type} ${part.replace(/<[^>]*>/g, '').trim()}`;
+      });
+    const sections = read(file, 'word/document.xml').match(/<w:sectPr>.*?<\/w:sectPr>/g)!;
+    expect(sections.map(shown)).toEqual([
+      ['default header', 'even header-left', 'default footer', 'even footer'],
+      ['default ', 'even ', 'default ', 'even '],
+    ]);
+  });
+
+  it('hides what hidden sections hold, and keeps controls of forms with what was entered', () => {
+    const form = 'xmlns:form="urn:oasis:names:tc:opendocument:xmlns:form:1.0"';
+    const controls = [
+      '<form:text form:id="a" form:name="Name" form:current-value="Ann"/>',
+      '<form:checkbox form:id="b" form:label="Yes" form:current-state="checked"/>',
+      '<form:listbox form:id="c"><form:option form:label="one"/><form:option form:label="two" form:selected="true"/></form:listbox>',
+    ].join('');
+    const xml = text(
+      `<office:forms ${form}><form:form>${controls}</form:form></office:forms><text:section text:display="none"><text:p>secret</text:p></text:section><text:p>${['a', 'b', 'c'].map((id) => `<draw:control draw:control="${id}"/>`).join('')}</text:p>`,
+    );
+    expect(xml).toMatch(/<w:rPr><w:vanish\/><\/w:rPr><w:t [^>]*>secret/);
+    const parts = xml.match(/<w:sdt>.*?<\/w:sdt>(<w:r>.*?<\/w:r>)?/g)!;
+    expect(parts.map((part) => part.replace(/<[^>]*>/g, ''))).toEqual(['Ann', '☒ Yes', 'two']);
+    expect(xml).toContain('<w14:checked w14:val="1"/>');
+    expect(xml).toContain('<w:dropDownList><w:listItem w:displayText="one" w:value="one"/>');
+  });
+
   it('takes formulas over as formulas', () => {
     const math = (content: string): string =>
       `<text:p>a<draw:frame text:anchor-type="as-char" svg:width="1in" svg:height="1in"><draw:object><math xmlns="http://www.w3.org/1998/Math/MathML"><semantics><mrow>${content}</mrow><annotation>x</annotation></semantics></math></draw:object></draw:frame></text:p>`;
@@ -185,6 +231,72 @@ describe('spreadsheets', () => {
     expect(sheet).toMatch(/errorStyle="warning" operator="lessThanOrEqual" .*errorTitle="Long" error="Too long"/);
     expect(sheet).toContain('<sheetProtection sheet="1"');
     expect(read(file, 'xl/comments1.xml')).toMatch(/<author>Ann<.*ref="A1".*Why&#10;so\?/s);
+  });
+
+  it('prints what the file says, with titles, headers and page breaks, and keeps groups', () => {
+    const row = (look = ''): string =>
+      `<table:table-row ${look}><table:table-cell office:value-type="float" office:value="1"/></table:table-row>`;
+    const layout =
+      '<style:page-layout style:name="L"><style:page-layout-properties fo:page-width="29.7cm" fo:page-height="21cm" fo:margin="1in" style:scale-to-X="1" style:print="grid"/><style:header-style><style:header-footer-properties fo:min-height="0.5in"/></style:header-style></style:page-layout>';
+    const header =
+      '<style:header><style:region-left><text:p>R&amp;D</text:p></style:region-left><style:region-right><text:p><text:page-number/>/<text:page-count/></text:p></style:region-right></style:header><style:header-left style:display="false"/><style:footer style:display="false"><text:p>no</text:p></style:footer>';
+    const styles = odfPart(
+      `<office:automatic-styles>${layout}</office:automatic-styles><office:master-styles><style:master-page style:name="M" style:page-layout-name="L">${header}</style:master-page></office:master-styles>`,
+    );
+    const looks =
+      '<style:style style:name="ta" style:family="table" style:master-page-name="M"><style:table-properties style:writing-mode="rl-tb" table:tab-color="#ff0000"/></style:style><style:style style:name="ro" style:family="table-row"><style:table-row-properties fo:break-before="page"/></style:style>';
+    const table = `<table:table table:name="It's" table:style-name="ta" table:print-ranges="'It''s'.A1:'It''s'.B9 'It''s'.D1"><table:table-header-columns><table:table-column/></table:table-header-columns><table:table-header-rows>${row()}${row()}</table:table-header-rows><table:table-row-group table:display="false">${row('table:visibility="collapse"')}</table:table-row-group>${row('table:style-name="ro"')}</table:table>`;
+    const content = odfPart(
+      `<office:automatic-styles>${looks}</office:automatic-styles><office:body><office:spreadsheet>${table}</office:spreadsheet></office:body>`,
+    );
+    const file = odsToPackage(makeOdf({ 'content.xml': content, 'styles.xml': styles }), () => {});
+    const names = read(file, 'xl/workbook.xml').matchAll(/<definedName name="_xlnm.(\w+)" localSheetId="0">([^<]*)/g);
+    expect(Array.from(names, ([, name, text]) => `${name} ${text}`)).toEqual([
+      "Print_Area 'It''s'!$A$1:$B$9,'It''s'!$D$1",
+      "Print_Titles 'It''s'!$A:$A,'It''s'!$1:$2",
+    ]);
+    const sheet = read(file, 'xl/worksheets/sheet1.xml');
+    expect(sheet).toContain('<sheetPr><tabColor rgb="FFFF0000"/><pageSetUpPr fitToPage="1"/></sheetPr>');
+    expect(sheet).toMatch(/<sheetView [^>]*rightToLeft="1"/);
+    expect(sheet.match(/<row [^>]*>/g)!.slice(2)).toEqual([
+      '<row r="3" hidden="1" outlineLevel="1">',
+      '<row r="4" collapsed="1">',
+    ]);
+    expect(sheet).toMatch(
+      /<printOptions gridLines="1"\/><pageMargins [^>]*top="1.5" bottom="1" header="1"[^>]*><pageSetup [^>]*fitToWidth="1" fitToHeight="0"[^>]*><headerFooter><oddHeader>&amp;LR&amp;&amp;D&amp;R&amp;P\/&amp;N<\/oddHeader><\/headerFooter><rowBreaks count="1" manualBreakCount="1"><brk id="3"/,
+    );
+  });
+
+  it('shortens names of sheets that other programs refuse, wherever they stand', () => {
+    const names = ['first', 'second'].map((end) => `A name of more than thirty-one letters: ${end}`);
+    const tables = names.map(
+      (name) =>
+        `<table:table table:name="${name}"><table:table-row><table:table-cell table:formula="of:=[$'${names[1]}'.A1]"/></table:table-row></table:table>`,
+    );
+    const content = odfPart(`<office:body><office:spreadsheet>${tables.join('')}</office:spreadsheet></office:body>`);
+    const file = odsToPackage(makeOdf({ 'content.xml': content }), () => {});
+    const [first, second] = Array.from(
+      read(file, 'xl/workbook.xml').matchAll(/<sheet name="([^"]*)/g),
+      ([, name]) => name!,
+    );
+    expect([first, second].map((name) => name!.length)).toEqual([31, 31]);
+    expect(first).not.toBe(second);
+    expect(read(file, 'xl/worksheets/sheet1.xml')).toContain(`<f>'${second}'!A1</f>`);
+  });
+
+  it('reads other workbooks by their numbers, with what they held last', () => {
+    const cell = (attributes: string): string => `<table:table-row><table:table-cell ${attributes}/></table:table-row>`;
+    const formula = `table:formula="of:=['file:///a/b.ods'#$'My sheet'.$A$1]+['file:///a/b.ods'#$Two.B2]"`;
+    const content = odfPart(
+      `<office:body><office:spreadsheet><table:table table:name="S">${cell(`${formula} office:value-type="float" office:value="3"`)}</table:table><table:table table:name="'file:///a/b.ods'#My sheet">${cell('office:value-type="float" office:value="2"')}</table:table></office:spreadsheet></office:body>`,
+    );
+    const file = odsToPackage(makeOdf({ 'content.xml': content }), () => {});
+    expect(read(file, 'xl/worksheets/sheet1.xml')).toContain("<f>'[1]My sheet'!$A$1+[1]Two!B2</f><v>3</v>");
+    expect(read(file, 'xl/workbook.xml')).toMatch(/<sheets><sheet name="S"[^>]*><\/sheets><externalReferences>/);
+    expect(read(file, 'xl/externalLinks/externalLink1.xml')).toContain(
+      '<sheetNames><sheetName val="My sheet"/><sheetName val="Two"/></sheetNames><sheetDataSet><sheetData sheetId="0"><row r="1"><cell r="A1"><v>2</v></cell></row></sheetData></sheetDataSet>',
+    );
+    expect(read(file, 'xl/externalLinks/_rels/externalLink1.xml.rels')).toContain('Target="file:///a/b.ods"');
   });
 
   it('writes names for the first cell, whatever cell they were made in', () => {

@@ -1,4 +1,6 @@
+import { unzlibSync } from 'fflate';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
+import { CompoundFile } from '../compound/CompoundFile.ts';
 import {
   type Drawing,
   DrawingRecord,
@@ -13,7 +15,7 @@ import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Rec } from './codes.ts';
 import type { PresentationFile } from './PresentationFile.ts';
-import { type Page, ShapeWriter } from './ShapeWriter.ts';
+import { type EmbeddedObject, type Page, ShapeWriter } from './ShapeWriter.ts';
 import { type ListedSlide, readList } from './slideHeads.ts';
 import { TextWriter } from './TextWriter.ts';
 import { laterRecords, readNumberings, type TextBlock } from './textBlocks.ts';
@@ -36,6 +38,7 @@ export class Deck {
   readonly notes: readonly ListedSlide[];
   private readonly found: FoundPictures;
   private readonly pictures: PictureStore;
+  private readonly objects: ReadonlyMap<number, readonly [program: string, persistId: number]>;
   private readonly addresses: ReadonlyMap<number, readonly [address: string, place: string]>;
 
   constructor(file: PresentationFile, log: (line: string) => void) {
@@ -59,6 +62,13 @@ export class Deck {
     this.slides = this.findSlides(list(0), log);
     this.masters = list(1);
     this.notes = list(2);
+    this.objects = new Map(
+      (document.child(Rec.objects)?.all(Rec.embeddedObject) ?? []).flatMap((record) => {
+        const reader = record.child(Rec.objectAtom)?.reader().skip(8);
+        const program = record.child(Rec.text, 2);
+        return reader ? [[reader.u32(), [program ? wideText(program.data) : '', reader.skip(4).u32()]]] : [];
+      }),
+    );
     this.addresses = new Map(
       (document.child(Rec.objects)?.all(Rec.link) ?? []).map((record) => {
         const text = (instance: number): string => {
@@ -94,7 +104,21 @@ export class Deck {
   }
 
   shapes(page: Page): ShapeWriter {
-    return new ShapeWriter(page, this.pictures, this.found);
+    return new ShapeWriter(page, this.pictures, this.found, (id) => this.objectOf(id));
+  }
+
+  /** The file of another program that a shape shows. */
+  private objectOf(id: number): EmbeddedObject | undefined {
+    const [program, persistId] = this.objects.get(id) ?? [];
+    const record = persistId === undefined ? undefined : this.file.get(persistId);
+    if (!program || record?.type !== Rec.objectData) return undefined;
+    try {
+      const bytes = record.instance === 1 ? unzlibSync(record.data.subarray(4)) : record.data;
+      return CompoundFile.isCompound(bytes) ? { program, bytes } : undefined;
+    } catch {
+      // A damaged object leaves its picture behind.
+      return undefined;
+    }
   }
 
   /** The content of a page of any kind. */

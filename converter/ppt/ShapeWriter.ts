@@ -1,3 +1,4 @@
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import {
   artParagraphs,
   bodyProperties,
@@ -67,6 +68,14 @@ export function frameOf(shape: DrawnShape): Frame | undefined {
   return frameOfRect({ left, top, right, bottom });
 }
 
+/** The file of another program within a presentation. */
+export interface EmbeddedObject {
+  readonly program: string;
+  readonly bytes: Uint8Array;
+}
+
+const objectKind = 'http://schemas.openxmlformats.org/presentationml/2006/ole';
+
 const nowhere: Frame = { x: 0, y: 0, cx: 0, cy: 0 };
 
 export class ShapeWriter implements DrawingHost {
@@ -77,7 +86,12 @@ export class ShapeWriter implements DrawingHost {
   private readonly ids = new Map<number, number>();
   private lastId = 1;
 
-  constructor(page: Page, pictures: PictureStore, found: FoundPictures) {
+  constructor(
+    page: Page,
+    pictures: PictureStore,
+    found: FoundPictures,
+    private readonly objectOf: (id: number) => EmbeddedObject | undefined = () => undefined,
+  ) {
     this.page = page;
     this.pictures = pictures;
     this.found = found;
@@ -119,7 +133,7 @@ export class ShapeWriter implements DrawingHost {
     const isPicture = shape.type === ShapeType.picture || shape.type === ShapeType.control || shape.isObject;
     const picture =
       isPicture || shape.options.own.number(Option.picture) ? pictureFill(shape, this, 'p:blipFill') : undefined;
-    if (picture) return this.picture(shape, frame ?? nowhere, picture);
+    if (picture) return this.object(shape, frame ?? nowhere, this.picture(shape, frame ?? nowhere, picture));
     const isLine = shape.type === ShapeType.line && !shape.textBox;
     return shape.isConnector || isLine ? this.connector(shape, frame ?? nowhere) : this.box(shape, frame);
   }
@@ -178,6 +192,24 @@ export class ShapeWriter implements DrawingHost {
       ),
       fill,
       xml('p:spPr', {}, shapeProperties(shape, frame, this)),
+    );
+  }
+
+  /** A picture, with the object that it shows if there is one. */
+  private object(shape: DrawnShape, frame: Frame, picture: XmlElement): XmlElement {
+    const reference = shape.data?.child(Rec.objectReference);
+    const object = reference && this.objectOf(reference.reader().u32());
+    if (!object) return picture;
+    const id = this.page.links.add(Types.oleObject, () => object.bytes);
+    // The number is that of the frame now.
+    picture.find('p:nvPicPr', 'p:cNvPr')?.set('id', 0);
+    const look = { name: object.program, 'r:id': id, imgW: frame.cx, imgH: frame.cy, progId: object.program };
+    return xml(
+      'p:graphicFrame',
+      {},
+      xml('p:nvGraphicFramePr', {}, this.named(shape, 'Object'), xml('p:cNvGraphicFramePr'), xml('p:nvPr')),
+      transformOf(shape, frame, undefined, 'p:xfrm'),
+      xml('a:graphic', {}, xml('a:graphicData', { uri: objectKind }, xml('p:oleObj', look, xml('p:embed'), picture))),
     );
   }
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { CompoundFile } from '../compound/CompoundFile.ts';
 import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
 import { pptToPackage } from './index.ts';
@@ -27,6 +28,14 @@ test('slides come in and go as they did', () => {
   expect(part(makePpt(), 'ppt/slides/slide1.xml')).toMatch(
     /<\/p:clrMapOvr><p:transition spd="med" advTm="2000"><p:wipe dir="r"\/><\/p:transition>/,
   );
+});
+
+test('objects of other programs stay behind their pictures', () => {
+  expect(part(makePpt(), 'ppt/slides/slide1.xml')).toMatch(
+    /<p:graphicFrame>.*<p:oleObj name="Excel.Sheet.8" r:id="rId\d+"[^>]*progId="Excel.Sheet.8"><p:embed\/><p:pic>/,
+  );
+  const file = ZipArchive.open(pptToPackage(makePpt(), log))!.getFile('ppt/embeddings/oleObject1.bin')!;
+  expect(new CompoundFile(file).read('Workbook')).toEqual(Uint8Array.of(1, 2, 3));
 });
 
 test('comments come along with their authors', () => {

@@ -12,6 +12,7 @@ import { addInformation } from '../properties/information.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 import { commentAuthors } from './comments.ts';
 import { presentation, presentationProperties } from './presentation.ts';
+import { arrangeSections, listedSlides } from './sections.ts';
 import { slideInfo } from './slideInfo.ts';
 import { notesMaster, notesPage, slide, slideLayout, slideMaster, slideRecord } from './slides.ts';
 import { tableStyles } from './tables.ts';
@@ -66,8 +67,9 @@ export class PresentationWriter implements Decoder {
       const id = main.relate(Types.notesMaster.relationType, notes);
       root.add(xml('p:notesMasterIdLst', {}, xml('p:notesMasterId', { 'r:id': id })));
     }
-    const slides = this.writeSlides(slideNames, layouts, notes);
+    const slides = this.writeSlides(slideNames, layouts, notes, listedSlides(root));
     if (slides.length > 0) root.add(xml('p:sldIdLst', {}, slides));
+    arrangeSections(root, slides);
     dropLostSlides(root, slides);
     presentation.children.sort(root.children);
     if (!root.child('p:notesSz')) {
@@ -226,10 +228,12 @@ export class PresentationWriter implements Decoder {
     names: readonly string[],
     layouts: readonly string[],
     notesMasterPart: string | undefined,
+    listed: readonly string[],
   ): XmlElement[] {
     const { file } = this;
     const info = this.readFirst(Table.SlideInfo, slideInfo, 'slides', mainPart).children;
-    const taken = new Set(info.map((entry) => Number(entry.get('id'))));
+    // What was said of a slide that is gone is not meant for a new one.
+    const taken = new Set([...info.map((entry) => entry.get('id')), ...listed].map(Number));
     let nextId = firstSlideId;
     return this.spans(Table.Slides).map((span, index) => {
       const { contentType, relationType } = Types.slide;
@@ -269,7 +273,7 @@ export class PresentationWriter implements Decoder {
   }
 }
 
-/** Sections list slides by their numbers: those that are gone must go there too. */
+/** Extensions and custom shows list slides: those that are gone must go there too. */
 function dropLostSlides(root: XmlElement, slides: readonly XmlElement[]): void {
   const ids = new Set(slides.map((entry) => entry.get('id')));
   const clean = (element: XmlElement): void => {
@@ -277,6 +281,9 @@ function dropLostSlides(root: XmlElement, slides: readonly XmlElement[]): void {
     for (const child of element.children) clean(child);
   };
   for (const extensions of root.all('p:extLst')) clean(extensions);
+  // Custom shows lead to their slides: to one that is gone, nothing leads.
+  for (const show of root.all('p:custShowLst').flatMap(({ children }) => children))
+    for (const list of show.all('p:sldLst')) list.children = list.children.filter((slide) => slide.get('r:id'));
 }
 
 const hasEquation = (element: XmlElement): boolean => element.name === 'a14:m' || element.children.some(hasEquation);

@@ -3,7 +3,12 @@ import type { TargetLinks } from '../binary/state.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
-import { addNewInformation, type Information } from '../properties/newInformation.ts';
+import {
+  addNewInformation,
+  addOwnProperties,
+  type Information,
+  type OwnProperty,
+} from '../properties/newInformation.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { HeadTables } from './HeadTables.ts';
 import { numberingPart } from './lists.ts';
@@ -84,6 +89,8 @@ export class RtfReader {
   private label = '';
   /** The letters of a group that are no text of the document. */
   private aside = '';
+  /** What the letters are for that a file has twice. */
+  private doubled = 'body';
   private isNote = false;
   private readonly log: (line: string) => void;
 
@@ -209,6 +216,8 @@ export class RtfReader {
       case 'sv':
         this.setting.value += added;
         break;
+      case 'upr':
+        break;
       default:
         this.tables.addLetters(added);
     }
@@ -263,7 +272,7 @@ export class RtfReader {
     });
   }
 
-  private startHeader(part: 'header' | 'footer', type: string): void {
+  private startHeader(part: 'header' | 'footer', type: string, isForAll: boolean): void {
     let id = '';
     const root = xml(part === 'header' ? 'w:hdr' : 'w:ftr');
     const name = this.target.reserve(Types[part].filename);
@@ -271,7 +280,12 @@ export class RtfReader {
       root.children = blocks;
       this.target.addXml(name, Types[part].contentType, root);
       id = this.links.relate(Types[part].relationType, name);
-      this.headers.set(part + type, xml(`w:${part}Reference`, { 'w:type': type, 'r:id': id }));
+      const reference = (kind: string): XmlElement => xml(`w:${part}Reference`, { 'w:type': kind, 'r:id': id });
+      const idOf = (kind: string): string | undefined => this.headers.get(part + kind)?.get('r:id');
+      // Pages on the left show it, too, unless they have their own.
+      if (isForAll && (!idOf('even') || idOf('even') === idOf('default')))
+        this.headers.set(`${part}even`, reference('even'));
+      this.headers.set(part + type, reference(type));
     });
   }
 
@@ -313,12 +327,27 @@ export class RtfReader {
   }
 
   private readonly information: Information = {};
+  private readonly own: OwnProperty[] = [];
   /** The parts of a time within what the file says about itself. */
   private time: Record<string, number> = {};
 
   private onInformation(name: string, value: number): boolean {
     if (name === 'info') {
       this.startDestination('info');
+      return true;
+    }
+    if (name === 'userprops') {
+      this.startDestination(name);
+      return true;
+    }
+    if (this.state.destination === 'userprops') {
+      if (name === 'propname')
+        this.takeAside((letters) => void this.own.push({ name: letters, type: 'lpwstr', value: '' }));
+      else if (name === 'staticval')
+        this.takeAside((letters) => {
+          const last = this.own.pop();
+          if (last) this.own.push({ ...last, value: letters });
+        });
       return true;
     }
     if (this.state.destination !== 'info') return false;
@@ -410,10 +439,18 @@ export class RtfReader {
     const instruction = field.instruction.trim();
     const isWhole = this.flow.paragraphs === field.paragraphs;
     const shown = isWhole ? runs.splice(field.start) : [];
-    const address = /^HYPERLINK\s+(?:(\\l)\s+)?"([^"]*)"/i.exec(instruction);
+    const isLink = /^HYPERLINK\b/i.test(instruction);
+    const address = /^HYPERLINK\s+(?:"([^"]*)"|([^\s"\\]\S*))/i.exec(instruction)?.slice(1).join('');
+    const ofSwitch = (letter: string): string | undefined =>
+      new RegExp(`\\\\${letter}\\s+"([^"]*)"`, 'i').exec(instruction)?.[1];
+    const anchor = ofSwitch('l');
     if (!instruction || !isWhole) for (const run of shown) runs.push(run);
-    else if (address) {
-      const target = address[1] ? { 'w:anchor': address[2] } : { 'r:id': this.flow.links.link(address[2]!) };
+    else if (isLink && (address || anchor)) {
+      const target = {
+        'r:id': address ? this.flow.links.link(address) : undefined,
+        'w:anchor': anchor,
+        'w:tooltip': ofSwitch('o'),
+      };
       runs.push(xml('w:hyperlink', target, ...shown));
     } else {
       const mark = (type: string): XmlElement => xml('w:r', {}, xml('w:fldChar', { 'w:fldCharType': type }));
@@ -528,7 +565,7 @@ export class RtfReader {
 
   private onDestination(name: string): boolean {
     const header = headerKinds[name];
-    if (header) this.startHeader(...header);
+    if (header) this.startHeader(...header, name === header[0]);
     else if (name === 'footnote') this.startNote();
     else if (name === 'ftnalt') this.noteIsLast = true;
     else if (['fonttbl', 'colortbl', 'stylesheet', 'listtable', 'listoverridetable', 'leveltext'].includes(name))
@@ -543,7 +580,20 @@ export class RtfReader {
         this.state = { ...this.state, destination: 'body' };
         this.endPicture(picture, shape);
       });
-    } else if (name === 'shppict' || name === 'shpinst' || name === 'nesttableprops') return true;
+    } else if (name === 'upr') {
+      // A text for programs that know one code page alone, and within it the same text for all others.
+      const { destination } = this.state;
+      const outer = this.doubled;
+      this.startDestination(name, () => {
+        this.doubled = outer;
+      });
+      this.doubled = destination;
+    } else if (name === 'ud') this.state.destination = this.doubled;
+    else if (name === 'nesttableprops') {
+      // The row around is the same afterwards.
+      const { row, cell } = this;
+      this.atEnd(() => Object.assign(this, { row, cell }));
+    } else if (name === 'shppict' || name === 'shpinst') return true;
     else if (name === 'shprslt') this.startDestination('skip');
     else if (name === 'field') {
       this.endText();
@@ -709,6 +759,7 @@ export class RtfReader {
     );
     this.target.addXml(Types.mainDocument.filename, Types.mainDocument.contentType, xml('w:document', {}, body));
     addNewInformation(this.target, this.information);
+    addOwnProperties(this.target, this.own);
     return this.target.save();
   }
 }

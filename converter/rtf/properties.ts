@@ -30,25 +30,25 @@ const underlines: Readonly<Record<string, string>> = {
   ulw: 'words',
   ulwave: 'wave',
 };
-const highlights = [
-  '',
-  'black',
-  'blue',
-  'cyan',
-  'green',
-  'magenta',
-  'red',
-  'yellow',
-  '',
-  'darkBlue',
-  'darkCyan',
-  'darkGreen',
-  'darkMagenta',
-  'darkRed',
-  'darkYellow',
-  'darkGray',
-  'lightGray',
-];
+/** The names of colours behind text, in the order that most files have them. */
+const highlights = new Map([
+  ['000000', 'black'],
+  ['0000FF', 'blue'],
+  ['00FFFF', 'cyan'],
+  ['00FF00', 'green'],
+  ['FF00FF', 'magenta'],
+  ['FF0000', 'red'],
+  ['FFFF00', 'yellow'],
+  ['FFFFFF', 'white'],
+  ['000080', 'darkBlue'],
+  ['008080', 'darkCyan'],
+  ['008000', 'darkGreen'],
+  ['800080', 'darkMagenta'],
+  ['800000', 'darkRed'],
+  ['808000', 'darkYellow'],
+  ['808080', 'darkGray'],
+  ['C0C0C0', 'lightGray'],
+]);
 
 const some = (element: XmlElement): XmlElement | undefined =>
   element.children.length || element.attributes.length ? element : undefined;
@@ -69,7 +69,9 @@ export function textProperties(text: Formatting, { fonts, colors }: Tables): Xml
   const font = fonts.get(text['f'] ?? -1)?.name;
   const underline = Object.keys(underlines).find((word) => text[word]);
   const color = colors[text['cf'] ?? 0] ?? undefined;
-  const ground = colors[text['chcbpat'] ?? text['cb'] ?? 0] ?? undefined;
+  const marked = text['highlight'] ? (colors[text['highlight']] ?? [...highlights.keys()][text['highlight'] - 1]) : '';
+  const highlight = highlights.get(marked ?? '');
+  const ground = colors[text['chcbpat'] ?? text['cb'] ?? 0] ?? (marked && !highlight ? marked : undefined);
   const children = [
     text['cs'] ? xml('w:rStyle', { 'w:val': `c${text['cs']}` }) : undefined,
     font ? xml('w:rFonts', { 'w:ascii': font, 'w:hAnsi': font, 'w:eastAsia': font, 'w:cs': font }) : undefined,
@@ -83,7 +85,7 @@ export function textProperties(text: Formatting, { fonts, colors }: Tables): Xml
     text['up'] || text['dn'] ? xml('w:position', { 'w:val': text['up'] || -text['dn']! }) : undefined,
     text['fs'] ? xml('w:sz', { 'w:val': text['fs'] }) : undefined,
     text['fs'] ? xml('w:szCs', { 'w:val': text['fs'] }) : undefined,
-    highlights[text['highlight'] ?? 0] ? xml('w:highlight', { 'w:val': highlights[text['highlight']!] }) : undefined,
+    highlight ? xml('w:highlight', { 'w:val': highlight }) : undefined,
     underline ? xml('w:u', { 'w:val': underlines[underline] }) : undefined,
     ground ? xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': ground }) : undefined,
     text['super'] || text['sub']

@@ -27,6 +27,7 @@ test.each([
     String.raw`{\*\unknown hidden}{\info{\title no}}{\*\bkmkstart place}{\*\bkmkend place}{\listtext 1.}seen\par`,
     'seen\n',
   ],
+  [String.raw`{\upr{old}{\*\ud{new\u9786?}}}\par`, 'new☺\n'],
 ])('%s reads as it was meant', (source, expected) => {
   expect(plain(body(source))).toBe(expected);
 });
@@ -41,6 +42,28 @@ test('spelling is checked for the languages that the file names', () => {
   const archive = pack(String.raw`\deflang1031 Wort {\lang1036 mot}\par`);
   expect(part(archive, 'word/styles.xml')).toContain('<w:lang w:val="de-DE"/>');
   expect(part(archive, 'word/document.xml')).toMatch(/<w:lang w:val="fr-FR"\/><\/w:rPr><w:t[^>]*>mot/);
+});
+
+test('links keep their places and hints, marked text its colour, and properties their names', () => {
+  const file = pack(
+    String.raw`{\*\userprops{\propname Project}\proptype30{\staticval X}}{\field{\*\fldinst HYPERLINK "https://x.y/" \\l "z" \\o "Tip"}{\fldrslt {\highlight1 on}}}\par`,
+  );
+  const text = part(file, 'word/document.xml');
+  expect(text).toMatch(/<w:hyperlink r:id="\w+" w:anchor="z" w:tooltip="Tip">.*<w:highlight w:val="red"\/>/);
+  expect(part(file, 'docProps/custom.xml')).toContain('name="Project"><vt:lpwstr>X<');
+});
+
+test('a row is the same behind a table within it, and pages on the left have the footer of all', () => {
+  const file = pack(
+    String.raw`\facingp{\footer foot\par}\trowd\cellx2000\cellx4000\pard\intbl\itap2 a\nestcell{\*\nesttableprops\trowd\cellx500\nestrow}\pard\intbl\cell b\cell\row\pard c\par`,
+  );
+  const text = part(file, 'word/document.xml');
+  expect(text.match(/<w:gridCol [^>]*>/g)).toEqual(
+    ['2000', '2000', '500'].map((width) => `<w:gridCol w:w="${width}"/>`),
+  );
+  expect(text).toMatch(
+    /<w:footerReference w:type="even" r:id="(\w+)"\/><w:footerReference w:type="default" r:id="\1"\/>/,
+  );
 });
 
 test('rows become a table with joined cells, links and notes stay what they are', () => {

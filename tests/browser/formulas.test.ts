@@ -151,6 +151,10 @@ test('a formula is typed with a list of functions, and with cells of two sheets'
   await sheet.type('-A2*2');
   await sheet.press('Enter');
   expect(await sheet.cell('D2')).toEqual(['=-A2*2', '-10']);
+  // In a cell of percentages a number is one.
+  await sheet.type('19%');
+  for (const key of ['Enter', 'ArrowUp', '7', 'Enter']) await sheet.press(key);
+  expect(await sheet.cell('D3')).toEqual(['7%', '7%']);
   expect(errors).toEqual([]);
 });
 

@@ -1,6 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
+import { shownEditor } from './editors.ts';
+import { letter } from './packages.ts';
 
 const browser = useBrowser();
 
@@ -132,6 +135,7 @@ test('a conversion is asked for until it ends, and leads to web pages only', asy
 test('a WOPI host gets messages at its own origin only', async () => {
   const { page } = await browser.open('viewer/index.html');
   await page.route(/editor\/main\/index\.html/, (route) => route.fulfill({ contentType: 'text/html', body: editor }));
+  await page.route('**/a.docx', (route) => route.fulfill({ body: 'DOCY;' }));
   const address = new URL('ombrel/apps/api/wopi/editor-wopi.html', inject('address')).href;
   const fill = {
     fileInfoJsonData: {},
@@ -178,4 +182,38 @@ test('a WOPI host gets messages at its own origin only', async () => {
   expect(await open({ fileInfoJsonData: { ...file, PostMessageOrigin: 'https://other.test' } })).toEqual([]);
   expect(await open({ userAuthJsonData: { errorStatus: '403' } })).toEqual([]);
   await page.frameLocator('iframe >> nth=-1').getByText('Access forbidden').waitFor();
+});
+
+test('an office file of a WOPI host is held while somebody writes, and goes back there', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  const address = new URL('ombrel/apps/api/wopi/editor-wopi.html', inject('address')).href;
+  const requests: string[] = [];
+  let written: Buffer | null = null;
+  await page.route('**/files/1**', (route) => {
+    const request = route.request();
+    const what = request.headers()['x-wopi-override'];
+    requests.push(what ?? 'GET');
+    if (what === 'PUT') written = request.postDataBuffer();
+    return route.fulfill({ body: what ? '' : Buffer.from(makePackage(letter)) });
+  });
+  const records = {
+    fileInfoJsonData: { BaseFileName: 'a.docx', UserCanWrite: true, UserFriendlyName: 'Ann' },
+    userAuthJsonData: { wopiSrc: '/files/1', access_token: 't' },
+  };
+  await page.route(address, async (route) => {
+    const response = await route.fetch();
+    let body = await response.text();
+    for (const [name, value] of Object.entries(records))
+      body = body.replace(`{{${name}}}`, JSON.stringify(value).replaceAll('"', '&quot;'));
+    await route.fulfill({ response, body });
+  });
+  await page.goto(address);
+  const viewer = await (await page.waitForSelector('iframe')).contentFrame();
+  const frame = await shownEditor(viewer!);
+  await frame.locator('#id_viewer_overlay').click({ position: { x: 300, y: 200 } });
+  await page.keyboard.type('Seen ');
+  await page.keyboard.press('Control+S');
+  await expect.poll(() => requests).toEqual(['GET', 'LOCK', 'PUT']);
+  expect(written!.subarray(0, 2).toString()).toBe('PK');
+  expect(errors).toEqual([]);
 });

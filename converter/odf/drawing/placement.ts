@@ -32,7 +32,9 @@ export function boxOf(node: OdfElement): Box {
   box.x = length('svg:x');
   box.y = length('svg:y');
   box.width = Math.abs(length('svg:width'));
-  box.height = Math.abs(length('svg:height'));
+  // A frame that grows with its text names the least height alone.
+  const least = node.child('draw:text-box')?.get('fo:min-height');
+  box.height = Math.abs(length('svg:height')) || (points(least) ?? 0);
   const geometry = node.child('draw:enhanced-geometry');
   box.isMirrored = geometry?.get('draw:mirror-horizontal') === 'true';
   box.isUpsideDown = geometry?.get('draw:mirror-vertical') === 'true';

@@ -15,6 +15,7 @@ import { type CellStyles, fontElement } from './CellStyles.ts';
 import { type CellPlace, placeOf, ruleElement, scaleElement } from './conditions.ts';
 import { columnName, formulaToA1, referenceToA1 } from './formulas.ts';
 import { groupingOf, type Line, linesOf } from './lines.ts';
+import type { OtherBooks } from './OtherBooks.ts';
 import { sheetPages } from './pages.ts';
 import { addRange, type CellRange, rangesName } from './ranges.ts';
 import { validationElement } from './validations.ts';
@@ -80,6 +81,7 @@ export class SheetWriter {
   private readonly validated = new Map<string, CellRange[]>();
   private readonly notes: Note[] = [];
   private readonly links: TargetLinks;
+  private readonly otherBooks: OtherBooks;
   private readonly columnStyles: string[] = [];
   private readonly lines: readonly Line[];
   /** Rows before which a page ends. */
@@ -88,11 +90,12 @@ export class SheetWriter {
   private copies = 0;
   private copied = 0;
 
-  constructor(table: OdfElement, pack: OdfPackage, formats: CellStyles, links: TargetLinks) {
+  constructor(table: OdfElement, pack: OdfPackage, formats: CellStyles, links: TargetLinks, otherBooks: OtherBooks) {
     this.table = table;
     this.pack = pack;
     this.formats = formats;
     this.links = links;
+    this.otherBooks = otherBooks;
     this.lines = linesOf(table, 'row');
   }
 
@@ -171,7 +174,7 @@ export class SheetWriter {
       ? xml(
           'f',
           rows > 0 ? { t: 'array', ref: end === reference ? reference : `${reference}:${end}` } : {},
-          formulaToA1(written),
+          formulaToA1(written, undefined, this.otherBooks.numberOf),
         )
       : undefined;
     const element = (t: string | undefined, value: string | number | undefined): XmlElement =>

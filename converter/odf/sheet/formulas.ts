@@ -23,8 +23,23 @@ function moved(cell: string, { rows, columns }: Shift): string {
   return columnLock + column + rowLock + row;
 }
 
-export const quoteSheet = (name: string): string =>
-  /^[\p{L}_][\p{L}\d_.]*$/u.test(name) && !/^[a-z]{1,3}\d+$/i.test(name) ? name : `'${name.replaceAll("'", "''")}'`;
+const longestName = 31;
+
+/** The name of a sheet, which is shorter here and lacks some signs: programs refuse others. */
+export function sheetName(name: string): string {
+  const plain = name.replace(/[[\]*?:/\\]/g, '_');
+  if (plain.length <= longestName) return plain;
+  // Names that begin in the same way stay different.
+  let sum = 0;
+  for (let at = 0; at < plain.length; at++) sum = (sum * 31 + plain.charCodeAt(at)) % 46_656;
+  return `${plain.slice(0, longestName - 4)}~${sum.toString(36).padStart(3, '0')}`;
+}
+
+export function quoteSheet(given: string): string {
+  const name = sheetName(given);
+  const isPlain = /^[\p{L}_][\p{L}\d_.]*$/u.test(name) && !/^[a-z]{1,3}\d+$/i.test(name);
+  return isPlain ? name : `'${name.replaceAll("'", "''")}'`;
+}
 
 /** The sheet, which may stand in quotes, and the cell of one end of a reference. */
 function splitReference(text: string): { sheet: string; cell: string } {
@@ -45,15 +60,27 @@ function splitRange(text: string): string[] {
   return colon ? [colon[1]!, colon[2]!] : [text];
 }
 
+/** Gives the number of another workbook, of which a sheet is read. */
+export type BookNumber = (address: string, sheet: string) => number;
+
 /** "Sheet.A1:Sheet.B2" as "Sheet!A1:B2". */
-export function referenceToA1(text: string, shift = noShift): string {
+export function referenceToA1(text: string, shift = noShift, numberOf?: BookNumber): string {
   if (text.includes('#REF!')) return '#REF!';
+  const other = /^'((?:[^']|'')*)'#(.*)$/s.exec(text);
+  if (other) {
+    const within = referenceToA1(other[2]!, shift);
+    const [, sheet = '', cells = ''] = /^(.*)!([^!]*)$/s.exec(within) ?? [];
+    const name = sheet.replace(/^'|'$/g, '').replaceAll("''", "'");
+    if (!name || !numberOf) return '#REF!';
+    const book = `[${numberOf(other[1]!.replaceAll("''", "'"), name)}]`;
+    return `${sheet.startsWith("'") ? `'${book}${sheet.slice(1)}` : book + sheet}!${cells}`;
+  }
   const [from, to] = splitRange(text).map(splitReference);
   if (!from) return '#REF!';
   const cells = [from, to].flatMap((end) => (end ? [moved(end.cell, shift)] : [])).join(':');
   if (!from.sheet) return cells;
   const isAcross = to?.sheet && to.sheet !== from.sheet;
-  return `${isAcross ? `'${from.sheet}:${to.sheet}'` : quoteSheet(from.sheet)}!${cells}`;
+  return `${isAcross ? `'${sheetName(from.sheet)}:${sheetName(to.sheet!)}'` : quoteSheet(from.sheet)}!${cells}`;
 }
 
 /** Functions that go by other names. */
@@ -94,7 +121,7 @@ function namesRounding(formula: string): string {
 }
 
 /** A formula as the open standard writes it, without its equals sign. */
-export function formulaToA1(formula: string, shift = noShift): string {
+export function formulaToA1(formula: string, shift = noShift, numberOf?: BookNumber): string {
   const [, prefix = '', text = formula] = /^(?:(\w+):)?=?([\s\S]*)$/.exec(formula) ?? [];
   if (prefix === 'msoxl') return text;
   let result = '';
@@ -112,7 +139,7 @@ export function formulaToA1(formula: string, shift = noShift): string {
       brackets = 1;
       result += part;
     } else if (part.startsWith('"')) result += part;
-    else if (part.startsWith('[')) result += referenceToA1(part.slice(1, -1), shift);
+    else if (part.startsWith('[')) result += referenceToA1(part.slice(1, -1), shift, numberOf);
     else if (part === '{' || part === '}') {
       arrays += part === '{' ? 1 : -1;
       result += part;

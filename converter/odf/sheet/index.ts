@@ -8,8 +8,9 @@ import { OdfPackage } from '../base/OdfPackage.ts';
 import { themeElement } from '../drawing/theme.ts';
 import { CellStyles } from './CellStyles.ts';
 import { placeOf } from './conditions.ts';
-import { columnName, formulaToA1, quoteSheet, referenceToA1 } from './formulas.ts';
+import { columnName, formulaToA1, quoteSheet, referenceToA1, sheetName } from './formulas.ts';
 import { titlesOf } from './lines.ts';
+import { OtherBooks } from './OtherBooks.ts';
 import { SheetWriter } from './SheetWriter.ts';
 
 /** How a program showed each sheet last, by the names of the sheets. */
@@ -113,7 +114,10 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   file.linksOf('/').relate(workbook.relationType, workbook.filename);
   const formats = new CellStyles(pack.contentStyles);
   const settings = viewSettings(pack);
-  const tables = body.all('table:table');
+  // What other workbooks held last lies in tables of their names.
+  const isOther = (table: OdfElement): boolean => /^'.*'#/s.test(table.get('table:name') ?? '');
+  const tables = body.all('table:table').filter((table) => !isOther(table));
+  const otherBooks = new OtherBooks(body.all('table:table').filter(isOther));
   const active = Math.max(
     tables.findIndex((table) => table.get('table:name') === pack.setting('ActiveTable')),
     0,
@@ -129,10 +133,15 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     const name = table.get('table:name') ?? `Sheet${index + 1}`;
     const view = viewElement(settings.get(name) ?? (() => undefined), index === active);
     const id = links.add(Types.worksheet, (own) =>
-      new SheetWriter(table, pack, formats, own).root(view, filters.get(quoteSheet(name)), entryRules),
+      new SheetWriter(table, pack, formats, own, otherBooks).root(view, filters.get(quoteSheet(name)), entryRules),
     );
     const shown = pack.contentStyles.properties('table', table.get('table:style-name'), 'table').get('table:display');
-    return xml('sheet', { name, sheetId: index + 1, state: shown === 'false' ? 'hidden' : undefined, 'r:id': id });
+    return xml('sheet', {
+      name: sheetName(name),
+      sheetId: index + 1,
+      state: shown === 'false' ? 'hidden' : undefined,
+      'r:id': id,
+    });
   });
   const names = definedNames(body, tables);
   const root = xml(
@@ -140,6 +149,7 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     {},
     xml('bookViews', {}, xml('workbookView', { activeTab: active || undefined })),
     xml('sheets', {}, sheets),
+    otherBooks.element(links),
     names.length > 0 ? xml('definedNames', {}, names) : undefined,
   );
   links.add(Types.themeSpreadsheet, () =>

@@ -15,6 +15,8 @@ const papers: readonly (readonly [number: number, width: number, height: number]
   [13, 515.9, 728.5],
 ];
 const usualPaper = 9;
+/** Room for one line, in points. */
+const leastBand = 20;
 
 interface SheetPages {
   /** What the sheet says about its pages as a whole. */
@@ -37,7 +39,7 @@ export function sheetPages(pack: OdfPackage, table: OdfElement): SheetPages {
   const band = (kind: string): number => {
     const isThere = header?.children.some((part) => part.name.toLowerCase().endsWith(kind));
     const own = layout?.child(`style:${kind}-style`)?.child('style:header-footer-properties');
-    return isThere ? (points(own?.get('svg:height') ?? own?.get('fo:min-height')) ?? 0) : 0;
+    return isThere ? Math.max(points(own?.get('svg:height') ?? own?.get('fo:min-height')) ?? 0, leastBand) : 0;
   };
   const [width, height] = [points(page.get('fo:page-width')) ?? 595, points(page.get('fo:page-height')) ?? 842];
   const [short, long] = [Math.min(width, height), Math.max(width, height)];

@@ -2,6 +2,7 @@ import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { Blanks } from '../base/Blanks.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { type OdfStyle, Properties } from '../base/StyleSheet.ts';
+import { controlElements } from './controls.ts';
 import { equationOf } from './equations.ts';
 import { drawings, hangOf } from './frames.ts';
 import { styleId } from './namedStyles.ts';
@@ -264,13 +265,21 @@ export class LineWriter {
         this.field(`SEQ ${node.get('text:name') ?? 'Table'} \\* ARABIC`, node);
         return;
       case 'text:ruby':
-        this.write(node.child('text:ruby-base')?.content ?? []);
+        this.ruby(node.child('text:ruby-base')?.text ?? '', node.child('text:ruby-text')?.text ?? '');
         return;
       case 'text:soft-page-break':
       case 'text:alphabetical-index-mark':
       case 'text:toc-mark':
       case 'office:event-listeners':
         return;
+    }
+    if (node.name === 'draw:control') {
+      const { properties } = this.format;
+      const run = (text: string): XmlElement =>
+        xml('w:r', {}, properties, xml('w:t', { 'xml:space': 'preserve' }, text));
+      this.blanks.interrupt();
+      this.out.push(...controlElements(node, document.pack, run));
+      return;
     }
     if (node.name.startsWith('draw:')) {
       const equation = equationOf(node, document.pack);
@@ -289,6 +298,35 @@ export class LineWriter {
     // The text of other fields is kept as it was last.
     if (field) this.field(field, node);
     else this.write(node.content);
+  }
+
+  /** Letters with their reading above them. */
+  private ruby(base: string, reading: string): void {
+    if (!reading || this.deletion) {
+      this.text(base);
+      return;
+    }
+    const size = Math.round((this.size ?? 12) * 2);
+    const run = (text: string, look: XmlElement | undefined): XmlElement =>
+      xml('w:r', {}, look, xml('w:t', { 'xml:space': 'preserve' }, text));
+    const value = (name: string, val: string | number): XmlElement => xml(name, { 'w:val': val });
+    const properties = [
+      value('w:rubyAlign', 'distributeSpace'),
+      value('w:hps', Math.round(size / 2)),
+      value('w:hpsRaise', size - 2),
+      value('w:hpsBaseText', size),
+      value('w:lid', 'ja-JP'),
+    ];
+    this.blanks.interrupt();
+    this.add(
+      xml(
+        'w:ruby',
+        {},
+        xml('w:rubyPr', {}, properties),
+        xml('w:rt', {}, run(reading, xml('w:rPr', {}, value('w:sz', Math.round(size / 2))))),
+        xml('w:rubyBase', {}, run(base, this.format.properties)),
+      ),
+    );
   }
 
   private endBookmark(node: OdfElement): void {

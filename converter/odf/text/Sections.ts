@@ -1,11 +1,12 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
-import { twips } from '../base/measures.ts';
+import { borderLine, hexColor, points, twips } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { numberFormat } from './Numbering.ts';
 import { defaultStyle } from './namedStyles.ts';
 import { paragraphElement } from './order.ts';
+import { borderElement } from './paragraphProperties.ts';
 import type { Story } from './Story.ts';
 
 const emptyProperties = (node: OdfElement | undefined): Properties => new Properties(node ? [node] : []);
@@ -47,6 +48,11 @@ export class Sections {
 
   private pageOf(name: string | undefined): Properties {
     return emptyProperties(this.layoutOf(name)?.child('style:page-layout-properties'));
+  }
+
+  /** The colour of the pages, as six digits. */
+  get background(): string | undefined {
+    return hexColor(this.pageOf(this.master).get('fo:background-color'));
   }
 
   /** The room for lines, in twips. */
@@ -148,6 +154,28 @@ export class Sections {
     );
   }
 
+  /** How notes are numbered. */
+  private noteElements(): XmlElement[] {
+    const restarts: Readonly<Record<string, string>> = { page: 'eachPage', chapter: 'eachSect' };
+    const { common } = this.story.styles;
+    return ['footnote', 'endnote'].flatMap((kind) => {
+      const node = common.find(
+        (style) => style.name === 'text:notes-configuration' && style.get('text:note-class') === kind,
+      );
+      if (!node) return [];
+      const format = numberFormat(node.get('style:num-format'));
+      const start = node.count('text:start-value', 0, 32_767);
+      const restart = restarts[node.get('text:start-numbering-at') ?? ''];
+      return xml(
+        `w:${kind}Pr`,
+        {},
+        format ? xml('w:numFmt', { 'w:val': format }) : undefined,
+        start > 0 ? xml('w:numStart', { 'w:val': start + 1 }) : undefined,
+        restart ? xml('w:numRestart', { 'w:val': restart }) : undefined,
+      );
+    });
+  }
+
   /** The section that ends here. */
   element(): XmlElement {
     const { master } = this;
@@ -169,11 +197,18 @@ export class Sections {
     const [top, bottom] = [margin('top'), margin('bottom')];
     const columns = this.columns ?? page.child('style:columns');
     const format = numberFormat(page.get('style:num-format'));
+    const borders = (['top', 'left', 'bottom', 'right'] as const).flatMap((side) => {
+      const line = borderLine(page.side('fo:border', side));
+      if (!line?.width) return [];
+      const space = Math.min(Math.round(points(page.side('fo:padding', side)) ?? 0), 31);
+      return borderElement(`w:${side}`, line, space);
+    });
     const kinds = ['w:headerReference', 'w:footerReference'];
     return xml(
       'w:sectPr',
       {},
       all.sort((a, b) => kinds.indexOf(a.name) - kinds.indexOf(b.name)),
+      ...this.noteElements(),
       xml('w:type', { 'w:val': this.start }),
       xml('w:pgSz', { 'w:w': width, 'w:h': height, 'w:orient': width > height ? 'landscape' : undefined }),
       xml('w:pgMar', {
@@ -185,6 +220,7 @@ export class Sections {
         'w:footer': bottom,
         'w:gutter': 0,
       }),
+      borders.length > 0 ? xml('w:pgBorders', {}, borders) : undefined,
       format || this.firstNumber !== undefined
         ? xml('w:pgNumType', { 'w:fmt': format, 'w:start': this.firstNumber })
         : undefined,

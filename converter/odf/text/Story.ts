@@ -1,8 +1,8 @@
 import type { TargetLinks } from '../../binary/state.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { twips } from '../base/measures.ts';
-import type { OdfElement } from '../base/OdfElement.ts';
-import type { StyleSheet } from '../base/StyleSheet.ts';
+import { OdfElement } from '../base/OdfElement.ts';
+import { Properties, type StyleSheet } from '../base/StyleSheet.ts';
 import { LineWriter } from './LineWriter.ts';
 import { levelCount, levelIndent, numberFormat } from './Numbering.ts';
 import { defaultStyle, outlineLevel, styleId } from './namedStyles.ts';
@@ -21,6 +21,10 @@ interface ListPlace {
   number: number | undefined;
 }
 
+const hiddenLook = new OdfElement('style:text-properties');
+hiddenLook.attributes.push('text:display', 'none');
+const hiddenText = new Properties([hiddenLook]);
+
 /** Turns one flow of text into paragraphs and tables: the document, a header, a note, a cell, a text box. */
 export class Story {
   readonly document: TextDocument;
@@ -29,6 +33,8 @@ export class Story {
   /** Drawings that belong to a page go with the next paragraph. */
   private waiting: OdfElement[] = [];
   private breaksBefore = false;
+  /** The text is not to be seen. */
+  private isHidden = false;
 
   constructor(document: TextDocument, styles: StyleSheet, links: TargetLinks) {
     this.document = document;
@@ -38,7 +44,9 @@ export class Story {
 
   /** A story in another part, like a header. */
   beside(links: TargetLinks, styles = this.styles): Story {
-    return new Story(this.document, styles, links);
+    const story = new Story(this.document, styles, links);
+    story.isHidden = this.isHidden;
+    return story;
   }
 
   /** @param width the room for lines, in twips */
@@ -68,7 +76,10 @@ export class Story {
           break;
         case 'text:section': {
           const columns = sections?.openColumns(node, out) ?? false;
+          const outer = this.isHidden;
+          this.isHidden ||= node.get('text:display') === 'none' || node.get('text:is-hidden') === 'true';
           this.write(node.children, out, width, sections);
+          this.isHidden = outer;
           if (columns) sections?.closeColumns(out);
           break;
         }
@@ -156,7 +167,8 @@ export class Story {
     const own = chain.filter((style) => style.isAutomatic);
     const common = chain.find((style) => !style.isAutomatic);
     const direct = styles.gather(own, 'paragraph');
-    const letters = styles.gather(own, 'text');
+    const said = styles.gather(own, 'text');
+    const letters = this.isHidden ? hiddenText.over(said) : said;
     const whole = styles.properties('paragraph', name, 'paragraph');
     const properties = paragraphProperties(direct, whole, document.areTabsFromIndent);
     if (common) properties.push(xml('w:pStyle', { 'w:val': styleId('paragraph', common.name) }));

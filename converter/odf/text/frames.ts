@@ -1,3 +1,4 @@
+import { checkNormalRotate } from '#pravik/common/format/shape/rotation.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { emu, hexColor, inEmu, inTwips, points, share } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
@@ -42,6 +43,15 @@ function position(properties: Properties, isVertical: boolean, offset: number, i
   return xml(isVertical ? 'wp:positionV' : 'wp:positionH', { relativeFrom }, place);
 }
 
+/** How far a turned drawing reaches beyond its box, on each side and above and below. One that lies has a lying box. */
+function reachOf({ width, height, turn }: Box): [beside: number, above: number] {
+  const angle = (turn * Math.PI) / 180;
+  const [cos, sin] = [Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))];
+  const beyond = (whole: number, own: number): number => Math.max(inEmu((whole - own) / 2), 0);
+  const [wide, high] = checkNormalRotate(angle) ? [width, height] : [height, width];
+  return [beyond(width * cos + height * sin, wide), beyond(width * sin + height * cos, high)];
+}
+
 interface Drawing {
   node: OdfElement;
   box: Box;
@@ -56,7 +66,8 @@ function place({ node, box, properties, graphic, anchor, address }: Drawing, { d
   const id = document.nextDrawing();
   const link = address ? xml('a:hlinkClick', { 'r:id': links.link(address) }) : undefined;
   const extent = xml('wp:extent', { cx: inEmu(box.width), cy: inEmu(box.height) });
-  const edge = xml('wp:effectExtent', { l: 0, t: 0, r: 0, b: 0 });
+  const [beside, above] = reachOf(box);
+  const edge = xml('wp:effectExtent', { l: beside, t: above, r: beside, b: above });
   const name = node.get('draw:name') ?? `Drawing ${id}`;
   const descr = node.child('svg:desc')?.text ?? node.child('svg:title')?.text;
   const properties2 = xml('wp:docPr', { id, name, descr }, link);
@@ -233,7 +244,7 @@ export function drawings(node: OdfElement, story: Story, outer?: string, address
     const relative = share(node.get('style:rel-width')) ?? 0;
     box.width = relative * 468 || points(textBox?.get('fo:min-width')) || 72;
   }
-  if (box.height === 0 && isFrame) box.height = points(textBox?.get('fo:min-height')) || 20;
+  if (box.height === 0 && isFrame) box.height = 20;
   const chart = isFrame && !textBox ? chartData(node, document.pack, story.links) : undefined;
   const image = isFrame && !textBox && !chart ? document.pack.pictureOf(node) : undefined;
   if (isFrame && !textBox && !image && !chart) return [];

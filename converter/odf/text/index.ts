@@ -17,12 +17,15 @@ export function odtToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   const document = new TextDocument(pack, file);
   const story = new Story(document, pack.contentStyles, file.linksOf(mainPart));
   const sections = new Sections(story);
+  // All pages have the colour of the first ones.
+  const { background } = sections;
   const blocks = story.blocks(text.children, sections.width, sections);
   if (blocks[blocks.length - 1]?.name !== 'w:p') blocks.push(xml('w:p'));
   const body = xml('w:body', {}, blocks, sections.element());
   const settings = xml(
     'w:settings',
     {},
+    background ? xml('w:displayBackgroundShape') : undefined,
     xml('w:defaultTabStop', { 'w:val': tabDistance(pack.contentStyles) }),
     sections.hasEvenPages ? xml('w:evenAndOddHeaders') : undefined,
     xml(
@@ -36,7 +39,11 @@ export function odtToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     ),
   );
   document.finish(stylesRoot(pack.contentStyles, document.areTabsFromIndent), settings);
-  file.addXml(mainPart, Types.mainDocument.contentType, xml('w:document', {}, body));
+  file.addXml(
+    mainPart,
+    Types.mainDocument.contentType,
+    xml('w:document', {}, background ? xml('w:background', { 'w:color': background }) : undefined, body),
+  );
   takeInformation(pack, file);
   return file.save();
 }

@@ -46,6 +46,7 @@ function columnWidths(table: OdfElement, { styles }: Story, room: number): { col
 
 const sides = ['top', 'left', 'bottom', 'right'] as const;
 const anchors: Readonly<Record<string, string>> = { middle: 'center', bottom: 'bottom' };
+const directions: Readonly<Record<string, string>> = { 'tb-rl': 'tbRl', 'tb-lr': 'tbRl', 'bt-lr': 'btLr' };
 
 function cellProperties(cell: OdfElement, story: Story, row: OdfElement): XmlElement[] {
   const name = cell.get('table:style-name') ?? row.get('table:default-cell-style-name');
@@ -60,10 +61,12 @@ function cellProperties(cell: OdfElement, story: Story, row: OdfElement): XmlEle
   });
   const color = hexColor(properties.get('fo:background-color'));
   const anchor = anchors[properties.get('style:vertical-align') ?? ''];
+  const direction = directions[properties.get('style:writing-mode') ?? ''];
   return [
     ...(borders.length > 0 ? [xml('w:tcBorders', {}, borders)] : []),
     ...(color ? [shade(`#${color}`)] : []),
     ...(margins.length > 0 ? [xml('w:tcMar', {}, margins)] : []),
+    ...(direction ? [xml('w:textDirection', { 'w:val': direction })] : []),
     ...(anchor ? [xml('w:vAlign', { 'w:val': anchor })] : []),
   ];
 }

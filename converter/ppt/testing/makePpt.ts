@@ -1,3 +1,4 @@
+import { zlibSync } from 'fflate';
 import { writeCompoundFile } from '../../compound/writeCompoundFile.ts';
 
 type Bytes = readonly number[];
@@ -26,10 +27,20 @@ const place = atom(0xf010, 0, u16(576, 0, 1152, 1728));
 const drawing = (...shapes: Bytes[]): number[] =>
   box(1036, 0, box(0xf002, 0, box(0xf003, 0, box(0xf004, 0, atom(0xf00a, 0, u32(1024, 5))), ...shapes)));
 
+const png = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 13, 0x49, 0x48, 0x44, 0x52];
+const storedPicture = record(2, 0xf007, 6, [
+  ...new Array(36).fill(0),
+  ...record(0, 0xf01e, 0x6e0, [...new Array(17).fill(0), ...png]),
+]);
+const program = [...atom(4035, 0, u32(1, 0, 7, 0, 4, 0)), ...atom(4026, 2, numbers(2, letters('Excel.Sheet.8')))];
+const sheet = writeCompoundFile({ Workbook: Uint8Array.of(1, 2, 3) });
+
 const pages = [
   box(
     1000,
     0,
+    box(1033, 0, box(4044, 0, program)),
+    box(1035, 0, box(0xf000, 0, box(0xf001, 1, storedPicture))),
     atom(1001, 0, u32(5760, 4320, 4320, 5760, 5, 10, 0, 0), u16(1, 0), [0, 0, 0, 0]),
     box(1010, 0, box(2005, 0, atom(4023, 0, numbers(2, letters('Georgia')), new Array(54).fill(0)))),
     box(4080, 1, atom(1011, 0, u32(2, 0, 0, 0x8000_0000, 0))),
@@ -61,6 +72,8 @@ const pages = [
       shape(1, box(0xf011, 0, atom(3011, 0, u32(0), [13, 0, 0, 0])), box(0xf00d, 0, atom(3998, 0, u32(0)))),
       // An arrow with a thinner shaft, filled by the scheme.
       shape(13, place, atom(0xf00b, 2, u16(328), u32(8100), u16(385), u32(0x0800_0004))),
+      // A picture of a sheet.
+      shape(75, place, atom(0xf00b, 1, u16(0x4104), u32(1)), box(0xf011, 0, atom(3009, 0, u32(7)))),
     ),
     // A wipe to the right, in medium speed, and the next slide after two seconds.
     atom(1017, 0, u32(2000, 0), [2, 10], u16(0x401), [1, 0, 0, 0]),
@@ -87,6 +100,8 @@ const pages = [
     ),
   ),
 ];
+
+pages.push(atom(4113, 1, u32(sheet.length), [...zlibSync(sheet)]));
 
 /** A presentation of one slide. */
 export function makePpt(token = plainToken, earlierEdit = 0): Uint8Array {

@@ -542,10 +542,13 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   Undo(): void {
     // What is still being pasted is taken back first.
     if (this.pasting.stop()) return;
+    // What is being typed is the last change: taken back by this step, and given again by the next.
+    if (!this.view.editor.close(true)) return;
     this.waitingChanges.run();
     if (this.canComment() && sheetHistory().Can_Undo()) this.changeBack(() => sheetHistory().Undo());
   }
   Redo(): void {
+    if (!this.view.editor.close(true)) return;
     this.waitingChanges.run();
     if (this.canComment() && sheetHistory().Can_Redo()) this.changeBack(() => sheetHistory().Redo());
   }

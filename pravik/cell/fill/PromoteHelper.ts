@@ -17,6 +17,8 @@ interface Point {
 }
 
 const hour = 1 / 24;
+/** A date with the last day that a month can have. */
+const lastDay = 31;
 /** Before March 1900 serial numbers count a day that there was not. */
 const firstRight = 60;
 
@@ -69,7 +71,10 @@ export class PromoteHelper {
   bDiffDirectionDateTime: boolean | null = null;
   bOneSelectedCell = false;
   /** Sequences that go by the calendar: the first date, and how many months or weekdays each step has. */
-  private readonly calendar = new Map<PromotedSequence, { first: number; months: number; days: number }>();
+  private readonly calendar = new Map<
+    PromotedSequence,
+    { first: number; months: number; days: number; dayOf?: number }
+  >();
 
   constructor(
     readonly bVerical: boolean,
@@ -190,6 +195,9 @@ export class PromoteHelper {
       this.calendar.set(sequence, { first, months: (Math.trunc(months / 12) || sign) * 12, days: 0 });
     else if (chosen === fillWeekdays)
       this.calendar.set(sequence, { first, months: 0, days: Math.round(sequence.a1) || sign });
+    // The last days of months go on with those, however long the months are.
+    else if (chosen === null && !bTime && points.length > 1 && isEven(points, lastDay))
+      this.calendar.set(sequence, { first, months, days: 0, dayOf: lastDay });
     if (before === null) this.nFillMenuChosenProp = chosen;
   }
 
@@ -198,7 +206,7 @@ export class PromoteHelper {
     const { a0, a1, nX } = oSequence!;
     const step = this.calendar.get(oSequence!);
     if (!step) return a1 * nX + a0;
-    return step.days ? addWeekdays(step.first, step.days * nX) : addMonths(step.first, step.months * nX);
+    return step.days ? addWeekdays(step.first, step.days * nX) : addMonths(step.first, step.months * nX, step.dayOf);
   }
 
   setLine(line: number): void {
@@ -239,8 +247,8 @@ const monthsBetween = (first: number, second: number): number => {
   return (other.year - one.year) * 12 + other.month - one.month;
 };
 
-/** Whether dates lie as many months apart, each on the day of the first. */
-function isEven(points: readonly Point[]): boolean {
+/** Whether dates lie as many months apart, each on the day of the first or of another date. */
+function isEven(points: readonly Point[], dayOf = points[0]!.y): boolean {
   const step = monthsBetween(points[0]!.y, points[1]!.y);
-  return points.every(({ y }, index) => y === addMonths(points[0]!.y, step * index));
+  return step !== 0 && points.every(({ y }, index) => y === addMonths(points[0]!.y, step * index, dayOf));
 }

@@ -2,7 +2,7 @@ import { Range } from '../base/Range.ts';
 import { promoteFromTo } from '../fill/rangeFill.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { TablePart } from './TablePart.ts';
-import { canResizeTable, resizeTable } from './tableCommands.ts';
+import { canResizeTable, resizeTable, setColumnFormula } from './tableCommands.ts';
 
 /** A table that an entry right below it or beside it makes larger. */
 export interface TableGrowth {
@@ -41,4 +41,30 @@ export function growTable(ws: Worksheet, { table, range }: TableGrowth): void {
     if (column.CalculatedColumnFormula !== null && isEmpty)
       promoteFromTo(new Range(col, last, col, last), ws, new Range(col, range.r2, col, range.r2), ws);
   }
+}
+
+/** The table in which a cell's column has no entry yet: the first formula there is meant for all of its rows. */
+export function emptyColumnAt(ws: Worksheet, row: number, col: number): TablePart | null {
+  if (ws.getSheetProtection()) return null;
+  for (const table of ws.TableParts) {
+    const rows = table.getRangeWithoutHeaderFooter();
+    if (!rows?.contains(col, row) || rows.r1 === rows.r2) continue;
+    const isFilled = ws
+      .getRange3(rows.r1, col, rows.r2, col)
+      ._foreachNoEmpty((cell) => (cell.isNullText() && !cell.isFormula() ? undefined : true));
+    return isFilled === true ? null : table;
+  }
+  return null;
+}
+
+/** Puts the formula of a cell into all rows of its column in a table, and into those that come later. */
+export function fillColumn(ws: Worksheet, { DisplayName }: TablePart, row: number, col: number): void {
+  const table = ws.getTableByName(DisplayName);
+  const rows = table?.getRangeWithoutHeaderFooter();
+  if (!table || !rows) return;
+  const own = new Range(col, row, col, row);
+  if (row > rows.r1) promoteFromTo(own, ws, new Range(col, rows.r1, col, row - 1), ws);
+  if (row < rows.r2) promoteFromTo(own, ws, new Range(col, row + 1, col, rows.r2), ws);
+  const formula = ws.getCell3(rows.r1, col).ofFirstCell((cell) => cell.getFormula());
+  if (formula) setColumnFormula(ws, table, col - rows.c1, formula);
 }

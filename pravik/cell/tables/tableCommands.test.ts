@@ -12,7 +12,7 @@ import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { savedPart } from '../testingFiles.ts';
 import { Filters } from './columnFilters.ts';
 import { filterColumn, filtersOf } from './filterRows.ts';
-import { growTable, growthAt } from './growTable.ts';
+import { emptyColumnAt, fillColumn, growTable, growthAt } from './growTable.ts';
 import {
   addTable,
   canNameTable,
@@ -85,6 +85,20 @@ it('grows with what is typed right below it or behind it, where that is free', (
     expect(table().Ref!.getName()).toBe(name);
   }
   expect(table().TableColumns.map(({ Name }) => Name)).toEqual(['Who', 'Sum', '9']);
+});
+
+it('takes the first formula of a column for all of its rows, and for those that come', () => {
+  run(() => ws.getRange2('B5')!.cleanText());
+  run(() => resizeTable(ws, table(), new Range(1, 1, 3, 3)));
+  expect(emptyColumnAt(ws, 2, 2)).toBeNull();
+  const filled = emptyColumnAt(ws, 3, 3)!;
+  run(() => ws.getRange2('D4')!.setValue('=[@Sum]*C4'));
+  run(() => fillColumn(ws, filled, 3, 3));
+  expect([shownAt('D3'), ws.getRange2('D3')!.getValue()]).toEqual(['=Table1[[#This Row],[Sum]]*C3', '1']);
+  const growth = growthAt(ws, 4, 2)!;
+  run(() => ws.getRange2('C5')!.setValue('3'));
+  run(() => growTable(ws, growth));
+  expect(ws.getRange2('D5')!.getValue()).toBe('9');
 });
 
 it('changes the name, the header and the size; formulas follow, and an undo puts all back', () => {

@@ -285,6 +285,13 @@ export function canResizeTable(ws: Worksheet, table: TablePart, range: Range): b
   return Boolean(Ref?.isIntersect(range) && isFree && range.r1 === Ref.r1 && range.getHeight() >= leastRows);
 }
 
+/** Gives a column the formula with which it goes on in new rows. */
+export function setColumnFormula(ws: Worksheet, table: TablePart, place: number, formula: string): void {
+  replaceTable(ws, table, (copy) => {
+    copy.TableColumns[place]!.CalculatedColumnFormula = formula;
+  });
+}
+
 export function resizeTable(ws: Worksheet, known: TablePart, range: Range): void {
   // The totals go to the new end, or stay where they are.
   const hadTotals = known.isTotalsRow();

@@ -1,6 +1,9 @@
 import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import { pageFamilyOf } from '../../common/fonts/selection/pageFonts.ts';
+import { c_oKweNumFormatType } from '../../common/numbers/constants.ts';
+import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
 import { waitingField } from '../../common/view/input/keyboardElements.ts';
 import { FixedBound, Range } from '../base/Range.ts';
@@ -444,7 +447,17 @@ export class CellEditor {
   /** What is typed, as the cell takes it. */
   private kept(typed: string, { r1: row, c1: col }: Range): string {
     const value = this.isSignedFormula(typed, row, col) ? `=${typed}` : typed;
-    return value.startsWith('=') ? toKeptReferences(value, { row, col }) : value;
+    if (value.startsWith('=')) return toKeptReferences(value, { row, col });
+    return this.isMeantInPercent(typed, row, col) ? `${typed}%` : typed;
+  }
+
+  /** Who types "7" into a cell of percentages means 7%. */
+  private isMeantInPercent(typed: string, row: number, col: number): boolean {
+    const number = g_oFormatParser.parse(typed);
+    if (!number || number.bPercent || number.bDateTime || number.bCurrency) return false;
+    const code = this.sheet?.getRange3(row, col, row, col).getNumFormatStr();
+    const isOfPercentages = code !== undefined && oNumFormatCache.get(code).getType() === c_oKweNumFormatType.Percent;
+    return isOfPercentages && g_oFormatParser.parse(`${typed}%`)?.bPercent === true;
   }
 
   /** Whether a text that begins with a sign is meant as a formula: "+B2*3", and no list item or phone number. */

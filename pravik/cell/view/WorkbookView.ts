@@ -24,7 +24,7 @@ import { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { SlicerPointer } from '../slicers/SlicerPointer.ts';
 import { partsShown } from '../tables/filterRows.ts';
-import { growTable, growthAt } from '../tables/growTable.ts';
+import { emptyColumnAt, fillColumn, growTable, growthAt } from '../tables/growTable.ts';
 import { refusingValidation } from '../validation/checkEntry.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CellEditor } from './CellEditor.ts';
@@ -236,6 +236,8 @@ export class WorkbookView {
     }
     const { links, newRows } = this.listener.corrections.switches;
     const growth = text && newRows ? growthAt(sheet, r1, c1) : null;
+    const isFormula = typeof formula === 'string' && !isFormulaOfAll;
+    const filledTable = isFormula && newRows ? emptyColumnAt(sheet, r1, c1) : null;
     this.listener.withFontsFor(text, () => {
       this.edit(() => {
         sheet._getCell(r1, c1, (cell) => {
@@ -247,6 +249,7 @@ export class WorkbookView {
       });
       // A step of its own: who doesn't want the table larger takes back that alone.
       if (growth) this.edit(() => growTable(sheet, growth));
+      if (filledTable) this.edit(() => fillColumn(sheet, filledTable, r1, c1));
     });
     if (refusing) this.listener.onInvalidEntry(refusing, null);
     return true;

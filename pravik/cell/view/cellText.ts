@@ -285,7 +285,10 @@ export class CellText {
     const outer = graphics.m_oTransform.CreateDublicate();
     global_MatrixTransformer.MultiplyAppend(matrix, outer);
     graphics.SaveGrState();
+    // The one around holds the place on the paper already.
+    graphics.grStateSaveBaseTransform();
     graphics.transform3(matrix);
+    graphics.grStateRestoreBaseTransform();
     let top = -this.height / 2;
     for (const line of this.lines) {
       drawLine(graphics, line, -line.width / 2, top + line.ascent);

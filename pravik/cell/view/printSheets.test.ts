@@ -22,6 +22,7 @@ interface Printed {
   lines: string[];
   clips: number;
   fills: number;
+  links: string[];
 }
 
 /** What stands on the pages of a workbook. */
@@ -30,23 +31,31 @@ function print(workbook: Workbook): Printed[] {
   for (const _ of printSheets(renderer, workbook, 'Costs.xlsx'));
   const pages: Printed[] = [];
   let points: number[][] = [];
-  let [scale, left, top, size] = [1, 0, 0, 0];
+  let [matrix, size] = [[1, 0, 0, 1, 0, 0], 0];
+  const placeOf = (x: number, y: number): [number, number] => {
+    const [sx, shy, shx, sy, tx, ty] = matrix as [number, number, number, number, number, number];
+    return [tx + x * sx + y * shx, ty + x * shy + y * sy];
+  };
   const page = (): Printed => pages[pages.length - 1]!;
   const handlers: Partial<PrintHandlers> = {
-    ctPageStart: () => void pages.push({ size: [0, 0], text: '', letters: [], lines: [], clips: 0, fills: 0 }),
+    ctPageStart: () =>
+      void pages.push({ size: [0, 0], text: '', letters: [], lines: [], clips: 0, fills: 0, links: [] }),
     ctPageWidth: (width) => void (page().size[0] = Math.round(width)),
     ctPageHeight: (height) => void (page().size[1] = Math.round(height)),
-    ctSetTransform: (sx, _shy, _shx, _sy, tx, ty) => void ([scale, left, top] = [sx, tx, ty]),
+    ctSetTransform: (...values) => void (matrix = values),
     ctFontSize: (value) => void (size = value),
     ctDrawGlyph(_glyph, codes, x, y) {
       page().text += String.fromCodePoint(...codes);
-      page().letters.push({ x: left + x * scale, y: top + y * scale, size: size * scale });
+      const [left, top] = placeOf(x, y);
+      page().letters.push({ x: left, y: top, size: size * Math.hypot(matrix[0]!, matrix[1]!) });
     },
     ctPathCommandStart: () => void (points = []),
-    ctPathCommandMoveTo: (x, y) => void points.push([left + x * scale, top + y * scale]),
-    ctPathCommandLineTo: (x, y) => void points.push([left + x * scale, top + y * scale]),
+    ctPathCommandMoveTo: (x, y) => void points.push(placeOf(x, y)),
+    ctPathCommandLineTo: (x, y) => void points.push(placeOf(x, y)),
     ctStrokePath: () => void page().lines.push(points.flat().map(Math.round).join(' ')),
     ctClipEnd: () => void page().clips++,
+    ctHyperlink: (x, y, w, h, url) =>
+      void page().links.push([url, ...placeOf(x, y).map(Math.round), Math.round(w), Math.round(h)].join(' ')),
     ctFillRect: () => void page().fills++,
   } as Partial<PrintHandlers>;
   const all = new Proxy(handlers, { get: (known, name: keyof PrintHandlers) => known[name] ?? (() => {}) });
@@ -107,6 +116,23 @@ test('a column fitted to a number shows it, and texts are cut only where they le
   // Nine digits, and five pixels between them and the lines.
   expect(print(sheet(9 + 5 / 7))[0]).toMatchObject({ text: '123456789x', clips: 1 });
   expect(print(sheet(5))[0]!.text).toMatch(/^#+x$/);
+});
+
+test('cells with addresses are links on paper, merged ones as a whole', () => {
+  const sheet = `<sheetData>${row(1, cell('A1', 'a'))}</sheetData><mergeCells><mergeCell ref="A1:B1"/></mergeCells><hyperlinks><hyperlink ref="A1" r:id="rId1"/></hyperlinks>`;
+  const sheetLinks = [['rId1', 'hyperlink', 'https://x.y/', true]] as const;
+  expect(print(open(sheet, { sheetLinks }))[0]!.links).toEqual(['https://x.y/ 18 19 34 5']);
+});
+
+test('turned texts stand in their cells', () => {
+  const turned = styles.replace('</cellXfs>', '<xf><alignment textRotation="90" vertical="top"/></xf></cellXfs>');
+  const sheet = `<sheetData>${row(1, cell('A1', 'a'), cell('B1', 'turned', borders.length))}</sheetData>`;
+  const [first, ...letters] = print(open(sheet, { styles: turned }))[0]!.letters;
+  // The second column begins 17 mm further on.
+  for (const { x, y } of letters) {
+    expect(Math.abs(x - first!.x - 25)).toBeLessThan(10);
+    expect(Math.abs(y - first!.y)).toBeLessThan(15);
+  }
 });
 
 test('a text stands across the empty cells that say so, without lines between them', () => {

@@ -299,6 +299,19 @@ export class PrintedSheet {
     return pages;
   }
 
+  /** Makes the cells of the page lead where they lead in the sheet, as far as that is an address. */
+  private addLinks(renderer: PageGraphics, part: Range): void {
+    const { metrics } = this;
+    for (const { bbox, data } of metrics.sheet.hyperlinkManager.get(part).all) {
+      const { Hyperlink: url, Location, Tooltip } = data;
+      const area = bbox.isOneCell() ? metrics.wholeCell(bbox.r1, bbox.c1) : bbox;
+      const shown = part.intersectionSimple(area);
+      if (!url || !shown) continue;
+      const { x, y, w, h } = inMillimetres(metrics.boxOf(shown));
+      if (w > 0 && h > 0) renderer.AddHyperlink?.(x, y, w, h, Location ? `${url}#${Location}` : url, Tooltip ?? '');
+    }
+  }
+
   /** Draws some cells with their corner at a place of the page. */
   private drawPart(
     renderer: PageGraphics,
@@ -327,6 +340,7 @@ export class PrintedSheet {
       isBlackAndWhite: settings.blackAndWhite,
       errorText: errorTexts[settings.errors] ?? null,
     });
+    this.addLinks(renderer, part);
     this.drawings.draw(renderer, metrics, box);
     renderer.RestoreGrState();
     if (settings.headings) {

@@ -40,6 +40,7 @@ import type { SlideShow } from '../show/SlideShow.ts';
 import { slideBackgroundApi } from './slideBackgroundApi.ts';
 import { slideClipboardApi } from './slideClipboardApi.ts';
 import { slideCommentsApi, ToldSlideComments } from './slideCommentsApi.ts';
+import { slideEffectsApi } from './slideEffectsApi.ts';
 import { slideFootersApi } from './slideFootersApi.ts';
 import { slideMediaApi } from './slideMediaApi.ts';
 import { slideThemesApi } from './slideThemesApi.ts';
@@ -64,6 +65,7 @@ const groups = [
   slideBackgroundApi,
   slideCommentsApi,
   slideFootersApi,
+  slideEffectsApi,
   slideClipboardApi,
   slideMediaApi,
   slideThemesApi,

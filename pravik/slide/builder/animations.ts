@@ -1,10 +1,10 @@
 import { text, whole, wrapped } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { ApiDrawing } from '../../word/builder/frame.ts';
-import { CTiming } from '../model/CTiming.ts';
 import type { Slide } from '../model/Slide.ts';
 import { type AnimEffect, type EffectSequence, EffectSequences } from '../timing/EffectSequences.ts';
 import { EFFECT_TYPE_MAP, TRIGGER_TYPE_MAP } from '../timing/effects.ts';
+import { setTree } from '../timing/slideEffects.ts';
 import { GetApiDrawing } from './frame.ts';
 
 /** The effects that follow each other: those of the slide itself, or those that a click on a drawing begins. */
@@ -28,7 +28,6 @@ export class ApiAnimationEffect extends Wrapper {
 }
 
 const sequencesOf = ({ timing }: Slide): EffectSequences => new EffectSequences(timing?.source ?? '');
-const setTree = (slide: Slide, tree: string): void => slide.setTiming((slide.timing ?? new CTiming()).withSource(tree));
 
 const sequence = methodFor<ApiAnimationSequence>();
 const effectsOf = ({ Slide, TriggerObjectId }: ApiAnimationSequence): readonly AnimEffect[] =>

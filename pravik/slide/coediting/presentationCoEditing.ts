@@ -1,11 +1,13 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import { drawingOfText } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import type { DocumentState } from '../../word/document/documentState.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
+import type { Slide } from '../model/Slide.ts';
 import { SlideBase } from '../model/SlideBase.ts';
 
 /** Places of what stands in a list for a second time, the last first. */
@@ -58,11 +60,19 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
     return this.Slides.some((slide) => [slide, slide.notes].some((page) => page?.cSld.spTree.includes(whole!)));
   },
 
+  /** One slide always stays, though each of two people may have deleted what the other one had left. */
+  bringBackSlide(changes: readonly CChangesBase[]): void {
+    const removals = changes.filter((change) => change.Class === this && change.IsContentChange() && !change.IsAdd());
+    const [slide] = (removals.at(-1) as CChangesContentBase<CPresentation, Slide> | undefined)?.Items ?? [];
+    if (slide) this.insertSlide(0, slide);
+  },
+
   /** Two people may have brought back the same slide or drawing. */
   mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void {
     base.mendStructure.call(this, changes, formerHolders);
     const touched = new Set(changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : [])));
     if (touched.has(this)) for (const at of repeated(this.Slides)) this.removeSlide(at);
+    if (!this.Slides.length) this.bringBackSlide(changes);
     for (const slide of touched)
       if (slide instanceof SlideBase) for (const at of repeated(slide.cSld.spTree)) slide.removeFromSpTreeByPos(at);
   },

@@ -26,7 +26,8 @@ export const reviewApi = methodsOf<kwe_docs_api>()({
   },
   /** Tracks the changes of everybody who opens the document. */
   kwe_SetGlobalTrackRevisions(isTracked: boolean): void {
-    if (this.reviewedDocument && !this.isViewMode) this.reviewedDocument.SetGlobalTrackRevisions(isTracked);
+    const { reviewedDocument: document } = this;
+    if (!this.isViewMode && document?.CanPerformAction()) document.SetGlobalTrackRevisions(isTracked);
   },
 
   get reviewedDocument(): CDocument | null {

@@ -25,14 +25,19 @@ export const contentDrawings = methodsOf<CDocumentContentBase>()({
     return drawing;
   },
 
-  /** Each picture is as large as it was made, but no larger than its column or cell. One alone is selected. */
+  /** Each picture is as large as it was made, but no larger than its paragraph has room. One alone is selected. */
   AddImages(images: readonly LoadedImage[]): ParaDrawing[] {
     if (this.Selection.Use) this.Remove(1, true);
     const paragraph = this.GetCurrentParagraph(true);
     if (!paragraph) return [];
     const page = paragraph.RecalculateCurPos(false, false, false)?.Internal.Page ?? 0;
     const { X, XLimit } = paragraph.Pages[page] ?? paragraph;
-    const column = { W: Math.max(1, XLimit - X), H: Math.max(1, this.LogicDocument?.GetColumnSize?.()?.H ?? Infinity) };
+    const { Left, Right } = paragraph.Get_CompiledPr2(false).ParaPr.Ind;
+    const indents = Math.max(0, Left ?? 0) + Math.max(0, Right ?? 0);
+    const column = {
+      W: Math.max(1, XLimit - X - indents),
+      H: Math.max(1, this.LogicDocument?.GetColumnSize?.()?.H ?? Infinity),
+    };
     const added = images.flatMap(({ Image, src }) => {
       if (!Image) return [];
       const [w, h] = [Image.width, Image.height].map((pixels) => Math.max(1, pixels * g_dKoef_pix_to_mm)) as [

@@ -153,7 +153,7 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
       if (isOnAddText || !document?.IsFillingFormMode?.()) this.private_ReplacePlaceHolderWithContent();
       return isOnAddText;
     }
-    if (!this.CanBeEdited()) return true;
+    if (!this.isOpen()) return true;
     this.followWrittenDay();
     const isRemoved = this.Content.Remove(direction, isRemoveWholeElement, isOnlySelection, isOnAddText, isWord);
     if (isRemoved && this.IsContentControlTemporary()) {
@@ -167,7 +167,7 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
 
   AddToParagraph(item: Addable): void {
     const isFormatting = item.Type === para_TextPr;
-    if (!isFormatting && !this.CanBeEdited()) return;
+    if (!isFormatting && !this.isOpen()) return;
     if (!isFormatting) {
       this.followWrittenDay();
       this.editWhole(() => {

@@ -142,7 +142,7 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
   // Typing and deleting inside
 
   prepareForTyping(): boolean {
-    if (!this.CanBeEdited()) return false;
+    if (!this.isOpen()) return false;
     this.followWrittenDay();
     this.private_ReplacePlaceHolderWithContent();
     this.endTemporary();
@@ -152,7 +152,7 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
   handleRemoval(isOnAddText: boolean): boolean {
     if (!this.IsPlaceHolder()) {
       if (this.CanBeEdited()) this.followWrittenDay();
-      return !this.CanBeEdited() && !this.isSelectedFromOutside();
+      return !this.isOpen() && !this.isSelectedFromOutside();
     }
     if (isOnAddText) {
       this.private_ReplacePlaceHolderWithContent();

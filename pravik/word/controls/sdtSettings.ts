@@ -1,6 +1,7 @@
 import type { c_oKweSdtAppearance } from '../../common/base/codes/binary/documentControls.ts';
-import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentControls.ts';
+import { c_oKweSdtLockType, c_oSerSdt } from '../../common/base/codes/binary/documentControls.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { CDocumentColor, CDocumentColorA } from '../properties/CDocumentColor.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ContentControl } from './ContentControl.ts';
@@ -146,12 +147,22 @@ export const sdtSettings = methodsOf<ContentControl>()({
     return Lock === c_oKweSdtLockType.ContentLocked || Lock === c_oKweSdtLockType.SdtContentLocked;
   },
 
+  /** A group keeps its text as it is, but not that of the controls in it: so people make forms of documents. */
+  isGroup(): boolean {
+    return keptOf(this.Pr).some(({ item }) => item === c_oSerSdt.Group);
+  },
+
   /** Neither the lock nor the kind keeps the content from being typed into. */
   CanBeEdited(): boolean {
     if (this.isClosedForm()) return false;
     if (!this.IsSkipSpecialContentControlLock() && (this.IsCheckBox() || this.IsPicture() || this.IsDropDownList()))
       return false;
     return !this.isContentLocked();
+  },
+
+  /** What is written now can be: it belongs to this control's own text, or to a control in a group. */
+  isOpen(): boolean {
+    return this.CanBeEdited() || (this.isGroup() && this.GetLogicDocument()?.isInControlWithin?.(this) === true);
   },
 
   IsSkipSpecialContentControlLock(): boolean {

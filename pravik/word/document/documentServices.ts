@@ -226,6 +226,7 @@ export interface DrawingWithText {
 
 /** The text document. */
 export interface LogicDocument {
+  isInControlWithin?(outer: object): boolean;
   /** What a table was when the layout began, and whether all behind it is as it was if a row at a height is. */
   getKeptTable?(table: CTable): KeptTable | null;
   isTableAsBefore?(table: CTable, y: number): boolean;

@@ -66,6 +66,16 @@ describe('the value of a field', () => {
     expect(after).toEqual(['Chapter one', '1']);
   });
 
+  it('stays that of a paragraph that goes down for a new one', () => {
+    const document = laidOut(doc([100, 100], p('Chapter', mark('here')), p('', field('REF here', 'old'))));
+    document.MoveCursorToStartOfDocument();
+    document.AddNewParagraph();
+    document.MoveCursorUp();
+    document.EnterText('New');
+    document.UpdateFields();
+    expect(values(document)).toEqual(['Chapter']);
+  });
+
   it('tells the page of text that begins with a page break', () => {
     const withBreak = (paragraph: Paragraph): void => {
       if (paragraph.Content[0]!.IsRun()) paragraph.Content[0].AddToContent(0, new CRunBreak(break_Page));

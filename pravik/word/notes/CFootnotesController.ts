@@ -322,11 +322,19 @@ export class CFootnotesController extends NotesController {
     return before && !isRestarting ? before.GetNumber() + 1 : start;
   }
 
-  /** Whether the next note from a page on, as pages were kept, still has the number that comes next. */
-  countsOn(page: number, kept: readonly FootnotePage[]): boolean {
+  /**
+   * Whether notes from an element of a page on, as pages were kept, still follow those before it: none of them belongs to
+   * text above, and the first has the number that comes next.
+   */
+  countsOn(page: number, start: number, kept: readonly FootnotePage[]): boolean {
     for (let index = page; index < kept.length; index++) {
-      const next = kept[index]?.Columns.flatMap(({ Elements, ContinuesElements }) => [...Elements, ...ContinuesElements])[0];
+      const next = kept[index]?.Columns.flatMap(({ Elements, ContinuesElements }) => [
+        ...Elements,
+        ...ContinuesElements,
+      ])[0];
       if (!next) continue;
+      const place = next.Ref?.GetRun()?.Paragraph?.GetDocumentPositionFromObject()[0]?.Position;
+      if (place === undefined || place < start) return false;
       const number = this.GetFootnoteNumberOnPage(index, 0, next.GetReferenceSectPr());
       return next.GetNumber() + (next.IsCustomMarkFollows() ? 1 : 0) === number;
     }

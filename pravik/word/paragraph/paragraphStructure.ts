@@ -1,3 +1,4 @@
+import { para_Bookmark, para_Comment } from '../../common/base/codes/paraItems.ts';
 import { highlight_None } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -12,6 +13,8 @@ import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 import { selectedItems } from './items/selectionWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 import { CChangesParagraphPr } from './paragraphChanges.ts';
+
+const textMarks: readonly number[] = [para_Bookmark, para_Comment];
 
 /** Copies of paragraphs, and paragraphs that are split and joined. */
 export const paragraphStructure = methodsOf<Paragraph>()({
@@ -46,13 +49,21 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     copy.Pr = this.Pr.Copy(!selected.IsTrackRevisions());
     copy.setMarkTextPr(this.TextPr.Value);
     if (selected.SaveNumberingValues) copy.savedCounters = this.getNumberingCounters();
-    for (const item of selectedItems(this.Content, this.Selection)) {
+    const isWithMark = this.Selection_CheckParaEnd();
+    const items = selectedItems(this.Content, this.Selection);
+    for (const item of [...(isWithMark ? this.bookmarksBefore(items) : []), ...items]) {
       const part = item.IsRun() && item.IsParaEndRun() ? null : item.GetSelectedContent(selected);
       if (part) copy.AddToContent(copy.Content.length - 1, part);
     }
-    const isWithMark = this.Selection_CheckParaEnd();
     if (isWithMark) copy.SectPr = this.SectPr;
     selected.Add(new CSelectedElement(copy, isWithMark));
+  },
+
+  /** The bookmarks that begin before the selected text, if that is all since the start of the paragraph. */
+  bookmarksBefore([first]: readonly CParagraphContentBase[]): CParagraphContentBase[] {
+    const [start] = this.getSelectedRange();
+    if (!first || this.partsBetween(this.Get_StartPos(), start).length) return [];
+    return this.Content.slice(0, this.Content.indexOf(first)).filter(({ Type }) => Type === para_Bookmark);
   },
 
   /** Gives another paragraph this one's formatting, its list and its style. */
@@ -117,11 +128,15 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     const isWhole = !item.IsRun() && this.isEmptyUpTo(item, position);
     const right = isWhole ? null : item.Split(position, 1);
     const moved = this.Content.slice(isWhole ? index : index + 1);
+    // All the text goes: so do the marks of what refers to it.
+    const isAll = this.partsBetween(this.Get_StartPos(), position).length === 0;
+    const marks = this.Content.slice(0, index).filter(({ Type }) => isAll && textMarks.includes(Type));
     this.DeleteCommentOnRemove = false;
     this.RemoveFromContent(this.Content.length - moved.length, moved.length);
+    for (const mark of marks) this.RemoveFromContent(this.Content.indexOf(mark), 1);
     this.DeleteCommentOnRemove = true;
     next.RemoveFromContent(0, next.Content.length);
-    for (const [at, one] of [...(right ? [right] : []), ...moved].entries()) next.AddToContent(at, one);
+    for (const [at, one] of [...marks, ...(right ? [right] : []), ...moved].entries()) next.AddToContent(at, one);
     this.CheckParaEnd();
     next.CheckParaEnd();
     return next;

@@ -93,7 +93,7 @@ function markRuns(element: BlockElement, isTracked: boolean, isMoved: boolean): 
   });
 }
 
-/** A bookmark stays where it is: copies of its text have none. */
+/** A bookmark stays where it is: copies of its text have none. One whose text was cut comes with that. */
 function dropKnownBookmarks(blocks: readonly Block[], { LogicDocument: document }: Paragraph): void {
   const marks = blocks
     .flatMap(({ element }) => element.GetAllParagraphs({ All: true }) as Paragraph[])
@@ -101,11 +101,13 @@ function dropKnownBookmarks(blocks: readonly Block[], { LogicDocument: document 
   if (marks.length === 0) return;
   document?.updateBookmarks?.();
   const manager = document?.GetBookmarksManager?.();
-  const known = new Set(
-    marks.flatMap((mark) =>
-      mark.IsStart() && manager?.HaveBookmark(mark.GetBookmarkName()) ? mark.GetBookmarkId() : [],
-    ),
-  );
+  const known = new Set<string>();
+  for (const mark of marks) {
+    const old = mark.IsStart() ? manager?.GetBookmarkByName(mark.GetBookmarkName()) : null;
+    if (!old) continue;
+    if (manager!.GetBookmarkText(old)) known.add(mark.GetBookmarkId());
+    else for (const one of old) one.Parent?.RemoveFromContent(one.GetPosInParent(), 1);
+  }
   for (const mark of marks)
     if (known.has(mark.GetBookmarkId())) mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
 }

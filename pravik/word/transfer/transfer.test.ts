@@ -85,6 +85,20 @@ test('a bookmark stays with its text when that is copied, and goes along when it
   expect(names().filter(Boolean)).toEqual(['here,here']);
 });
 
+test('a paragraph that is cut out as a whole takes its bookmark along', () => {
+  const document = documentOf('x/[one/]two');
+  paragraphs(document)[1]!.AddBookmarkForTOC();
+  document.MoveCursorToStartOfDocument();
+  document.MoveCursorDown();
+  document.MoveCursorDown(true);
+  const copied = take(document);
+  document.onTarget('Remove', 1, true);
+  document.MoveCursorToStartOfDocument();
+  copied.Insert(cursorOf(document));
+  const marked = paragraphs(document).filter(({ Content }) => Content.some(({ Type }) => Type === para_Bookmark));
+  expect(marked.map((paragraph) => paragraph.GetText({ ParaSeparator: '' }))).toEqual(['one']);
+});
+
 test('under tracking what comes in is new, and a table takes the place of an empty paragraph', () => {
   const document = documentOf('x^y');
   document.TrackRevisions = true;

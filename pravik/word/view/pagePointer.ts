@@ -75,6 +75,7 @@ export const pagePointer = methodsOf<CEditorPage>()({
   },
 
   onMouseDown(event: PointerInput): void {
+    g_inputContext?.endComposition();
     // A finger raises the keyboard only where it is wanted.
     this.m_oApi.kwe_enableKeyEvents(true, !this.MobileTouchManager.isTouchingInProcess && !this.touchPen.isDrawing);
     check_MouseDownEvent(event, true);

@@ -1,6 +1,9 @@
-// Hosts the editor for a WOPI host, and talks to that host through WOPI post messages.
+// Hosts the editor for a WOPI host, and talks to that host through WOPI post messages. A server can convert the host's
+// file for the editor; an office file as it is opens in the viewer, which converts it here.
 import type { DocEditorConfig, EditorEvent } from '../documents/config.ts';
 import type { DocEditor } from '../documents/DocEditor.ts';
+import { HostedViewer } from './HostedViewer.ts';
+import { WopiFile } from './WopiFile.ts';
 import {
   defaultError,
   getWopiFileUrl,
@@ -62,7 +65,7 @@ const language = queryParams.lang ?? queryParams.ui ?? 'en';
 const canEdit = fileInfo.UserCanWrite === true;
 const canRename = fileInfo.SupportsRename === true && fileInfo.UserCanRename === true;
 const postMessageOrigin = fileInfo.PostMessageOrigin ?? '';
-let editor: DocEditor | undefined;
+let close: () => void | Promise<void> = () => undefined;
 
 function _postMessage(MessageId: string, values: Record<string, unknown> = {}): void {
   if (window.parent === window || !postMessageOrigin) return;
@@ -73,8 +76,8 @@ function _postMessage(MessageId: string, values: Record<string, unknown> = {}): 
 /** What the host can ask for, by message id. */
 const commandMap: Record<string, (message: WopiMessage) => void> = {
   Host_PostmessageReady: () => _postMessage('App_LoadingStatus', { Status: 'Frame_Ready' }),
-  Action_Close: () => {
-    editor?.destroyEditor();
+  Action_Close: async () => {
+    await close();
     _postMessage('Action_Close_Resp', { success: true });
   },
 };
@@ -123,16 +126,12 @@ function buildConfig(): DocEditorConfig {
   return mergeDeep(config, filledIn('veriZirConfigJsonData'));
 }
 
-function start(): void {
-  if (handleWopiError(userAuth?.errorStatus)) return;
-  const config = buildConfig();
-  if (!config.document?.url || !window.VeriZIR) {
-    showError();
-    return;
-  }
+const loading = (Status: string): void => _postMessage('App_LoadingStatus', { Status });
+
+function openInEditor(config: DocEditorConfig): void {
   config.events = {
-    onAppReady: passOn('App_LoadingStatus', () => ({ Status: 'Frame_Ready' })),
-    onDocumentReady: passOn('App_LoadingStatus', () => ({ Status: 'Document_Loaded' })),
+    onAppReady: () => loading('Frame_Ready'),
+    onDocumentReady: () => loading('Document_Loaded'),
     onRequestClose: passOn('UI_Close'),
     onRequestEditRights: passOn('UI_Edit'),
     onRequestHistory: passOn('UI_FileVersions'),
@@ -141,8 +140,74 @@ function start(): void {
     ...(canRename && { onRequestRename: passOn('File_Rename', (data) => ({ NewName: data })) }),
     onDocumentStateChange: passOn('Edit_Notification', (data) => ({ Modified: data === true })),
   };
-  editor = new window.VeriZIR.DocEditor('iframeEditor', config);
+  const editor: DocEditor = new window.VeriZIR.DocEditor('iframeEditor', config);
+  close = () => editor.destroyEditor();
+}
+
+/** The formats in which the viewer gives files back. */
+const kept = /\.(docx|docm|xlsx|xlsm|pptx|pptm|pdf)$/i;
+
+async function openInViewer({ document: file, editorConfig }: DocEditorConfig, data: ArrayBuffer): Promise<void> {
+  const name = file?.title ?? '';
+  const mayWrite = editorConfig?.mode !== 'view' && kept.test(name) && userAuth?.wopiSrc;
+  const original = mayWrite ? new WopiFile(userAuth) : null;
+  const isHeld = (await original?.hold()) === true;
+  let isModified = false;
+  let saving = Promise.resolve();
+  const save = async ({ id, bytes }: { id: string; bytes: Uint8Array<ArrayBuffer> }): Promise<void> => {
+    const error = await original!.write(bytes).then(
+      () => null,
+      (failure: unknown) => (failure instanceof Error ? failure.message : String(failure)),
+    );
+    await viewer.ask('confirmSave', { id, error });
+  };
+  const handlers: Record<string, (data: unknown) => void> = {
+    ready: () => {
+      loading('Frame_Ready');
+      const { name: user } = editorConfig?.user ?? {};
+      const canShare = fileInfo.FileSharingPostMessage === true;
+      viewer
+        .ask('open', { name, data, user, canShare, mode: isHeld ? 'edit' : 'view' }, [data])
+        // Why a file does not open, the viewer tells the person.
+        .then(() => loading('Document_Loaded'), console.error);
+    },
+    modified: (state) => {
+      isModified = (state as { modified: boolean }).modified;
+      _postMessage('Edit_Notification', { Modified: isModified });
+    },
+    saved: (made) => {
+      saving = save(made as Parameters<typeof save>[0]);
+    },
+    share: () => _postMessage('UI_Sharing'),
+  };
+  const viewer = new HostedViewer(document.getElementById('iframeEditor')!, (event, told) => handlers[event]?.(told));
+  close = async () => {
+    await viewer.ask('close');
+    await saving;
+    viewer.remove();
+    original?.release();
+  };
+  // What is still on its way needs the lock.
+  window.addEventListener('pagehide', () => isModified || original?.release());
+}
+
+/** What a server has converted begins with the name of the editor's own format. */
+const isConverted = (data: ArrayBuffer): boolean =>
+  /^(DOC|XLS|PPT)Y/.test(new TextDecoder('latin1').decode(data.slice(0, 4)));
+
+async function start(): Promise<void> {
+  if (handleWopiError(userAuth?.errorStatus)) return;
+  const config = buildConfig();
+  const { url } = config.document ?? {};
+  const response = url ? await fetch(url).catch(() => null) : null;
+  if (!response?.ok || !window.VeriZIR) {
+    showError(response ? wopiErrorText(response.status) : undefined);
+    return;
+  }
+  const data = await response.arrayBuffer();
+  if (isConverted(data)) openInEditor(config);
+  else await openInViewer(config, data);
 }
 
 window.addEventListener('message', _onMessage);
-start();
+void start();

@@ -6,6 +6,7 @@ import { startEditor } from '../../documenteditor/main/app/startEditor.ts';
 import '../../documenteditor/main/app/view/signaturePane.ts';
 import { textEditor } from '../../documenteditor/main/app/textEditor.ts';
 import { Design } from './app/controller/Design.ts';
+import { Effects } from './app/controller/Effects.ts';
 import { Footers } from './app/controller/Footers.ts';
 import { Guides } from './app/controller/Guides.ts';
 import { Slides } from './app/controller/Slides.ts';
@@ -35,7 +36,7 @@ await startEditor<kwe_slides_api>({
     'Common.Controllers.Comments': Comments,
     'Common.Controllers.ReviewChanges': ReviewChanges,
   },
-  controllers: { ...textEditor.controllers, Footers },
+  controllers: { ...textEditor.controllers, Effects, Footers },
   tabs: ['file', 'home', 'ins', 'draw', 'design', 'review', 'view'],
   toolbarPanels: slidePanels,
   sidePanel: (application) => application.getController('Slides')!.panel.el,

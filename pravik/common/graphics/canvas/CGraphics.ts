@@ -74,6 +74,8 @@ export class CGraphics extends CGraphicsBase {
   dash_no_smart: readonly number[] | null = null;
   endGlobalAlphaColor: readonly [number, number, number] | null = null;
   dash: readonly number[] | null = null;
+  /** In small pictures, a line thinner than a pixel is that much paler. */
+  lineStrength = 1;
 
   constructor() {
     super(RendererType.Drawer, true);

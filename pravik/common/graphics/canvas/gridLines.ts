@@ -10,11 +10,16 @@ function lineMiddle(rule: LineDrawingRule, pixel: number, width: number): number
   return width % 2 === 0 ? pixel : pixel + 0.5;
 }
 
+/** Of the strength of a line, however thin it is. */
+const palest = 0.2;
+
 /** Lines and rectangles that fall on whole pixels: table borders, underlines, shading. */
 export const gridLines = methodsOf<CGraphics>()({
   /** The pixels of a pen width; the thinnest line has one. */
   penPixels(penW: number): number {
-    return Math.trunc((this.m_dDpiX * penW) / 25.4 + 0.5) || 1;
+    const width = (this.m_dDpiX * penW) / 25.4;
+    this.lineStrength = this.IsThumbnail ? Math.max(palest, Math.min(1, width)) : 1;
+    return Math.trunc(width + 0.5) || 1;
   },
 
   /**
@@ -47,11 +52,14 @@ export const gridLines = methodsOf<CGraphics>()({
     const context = this.m_oContext;
     const { dash } = this;
     if (dash) context.setLineDash(dash.map((length) => Math.max(1, Math.round((length * this.m_dDpiX) / 25.4))));
+    const { globalAlpha } = context;
+    context.globalAlpha = globalAlpha * this.lineStrength;
     context.lineWidth = width;
     context.beginPath();
     context.moveTo(x0, y0);
     context.lineTo(x1, y1);
     context.stroke();
+    context.globalAlpha = globalAlpha;
     context.beginPath();
     if (dash) context.setLineDash([...dash]);
   },

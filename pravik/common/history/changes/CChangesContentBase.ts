@@ -73,10 +73,12 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
     const left = this.Add ? null : [...(list ?? [])];
     let length = list?.length ?? 0;
     for (const { Item, Pos } of list ? steps : []) {
-      const item = left ? left.splice(Pos, 1)[0] : Item;
+      // Others may have put it somewhere else. Letters have no names: the place says which is meant.
+      const at = left && 'Get_Id' in Item && left[Pos] !== Item ? left.indexOf(Item) : Pos;
+      const item = left ? at >= 0 && left.splice(at, 1)[0] : Item;
       if (!item) continue;
       this.Items.push(item);
-      this.PosArray.push(Math.min(Pos, length));
+      this.PosArray.push(Math.min(at, length));
       length += left ? -1 : 1;
     }
     this.Pos = this.PosArray[0] ?? 0;

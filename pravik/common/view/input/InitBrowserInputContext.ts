@@ -53,6 +53,8 @@ function listen(context: CTextInput2, area: HTMLElement): void {
   area.addEventListener('compositionend', () => context.onCompositionEnd());
   area.addEventListener('focus', () => context.onFocus());
   document.addEventListener('selectionchange', () => context.onSelectionChange());
+  // Buttons leave the focus where it is: no browser ends the composition for them.
+  document.addEventListener('click', () => context.endComposition(), true);
 }
 
 /**

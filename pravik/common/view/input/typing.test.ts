@@ -242,6 +242,19 @@ test('letters that are typed while the interface has the keyboard stay out of th
   expect(api.text).toBe('ad');
 });
 
+test('a word that is still composed stays whole when a tap takes the cursor elsewhere', () => {
+  const { api, context, field, type } = editor('abc');
+  const area = Object.assign(field, { blur: () => context.onCompositionEnd(), focus() {} });
+  vi.stubGlobal('document', { activeElement: area });
+  type(['start', { add: ' wo' }]);
+  context.endComposition();
+  vi.unstubAllGlobals();
+  api.cursor = 1;
+  context.checkText();
+  type(compose('x', 'xy'));
+  expect(api.text).toBe('axybc wo');
+});
+
 test('undo by a gesture is undo in the document', () => {
   const { api, type } = editor('a');
   type([{ before: 'historyUndo' }, { before: 'historyRedo' }, { before: 'formatBold' }]);

@@ -192,6 +192,19 @@ export const typing = methodsOf<CTextInput2>()({
   },
 
   /**
+   * A press or a command is about to take the cursor elsewhere, or to change what was composed. That stays as it is, and
+   * the keyboard begins anew: phones compose every word.
+   */
+  endComposition(): void {
+    const { HtmlArea: area } = this;
+    if (!area || !this.IsComposition) return;
+    const isFocused = document.activeElement === area;
+    if (isFocused) area.blur();
+    this.onCompositionEnd();
+    if (isFocused) area.focus({ preventScroll: true });
+  },
+
+  /**
    * Works out what the keyboard changed, and hands it to `enter`, which answers whether the text must wait. Until it is
    * entered, `Text` stays as the document has it, and the next call finds the difference again.
    */

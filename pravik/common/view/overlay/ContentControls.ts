@@ -34,6 +34,10 @@ const smallIcon = 12;
 
 const isEmpty = ({ rects, paths }: ControlGeometry): boolean => !(rects ?? paths)?.length;
 
+type ButtonLook = 'plain' | 'hovered' | 'pressed';
+const lookOf = ({ ActiveButtonIndex, HoverButtonIndex }: CContentControlTrack, index: number): ButtonLook =>
+  ActiveButtonIndex === index ? 'pressed' : HoverButtonIndex === index ? 'hovered' : 'plain';
+
 /** The frames around the controls with the cursor, and around the one under the pointer. */
 export class ContentControls {
   /** In the order in which they are hit. */
@@ -236,34 +240,35 @@ export class ContentControls {
     if (!isIn) return;
     const arrow = frame.comboRect(koef);
     if (arrow && (frame.rects ?? frame.paths)!.at(-1)!.Page === page)
-      this.drawButton(context, arrow, arrowIcon, line, frame.ActiveButtonIndex === frame.Buttons.length);
+      this.drawButton(context, arrow, arrowIcon, line, lookOf(frame, frame.Buttons.length));
     if (frame.Pos.Page !== page) return;
     const handle = frame.CalculateMoveRect(koef, koef);
-    if (handle) this.drawButton(context, handle, handleIcon, line, frame.visualState === 1);
+    if (handle) this.drawButton(context, handle, handleIcon, line, frame.visualState === 1 ? 'pressed' : 'plain');
     const name = frame.CalculateNameRect(koef, koef);
     if (name) this.drawName(context, name, frame.Name, line);
     for (const [index, rect] of frame.buttonRects(koef, koef).entries()) {
       const button = frame.Buttons[index]!;
-      const isPressed = frame.ActiveButtonIndex === index;
-      if (typeof button === 'string') this.drawPluginButton(context, rect, button, line, isPressed);
-      else this.drawButton(context, rect, controlIcons[button] ?? controlIcons[CCButtonType.Image]!, line, isPressed);
+      const look = lookOf(frame, index);
+      if (typeof button === 'string') this.drawPluginButton(context, rect, button, line, look);
+      else this.drawButton(context, rect, controlIcons[button] ?? controlIcons[CCButtonType.Image]!, line, look);
     }
     if (!frame.isLocked) return;
     const side = (this.isForFingers ? smallIcon : iconSize) / koef;
     const left = name ? name.X + name.W : frame.Pos.X;
-    this.drawButton(context, { X: left, Y: frame.Pos.Y - side, W: side, H: side }, lockIcon, line, false);
+    this.drawButton(context, { X: left, Y: frame.Pos.Y - side, W: side, H: side }, lockIcon, line, 'plain');
   }
 
-  private drawBox(
-    context: CanvasRenderingContext2D,
-    { X, Y, W, H }: FrameRect,
-    line: string,
-    isPressed: boolean,
-  ): void {
-    context.fillStyle = isPressed ? line : '#fff';
+  private drawBox(context: CanvasRenderingContext2D, { X, Y, W, H }: FrameRect, line: string, look: ButtonLook): void {
+    context.fillStyle = look === 'pressed' ? line : '#fff';
     context.beginPath();
     context.rect(X, Y, W, H);
     context.fill();
+    if (look === 'hovered') {
+      context.globalAlpha = 0.15;
+      context.fillStyle = line;
+      context.fill();
+      context.globalAlpha = 1;
+    }
     context.stroke();
   }
 
@@ -272,15 +277,15 @@ export class ContentControls {
     rect: FrameRect,
     icon: string,
     line: string,
-    isPressed: boolean,
+    look: ButtonLook,
   ): void {
     const { koef } = this;
-    this.drawBox(context, rect, line, isPressed);
+    this.drawBox(context, rect, line, look);
     const scale = (0.8 * Math.min(rect.H, iconSize / koef)) / iconSize;
     context.save();
     context.translate(rect.X + (rect.W - iconSize * scale) / 2, rect.Y + (rect.H - iconSize * scale) / 2);
     context.scale(scale, scale);
-    context.strokeStyle = isPressed ? '#fff' : line;
+    context.strokeStyle = look === 'pressed' ? '#fff' : line;
     Object.assign(context, { lineWidth: 1.6, lineCap: 'round', lineJoin: 'round' });
     context.stroke(new Path2D(icon));
     context.restore();
@@ -291,10 +296,10 @@ export class ContentControls {
     rect: FrameRect,
     button: string,
     line: string,
-    isPressed: boolean,
+    look: ButtonLook,
   ): void {
     const { picture } = this.pluginButtons.find(button) ?? {};
-    this.drawBox(context, rect, line, isPressed);
+    this.drawBox(context, rect, line, look);
     if (!picture?.complete || !picture.naturalWidth) return;
     const [X, Y, W, H] = [rect.X + 0.1 * rect.W, rect.Y + 0.1 * rect.H, 0.8 * rect.W, 0.8 * rect.H];
     context.drawImage(picture, X, Y, W, H);
@@ -302,7 +307,7 @@ export class ContentControls {
 
   private drawName(context: CanvasRenderingContext2D, rect: FrameRect, name: string, line: string): void {
     const { koef } = this;
-    this.drawBox(context, rect, line, false);
+    this.drawBox(context, rect, line, 'plain');
     context.save();
     context.translate(rect.X, rect.Y + rect.H / 2);
     context.scale(1 / koef, 1 / koef);

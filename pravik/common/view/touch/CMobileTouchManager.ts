@@ -18,6 +18,9 @@ const selectWordTime = 500;
 const inset = 0.2;
 const samePlace = 0.01;
 
+const isSamePlace = (one: PagePoint | null, other: PagePoint | null): boolean =>
+  one !== null && one.Page === other?.Page && Math.hypot(one.X - other.X, one.Y - other.Y) < samePlace;
+
 /** The touch manager of the editors that show pages: text documents and presentations. */
 export class CMobileTouchManager extends CMobileTouchManagerBase {
   /** From the contact to the place in the text that it drags. */
@@ -26,6 +29,8 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
   /** The contact rested until it selected a word. */
   private isLongPress = false;
   private isGripTaken = false;
+  /** Where the last tap took the cursor. */
+  private tapped: PagePoint | null = null;
   private wordTimer: ReturnType<typeof setTimeout> | null = null;
   private readonly focusOnClick = (): void => {
     if (this.isCheckFocusOnClickValue) g_inputContext?.getFocusElement()?.focus({ preventScroll: true });
@@ -172,22 +177,23 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     if (this.ContextMenuLastMode > MobileTouchContextMenuType.None) this.SendShowContextMenu();
   }
 
-  /** The place of the cursor, where the contact is on it. */
-  private cursorUnderContact(): PagePoint | null {
+  private cursorPlace(): PagePoint | null {
     const info: ContextMenuInfo = {};
     this.delegate.GetContextMenuInfo(info);
-    const { targetPos: place } = info;
-    if (!place) return null;
+    return info.targetPos ?? null;
+  }
+
+  private isUnderContact(place: PagePoint): boolean {
     const { X, Y } = this.delegate.ConvertCoordsToCursor(place.X, place.Y, place.Page);
-    const isNear =
+    return (
       Math.abs(X - global_mouseEvent.X) < this.TrackTargetEps &&
-      Math.abs(Y - global_mouseEvent.Y) < 2 * this.TrackTargetEps;
-    return isNear ? place : null;
+      Math.abs(Y - global_mouseEvent.Y) < 2 * this.TrackTargetEps
+    );
   }
 
   /**
    * A tap is a click of the mouse, and may raise the keyboard. On what is selected, on the cursor where it stands already,
-   * or on a link, it asks for the menu.
+   * beside a line where the last tap was, too, or on a link, it asks for the menu.
    */
   private tap(event: ContactEvent, clicks: number): void {
     // The long press of a desktop becomes a click of the other button.
@@ -198,7 +204,8 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
       this.Api.sendEvent('kwe_onTapEvent', event);
       return;
     }
-    const before = this.cursorUnderContact();
+    const before = this.cursorPlace();
+    const isOnCursor = before !== null && (this.isUnderContact(before) || isSamePlace(before, this.tapped));
     const contact = lastContact(event);
     this.press(contact, clicks);
     this.delegate.Drawing_OnMouseUp(contact);
@@ -209,9 +216,8 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
       return;
     }
     this.ContextMenuLastMode = this.delegate.GetContextMenuType();
-    const after = before && this.cursorUnderContact();
-    const isAgain =
-      after !== null && after.Page === before!.Page && Math.hypot(after.X - before!.X, after.Y - before!.Y) < samePlace;
+    this.tapped = this.cursorPlace();
+    const isAgain = isOnCursor && isSamePlace(before, this.tapped);
     const isMenuWanted = isAgain || (!this.Api.isViewMode && this.delegate.IsLink?.(X, Y, Page));
     if (isMenuWanted || this.ContextMenuLastMode === MobileTouchContextMenuType.Select) this.askForMenu();
     this.Api.sendEvent('kwe_onTapEvent', event);
@@ -259,6 +265,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
       this.Mode = MobileTouchMode.None;
       return;
     }
+    g_inputContext?.endComposition();
     Object.assign(global_mouseEvent, { ClickCount: 2, isLongPress: true });
     this.delegate.Logic_OnMouseDown(X, Y, Page);
     this.delegate.Logic_OnMouseUp(X, Y, Page);

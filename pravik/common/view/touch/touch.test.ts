@@ -62,8 +62,8 @@ function touchEditor() {
     Logic_OnMouseUp: (x, y) => log.push(`text up ${x} ${y}`),
     Drawing_OnMouseDown: () => {
       log.push(`down ${global_mouseEvent.ButtonOverride}`);
-      // The nearest letter.
-      editor.cursor = { X: Math.round(global_mouseEvent.X / 10) * 10, Y: 95 };
+      // The nearest letter of a line that ends at 300.
+      editor.cursor = { X: Math.min(300, Math.round(global_mouseEvent.X / 10) * 10), Y: 95 };
     },
     Drawing_OnMouseMove: () => log.push('move'),
     Drawing_OnMouseUp: () => log.push('up'),
@@ -223,6 +223,8 @@ test('a tap on the cursor or on what is selected asks for the menu, a tap elsewh
     [100, Target],
     [150, Target],
     [152, Target],
+    [340, Target],
+    [380, Target],
     [100, Target],
     [100, Select],
   ] as const;
@@ -235,7 +237,8 @@ test('a tap on the cursor or on what is selected asks for the menu, a tap elsewh
     return editor.log.filter((entry) => entry !== 'kwe_onTapEvent').join();
   });
   const press = 'down -1,up';
-  expect(answers).toEqual([press, press, `${press},kwe_onShowPopMenu`, press, 'kwe_onShowPopMenu']);
+  const again = `${press},kwe_onShowPopMenu`;
+  expect(answers).toEqual([press, press, again, press, again, press, 'kwe_onShowPopMenu']);
 });
 
 test('an end of the selection is dragged from where the finger took it', () => {

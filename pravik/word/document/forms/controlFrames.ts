@@ -121,7 +121,8 @@ export const controlFrames = methodsOf<CDocument>()({
   },
 
   modeOfFrame(control: ContentControl): FrameMode {
-    const isLocked = [control, ...outerControls(control)].some(hasLockedContent);
+    const around = [...outerControls(control)].filter((one) => !one.isGroup());
+    const isLocked = [control, ...around].some(hasLockedContent);
     return {
       IsNoButtons: isLocked || editor?.isViewMode === true || !this.canEnterText(),
       IsFillFormsMode: (this as LogicDocument).IsFillingFormMode?.() ?? false,

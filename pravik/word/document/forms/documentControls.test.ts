@@ -6,6 +6,7 @@ import { doc, p } from '../../../../tests/wordDocument.ts';
 import { c_oKweCalendarType, c_oKweSdtLockType } from '../../../common/base/codes/binary/documentControls.ts';
 import { historydescription_Document_FormatText } from '../../../common/base/codes/historyDescriptions.ts';
 import { History } from '../../../common/base/globals.ts';
+import { CSearchSettings } from '../../../common/search/CSearchSettings.ts';
 import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
 import type { ContentControl } from '../../controls/ContentControl.ts';
@@ -167,12 +168,33 @@ it('a locked control keeps the look of its text, and stays where all around it i
   const [paragraph] = document.Content as [Paragraph];
   control.MoveCursorToContentControl(true);
   expect(document.edit(historydescription_Document_FormatText, () => {})).toBe(false);
+  document.Search(Object.assign(new CSearchSettings(), { Text: 'locked' }));
+  expect(document.ReplaceSearchElement('free', true)).toBe(false);
   document.SelectAll();
   document.removeAtCursor(1, false);
   expect(paragraph.GetText().trim()).toBe('before locked after');
   control.SetContentControlLock(c_oKweSdtLockType.ContentLocked);
   document.removeAtCursor(1, false);
   expect(paragraph.GetText().trim()).toBe('');
+});
+
+it('a group keeps its own text, and lets that of its controls be written', () => {
+  const text = (words: string): string => `<w:r><w:t>${words}</w:t></w:r>`;
+  const field = `<w:sdt><w:sdtPr><w:text/></w:sdtPr><w:sdtContent>${text('field')}</w:sdtContent></w:sdt>`;
+  const group = (content: string): string =>
+    `<w:sdt><w:sdtPr><w:lock w:val="contentLocked"/><w:group/></w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+  const document = openDocument(
+    `${group(`<w:p>${text('Name')}${field}</w:p>`)}<w:p>${group(`${text('Name')}${field}`)}</w:p>`,
+  );
+  const [block, inline] = document.GetAllParagraphs({ All: true }) as [Paragraph, Paragraph];
+  const typeAt = (paragraph: Paragraph, place: number): string => {
+    paragraph.Set_ParaContentPos(paragraph.placeAtDistance(place));
+    paragraph.Document_SetThisElementCurrent(false);
+    document.EnterText('X');
+    return paragraph.GetText().trim();
+  };
+  for (const paragraph of [block, inline])
+    expect([typeAt(paragraph, 2), typeAt(paragraph, 6)]).toEqual(['Namefield', 'NamefiXeld']);
 });
 
 it('a box that is checked leaves the pages as they are', () => {

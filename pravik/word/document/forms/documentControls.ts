@@ -109,16 +109,25 @@ export const documentControls = methodsOf<CDocument>()({
     return this.getControlsAtCursor()[0] ?? null;
   },
 
+  /** The whole selection lies in a control that another one holds. */
+  isInControlWithin(outer: object): boolean {
+    const current = this.getCurrentControl();
+    return current !== null && current !== outer;
+  },
+
   /** What is selected lies in cells or blocks whose control keeps them as they are. Other controls see to that themselves. */
   isSurroundingLocked(): boolean {
     const paragraphs = this.IsSelectionUse() ? this.getSelectedParagraphs() : [this.GetCurrentParagraph(true)];
-    const isLocked = (control: ContentControl): boolean => 'members' in control && !control.CanBeEdited();
+    const isLocked = (control: ContentControl): boolean =>
+      'members' in control && !control.CanBeEdited() && !(control.isGroup() && this.isInControlWithin(control));
     return paragraphs.some((paragraph) => paragraph !== null && [...controlsAround(paragraph)].some(isLocked));
   },
 
   /** A lock keeps the text around the selection as it is, its look included. */
   isTextLocked(): boolean {
-    return this.getControlsAtCursor().some((control) => !control.IsForm() && control.isContentLocked());
+    return this.getControlsAtCursor().some(
+      (control, depth) => !control.IsForm() && control.isContentLocked() && !(depth > 0 && control.isGroup()),
+    );
   },
 
   /** The selection holds a control that can't be deleted. Whoever fills in deletes none. */
@@ -140,7 +149,7 @@ export const documentControls = methodsOf<CDocument>()({
   },
 
   isControlLocked(control: ContentControl): boolean {
-    return isLocked(control) || [...outerControls(control)].some(isLocked);
+    return isLocked(control) || [...outerControls(control)].some((one) => !one.isGroup() && isLocked(one));
   },
 
   // Commands

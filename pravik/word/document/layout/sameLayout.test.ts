@@ -38,6 +38,10 @@ const square = (margin: string): string =>
 const frame = '<w:framePr w:w="2000" w:wrap="around" w:vAnchor="text" w:hAnchor="text"/>';
 const over = '<w:framePr w:w="1500" w:wrap="around" w:vAnchor="page" w:hAnchor="margin" w:y="450"/>';
 
+const noted = (text: string, note: number): string =>
+  p(text).replace('</w:p>', `<w:r><w:footnoteReference w:id="${note}"/></w:r></w:p>`);
+const footnotes = [1, 2].map((note) => `<w:footnote w:id="${note}">${p('note')}</w:footnote>`).join('');
+
 const placesOf = (document: CDocument): string[] =>
   document
     .GetAllParagraphs({ All: true })
@@ -52,9 +56,10 @@ const placesOf = (document: CDocument): string[] =>
 /** Lays everything out again, which must change nothing. */
 function compare(document: CDocument): void {
   while (document.FullRecalc.Continue) document.step();
-  const places = placesOf(document);
+  const numbers = (): string => `notes ${document.GetFootnotesList().map((note) => note.GetNumber())}`;
+  const places = [...placesOf(document), numbers()];
   document.RecalculateAllAtOnce(true);
-  expect(places).toEqual(placesOf(document));
+  expect(places).toEqual([...placesOf(document), numbers()]);
 }
 
 const cases: readonly [name: string, body: string, edit: (document: CDocument) => void][] = [
@@ -122,11 +127,20 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
     p('one') + p('two') + p('three') + p(words, over) + p('four'),
     (document) => type(document, 'two', 'x'),
   ],
+  [
+    'the number of a note, when the one before goes out of sight in a low row',
+    table([
+      `<w:trPr><w:trHeight w:val="300" w:hRule="exact"/></w:trPr><w:tc>${p('one')}${p('x').repeat(11)}${noted('low', 1)}</w:tc>`,
+    ]) +
+      p('x').repeat(40) +
+      noted('two', 2),
+    (document) => type(document, 'one', words.repeat(2)),
+  ],
 ];
 
 beforeEach(() => setHistory(new CHistory(null)));
 test.each(cases)('%s', (_name, body, edit) => {
-  const document = openDocument(body + p('end'));
+  const document = openDocument(body + p('end'), '', undefined, { footnotes });
   setHistory(new CHistory(document));
   edit(document);
   compare(document);

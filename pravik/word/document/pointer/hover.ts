@@ -133,12 +133,15 @@ export const documentHover = methodsOf<CDocument>()({
   UpdateCursorType(x?: number, y?: number, page = 0): void {
     if (x === undefined || y === undefined) {
       this.hoverControl(null);
+      this.DrawingDocument?.contentControls.onPointerLeave();
       this.tellHovered([]);
       return;
     }
     if (this.isPageWaiting(page)) return;
     const control = this.findControlAt(x, y, page);
     this.hoverControl(control?.control ?? null);
+    const view = this.DrawingDocument;
+    if (view && !view.isForFingers) view.contentControls.mark(view.findFrame(x, y, page), false);
     if (this.CurPos.Type === docpostype_HdrFtr) this.HdrFtr.UpdateCursorType(page);
     const things: HoveredThing[] = this.hoveredThings(x, y, page);
     if (control?.control.GetFormPr()?.GetHelpText()) things.push(control.control);

@@ -74,8 +74,10 @@ export const cellContent = methodsOf<CTableCell>()({
   /** Moves what the cell has on one of its pages. Drawings that stay where they are on the page do not come along. */
   ShiftCellContent(page: number, dx: number, dy: number, isKeepingClip = false): void {
     this.Content.Shift(page, dx, dy, isKeepingClip);
+    const index = this.Content.GetAbsolutePage(page);
     for (const drawing of this.Content.GetAllDrawingObjects()) {
-      if (drawing.IsInline() || !drawing.IsLayoutInCell()) continue;
+      // What hangs from text on other pages stays there.
+      if (drawing.IsInline() || !drawing.IsLayoutInCell() || drawing.PageNum !== index) continue;
       drawing.Shift(drawing.IsMoveWithTextHorizontally() ? 0 : dx, drawing.IsMoveWithTextVertically() ? 0 : dy);
     }
   },

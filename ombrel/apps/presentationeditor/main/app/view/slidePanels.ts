@@ -31,7 +31,15 @@ export const slidePanels = (): Markup =>
     ]),
     panel('ins', [...insertedThings, line, group('equation symbol media'), line, group('slidefooters')]),
     drawPanel(),
-    panel('design', [group('themes'), line, themeGroup, line, group('slidelayout slidebackground')]),
+    panel('design', [
+      group('themes'),
+      line,
+      themeGroup,
+      line,
+      group('slidelayout slidebackground'),
+      line,
+      group('transition animation'),
+    ]),
     reviewPanel('addcomment allcomments resolvecomments removecomments'),
     panel('view', [
       group('showstart showcurrent presenter'),

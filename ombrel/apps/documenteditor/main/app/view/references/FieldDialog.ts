@@ -5,7 +5,7 @@ import type { TextEditorApi } from '../../engine.ts';
 import { referencesTexts as t } from './texts.ts';
 
 /** Fields that people need most, by their codes. */
-const usual: readonly Choice<string>[] = [
+const usualFields = (): readonly Choice<string>[] => [
   ['PAGE', t.textFieldPage],
   ['NUMPAGES', t.textFieldPages],
   ['SEQ Figure \\* ARABIC', t.textFieldFigure],
@@ -40,6 +40,6 @@ export class FieldDialog extends FieldsDialog {
     });
     const now = (api.kwe_GetFieldInstruction() ?? '').trim();
     code.setValue(now);
-    this.choiceField('field-usual', t.textFieldUsual, usual, now, (chosen) => code?.setValue(chosen));
+    this.choiceField('field-usual', t.textFieldUsual, usualFields(), now, (chosen) => code?.setValue(chosen));
   }
 }

@@ -1,0 +1,62 @@
+import { XmlElement } from '../xml/XmlElement.ts';
+
+// Sections part the slides of a presentation: each lists those that it has by their numbers, in the order of the show.
+
+function* elementsIn(element: XmlElement, name: string): Generator<XmlElement> {
+  for (const child of element.children) {
+    if (child.name === name) yield child;
+    yield* elementsIn(child, name);
+  }
+}
+
+const numberOf = (entry: XmlElement): string => entry.get('id') ?? '';
+
+/** The numbers of slides that extensions speak of, also of those that are gone. */
+export const listedSlides = (root: XmlElement): string[] =>
+  root.all('p:extLst').flatMap((extensions) => Array.from(elementsIn(extensions, 'p14:sldId'), numberOf));
+
+/**
+ * The section of each slide, so that as few as possible leave theirs. Those that were in none, and those that have gone to
+ * the slides of another one, belong to that.
+ */
+function sectionsOf(slides: readonly string[], owners: ReadonlyMap<string, number>, count: number): number[] {
+  /** For each section that the last slide can be in: how many have left theirs by then. */
+  let costs = Array.from({ length: count }, () => 0);
+  const before = slides.map((slide) => {
+    const owner = owners.get(slide);
+    let best = 0;
+    const chosen = costs.map((cost, section) => {
+      if (cost < costs[best]!) best = section;
+      return best;
+    });
+    costs = chosen.map((from, section) => costs[from]! + (owner === undefined || owner === section ? 0 : 1));
+    return chosen;
+  });
+  let section = costs.indexOf(Math.min(...costs));
+  return before
+    .toReversed()
+    .map((chosen) => {
+      const own = section;
+      section = chosen[section]!;
+      return own;
+    })
+    .toReversed();
+}
+
+/** Brings the sections in line with the slides that there are now. */
+export function arrangeSections(root: XmlElement, slides: readonly XmlElement[]): void {
+  const numbers = slides.map(numberOf);
+  for (const extensions of root.all('p:extLst'))
+    for (const list of elementsIn(extensions, 'p14:sectionLst')) {
+      const sections = list.children.filter(({ name }) => name === 'p14:section');
+      if (!sections.length) continue;
+      const entries = sections.map((section) => [...elementsIn(section, 'p14:sldId')]);
+      const owners = new Map(entries.flatMap((own, index) => own.map((entry) => [numberOf(entry), index] as const)));
+      const known = new Map(entries.flat().map((entry) => [numberOf(entry), entry]));
+      const places = sectionsOf(numbers, owners, sections.length);
+      for (const [index, section] of sections.entries())
+        section.obtain('p14:sldIdLst').children = numbers
+          .filter((_, at) => places[at] === index)
+          .map((id) => known.get(id) ?? new XmlElement('p14:sldId', { id }));
+    }
+}

@@ -1,0 +1,103 @@
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/menus/MenuItem.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { Toolbar } from '../../../../documenteditor/main/app/view/Toolbar.ts';
+
+const t = texts('PE.Controllers.Effects', {
+  capTransition: 'Transition',
+  tipTransition: 'Choose how the slide comes in during the show',
+  textNone: 'None',
+  textFade: 'Fade',
+  textPush: 'Push',
+  textCover: 'Cover',
+  textUncover: 'Uncover',
+  textWipe: 'Wipe',
+  textSplit: 'Split',
+  textCircle: 'Circle',
+  textZoom: 'Zoom',
+  textForAll: 'Apply to all slides',
+  capAnimation: 'Animation',
+  tipAnimation: 'Choose what a click does to the selected drawings during the show',
+  textCome: 'Comes with a click',
+  textComeByParagraph: 'Comes paragraph by paragraph',
+  textGo: 'Goes with a click',
+  textStay: 'No animation',
+});
+
+type Command = (api: kwe_slides_api) => void;
+const item = (caption: string, value: Command): MenuItemOptions => ({ caption, value });
+
+const transitions: readonly (readonly [caption: string, element: string | null])[] = [
+  [t.textNone, null],
+  [t.textFade, 'p:fade'],
+  [t.textPush, 'p:push'],
+  [t.textCover, 'p:cover'],
+  [t.textUncover, 'p:pull'],
+  [t.textWipe, 'p:wipe'],
+  [t.textSplit, 'p:split'],
+  [t.textCircle, 'p:circle'],
+  [t.textZoom, 'p:zoom'],
+];
+
+/** What happens in a show between the slides and on them. */
+export class Effects extends Controller {
+  api: kwe_slides_api | null = null;
+  toolbar!: Toolbar;
+
+  override onLaunch(): void {
+    addIcons({
+      'btn-transition': { line: 'M2.5 4.5h10v11h-10z', accent: 'M15.5 4.5h2v11h-2M8 10h7M13 8l2 2-2 2' },
+      'btn-animation': {
+        line: 'M12 4.5l1.7 3.6 3.8.5-2.8 2.7.7 3.900L12 13.300l-3.4 1.9.7-3.900z',
+        accent: 'M2 7h4M2 10h3M2 13h4',
+      },
+    });
+    this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
+    const ways = new Menu({
+      items: [
+        ...transitions.map(([caption, element]) => ({
+          ...item(caption, (api) => api.kwe_setTransition(element)),
+          checkable: true,
+        })),
+        { caption: '--' },
+        item(t.textForAll, (api) => api.kwe_setTransition(api.kwe_getTransition(), true)),
+      ],
+    });
+    ways.on('show:before', () => {
+      const current = this.api?.kwe_getTransition() ?? null;
+      for (const [index, [, element]] of transitions.entries())
+        ways.items[index]!.setChecked(element === current, true);
+    });
+    this.addMenu('transition', t.capTransition, t.tipTransition, ways);
+    const effects = new Menu({
+      items: [
+        item(t.textCome, (api) => api.kwe_animate('fadeIn')),
+        item(t.textComeByParagraph, (api) => api.kwe_animate('fadeIn', true)),
+        item(t.textGo, (api) => api.kwe_animate('fadeOut')),
+        { caption: '--' },
+        item(t.textStay, (api) => api.kwe_animate(null)),
+      ],
+    });
+    effects.on('show:before', () => {
+      const isDisabled = this.api?.kwe_canAnimate() !== true;
+      for (const one of effects.items) one.setDisabled(isDisabled);
+    });
+    this.addMenu('animation', t.capAnimation, t.tipAnimation, effects);
+  }
+
+  private addMenu(name: string, caption: string, hint: string, menu: Menu): void {
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      if (this.api && !this.api.isViewMode) (value as Command)(this.api);
+      this.toolbar.complete();
+    });
+    this.toolbar.addButton(name, `btn-${name}`, hint, { cls: 'btn-toolbar x-huge icon-top', caption, menu });
+  }
+
+  setApi(api: kwe_slides_api): this {
+    this.api = api;
+    return this;
+  }
+}
