@@ -187,7 +187,7 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
         odtToPackage(
           odf(
             'text',
-            `<text:p>${picture('text:anchor-type="as-char" svg:y="-2pt"')}</text:p>`,
+            `<text:p>a${picture('text:anchor-type="as-char" svg:y="-2pt"')}</text:p>`,
             graphicStyle('style:vertical-pos="from-top" style:vertical-rel="baseline"'),
           ),
           nothing,

@@ -329,6 +329,8 @@ export class Session {
 
   private left: LeftWork[] = [];
   private ownTold = 0;
+  /** Whose work the editor has, and has not sent again yet: until then it stays on the device. */
+  private takenUp: string[] = [];
 
   private forgetArrived(member: string, number: number): void {
     if (!this.left.length) return;
@@ -348,7 +350,11 @@ export class Session {
         else this.post(entry);
         if (entry.kind === 'picture') this.tell({ type: 'picture', name: entry.name, bytes: entry.blobs[0]! });
       }
-      if (!changes.length) continue;
+      if (!changes.length) {
+        this.host.keep({ member, entries: [] });
+        continue;
+      }
+      this.takenUp.push(member);
       this.tell({ type: 'ownChanges', member, changes });
       this.ownTold++;
       // The editor puts them on top of these, and sends them again.
@@ -362,7 +368,6 @@ export class Session {
     this.isLeaving = true;
     this.postHeld();
     this.keep();
-    for (const work of this.left) this.host.keep(work);
   }
   /** It is still there. */
   stay(): void {
@@ -391,6 +396,7 @@ export class Session {
         const { base, own, releaseLocks, changes: blobs } = message;
         if (own < this.ownTold) break;
         this.postInTurn({ kind: 'changes', base, releaseLocks, blobs });
+        for (const member of this.takenUp.splice(0)) this.host.keep({ member, entries: [] });
         break;
       }
       case 'getLock':

@@ -67,7 +67,7 @@ export function startSession(offer: SessionOffer, doc: OpenDocument): void {
     },
   );
   session = started;
-  holdLeftWork(offer.member, signal);
+  void holdLeftWork(offer.member, signal);
   const leave = (): void => {
     editorApi()?.kwe_shareAll?.();
     started.leave();
@@ -95,8 +95,9 @@ export function startSession(offer: SessionOffer, doc: OpenDocument): void {
     setTimeout(stay, askedMs);
   };
   window.addEventListener('beforeunload', onAsked, { signal });
-  void takeLeftWork(key).then((left) => {
-    if (!signal.aborted) started.start(offer.rights === 'view' ? [] : left);
+  // Who only reads now may have had another right, and get it again.
+  void (offer.rights === 'view' ? Promise.resolve([]) : takeLeftWork(key, signal)).then((left) => {
+    if (!signal.aborted) started.start(left);
   });
 }
 

@@ -40,12 +40,18 @@ function store(): Storage | null {
 /** Replaces what was kept of a member's work; nothing is left of an empty one. */
 export function keepLeftWork(key: SessionKey, { member, entries }: LeftWork): void {
   const name = prefix + member;
-  try {
-    if (!entries.length) store()?.removeItem(name);
-    else store()?.setItem(name, JSON.stringify(packBytes({ ...key, member, entries, time: Date.now() })));
-  } catch (error) {
-    console.error('What others have not got yet could not be kept on this device', error);
-  }
+  const keep = (some: readonly NumberedEntry[]): boolean => {
+    try {
+      if (!some.length) store()?.removeItem(name);
+      else store()?.setItem(name, JSON.stringify(packBytes({ ...key, member, entries: some, time: Date.now() })));
+      return true;
+    } catch (error) {
+      console.error('What others have not got yet could not be kept on this device', error);
+      return false;
+    }
+  };
+  // Browsers have little room here: what somebody wrote is kept all the same where pictures have none.
+  if (!keep(entries)) keep(entries.filter(({ entry }) => entry.kind !== 'picture'));
 }
 
 function read(text: string | null): Stored | null {
@@ -56,26 +62,28 @@ function read(text: string | null): Stored | null {
   }
 }
 
-/** Takes what this person has left in the session, but for what belongs to pages that are still there. */
-export async function takeLeftWork({ user, file }: SessionKey): Promise<LeftWork[]> {
+/** What this person has left in the session, but for what other pages have or see to. It stays here until it is replaced. */
+export async function takeLeftWork({ user, file }: SessionKey, signal: AbortSignal): Promise<LeftWork[]> {
   const kept = store();
-  const names = Object.keys(kept ?? {}).filter((name) => name.startsWith(prefix));
-  if (!kept || !names.length) return [];
-  const { held = [] } = (await navigator.locks?.query()) ?? {};
-  const open = new Set(held.map(({ name }) => name));
   const left: Stored[] = [];
-  for (const name of names) {
-    if (open.has(name)) continue;
-    const one = read(kept.getItem(name));
-    const isOfSession = one?.user === user && one.file === file;
-    if (isOfSession) left.push(one);
-    if (isOfSession || !one || Date.now() - one.time > longest) kept.removeItem(name);
+  for (const name of Object.keys(kept ?? {}).filter((one) => one.startsWith(prefix))) {
+    const one = read(kept!.getItem(name));
+    if (!one || Date.now() - one.time > longest) kept!.removeItem(name);
+    else if (one.user === user && one.file === file && (await holdLeftWork(one.member, signal))) left.push(one);
   }
   return left.sort((one, other) => one.time - other.time);
 }
 
-/** Says to other pages that a member is still there, until the signal comes. */
-export function holdLeftWork(member: string, signal: AbortSignal): void {
+/** Keeps other pages from a member's work until the signal comes. Answers false where one of them does the same. */
+export function holdLeftWork(member: string, signal: AbortSignal): Promise<boolean> {
   const end = new Promise<void>((resolve) => signal.addEventListener('abort', () => resolve()));
-  void navigator.locks?.request(prefix + member, () => end);
+  return new Promise((resolve) => {
+    const hold = (lock: Lock | null): Promise<void> | null => {
+      resolve(lock !== null);
+      return lock && end;
+    };
+    // A page that keeps nothing has no locks either.
+    if (!navigator.locks) resolve(true);
+    else navigator.locks.request(prefix + member, { ifAvailable: true }, hold).catch(() => resolve(true));
+  });
 }

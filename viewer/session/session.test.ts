@@ -199,7 +199,10 @@ test('what had not left with a page that went stays on the device, and comes bac
   change(c, length, 4);
   expect(host.list).toHaveLength(length);
   c.leave();
-  expect(host.kept.get('c')!.entries).toEqual([]);
+  expect([host.kept.get('a'), host.kept.get('c')!.entries]).toEqual([left, []]);
+  // Nothing is made a second time when the person comes once more.
+  c.hear({ type: 'saveChanges', base: length, own: 1, changes: [Uint8Array.of(2)], releaseLocks: [] });
+  expect(host.kept.get('a')!.entries).toEqual([]);
   for (const session of [b, c]) session.end();
 });
 

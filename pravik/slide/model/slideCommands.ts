@@ -117,7 +117,6 @@ export const slideCommands = methodsOf<CPresentation>()({
 
   /** Keeps slides out of the show, or lets them in again. */
   hideSlides(slides: readonly Slide[], isHidden: boolean): void {
-    if (this.IsSelectionLocked(changestype_Drawing_Props)) return;
     this.changeDrawings(historydescription_Presentation_HideSlides, () => {
       for (const slide of slides) if ((slide.show === false) !== isHidden) slide.setShow(!isHidden);
     });

@@ -155,7 +155,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
       this.SelectAll(Direction.FORWARD);
       Object.assign(Selection, { Start: true, StartManually: true, EndManually: true, StartBehindEnd: false });
     } else if (document?.IsWordSelection?.()) {
-      this._SelectCurrentWord();
+      this.selectWordOfLine(position, line, range);
       Selection.EndManually = true;
       Selection.EndOfWords = this.getSelectionEndPos();
     }
@@ -202,6 +202,19 @@ export const paragraphSelection = methodsOf<Paragraph>()({
   },
 
   // Words
+
+  /** Behind a line that goes on in the next one, its last word is meant. */
+  selectWordOfLine(position: CParagraphContentPos, line: number, range: number): void {
+    const left = new CParagraphSearchPos();
+    const isBehind = line < this.Lines.length - 1 && this.Get_EndRangePos(position, line, range).Pos.IsEqual(position);
+    if (isBehind) this.Get_LeftPos(left, position);
+    if (!left.Found) {
+      this._SelectCurrentWord();
+      return;
+    }
+    const { start, end } = this.wordAround(left.Pos, false);
+    this.selectRange(start, end);
+  },
 
   _SelectCurrentWord(): void {
     const { start, end } = this.wordAround(this.Get_ParaContentPos(), false);
