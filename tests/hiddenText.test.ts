@@ -37,3 +37,12 @@ test('hidden paragraphs take no room and no number, and the cursor passes them',
   expect(hidden!.GetNumberingText()).toBe('2.');
   expect(hidden!.Get_PageBounds(0).Bottom).toBeGreaterThan(hidden!.Y + 3);
 });
+
+test('hidden text takes no room before what is clicked', () => {
+  const document = openDocument(`<w:p>${run('hidden text ', vanish)}${run('seen')}</w:p>`, '', section());
+  const paragraph = document.Content[0] as Paragraph;
+  const { X, Y } = paragraph;
+  // Between the second and the third letter.
+  const found = paragraph.getSearchPosByXY(X + 3.6, Y + 1, 0).getPos();
+  expect([found?.Get(0), found?.Get(1)]).toEqual([1, 2]);
+});

@@ -2,6 +2,7 @@ import type { DocEditorConfig } from '#ombrel/apps/api/documents/config.ts';
 import type { DocEditor } from '#ombrel/apps/api/documents/DocEditor.ts';
 import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import { targetOrigin } from './host.ts';
+import { ownLanguage } from './ownWords.ts';
 import type { HostPlugins } from './plugins.ts';
 import { canBeShared } from './session/index.ts';
 import type { SessionOffer } from './session/Session.ts';
@@ -98,7 +99,7 @@ export class StageEditor {
       },
       editorConfig: {
         mode: 'edit',
-        lang: navigator.language,
+        lang: ownLanguage(),
         canCoAuthoring: false,
         // A host opens and closes documents itself.
         canRequestClose: !embedded,

@@ -74,8 +74,14 @@ const russian: Readonly<Record<string, string>> = {
 
 const languages: Readonly<Record<string, typeof russian>> = { ru: russian };
 
+/** The person's language: the one that the page's address asks for, else the browser's. */
+export function ownLanguage(): string {
+  const asked = new URLSearchParams(location.search).get('lang') ?? '';
+  return /^[a-z]{2,3}(-[a-z\d]{2,8})*$/i.test(asked) ? asked : navigator.language;
+}
+
 /** A text of the page as the person reads it. */
-export function inOwnWords(text: string, language = navigator.language): string {
+export function inOwnWords(text: string, language = ownLanguage()): string {
   const words = languages[language.slice(0, 2).toLowerCase()];
   if (!words) return text;
   if (Object.hasOwn(words, text)) return words[text]!;

@@ -3,6 +3,7 @@ import { encodeBase64 } from '#pravik/common/base/codecs/Base64.ts';
 import { guessCodePage, isBinary } from '#pravik/common/textImport/codePages.ts';
 import { cancelled } from './delivery.ts';
 import { hideNotice } from './notice.ts';
+import { ownLanguage } from './ownWords.ts';
 import type { StageEditor } from './StageEditor.ts';
 
 /** So much of a file shows what is in it. */
@@ -17,7 +18,7 @@ export async function chooseText(
   signal: AbortSignal,
 ): Promise<TextChoice> {
   const sample = bytes.subarray(0, sampleSize);
-  const { codePage, isSure } = guessCodePage(sample, navigator.language);
+  const { codePage, isSure } = guessCodePage(sample, ownLanguage());
   if (isBinary(sample, codePage)) throw new Error('This file holds no text.');
   if (ext === 'txt' && isSure) return { codePage };
   hideNotice();

@@ -126,6 +126,16 @@ describe('text documents', () => {
     expect(xml).toContain('<w:dropDownList><w:listItem w:displayText="one" w:value="one"/>');
   });
 
+  it('puts the reading above letters, which keep their look', () => {
+    const xml = text(
+      '<text:p><text:ruby><text:ruby-base><text:span text:style-name="T">漢</text:span></text:ruby-base><text:ruby-text>kan</text:ruby-text></text:ruby></text:p>',
+      '<style:style style:name="T" style:family="text"><style:text-properties fo:font-weight="bold"/></style:style>',
+    );
+    expect(xml).toMatch(
+      /<w:r><w:rPr><w:b\/><\/w:rPr><w:ruby>.*kan.*<w:rubyBase><w:r><w:rPr><w:b\/><\/w:rPr><w:t [^>]*>漢</,
+    );
+  });
+
   it('takes formulas over as formulas', () => {
     const math = (content: string): string =>
       `<text:p>a<draw:frame text:anchor-type="as-char" svg:width="1in" svg:height="1in"><draw:object><math xmlns="http://www.w3.org/1998/Math/MathML"><semantics><mrow>${content}</mrow><annotation>x</annotation></semantics></math></draw:object></draw:frame></text:p>`;

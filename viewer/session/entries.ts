@@ -1,4 +1,4 @@
-import type { LockBlock } from '#pravik/common/history/coediting/sessionMessages.ts';
+import { type LockBlock, longestPicture } from '#pravik/common/history/coediting/sessionMessages.ts';
 
 /** What people post to the list of a session. The host keeps and hands on the bytes of it, and may encrypt them. */
 export type Entry =
@@ -18,7 +18,7 @@ const longestEntry = 512 * 1024;
 /** The same with its head: what is longer comes from no editor. */
 const longestPosted = longestEntry + 1024;
 /** Nobody writes so much at once, not even by pasting. */
-const longestWhole = 64 * 1024 * 1024;
+const longestWhole = longestPicture + 4 * 1024 * 1024;
 
 const isText = (value: unknown): value is string => typeof value === 'string';
 const isPlace = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0;

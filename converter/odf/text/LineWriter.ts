@@ -155,15 +155,21 @@ export class LineWriter {
     this.format = outer;
   }
 
+  /** What is written for a part of the line that something else goes around. */
+  private runsOf(write: () => void): XmlElement[] {
+    const outer = this.out;
+    this.out = [];
+    write();
+    const runs = this.out;
+    this.out = outer;
+    return runs;
+  }
+
   private link(node: OdfElement): void {
     const address = node.get('xlink:href') ?? '';
     const anchor = address.startsWith('#') ? address.slice(1).replace(/\|.*$/, '') : undefined;
-    const outer = this.out;
-    this.out = [];
     const style = node.get('text:style-name') ?? 'Internet_20_link';
-    this.styled(this.story.styles.style('text', style) && style, node.content);
-    const runs = this.out;
-    this.out = outer;
+    const runs = this.runsOf(() => this.styled(this.story.styles.style('text', style) && style, node.content));
     if (!address) for (const run of runs) this.out.push(run);
     else {
       const target = anchor === undefined ? { 'r:id': this.story.links.link(address) } : { 'w:anchor': anchor };
@@ -265,7 +271,7 @@ export class LineWriter {
         this.field(`SEQ ${node.get('text:name') ?? 'Table'} \\* ARABIC`, node);
         return;
       case 'text:ruby':
-        this.ruby(node.child('text:ruby-base')?.text ?? '', node.child('text:ruby-text')?.text ?? '');
+        this.ruby(node.child('text:ruby-base')?.content ?? [], node.child('text:ruby-text')?.text ?? '');
         return;
       case 'text:soft-page-break':
       case 'text:alphabetical-index-mark':
@@ -301,14 +307,13 @@ export class LineWriter {
   }
 
   /** Letters with their reading above them. */
-  private ruby(base: string, reading: string): void {
+  private ruby(base: OdfElement['content'], reading: string): void {
     if (!reading || this.deletion) {
-      this.text(base);
+      this.write(base);
       return;
     }
+    const runs = this.runsOf(() => this.write(base));
     const size = Math.round((this.size ?? 12) * 2);
-    const run = (text: string, look: XmlElement | undefined): XmlElement =>
-      xml('w:r', {}, look, xml('w:t', { 'xml:space': 'preserve' }, text));
     const value = (name: string, val: string | number): XmlElement => xml(name, { 'w:val': val });
     const properties = [
       value('w:rubyAlign', 'distributeSpace'),
@@ -317,16 +322,11 @@ export class LineWriter {
       value('w:hpsBaseText', size),
       value('w:lid', 'ja-JP'),
     ];
-    this.blanks.interrupt();
-    this.add(
-      xml(
-        'w:ruby',
-        {},
-        xml('w:rubyPr', {}, properties),
-        xml('w:rt', {}, run(reading, xml('w:rPr', {}, value('w:sz', Math.round(size / 2))))),
-        xml('w:rubyBase', {}, run(base, this.format.properties)),
-      ),
-    );
+    const small = xml('w:rPr', {}, value('w:sz', Math.round(size / 2)));
+    const above = xml('w:r', {}, small, xml('w:t', { 'xml:space': 'preserve' }, reading));
+    const parts = [xml('w:rubyPr', {}, properties), xml('w:rt', {}, above), xml('w:rubyBase', {}, runs)];
+    // Who knows no readings shows the letters as the run around them looks.
+    this.addRun(runs[0]?.child('w:rPr') ?? this.format.properties, xml('w:ruby', {}, parts));
   }
 
   private endBookmark(node: OdfElement): void {

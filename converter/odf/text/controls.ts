@@ -6,21 +6,22 @@ const value = (name: string, val: string | number): XmlElement => xml(name, { 'w
 const checkedSign = '☒';
 const uncheckedSign = '☐';
 
-/** The control of a form that a drawing shows. */
-function controlOf(drawing: OdfElement, pack: OdfPackage): OdfElement | undefined {
-  const id = drawing.get('draw:control');
-  const find = (node: OdfElement): OdfElement | undefined => {
+const known = new WeakMap<OdfPackage, ReadonlyMap<string, OdfElement>>();
+
+/** The controls of all forms, by the names with which drawings show them. */
+function controlsOf(pack: OdfPackage): ReadonlyMap<string, OdfElement> {
+  const found = known.get(pack);
+  if (found) return found;
+  const controls = new Map<string, OdfElement>();
+  const read = (node: OdfElement): void => {
     for (const child of node.children) {
-      const found = [child.get('xml:id'), child.get('form:id')].includes(id) ? child : find(child);
-      if (found) return found;
+      for (const id of [child.get('form:id'), child.get('xml:id')]) if (id !== undefined) controls.set(id, child);
+      read(child);
     }
-    return undefined;
   };
-  for (const forms of id === undefined ? [] : pack.content.descendants('office:forms')) {
-    const found = find(forms);
-    if (found) return found;
-  }
-  return undefined;
+  for (const forms of pack.content.descendants('office:forms')) read(forms);
+  known.set(pack, controls);
+  return controls;
 }
 
 /** A control in a line of text: what it holds can be read and changed there. `run` makes a run of a text. */
@@ -29,7 +30,7 @@ export function controlElements(
   pack: OdfPackage,
   run: (text: string) => XmlElement,
 ): XmlElement[] {
-  const control = controlOf(drawing, pack);
+  const control = controlsOf(pack).get(drawing.get('draw:control') ?? '');
   if (!control) return [];
   const label = control.get('form:label') ?? '';
   const name = control.get('form:name');

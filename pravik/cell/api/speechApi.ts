@@ -19,11 +19,13 @@ export const speechApi = methodsOf<kwe_spreadsheet_api>()({
     const range = this.view.selectedRange;
     // Merged cells are one.
     const isCell = sheet.mergeManager.getByCell(row, col)?.bbox.isEqual(range) ?? range.isOneCell();
+    const [text, edited] = [cell.getValue(), cell.getValueForEdit()];
     return {
       kind: 'cells',
       sheet: sheet.getName(),
       range: isCell ? cell.getName() : range.getName(),
-      text: cell.getValue(),
+      text,
+      formula: edited.startsWith('=') && edited !== text ? edited : '',
     };
   },
 });

@@ -117,7 +117,7 @@ export function withValidations(kept: KeptItems, list: readonly CDataValidation[
 }
 
 /** Gives a sheet other validations. */
-export function setValidations(ws: Worksheet, list: readonly CDataValidation[]): void {
+function setValidations(ws: Worksheet, list: readonly CDataValidation[]): void {
   const kept = withValidations(keptOf(ws), list);
   if (kept !== keptOf(ws)) changeBelongings(ws, () => void (ws.kept = kept));
 }

@@ -87,6 +87,14 @@ export class FilterButtons implements GridMark {
     }
   }
 
+  /** Opens the menu of the active cell, if it has one. */
+  open(): boolean {
+    const { r1, c1 } = this.view.activeCell;
+    const button = this.buttons.find(({ row, col }) => row === r1 && col === c1);
+    if (button) this.view.openFilter(r1, c1);
+    return button !== undefined;
+  }
+
   press(x: number, y: number, reach: number): boolean {
     const button = this.buttons.find(
       (one) => x >= one.x - reach && x <= one.x + one.size && y >= one.y - reach && y <= one.y + one.size,

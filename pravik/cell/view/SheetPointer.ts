@@ -92,8 +92,15 @@ export class SheetPointer {
     grid.addEventListener('click', (event) => this.onClick(event));
     grid.addEventListener('dblclick', (event) => this.onDoubleClick(event));
     grid.addEventListener('contextmenu', (event) => {
-      if (view.editor.owns(event.target)) return;
+      const isByKeys = event.button !== 2 && !event.ctrlKey && !this.isTouch;
+      if (view.editor.owns(event.target) && (view.editor.place || !isByKeys)) return;
       event.preventDefault();
+      if (isByKeys) {
+        // The field that has the keys stands where the selection is.
+        const { left, bottom } = (event.target as Element).getBoundingClientRect();
+        view.openMenu(left, bottom);
+        return;
+      }
       // Fingers have a timer of their own: not every browser tells of their long presses.
       if (!this.isTouch) this.openMenu(event);
     });

@@ -85,6 +85,8 @@ export class SheetTabs {
       const tab = make('button', `${buttonStyle};white-space:nowrap;color:#444;touch-action:manipulation`, this.list);
       tab.type = 'button';
       tab.setAttribute('role', 'tab');
+      // The keys of the interface lead here, too.
+      Object.assign(tab.dataset, { hint: '0', hintDirection: 'top' });
       tab.textContent = sheet.getName();
       const color = sheet.sheetPr?.TabColor;
       if (color) tab.style.boxShadow = `inset 0 -3px rgb(${color.getR()},${color.getG()},${color.getB()})`;

@@ -80,10 +80,11 @@ export class WorkbookView {
   readonly outline = new OutlineMark(this);
   readonly entryHelp: EntryHelp;
   private readonly comments: CommentMarks;
+  readonly filterButtons = new FilterButtons(this);
   readonly marks: GridMark[] = [
     new PageBreaks(this),
     this.outline,
-    new FilterButtons(this),
+    this.filterButtons,
     new FoldButtons(this),
     this.movedFrame,
     this.fillHandle,

@@ -47,7 +47,7 @@ export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
   else if (arrow) {
     const isWholeColumn = view.selectedRange.r1 === 0 && view.selectedRange.r2 === gc_nMaxRow0;
     if (altKey && shiftKey && arrow[1] !== 0) view.groupTracks(!isWholeColumn, arrow[1] < 0);
-    else if (altKey && key === 'ArrowDown') view.entryHelp.open();
+    else if (altKey && key === 'ArrowDown') view.filterButtons.open() || view.entryHelp.open();
     else {
       const columns = view.metrics?.isRightToLeft ? -arrow[1] : arrow[1];
       if (isCommand) view.jump(arrow[0], columns, shiftKey);

@@ -56,6 +56,15 @@ export const newDrawingsApi = methodsOf<EditorApiBase>()({
   StartAddShape(preset: string, isOn = true): void {
     this.kwe_setDrawingTool(isOn ? { shape: preset } : null);
   },
+  /** Puts in a shape of the usual size at once: keys can't draw one. */
+  AddUsualShape(preset: string): void {
+    this.kwe_setDrawingTool(null);
+    this.getGraphicController()?.addUsualShape(preset);
+  },
+  /** Selects a drawing for people without a pointer; Tab goes on from it to the others. */
+  kwe_selectDrawing(): void {
+    if (this.getGraphicController()?.selectNext(false, true)) this.kwe_enableKeyEvents(true);
+  },
   stopInkDrawer(): void {
     if (this.isInkDrawerOn()) this.kwe_setDrawingTool(null);
   },

@@ -48,6 +48,8 @@ const happens = (media: HTMLMediaElement, name: string): Promise<void> =>
     setTimeout(() => reject(new Error(`no ${name}`)), patienceMs);
   });
 
+const paintBlack = (): HTMLCanvasElement => paint(...blankFrame, (context) => context.fillRect(0, 0, ...blankFrame));
+
 async function frameOf(film: Blob): Promise<HTMLCanvasElement> {
   const video = document.createElement('video');
   const url = URL.createObjectURL(film);
@@ -57,12 +59,14 @@ async function frameOf(film: Blob): Promise<HTMLCanvasElement> {
     const found = happens(video, 'seeked');
     video.currentTime = Number.isFinite(video.duration) ? Math.min(moment, video.duration / 2) : 0;
     await found;
+    // Some have a sound alone.
+    if (!video.videoWidth) return paintBlack();
     const scale = Math.min(1, widest / video.videoWidth);
     const [width, height] = [video.videoWidth * scale, video.videoHeight * scale].map(Math.round) as [number, number];
     return paint(width, height, (context) => context.drawImage(video, 0, 0, width, height));
   } catch {
     // This browser cannot show it. Others may.
-    return paint(...blankFrame, (context) => context.fillRect(0, 0, ...blankFrame));
+    return paintBlack();
   } finally {
     video.removeAttribute('src');
     URL.revokeObjectURL(url);

@@ -49,6 +49,7 @@ export const documentActions = {
   ZoomIn: { type: 45, keys: keys('Ctrl+NumPlus', 'Ctrl+Shift+.') },
   ZoomOut: { type: 46, keys: keys('Ctrl+NumMinus', 'Ctrl+Shift+,') },
   ZoomNormal: { type: 47, keys: keys('Ctrl+0') },
+  SelectDrawing: { type: 48, keys: keys('Ctrl+Alt+5') },
 } satisfies Record<string, ShortcutAction>;
 
 export type DocumentAction = keyof typeof documentActions;

@@ -14,6 +14,7 @@ const pageActions: ReadonlySet<string> = new Set<DocumentAction>([
   'InsertFootnoteNow',
   'InsertEndnoteNow',
   'ShowParagraphMarks',
+  'SelectDrawing',
 ]);
 
 /** The actions that slides have besides those of their texts. Settings keep their numbers. */

@@ -12,26 +12,36 @@ import type { kwe_slides_api } from './kwe_slides_api.ts';
 /** Milliseconds that a slide takes to come in. */
 const usualDuration = 700;
 
+const elementOf = ({ transition }: Slide): string | null => transition?.fillXmlParams([], []) ?? null;
+
 /** What happens in a show: how slides come in, and which drawings come and go with a click. */
 export const slideEffectsApi = methodsOf<kwe_slides_api>()({
   /** The element that stands for the way in which the current slide comes in; null for none. */
   kwe_getTransition(): string | null {
-    return this.getChosenSlides()[0]?.transition?.fillXmlParams([], []) ?? null;
+    const [slide] = this.getChosenSlides();
+    return slide ? elementOf(slide) : null;
   },
-  /** For the chosen slides, or for all. */
-  kwe_setTransition(element: string | null, isForAll = false): void {
-    const { presentation } = this;
-    const slides = isForAll ? (presentation?.Slides ?? []) : this.getChosenSlides();
-    presentation?.changeDrawings(historydescription_Presentation_ChangeTransition, () => {
+  /** For the chosen slides. Those that come in so already keep their direction and their speed. */
+  kwe_setTransition(element: string | null): void {
+    const transition = new CKweSlideTransition();
+    transition.TransitionDuration = usualDuration;
+    if (element) transition.parseXmlParameters(element, [], []);
+    const others = this.getChosenSlides().filter((slide) => elementOf(slide) !== element);
+    this.changeTransitions(others, transition);
+  },
+  /** Lets all slides come in as the current one does. */
+  kwe_setTransitionForAll(): void {
+    const transition = this.getChosenSlides()[0]?.transition ?? new CKweSlideTransition();
+    this.changeTransitions(this.presentation?.Slides ?? [], transition);
+  },
+  changeTransitions(slides: readonly Slide[], transition: CKweSlideTransition): void {
+    this.presentation?.changeDrawings(historydescription_Presentation_ChangeTransition, () => {
       for (const slide of slides) {
-        const transition = slide.transition?.createDuplicate() ?? new CKweSlideTransition();
-        const { SlideAdvanceAfter, SlideAdvanceDuration, SlideAdvanceOnMouseClick } = transition;
-        const next = new CKweSlideTransition();
         // When the next slide follows is another matter.
-        Object.assign(next, { SlideAdvanceAfter, SlideAdvanceDuration, SlideAdvanceOnMouseClick });
-        next.TransitionDuration = usualDuration;
-        if (element) next.parseXmlParameters(element, [], []);
-        slide.applyTransition(next);
+        const own = slide.transition ?? new CKweSlideTransition();
+        const { SlideAdvanceAfter, SlideAdvanceDuration, SlideAdvanceOnMouseClick } = own;
+        const advance = { SlideAdvanceAfter, SlideAdvanceDuration, SlideAdvanceOnMouseClick };
+        slide.applyTransition(Object.assign(transition.createDuplicate(), advance));
       }
     });
   },

@@ -1,6 +1,7 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { longestPicture } from '../../common/history/coediting/sessionMessages.ts';
 import { pickMedia, takeMedia } from '../../common/images/mediaFiles.ts';
 import type { kwe_slides_api } from './kwe_slides_api.ts';
 
@@ -10,15 +11,17 @@ export const slideMediaApi = methodsOf<kwe_slides_api>()({
   kwe_addMedia(isVideo: boolean): void {
     if (this.isViewMode) return;
     pickMedia(isVideo, (file) => {
-      if (file) void this.placeMedia(file);
-      else this.tellPictureError(c_oKweError.ID.UplImageExt);
+      if (file && this.sharing && file.size > longestPicture) this.tellPictureError(c_oKweError.ID.MediaSize);
+      else if (file) void this.placeMedia(file);
+      else this.tellPictureError(c_oKweError.ID.MediaFile);
     });
   },
 
   async placeMedia(file: File): Promise<void> {
-    const media = await takeMedia(file);
+    // It may be gone from the device by now.
+    const media = await takeMedia(file).catch(() => null);
     if (!media) {
-      this.tellPictureError(c_oKweError.ID.UplImageUrl);
+      this.tellPictureError(c_oKweError.ID.MediaFile);
       return;
     }
     g_image_loader.LoadImagesWithCallback([media.picture], () => {

@@ -1,4 +1,6 @@
+import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
 import type { SpokenSelectionState } from '../../common/view/speech/descriptions.ts';
 import { textStateOf } from '../../common/view/speech/textState.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
@@ -13,18 +15,27 @@ export const speechApi = methodsOf<kwe_docs_api>()({
     if (drawings?.length) return [{ selection: drawings.map((object) => ({ object })) }];
     if (!document.IsDocumentEditor() && !document.targetContent) return this.getPageState();
     const paragraph = document.GetCurrentParagraph(true);
-    return paragraph && textStateOf(paragraph);
+    if (!paragraph) return null;
+    const state = textStateOf(paragraph);
+    const isLong = document.IsTextSelectionUse() && document.getSelectedParagraphs().length > 1;
+    if (isLong) state.selected = document.GetSelectedText(false, { ParaSeparator: '\n' })?.trim() ?? '';
+    return state;
   },
 
-  /** Where nothing is selected, a slide is told of as a whole. */
+  /** Where nothing is selected, a slide is told of as a whole: its place, its title, and the rest. */
   getPageState(): SpokenSelectionState | null {
     const { logicDocument: document } = this;
     if (!document) return null;
-    const text = document
-      .getReadableTexts(document.CurPage)
-      .map((one) => one.text)
-      .join('\n');
+    const { CurPage: page } = document;
+    const texts = document.getReadableTexts(page);
+    const place = translateManager
+      .getValue(editor?.isPdfEditor?.() ? 'Page %1 of %2' : 'Slide %1 of %2')
+      .replace('%1', String(page + 1))
+      .replace('%2', String(document.getPageCount()));
+    const isTitle = ({ level }: (typeof texts)[number]): boolean => level === 1;
+    const sorted = [...texts.filter(isTitle), ...texts.filter((one) => !isTitle(one))];
+    const text = [place, ...sorted.map((one) => one.text)].join('\n');
     const at = { anchor: 0, cursor: 0, lineStart: 0, lineEnd: text.length };
-    return { kind: 'text', paragraphId: `page ${document.CurPage}`, text, ...at };
+    return { kind: 'text', paragraphId: place, text, ...at, isWhole: true };
   },
 });

@@ -570,7 +570,12 @@ export const runLayout = methodsOf<ParaRun>()({
     const isVanished = this.isHidden();
     for (let position = start; position < end; position++) {
       const element = this.private_CheckInstrText(this.Content[position]!);
-      if (!state.ComplexFields.checkRunElement(element) || isVanished) continue;
+      if (!state.ComplexFields.checkRunElement(element)) continue;
+      if (isVanished) {
+        // The cursor, the pointer and what is selected pass it.
+        element.SetWidthVisible(0);
+        continue;
+      }
       switch (element.Type) {
         case para_Space: {
           let width = element.GetWidth();

@@ -16,14 +16,14 @@ export class HostedViewer {
   private readonly answers = new Map<unknown, (answer: Answer) => void>();
   private count = 0;
 
-  constructor(place: HTMLElement, hear: (event: string, data: unknown) => void) {
+  constructor(place: HTMLElement, language: string, hear: (event: string, data: unknown) => void) {
     const { frame, answers } = this;
     window.addEventListener('message', ({ source, data }: MessageEvent<ViewerMessage | null>) => {
       if (source !== frame.contentWindow || data?.source !== 'tembrel') return;
       if (data.event) hear(data.event, data.data);
       else answers.get(data.id)?.(data);
     });
-    frame.src = new URL('../../../../viewer/index.html', location.href).href;
+    frame.src = new URL(`../../../../viewer/index.html?lang=${encodeURIComponent(language)}`, location.href).href;
     frame.allow = 'clipboard-read; clipboard-write; fullscreen; screen-wake-lock';
     frame.style.cssText = 'position:fixed;inset:0;width:100%;height:100%;border:0';
     place.replaceChildren(frame);

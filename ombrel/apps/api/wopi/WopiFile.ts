@@ -1,4 +1,4 @@
-import { type WopiUserAuth, wopiErrorText } from './wopi.ts';
+import { type WopiUserAuth, wopiAddress, wopiErrorText } from './wopi.ts';
 
 /** A host forgets a lock after half an hour. */
 const refreshMs = 10 * 60_000;
@@ -11,11 +11,10 @@ export class WopiFile {
   constructor(private readonly access: WopiUserAuth) {}
 
   private post(path: string, override: string, body: Uint8Array<ArrayBuffer> | null = null): Promise<Response> {
-    const { wopiSrc, access_token } = this.access;
     const headers = { 'X-WOPI-Override': override, 'X-WOPI-Lock': this.lock };
     // What is sent at last outlives the page; browsers do that for short requests.
     const keepalive = (body?.length ?? 0) < 60_000;
-    return fetch(`${wopiSrc}${path}?access_token=${access_token}`, { method: 'POST', headers, body, keepalive });
+    return fetch(wopiAddress(this.access, path), { method: 'POST', headers, body, keepalive });
   }
 
   /** False where somebody else holds the file, or the host lets nobody do so. */

@@ -147,11 +147,19 @@ function openInEditor(config: DocEditorConfig): void {
 /** The formats in which the viewer gives files back. */
 const kept = /\.(docx|docm|xlsx|xlsm|pptx|pptm|pdf)$/i;
 
-async function openInViewer({ document: file, editorConfig }: DocEditorConfig, data: ArrayBuffer): Promise<void> {
-  const name = file?.title ?? '';
-  const mayWrite = editorConfig?.mode !== 'view' && kept.test(name) && userAuth?.wopiSrc;
+/** Holds the file for whoever may change it. */
+async function hold({ document: file, editorConfig }: DocEditorConfig): Promise<WopiFile | null> {
+  const mayWrite = editorConfig?.mode !== 'view' && kept.test(file?.title ?? '') && userAuth?.wopiSrc;
   const original = mayWrite ? new WopiFile(userAuth) : null;
-  const isHeld = (await original?.hold()) === true;
+  return (await original?.hold()) ? original : null;
+}
+
+function openInViewer(
+  { document: file, editorConfig }: DocEditorConfig,
+  data: ArrayBuffer,
+  original: WopiFile | null,
+): void {
+  const name = file?.title ?? '';
   let isModified = false;
   let saving = Promise.resolve();
   const save = async ({ id, bytes }: { id: string; bytes: Uint8Array<ArrayBuffer> }): Promise<void> => {
@@ -167,7 +175,7 @@ async function openInViewer({ document: file, editorConfig }: DocEditorConfig, d
       const { name: user } = editorConfig?.user ?? {};
       const canShare = fileInfo.FileSharingPostMessage === true;
       viewer
-        .ask('open', { name, data, user, canShare, mode: isHeld ? 'edit' : 'view' }, [data])
+        .ask('open', { name, data, user, canShare, mode: original ? 'edit' : 'view' }, [data])
         // Why a file does not open, the viewer tells the person.
         .then(() => loading('Document_Loaded'), console.error);
     },
@@ -180,7 +188,11 @@ async function openInViewer({ document: file, editorConfig }: DocEditorConfig, d
     },
     share: () => _postMessage('UI_Sharing'),
   };
-  const viewer = new HostedViewer(document.getElementById('iframeEditor')!, (event, told) => handlers[event]?.(told));
+  const viewer = new HostedViewer(
+    document.getElementById('iframeEditor')!,
+    editorConfig?.lang ?? language,
+    (event, told) => handlers[event]?.(told),
+  );
   close = async () => {
     await viewer.ask('close');
     await saving;
@@ -199,14 +211,20 @@ async function start(): Promise<void> {
   if (handleWopiError(userAuth?.errorStatus)) return;
   const config = buildConfig();
   const { url } = config.document ?? {};
+  // Held before it is read, so that nobody changes it in between.
+  const original = await hold(config);
   const response = url ? await fetch(url).catch(() => null) : null;
   if (!response?.ok || !window.VeriZIR) {
+    original?.release();
     showError(response ? wopiErrorText(response.status) : undefined);
     return;
   }
   const data = await response.arrayBuffer();
-  if (isConverted(data)) openInEditor(config);
-  else await openInViewer(config, data);
+  if (isConverted(data)) {
+    // The server that has converted it writes it back.
+    original?.release();
+    openInEditor(config);
+  } else openInViewer(config, data, original);
 }
 
 window.addEventListener('message', _onMessage);

@@ -29,10 +29,14 @@ export interface WopiUserAuth {
   errorStatus?: string | number;
 }
 
+/** An address at the host with the user's access. The token is any text, one with a `+` or a `&` too. */
+export const wopiAddress = ({ wopiSrc, access_token = '' }: WopiUserAuth, path = ''): string =>
+  `${wopiSrc}${path}?access_token=${encodeURIComponent(access_token)}`;
+
 export function getWopiFileUrl(fileInfo: WopiFileInfo, userAuth?: WopiUserAuth): string | undefined {
   const { FileUrl, TemplateSource } = fileInfo;
   if (FileUrl || TemplateSource) return FileUrl || TemplateSource;
-  return userAuth && `${userAuth.wopiSrc}/contents?access_token=${userAuth.access_token}`;
+  return userAuth && wopiAddress(userAuth, '/contents');
 }
 
 export function getWopiFolder(fileInfo: WopiFileInfo, queryParams: { title?: string }): string | undefined {

@@ -67,6 +67,9 @@ export const c_oKweError = {
     /** The source of a pivot table isn't in the workbook, has no rows, or a column without a name. */
     PivotSource: 44,
     PivotWithoutColumnName: 45,
+    /** A film or a sound that slides can't have, or none that reaches the others who have them open. */
+    MediaFile: 46,
+    MediaSize: 47,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -22,7 +22,7 @@ export abstract class CChangesMerged<Owner extends object, Value> extends CChang
     Class: Owner,
     Old?: Value,
     New?: Value,
-    /** The whole values, where the others are only what has changed of them: the last one is the owner's for now. */
+    /** The whole values, where the others are only what has changed of them: the owner has the last one until it changes again. */
     private made: readonly [before: Value, after: Value] | null = null,
   ) {
     super(Class);

@@ -11,6 +11,9 @@ export interface Participant {
 
 export type SessionRights = 'edit' | 'comment' | 'view';
 
+/** Bytes of a picture or a film: no session carries longer ones. */
+export const longestPicture = 60 * 1024 * 1024;
+
 /** Something that one person at a time may change: an object by its id, or what an editor names in a form of its own. */
 export interface LockBlock {
   guid: string;

@@ -152,11 +152,12 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
     this.updateOverlay();
   },
 
-  /** Keys lead from drawing to drawing, and within a group from member to member. In texts they have other uses. */
-  selectNext(isBack: boolean): boolean {
+  /** Keys lead from drawing to drawing, and within a group from member to member. In texts they have other uses, until a drawing is asked for. */
+  selectNext(isBack: boolean, isAsked = false): boolean {
     const { drawingObjects: surface, selection } = this;
     const { groupSelection: group } = selection;
-    if (surface.hasWordShapes || !surface.canEdit() || selection.textSelection) return false;
+    if (surface.hasWordShapes && !isAsked && !this.hasDrawings()) return false;
+    if (!surface.canEdit() || selection.textSelection) return false;
     const drawings = (group?.getArrGraphicObjects() ?? surface.getDrawingObjects()).filter(canSelectDrawing);
     const step = isBack ? -1 : 1;
     const from = this.getSelectedArray().at(isBack ? 0 : -1);

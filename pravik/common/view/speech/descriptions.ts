@@ -1,4 +1,5 @@
 import { lazy } from '../../base/lazy.ts';
+import { translateManager } from '../../base/translateManager.ts';
 import type { ModifierKeys } from '../pointer/events.ts';
 
 /** What an announcement tells of. */
@@ -20,6 +21,8 @@ export interface SpeechObject {
   /** A cell or a range of cells. */
   range?: string;
   sheet?: string;
+  /** What a cell is worked out by. */
+  formula?: string;
 }
 
 export interface SpeechDescription {
@@ -57,6 +60,10 @@ export interface TextSelectionState {
   lineEnd: number;
   /** The spelling of the word at the cursor is marked. */
   isMisspelled?: boolean;
+  /** All that is selected, where that is more than a part of the paragraph. */
+  selected?: string;
+  /** It is told of as a whole: a slide. */
+  isWhole?: boolean;
 }
 
 export interface CellSelectionState {
@@ -66,6 +73,8 @@ export interface CellSelectionState {
   range: string;
   /** What the active cell shows. */
   text: string;
+  /** What the active cell is worked out by, where it is. */
+  formula?: string;
 }
 
 interface SpokenDrawing {
@@ -113,6 +122,25 @@ function wordAt(text: string, at: number): string {
 
 const partOf = ({ text }: TextSelectionState, from: number, to: number): string =>
   text.slice(Math.min(from, to), Math.max(from, to));
+
+/** Nobody wants to hear a whole book that was selected: its beginning and its end tell what it is. */
+const mostHeard = 400;
+const shorten = (text: string): string =>
+  text.length > mostHeard ? `${text.slice(0, mostHeard / 2)} … ${text.slice(-mostHeard / 2)}` : text;
+
+/** What a selection over several paragraphs has won or lost on one side. */
+function longSelectionDescription(before: string, after: string): SpeechDescription | null {
+  const { TextSelected, TextUnselected } = SpeechWorkerCommands;
+  if (before === after) return null;
+  const [less, more] = before.length < after.length ? [before, after] : [after, before];
+  const change = more.startsWith(less)
+    ? more.slice(less.length)
+    : more.endsWith(less)
+      ? more.slice(0, -less.length)
+      : '';
+  if (!change) return describe(TextSelected, shorten(after));
+  return describe(more === after ? TextSelected : TextUnselected, shorten(change.trim()));
+}
 
 /** What was added to one side of the selection, or taken from it. */
 function selectionDescription(before: TextSelectionState, after: TextSelectionState): SpeechDescription | null {
@@ -169,6 +197,11 @@ function textDescription(
   const step = stepOf(action);
   const isCursor = after.anchor === after.cursor;
   if (!before || isDrawings(before) || before.kind !== 'text') return describe(Text, line);
+  if (after.isWhole) return before.paragraphId === after.paragraphId ? null : describe(Text, line);
+  const selectedIn = (state: TextSelectionState): string =>
+    state.selected ?? partOf(state, state.anchor, state.cursor).trim();
+  if (after.selected || (before.selected && !isCursor))
+    return longSelectionDescription(selectedIn(before), selectedIn(after));
   if (before.paragraphId !== after.paragraphId) {
     if (!isCursor) return describe(SpeechWorkerCommands.TextSelected, partOf(after, after.anchor, after.cursor));
     return step ? placeDescription(after, step) : describe(Text, line);
@@ -196,8 +229,8 @@ export function getSpeechDescription(
   }
   if (isDrawings(after)) return null;
   if (after.kind === 'text') return textDescription(before, after, action);
-  const { sheet, range, text } = after;
-  const obj = { sheet, range, text };
+  const { sheet, range, text, formula = '' } = after;
+  const obj = { sheet, range, text, formula };
   if (action?.type === SpeakerActionType.sheetChange) return { type: SpeechWorkerCommands.SheetSelected, obj };
   const previous = before && !isDrawings(before) && before.kind === 'cells' ? before : null;
   if (previous?.range === range && previous.text === text && previous.sheet === sheet) return null;
@@ -208,26 +241,37 @@ export function getSpeechDescription(
 /** Signs that a screen reader would pass over in silence. */
 const signNames: Readonly<Record<string, string>> = { '': 'blank', ' ': 'space', '\t': 'tab', '\n': 'new line' };
 
+/** A text of the interface, in its language, with what it tells of. */
+const say = (text: string, ...parts: readonly string[]): string =>
+  translateManager.getValue(text).replaceAll(/%(\d)/g, (_sign, place: string) => parts[Number(place) - 1] ?? '');
+
+/** Whole columns and rows have one name, and not two. */
+function rangeText(range: string): string {
+  const [first = '', last = first] = range.split(':');
+  if (first !== last) return say('%1 through %2', first, last);
+  return say(/\d/.test(first) ? 'Row %1' : 'Column %1', first);
+}
+
 /** The words of an announcement. */
-export function speechText(type: SpeechCommand, { text, range = '', sheet = '' }: SpeechObject): string {
-  const content = signNames[text] ?? text;
+export function speechText(type: SpeechCommand, { text, range = '', sheet = '', formula = '' }: SpeechObject): string {
+  const content = Object.hasOwn(signNames, text) ? say(signNames[text]!) : text;
   const parts = (...all: string[]): string => all.filter(Boolean).join(' ');
   switch (type) {
     case SpeechWorkerCommands.Text:
       return content;
     case SpeechWorkerCommands.MisspelledText:
-      return `${content} misspelled`;
+      return say('%1 misspelled', content);
     case SpeechWorkerCommands.TextSelected:
     case SpeechWorkerCommands.DrawingSelected:
-      return `${content} selected`;
+      return say('%1 selected', content);
     case SpeechWorkerCommands.TextUnselected:
     case SpeechWorkerCommands.DrawingUnselected:
-      return `${content} unselected`;
+      return say('%1 unselected', content);
     case SpeechWorkerCommands.CellSelected:
-      return parts(text, range);
+      return parts(text, range, formula);
     case SpeechWorkerCommands.CellRangeSelected:
-      return `${parts(range.replace(':', ' through '), text)} selected`;
+      return say('%1 selected', parts(rangeText(range), text));
     case SpeechWorkerCommands.SheetSelected:
-      return parts(sheet, range, text);
+      return parts(sheet, range, text, formula);
   }
 }

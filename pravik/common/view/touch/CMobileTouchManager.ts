@@ -266,17 +266,34 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
       return;
     }
     g_inputContext?.endComposition();
-    Object.assign(global_mouseEvent, { ClickCount: 2, isLongPress: true });
-    this.delegate.Logic_OnMouseDown(X, Y, Page);
-    this.delegate.Logic_OnMouseUp(X, Y, Page);
-    global_mouseEvent.isLongPress = false;
-    this.CheckSelectRects();
+    this.clickText(2);
+    // Beside a line, people want the cursor there, and to paste.
+    if (this.isBesideSelection()) this.clickText(1);
     this.isLongPress = true;
     this.Mode = MobileTouchMode.None;
     if (!this.RectSelect1 || !this.RectSelect2) return;
     this.Mode = MobileTouchMode.Select;
     this.DragSelect = 2;
     this.startSelect();
+  }
+
+  private clickText(ClickCount: number): void {
+    const { X, Y, Page } = this.DownPoint!;
+    Object.assign(global_mouseEvent, { ClickCount, isLongPress: true });
+    this.delegate.Logic_OnMouseDown(X, Y, Page);
+    this.delegate.Logic_OnMouseUp(X, Y, Page);
+    global_mouseEvent.isLongPress = false;
+    this.CheckSelectRects();
+  }
+
+  private isBesideSelection(): boolean {
+    if (!this.RectSelect1 || !this.RectSelect2) return false;
+    const ends = [1, 2].map((end) => {
+      const { X, Y, Page } = this.selectionEnd(end);
+      return this.delegate.ConvertCoordsToCursor(X, Y, Page).X;
+    });
+    const { X } = global_mouseEvent;
+    return X < Math.min(...ends) - this.TrackTargetEps || X > Math.max(...ends) + this.TrackTargetEps;
   }
 
   /** The middle of the line at one end of the selection. */

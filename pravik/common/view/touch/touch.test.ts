@@ -241,6 +241,24 @@ test('a tap on the cursor or on what is selected asks for the menu, a tap elsewh
   expect(answers).toEqual([press, press, again, press, again, press, 'kwe_onShowPopMenu']);
 });
 
+test('a finger that rests on a word selects it; beside the line, the cursor goes there', () => {
+  const { editor, manager, touch } = touchEditor();
+  const clicks: number[] = [];
+  manager.delegate.Logic_OnMouseDown = () => clicks.push(global_mouseEvent.ClickCount);
+  manager.delegate.GetSelectionRectsBounds = () => {
+    const rect = { X: 100, Y: 95, W: clicks.at(-1) === 2 ? 50 : 0, H: clicks.at(-1) === 2 ? 10 : 0, Page: 0 };
+    return { Start: rect, End: rect };
+  };
+  for (const x of [120, 300]) {
+    touch('Start', [x, 100]);
+    vi.advanceTimersByTime(600);
+    touch('End', [x, 100]);
+    vi.advanceTimersByTime(600);
+  }
+  expect(clicks).toEqual([2, 2, 1]);
+  expect(editor.log.filter((entry) => entry === 'kwe_onShowPopMenu')).toHaveLength(2);
+});
+
 test('an end of the selection is dragged from where the finger took it', () => {
   const { editor, manager, touch } = touchEditor();
   manager.delegate.GetSelectionRectsBounds = () => ({

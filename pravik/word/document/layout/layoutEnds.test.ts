@@ -40,6 +40,11 @@ const headed = (count: number, row: string): string =>
     '<w:tr>',
     `<w:tr><w:trPr><w:tblHeader/></w:trPr><w:tc><w:tcPr/>${p('h').repeat(count)}</w:tc></w:tr><w:tr>`,
   );
+/** Vertical text in vertical text, and so on: each level must not double the work. */
+const turned = (levels: number): string =>
+  levels === 0
+    ? p('a')
+    : table(turned(levels - 1) + p('')).replace('<w:tcPr/>', '<w:tcPr><w:textDirection w:val="btLr"/></w:tcPr>');
 const long = 'm'.repeat(300);
 const kept = (text: string, format = ''): string =>
   `<w:p><w:pPr>${format}${ten}</w:pPr><w:r><w:t xml:space="preserve">${text}</w:t></w:r></w:p>`;
@@ -105,6 +110,7 @@ it.each([
     '2 x@0 2 x@1 2 x@2',
     section('<w:headerReference w:type="default" r:id="header1"/><w:footerReference w:type="default" r:id="footer1"/>'),
   ],
+  ['eighteen vertical cells within each other', turned(18) + p('b'), 'a@0 18 @0 b@1'],
   ['a heading row that is longer than a page', headed(31, p('a').repeat(3)) + p('b'), '15 h@0 16 h@1 3 a@2 b@2'],
 ])('%s', (_name, body, expected, last = section()) => {
   const footnotes = `<w:footnote w:id="1">${lines(40)}</w:footnote>`;

@@ -1,22 +1,27 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { docxToBinary } from '#converter/docx/index.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
+import { randomFrom } from '../../../../tests/fuzz/damage.ts';
+import { blocks, drawing, placeRules, textFile, write } from '../../../../tests/lossless/texts.ts';
 import { openDocument, p, run, section } from '../../../../tests/openedDocument.ts';
 import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
+import { BinaryFileReader } from '../../binary/BinaryFileReader.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
-import type { CDocument } from '../CDocument.ts';
+import { CDocument } from '../CDocument.ts';
 
 // A text looks the same however it came to be: each case was laid out otherwise once, after an edit or at a second layout.
 
 beforeAll(useFontPack);
 
 const nothing = (): void => undefined;
-const goTo = (document: CDocument, text: string): void => {
-  const paragraph = document.GetAllParagraphs({ All: true }).find((one) => one.GetText().includes(text)) as Paragraph;
+const goInto = (document: CDocument, paragraph: Paragraph): void => {
   document.RemoveSelection();
   paragraph.MoveCursorToStartPos(false);
   paragraph.Document_SetThisElementCurrent(false);
 };
+const goTo = (document: CDocument, text: string): void =>
+  goInto(document, document.GetAllParagraphs({ All: true }).find((one) => one.GetText().includes(text))!);
 const type = (document: CDocument, at: string, text: string): void => {
   goTo(document, at);
   document.EnterText(text);
@@ -144,4 +149,32 @@ test.each(cases)('%s', (_name, body, edit) => {
   setHistory(new CHistory(document));
   edit(document);
   compare(document);
+});
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])('whatever a text holds and whatever is typed in it: %s', (seed) => {
+  const { text, links } = write(
+    seed,
+    (author) => `${[1, 2, 3, 4].map(() => blocks(author)).join('')}<w:p>${drawing(author)}</w:p>`,
+    placeRules,
+  );
+  const document = new CDocument();
+  setHistory(new CHistory(document));
+  const file = textFile({ body: text, links });
+  new BinaryFileReader(document).Read(docxToBinary(file, { has: () => false, write: nothing }, nothing));
+  document.RecalculateAllAtOnce(true);
+  compare(document);
+  const random = randomFrom(seed);
+  const some = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
+  const edits = [
+    () => document.EnterText('some new text '),
+    () => void document.AddNewParagraph(),
+    () => void document.removeAtCursor(-1, false),
+    () => void document.removeAtCursor(1, false),
+    () => void document.Document_Undo(),
+  ];
+  for (let count = 8; count > 0; count--) {
+    goInto(document, some(document.GetAllParagraphs({ All: true })));
+    some(edits)();
+    compare(document);
+  }
 });

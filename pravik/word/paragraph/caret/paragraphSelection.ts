@@ -155,7 +155,8 @@ export const paragraphSelection = methodsOf<Paragraph>()({
       this.SelectAll(Direction.FORWARD);
       Object.assign(Selection, { Start: true, StartManually: true, EndManually: true, StartBehindEnd: false });
     } else if (document?.IsWordSelection?.()) {
-      this.selectWordOfLine(position, line, range);
+      this.Set_ParaContentPos(this.placeInWord(position, line, range), true, line, range);
+      this._SelectCurrentWord();
       Selection.EndManually = true;
       Selection.EndOfWords = this.getSelectionEndPos();
     }
@@ -193,7 +194,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     let start = this.getSelectionStartPos();
     if (Selection.StartBehindEnd && end.Compare(start) < 0) start = this.Get_EndPos(true);
     if (document?.IsWordSelection?.()) {
-      const word = this.getClosestWordPos(end, line, range);
+      const word = this.getClosestWordPos(this.placeInWord(end, line, range), line, range);
       this.Set_SelectionContentPos(start, word, true, StartLine, StartRange, line, range);
       this.checkWordSelection(null, word);
       Selection.EndOfWords = this.getSelectionEndPos();
@@ -204,16 +205,12 @@ export const paragraphSelection = methodsOf<Paragraph>()({
   // Words
 
   /** Behind a line that goes on in the next one, its last word is meant. */
-  selectWordOfLine(position: CParagraphContentPos, line: number, range: number): void {
+  placeInWord(position: CParagraphContentPos, line: number, range: number): CParagraphContentPos {
+    if (line >= this.Lines.length - 1 || !this.Get_EndRangePos(position, line, range).Pos.IsEqual(position))
+      return position;
     const left = new CParagraphSearchPos();
-    const isBehind = line < this.Lines.length - 1 && this.Get_EndRangePos(position, line, range).Pos.IsEqual(position);
-    if (isBehind) this.Get_LeftPos(left, position);
-    if (!left.Found) {
-      this._SelectCurrentWord();
-      return;
-    }
-    const { start, end } = this.wordAround(left.Pos, false);
-    this.selectRange(start, end);
+    this.Get_LeftPos(left, position);
+    return left.Found ? left.Pos : position;
   },
 
   _SelectCurrentWord(): void {

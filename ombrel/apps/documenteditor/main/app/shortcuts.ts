@@ -49,6 +49,7 @@ export const documentActionNames: Readonly<Record<DocumentAction, string>> = tex
   ZoomIn: 'Zoom in',
   ZoomOut: 'Zoom out',
   ZoomNormal: 'Zoom to 100 %',
+  SelectDrawing: 'Select a drawing',
 });
 
 export const shortcuts = { table: documentShortcuts, names: () => documentActionNames };

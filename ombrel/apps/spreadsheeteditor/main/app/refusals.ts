@@ -1,5 +1,5 @@
 import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
-import { chartRefusals } from '../../../common/main/lib/util/chartRefusals.ts';
+import { chartRefusal } from '../../../common/main/lib/util/chartRefusals.ts';
 import { texts } from '../../../common/main/lib/util/Locale.ts';
 import { strings } from '../../../common/main/lib/util/strings.ts';
 
@@ -67,4 +67,4 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
 
 /** Why the engine refused a command, by the number of the error. Some name the cells that it is about. */
 export const refusalText = (error: number, cells = ''): string =>
-  chartRefusals[error] ?? strings.format(t[refusals[error] ?? 'errorCommand'], cells);
+  chartRefusal(error) ?? strings.format(t[refusals[error] ?? 'errorCommand'], cells);

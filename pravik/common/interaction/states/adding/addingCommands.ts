@@ -5,7 +5,8 @@ import { kwe_CImgProperty } from '../../../format/interface/drawingProperties.ts
 import { kwe_CShapeProperty, kwe_TextArtProperties } from '../../../format/interface/shapeProperties.ts';
 import type { CLn } from '../../../format/lines/CLn.ts';
 import { getParaDrawing } from '../../../format/shape/getParaDrawing.ts';
-import { createTextArt } from '../../../shapes/create/createShape.ts';
+import { createTextArt, isTextBoxPreset } from '../../../shapes/create/createShape.ts';
+import { fGetDefaultShapeExtents } from '../../../shapes/create/defaultExtents.ts';
 import type { CGraphicObjectBase } from '../../../shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../../../shapes/objects/CGroupShape.ts';
 import { CShape } from '../../../shapes/objects/CShape.ts';
@@ -14,6 +15,7 @@ import { removeMember } from '../../controller/controllerCommands.ts';
 import type { DrawingObjectsController } from '../../DrawingObjectsController.ts';
 import type { DrawingMarks } from '../../overlay/DrawingMarks.ts';
 import { settleGroup } from '../../tracks/frameTracks.ts';
+import { NewShapeTrack } from '../../tracks/newShape.ts';
 import { CGeometryEditSelection } from './CGeometryEditSelection.ts';
 import { CInkDrawState, CInkEraseState } from './inkStates.ts';
 import { AddPolyLine2State, MotionPathState, PolyLineAddState, SplineBezierState } from './lineStates.ts';
@@ -58,14 +60,37 @@ export const addingCommands = methodsOf<DrawingObjectsController>()({
     return 'drop' in curState ? (curState as AddingTool) : null;
   },
 
-  /** Puts letters with a look of their own onto the page, by the number of the look: at the cursor, or in the middle. */
-  addTextArt(style: number, text: string): void {
+  /** Where something new goes that nobody draws: at the cursor, or in the middle. */
+  placeForNew(width: number, height: number): { x: number; y: number; width: number; height: number } {
     const { drawingObjects: surface } = this;
     const size = surface.getSize?.() ?? { width: 0, height: 0 };
     const room = surface.getVisibleBox?.() ?? { x: 0, y: 0, w: size.width, h: size.height };
-    const [width, height] = textArtSize;
     const y = surface.getCursorPlace?.()?.Y ?? room.y + (room.h - height) / 2;
-    const place = { x: Math.max(room.x, room.x + (room.w - width) / 2), y: Math.max(room.y, y), width, height };
+    return { x: Math.max(room.x, room.x + (room.w - width) / 2), y: Math.max(room.y, y), width, height };
+  },
+
+  /** Puts in a shape of the usual size, by the name of its outline: people without a pointer draw none. */
+  addUsualShape(preset: string): void {
+    if (lineStates.has(preset)) {
+      this.startTrackNewShape(preset);
+      return;
+    }
+    const { x: width, y: height } = fGetDefaultShapeExtents(preset);
+    const { x, y } = this.placeForNew(width, height);
+    const track = new NewShapeTrack(preset, x, y, this.drawingObjects);
+    track.takeUsualSize();
+    this.changeDrawings(historydescription_Presentation_AddDrawing, () => track.trackEnd());
+    if (!track.added) return;
+    this.selectAlone(track.added, track.added.GetAbsolutePage(0));
+    if (isTextBoxPreset(preset)) this.startEditTextCurrentShape();
+    this.drawingObjects.sendGraphicObjectProps();
+    this.updateSelectionState();
+  },
+
+  /** Puts letters with a look of their own onto the page, by the number of the look: at the cursor, or in the middle. */
+  addTextArt(style: number, text: string): void {
+    const { drawingObjects: surface } = this;
+    const place = this.placeForNew(...textArtSize);
     const settings = new kwe_CImgProperty();
     settings.ShapeProperties = new kwe_CShapeProperty();
     settings.ShapeProperties.textArtProperties = Object.assign(new kwe_TextArtProperties(), { Style: style });

@@ -5,7 +5,9 @@ import { applicationPixelRatio, getOffset, zoom } from '../util/geometry.ts';
 import { texts } from '../util/Locale.ts';
 import { BaseView, type ControlOptions } from './BaseView.ts';
 import { isRTL } from './direction.ts';
+import type { DropdownKeyEvent } from './dropdownKeys.ts';
 import { consume, Keys } from './keys.ts';
+import type { Menu } from './menus/Menu.ts';
 
 const pickerTexts = texts('Common.UI.DimensionPicker', { textTableSize: 'Table size' });
 
@@ -15,6 +17,8 @@ export interface DimensionPickerOptions extends ControlOptions {
   height?: number;
   minColumns?: number;
   minRows?: number;
+  /** The menu that holds the grid, and the place of its item there. */
+  outerMenu?: { menu: Menu; index: number };
 }
 
 /** Chooses columns and rows on a grid: "change" while the pointer moves, "select" (picker, columns, rows) at the end. */
@@ -113,8 +117,21 @@ export class DimensionPicker extends BaseView<DimensionPickerOptions> {
     if (this.curColumns > 0) this.trigger('select', this, this.curColumns, this.curRows);
   }
 
+  /** The keyboard comes from an item of the menu. */
+  focusInner(_event: DropdownKeyEvent | KeyboardEvent): void {
+    this.cmpEl.focus({ preventScroll: true });
+    if (this.curColumns === 0) this.highlight(1, 1);
+  }
+
   private onKeyDown(event: KeyboardEvent): void {
     const { keyCode } = event;
+    const { outerMenu } = this.options;
+    const isLeaving = keyCode === Keys.UP ? this.curRows <= 1 : keyCode === Keys.DOWN && this.curRows === this.maxRows;
+    if (outerMenu && isLeaving) {
+      consume(event);
+      outerMenu.menu.focusOuter(event, outerMenu.index);
+      return;
+    }
     const more = isRTL() ? Keys.LEFT : Keys.RIGHT;
     const less = isRTL() ? Keys.RIGHT : Keys.LEFT;
     if (keyCode === Keys.RETURN) this.choose();

@@ -20,6 +20,8 @@ declare module '../core/namespaces.ts' {
 }
 
 const sideMenus = ['left-menu', 'right-menu'];
+/** Fields and lists have uses for the arrows and Enter. */
+const ownKeys = 'input, textarea, [contenteditable="true"], [role="listbox"], .dataview';
 /** What answers its keys itself; the file menu and the panels beside the document don't. */
 const openMenu = '[role="menu"]:not(.panel-menu), .open:not(.hint-section)';
 
@@ -68,7 +70,7 @@ export class ScreenReaderFocusWalk {
 
   /** Whether the key belongs to the walk. */
   private answer({ key, shiftKey, target }: KeyboardEvent): boolean {
-    const isField = target instanceof Element && target.matches('input, textarea, [contenteditable="true"]');
+    const isField = target instanceof Element && target.closest(ownKeys) !== null;
     const isOpenMenu = target instanceof Element && target.closest(openMenu) !== null;
     if (isOpenMenu) return false;
     if (key === 'Tab') this.move(shiftKey ? -1 : 1);

@@ -15,17 +15,22 @@ const t = texts('Common.Utils.ChartRefusals', {
 const { DataRangeError, ErrorInFormula, InvalidReference, NoSingleRowCol, NoValues } = c_oKweError.ID;
 const { ComboSeriesError, MaxDataPointsError, MaxDataSeriesError, StockChartError } = c_oKweError.ID;
 
-/** Why a chart can't be made or changed, by the number of the error. */
-export const chartRefusals: Readonly<Record<number, string>> = {
-  [ComboSeriesError]: t.errorCombination,
-  [StockChartError]: t.errorStock,
-  [MaxDataSeriesError]: t.errorManySeries,
-  [MaxDataPointsError]: t.errorManyPoints,
-  [InvalidReference]: t.errorSheet,
-  [NoSingleRowCol]: t.errorLine,
-  [NoValues]: t.errorNoValues,
+const refusals: Readonly<Record<number, keyof typeof t>> = {
+  [ComboSeriesError]: 'errorCombination',
+  [StockChartError]: 'errorStock',
+  [MaxDataSeriesError]: 'errorManySeries',
+  [MaxDataPointsError]: 'errorManyPoints',
+  [InvalidReference]: 'errorSheet',
+  [NoSingleRowCol]: 'errorLine',
+  [NoValues]: 'errorNoValues',
 };
+
+/** Why a chart can't be made or changed, by the number of the error; nothing for errors of other things. */
+export function chartRefusal(error: number): string | undefined {
+  const key = refusals[error];
+  return key && t[key];
+}
 
 /** What is wrong with a text for a part of a series. */
 export const seriesTextRefusal = (error: number): string =>
-  error === DataRangeError || error === ErrorInFormula ? t.errorCells : (chartRefusals[error] ?? t.errorCells);
+  error === DataRangeError || error === ErrorInFormula ? t.errorCells : (chartRefusal(error) ?? t.errorCells);

@@ -17,7 +17,7 @@ import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { type FrameApi, prepareEditorApi } from '../../../../common/main/lib/core/engine.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
-import { chartRefusals } from '../../../../common/main/lib/util/chartRefusals.ts';
+import { chartRefusal } from '../../../../common/main/lib/util/chartRefusals.ts';
 import { FeaturesManager } from '../../../../common/main/lib/util/FeaturesManager.ts';
 import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
 import { applyCustomizationPlugins } from '../../../../common/main/lib/util/page.ts';
@@ -38,9 +38,9 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 }
 
 /** What keeps nobody from going on. */
-const quietRefusals: Readonly<Record<number, string>> = {
-  [c_oKweError.ID.TextFormWrongFormat]: mainTexts.errorFormFormat,
-  [c_oKweError.ID.EditProtectedRange]: mainTexts.errorProtected,
+const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
+  [c_oKweError.ID.TextFormWrongFormat]: 'errorFormFormat',
+  [c_oKweError.ID.EditProtectedRange]: 'errorProtected',
 };
 
 /** What the embedder says of the editor. */
@@ -383,22 +383,23 @@ export class Main extends Controller {
       return;
     }
     const isForComments = id === c_oKweError.ID.EditProtectedRange && this._state.isCommenting;
-    const quiet = isForComments ? mainTexts.errorOnlyComments : quietRefusals[id];
+    const quiet = isForComments ? 'errorOnlyComments' : quietRefusals[id];
     if (quiet) {
-      quietNotice(quiet, this.getApplication().getController('Viewport')?.boxSdk ?? document.body);
+      quietNotice(mainTexts[quiet], this.getApplication().getController('Viewport')?.boxSdk ?? document.body);
       return;
     }
     // A command may fail at every key: one message says it.
     if (ModalWindow.isVisible()) return;
-    const { UplImageExt, UplImageUrl, OtherDocumentAddress, OtherDocumentFile } = c_oKweError.ID;
+    const { UplImageExt, UplImageUrl, MediaFile, MediaSize, OtherDocumentAddress, OtherDocumentFile } = c_oKweError.ID;
     const errors: Record<number, string> = {
-      ...chartRefusals,
       [UplImageExt]: mainTexts.errorPictureFormat,
       [UplImageUrl]: mainTexts.errorPictureAddress,
+      [MediaFile]: mainTexts.errorMediaFile,
+      [MediaSize]: mainTexts.errorMediaSize,
       [OtherDocumentAddress]: mainTexts.errorOtherAddress,
       [OtherDocumentFile]: mainTexts.errorOtherFile,
     };
-    const msg = setup.refusalText?.(id, detail) ?? errors[id] ?? mainTexts.errorCommand;
+    const msg = setup.refusalText?.(id, detail) ?? chartRefusal(id) ?? errors[id] ?? mainTexts.errorCommand;
     showError({ msg, callback: () => this.onEditComplete() });
   }
 

@@ -43,6 +43,8 @@ const textBoxes = [
   ['textRect', 'btn-text', 'textHorizontal'],
   ['textRectVertical', 'btn-text-vertical', 'textVertical'],
 ] as const;
+/** Keys press a button without a pointer: such a click has no count. */
+const isByKeys = (event: Event): boolean => !(event instanceof MouseEvent) || event.detail === 0;
 const isTextBox = (shape: string): boolean => textBoxes.some(([type]) => type === shape);
 
 /** Shapes, lines, text boxes and decorative text come onto the pages. */
@@ -57,8 +59,8 @@ export class NewDrawings extends Controller {
     this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
     const { toolbar } = this;
     this.shapes = new ShapeMenu(
-      (preset) => {
-        this._addAutoshape(true, preset);
+      (preset, event) => {
+        this._addAutoshape(true, preset, isByKeys(event));
         toolbar.complete(this.btnInsertShape);
       },
       () => this.shapeGroups(),
@@ -68,6 +70,8 @@ export class NewDrawings extends Controller {
     this.addTextButton();
     const arts = this.textArtMenu();
     toolbar.addButton('textart', 'btn-textart', t.tipTextArt, { cls: large, caption: t.capTextArt, menu: arts });
+    const shortcuts = this.getApplication().getController('Common.Controllers.Shortcuts');
+    shortcuts?.onAction('SelectDrawing', () => this.api?.kwe_selectDrawing(), true);
     // The galleries are for later, the names of new shapes for whoever draws some without them.
     NotificationCenter.on('app:ready', () => whenIdle(() => this.shapeGroups()));
   }
@@ -93,9 +97,10 @@ export class NewDrawings extends Controller {
     if (!this.shapes.isVisible()) this.shapes.forget();
   }
 
-  /** Begins to draw a shape, or stops it. */
-  private _addAutoshape(isOn: boolean, type?: string): void {
-    if (isOn && type) this.api?.StartAddShape(type);
+  /** Begins to draw a shape, or stops it. Keys put it in at once. */
+  private _addAutoshape(isOn: boolean, type?: string, isAtOnce = false): void {
+    if (isOn && type && isAtOnce) this.api?.AddUsualShape(type);
+    else if (isOn && type) this.api?.StartAddShape(type);
     else this.api?.kwe_setDrawingTool(null);
   }
 
@@ -119,14 +124,14 @@ export class NewDrawings extends Controller {
       menu,
     };
     this.btnInsertText = this.toolbar.addButton('textbox', 'btn-text', t.tipInsertText, look);
-    this.btnInsertText.on('click', (button: Button) =>
-      this.onInsertText(String(button.options['textboxType']), button),
+    this.btnInsertText.on('click', (button: Button, event: Event) =>
+      this.onInsertText(String(button.options['textboxType']), button, event),
     );
-    menu.on('item:click', (_menu: Menu, item: MenuItem) => this.onMenuInsertTextClick(item));
+    menu.on('item:click', (_menu: Menu, item: MenuItem, event: Event) => this.onMenuInsertTextClick(item, event));
   }
 
   /** The chosen kind is what the button makes from now on. */
-  private onMenuInsertTextClick({ value, caption, options }: MenuItem): void {
+  private onMenuInsertTextClick({ value, caption, options }: MenuItem, event: Event): void {
     const button = this.btnInsertText;
     button.toggle(true, true);
     if (value !== button.options['textboxType']) {
@@ -134,11 +139,12 @@ export class NewDrawings extends Controller {
       button.updateHint([String(caption), t.tipInsertText]);
       button.options['textboxType'] = value;
     }
-    this.onInsertText(String(value), button);
+    this.onInsertText(String(value), button, event);
   }
 
-  private onInsertText(type: string, button: Button): void {
-    this._addAutoshape(button.pressed, type);
+  private onInsertText(type: string, button: Button, event: Event): void {
+    this._addAutoshape(button.pressed, type, isByKeys(event));
+    if (isByKeys(event)) button.toggle(false, true);
     this.btnInsertShape.toggle(false, true);
     this.toolbar.complete(this.btnInsertShape);
     Analytics.trackEvent('ToolBar', 'Add Text');

@@ -1,4 +1,6 @@
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
+import { FocusManager } from '../../../../common/main/lib/component/FocusManager.ts';
+import { consume } from '../../../../common/main/lib/component/keys.ts';
 import { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import type { FileAction, FileMode, FilePanel } from '../../../../common/main/lib/controller/frameParts.ts';
 import { LaunchController } from '../../../../common/main/lib/controller/LaunchController.ts';
@@ -86,7 +88,7 @@ export class FileMenu extends BaseView {
   constructor(options: ViewOptions = {}) {
     super({ alias: 'FileMenu', ...options });
     this.setElement(
-      element(html`<div id="file-menu-panel" class="toolbar-fullview-panel" role="dialog" tabindex="-1" aria-label="${t.btnInfoCaption}">
+      element(html`<div id="file-menu-panel" class="toolbar-fullview-panel" role="dialog" tabindex="-1">
         <ul class="panel-menu" role="menu"></ul><div class="panel-context"></div>
       </div>`),
     );
@@ -171,6 +173,7 @@ export class FileMenu extends BaseView {
       // A list that has dropped down closes first.
       const isInList = event.target instanceof Element && event.target.closest('.open') !== null;
       if (event.key === 'Escape' && !isInList) this.hide();
+      else if (!isInList) this.onKey(event);
     });
     this.rendered = true;
     this.applyMode();
@@ -182,6 +185,33 @@ export class FileMenu extends BaseView {
   }
   private itemOf(action: string | undefined): MenuItem | undefined {
     return this.items.find((item) => this.actionOf(item) === action);
+  }
+
+  /** The list never drops down, and the document below has no use for Tab: the menu leads its keys itself. */
+  private onKey(event: KeyboardEvent): void {
+    const { key, target } = event;
+    FocusManager.onKeyDown(this, this.el, event);
+    const isAtList = target === this.el || (target as Element).closest('.panel-menu') !== null;
+    if (event.defaultPrevented || !isAtList) return;
+    const links = this.items.flatMap(({ el, link, disabled }) => (link && !disabled && isVisible(el) ? [link] : []));
+    const now = links.indexOf(target as HTMLElement);
+    const current = links.find((link) => link.tabIndex === 0);
+    const steps: Readonly<Record<string, HTMLElement | undefined>> = {
+      ArrowDown: now < 0 ? current : links[(now + 1) % links.length],
+      ArrowUp: now < 0 ? current : links.at(now - 1),
+      Home: links[0],
+      End: links.at(-1),
+    };
+    if (key === 'Enter' || key === ' ') links[now]?.click();
+    else if (Object.hasOwn(steps, key)) this.stopAt(steps[key]);
+    else return;
+    consume(event);
+  }
+
+  /** Tab comes back to this item, and to no other of the list. */
+  private stopAt(link: HTMLElement | null | undefined, isFocused = true): void {
+    for (const item of this.items) if (item.link) item.link.tabIndex = item.link === link ? 0 : -1;
+    if (isFocused) link?.focus();
   }
 
   private applyMode(): void {
@@ -257,6 +287,8 @@ export class FileMenu extends BaseView {
 
   private markItem(item: MenuItem): void {
     for (const other of this.items) other.el.classList.toggle('active', other === item);
+    this.stopAt(item.link, false);
+    this.el.setAttribute('aria-label', String(item.caption));
   }
 
   private showPanel(panel: FilePanel, opts?: unknown): void {

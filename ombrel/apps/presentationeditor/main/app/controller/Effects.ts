@@ -30,16 +30,16 @@ const t = texts('PE.Controllers.Effects', {
 type Command = (api: kwe_slides_api) => void;
 const item = (caption: string, value: Command): MenuItemOptions => ({ caption, value });
 
-const transitions: readonly (readonly [caption: string, element: string | null])[] = [
-  [t.textNone, null],
-  [t.textFade, 'p:fade'],
-  [t.textPush, 'p:push'],
-  [t.textCover, 'p:cover'],
-  [t.textUncover, 'p:pull'],
-  [t.textWipe, 'p:wipe'],
-  [t.textSplit, 'p:split'],
-  [t.textCircle, 'p:circle'],
-  [t.textZoom, 'p:zoom'],
+const transitions: readonly (readonly [caption: keyof typeof t, element: string | null])[] = [
+  ['textNone', null],
+  ['textFade', 'p:fade'],
+  ['textPush', 'p:push'],
+  ['textCover', 'p:cover'],
+  ['textUncover', 'p:pull'],
+  ['textWipe', 'p:wipe'],
+  ['textSplit', 'p:split'],
+  ['textCircle', 'p:circle'],
+  ['textZoom', 'p:zoom'],
 ];
 
 /** What happens in a show between the slides and on them. */
@@ -59,11 +59,11 @@ export class Effects extends Controller {
     const ways = new Menu({
       items: [
         ...transitions.map(([caption, element]) => ({
-          ...item(caption, (api) => api.kwe_setTransition(element)),
+          ...item(t[caption], (api) => api.kwe_setTransition(element)),
           checkable: true,
         })),
         { caption: '--' },
-        item(t.textForAll, (api) => api.kwe_setTransition(api.kwe_getTransition(), true)),
+        item(t.textForAll, (api) => api.kwe_setTransitionForAll()),
       ],
     });
     ways.on('show:before', () => {

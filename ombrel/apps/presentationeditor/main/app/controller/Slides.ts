@@ -228,13 +228,35 @@ export class Slides extends Controller {
       this.setChosen(presentation.Slides.map((_, index) => index));
       this.panel.select(presentation.CurPage);
     };
+    const leave = (): void => NotificationCenter.trigger('edit:complete', this.toolbar);
     const commands: Readonly<Record<string, (() => void) | undefined>> = {
       Delete: () => api.kwe_deleteSlides(),
       Backspace: () => api.kwe_deleteSlides(),
       Enter: () => presentation.addSlide(),
+      // The drawings on the slide have the keys again.
+      Escape: leave,
+      Tab: leave,
     };
-    const isAll = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'a';
-    const command = isAll ? chooseAll : commands[event.key];
+    const isCommand = event.ctrlKey || event.metaKey;
+    const isAll = isCommand && event.key.toLowerCase() === 'a';
+    const { CurPage: now, Slides: slides } = presentation;
+    const places: Readonly<Record<string, number | undefined>> = {
+      ArrowUp: now - 1,
+      ArrowLeft: now - 1,
+      ArrowDown: now + 1,
+      ArrowRight: now + 1,
+      Home: 0,
+      End: slides.length - 1,
+    };
+    const place = Math.max(0, Math.min(places[event.key] ?? now, slides.length - 1));
+    const go = (): void => {
+      if (!isCommand) this.choose(place, event.shiftKey ? 'range' : 'only');
+      else if (place !== now && !api.isViewMode) {
+        this.setChosen([]);
+        presentation.moveSlide(now, place);
+      }
+    };
+    const command = isAll ? chooseAll : places[event.key] === undefined ? commands[event.key] : go;
     if (!command) api.onKeyDown(event);
     else {
       event.preventDefault();

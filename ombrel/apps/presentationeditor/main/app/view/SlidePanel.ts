@@ -58,7 +58,7 @@ export class SlidePanel extends BaseView {
     super({ alias: 'SlidePanel' });
     this.setElement(
       element(html`<nav id="slide-panel" class="slide-panel">
-        <div class="slide-list" role="listbox" aria-multiselectable="true" tabindex="0" aria-label="${t.textSlides}"></div>
+        <div class="slide-list" role="listbox" aria-multiselectable="true" tabindex="0" aria-label="${t.textSlides}" data-hint="0" data-hint-direction="right-top"></div>
         <div class="slide-tools"></div>
       </nav>`),
     );
@@ -200,6 +200,11 @@ export class SlidePanel extends BaseView {
       const index = this.#indexOf(event.target);
       if (index >= 0 && (event as PointerEvent).pointerType !== 'touch')
         this.fireEvent('slide:menu', [index, event.clientX, event.clientY]);
+      else if (event.target === list && event.button !== 2) {
+        // The key for menus is pressed on the whole list.
+        const { right = 0, top = 0 } = this.#items[this.#current]?.el.getBoundingClientRect() ?? {};
+        if (right) this.fireEvent('slide:menu', [this.#current, right, top]);
+      }
     });
     list.addEventListener('keydown', (event) => this.fireEvent('slide:key', [event]));
   }

@@ -40,6 +40,7 @@ const commands: Readonly<Partial<Record<SheetAction, (api: Api) => void>>> = {
   FormatPercent: (api) => api.kwe_setNumFormat('0%'),
   InsertCells: (api) => api.kwe_insertCells('vertical'),
   DeleteCells: (api) => api.kwe_deleteCells('vertical'),
+  SelectDrawing: (api) => api.kwe_selectDrawing(),
 };
 
 /** Runs the commands of the keyboard, and follows links. */

@@ -111,6 +111,21 @@ export class DataViewSimple<O extends DataViewSimpleOptions = DataViewSimpleOpti
     if (!this.isSuspendEvents) this.trigger('item:click', this, this.dataViewItems[index]!.el, record, event);
   }
 
+  protected override moveTo(index: number): void {
+    super.moveTo(index);
+    this.focusSelected();
+  }
+
+  override focus(index?: 'first' | 'last' | number): void {
+    super.focus(index);
+    this.focusSelected();
+  }
+
+  /** Screen readers say the name of what has the focus. */
+  private focusSelected(): void {
+    this.dataViewItems[this.getSelectedIndex()]?.el.focus({ preventScroll: true });
+  }
+
   protected getSelectedIndex(): number {
     return this.store.models.findIndex((record) => record.get('selected'));
   }

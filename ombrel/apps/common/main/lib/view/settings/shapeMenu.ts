@@ -35,7 +35,10 @@ const usualGroups = (): ShapeGroupRecord[] =>
 export class ShapeMenu extends Menu {
   #picker: DataViewShape | null = null;
 
-  constructor(onChosen: (preset: string) => void, getGroups: () => Iterable<ShapeGroupRecord> = usualGroups) {
+  constructor(
+    onChosen: (preset: string, event: Event) => void,
+    getGroups: () => Iterable<ShapeGroupRecord> = usualGroups,
+  ) {
     super({ items: [{ template: () => html`<div class="menu-picker shape-picker"></div>` }] });
     let pictures: SeenPictures | null = null;
     this.on('show:before', () => {
@@ -48,8 +51,8 @@ export class ShapeMenu extends Menu {
         groups: getGroups(),
         itemTemplate: ({ data }) => emptyPicture(String((data as { shapeType: unknown }).shapeType)),
       });
-      this.#picker.on('item:click', (_view: unknown, _item: unknown, record: ItemRecord) =>
-        onChosen(String((record.get('data') as { shapeType: unknown }).shapeType)),
+      this.#picker.on('item:click', (_view: unknown, _item: unknown, record: ItemRecord, event: Event) =>
+        onChosen(String((record.get('data') as { shapeType: unknown }).shapeType), event),
       );
       pictures ??= new SeenPictures(el, (places) => {
         for (const place of places) drawShape(place, place.dataset['unseen']!);

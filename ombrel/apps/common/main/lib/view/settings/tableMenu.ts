@@ -10,7 +10,9 @@ export function makeTableMenu(
   const menu = new Menu({ items: [{ template: () => html`<div class="table-picker"></div>` }, ...others] });
   menu.once('show:before', () => {
     menu.makeItems();
-    const picker = new DimensionPicker({ el: menu.menuRoot.querySelector<HTMLElement>('.table-picker') });
+    const el = menu.menuRoot.querySelector<HTMLElement>('.table-picker');
+    const picker = new DimensionPicker({ el, outerMenu: { menu, index: 0 } });
+    menu.setInnerMenu([{ menu: picker, index: 0 }]);
     picker.on('select', (_picker: DimensionPicker, columns: number, rows: number) => {
       menu.hide();
       onChosen(columns, rows);

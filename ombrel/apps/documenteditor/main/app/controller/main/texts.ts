@@ -11,6 +11,8 @@ export const mainTexts = texts('DE.Controllers.Main', {
   errorFormFormat: 'The text does not have the format that this field asks for.',
   errorPictureFormat: 'Pictures of this format cannot be shown.',
   errorPictureAddress: 'The picture could not be loaded from its address.',
+  errorMediaFile: 'This film or sound cannot be added: the file is damaged, or of another format than shows play.',
+  errorMediaSize: 'Several people have this presentation open: a film or a sound can have 60 MB at most.',
   errorOtherAddress: 'The document could not be loaded from this address.',
   errorOtherFile: 'The other document could not be read: it is damaged, or no text document.',
   textShape: 'Shape {0}',
