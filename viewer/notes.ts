@@ -9,6 +9,8 @@ export interface NoteOptions {
   /** A button, and what it does. */
   action?: string;
   run?(): Promise<void>;
+  /** The note is about a document that is not open any more. */
+  outlivesDocument?: boolean;
   /** The person has read the note and closed it. */
   onClose?(): void;
 }
@@ -20,8 +22,9 @@ export function closeNote(id: string): void {
   notes.delete(id);
 }
 
+/** Closes what is said about the open document. */
 export function closeNotes(): void {
-  for (const id of [...notes.keys()]) closeNote(id);
+  for (const [id, note] of [...notes]) if (!note.hasAttribute('data-outlives')) closeNote(id);
 }
 
 function place(): HTMLElement {
@@ -42,11 +45,16 @@ const button = (caption: string, onClick: () => void): HTMLButtonElement => {
 };
 
 /** Shows a note, in place of an older one of the same name. */
-export function showNote(id: string, text: string, { action = '', run, onClose }: NoteOptions = {}): void {
+export function showNote(
+  id: string,
+  text: string,
+  { action = '', run, onClose, outlivesDocument = false }: NoteOptions = {},
+): void {
   closeNote(id);
   const note = document.createElement('section');
   note.className = 'note';
   note.setAttribute('role', 'status');
+  note.toggleAttribute('data-outlives', outlivesDocument);
   const words = document.createElement('p');
   words.textContent = inOwnWords(text);
   const act = button(action, async () => {

@@ -59,6 +59,8 @@ const russian: Readonly<Record<string, string>> = {
   '; and {} more': '; и ещё {}',
   'a picture is damaged': 'рисунок повреждён',
   'a part of the workbook is damaged and left out': 'часть книги повреждена и пропущена',
+  '{} could not be saved.': 'Не удалось сохранить {}.',
+  'Download a copy': 'Скачать копию',
   'Load pictures': 'Загрузить рисунки',
   'Some linked pictures could not be loaded.': 'Некоторые связанные рисунки не удалось загрузить.',
   'This document links to pictures on other servers. Loading them tells these servers that you read it.':

@@ -4,7 +4,7 @@ import { giveToPerson, isCancelled } from './delivery.ts';
 import { errorText } from './errors.ts';
 import { extensionOf, withoutExtension } from './file-kind.ts';
 import { emit, hasHost } from './host.ts';
-import { showNote } from './notes.ts';
+import { closeNote, showNote } from './notes.ts';
 import { log, type OpenDocument, open, state } from './state.ts';
 
 /** How long a host may take to say that it has kept a file. */
@@ -57,9 +57,9 @@ export function confirmSave({ id, error }: Record<string, unknown>): void {
 
 /**
  * Makes the open document's file and gives it to the host, else to the person. A copy always goes to the person. Of a
- * document that is about to vanish, `onSent` hears when its file is on the way to the host.
+ * document that is about to vanish, `onSent` gets the file as it goes to the host.
  */
-async function handOver(isCopy: boolean, onSent?: () => void): Promise<SavedFile> {
+async function handOver(isCopy: boolean, onSent?: (bytes: Uint8Array<ArrayBuffer>) => void): Promise<SavedFile> {
   const { doc } = open;
   if (!doc || state.phase !== 'ready') throw new Error('no document is open');
   const file = savedFile(doc);
@@ -73,9 +73,8 @@ async function handOver(isCopy: boolean, onSent?: () => void): Promise<SavedFile
       if (!toHost) return giveToPerson(made.bytes, file.name);
       // An answer that comes later still counts for the document.
       timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs);
-      const kept = giveToHost(file.name, made, signal);
-      onSent?.();
-      return kept;
+      onSent?.(made.bytes);
+      return giveToHost(file.name, made, signal);
     };
     convert({ to: `output.${doc.savedAs}`, isVanishing: onSent !== undefined }, deliver, 'The file is being made…')
       .then(
@@ -136,15 +135,32 @@ export async function saveDocument(isCopy = false): Promise<SavedFile> {
 }
 
 /**
- * Gives the host what it does not have yet, before the document can vanish; ends when that is on its way. Nobody is there
- * to be told of a failure.
+ * Gives the host what it does not have yet, before the document can vanish; ends when that is on its way. A person who
+ * sees another document by the time that this fails gets the file.
  */
 export function keepWork(): Promise<void> {
-  if (!hasHost() || !open.doc || state.phase !== 'ready' || !isModified()) return Promise.resolve();
+  const { doc } = open;
+  if (!hasHost() || !doc || state.phase !== 'ready' || !isModified()) return Promise.resolve();
   return new Promise((resolve) => {
-    handOver(false, resolve).catch((error: unknown) => {
+    let bytes: Uint8Array<ArrayBuffer> | undefined;
+    const keepCopy = (sent: Uint8Array<ArrayBuffer>): void => {
+      bytes = sent.slice();
+      resolve();
+    };
+    handOver(false, keepCopy).catch((error: unknown) => {
       log(`not saved: ${errorText(error)}`);
       resolve();
+      if (open.doc === doc) return;
+      const { name } = savedFile(doc);
+      const note = `lost ${name}`;
+      const run = async (): Promise<void> => {
+        if (bytes) await giveToPerson(bytes, name);
+        closeNote(note);
+      };
+      showNote(note, `${name} could not be saved.`, {
+        outlivesDocument: true,
+        ...(bytes && { action: 'Download a copy', run }),
+      });
     });
   });
 }

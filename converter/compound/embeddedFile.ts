@@ -29,6 +29,8 @@ const openKinds: readonly (readonly [kind: string, ending: string])[] = [
   ['spreadsheet', 'ods'],
   ['presentation', 'odp'],
   ['graphics', 'odg'],
+  ['formula', 'odf'],
+  ['chart', 'odc'],
 ];
 const beginnings: readonly (readonly [start: readonly number[], ending: string])[] = [
   [[0x25, 0x50, 0x44, 0x46], 'pdf'],
@@ -111,6 +113,29 @@ function kindName(file: CompoundFile): string | undefined {
   const name = plainName(oldLetters.decode(stream.subarray(32, 32 + Math.min(length, 80))));
   // Letters of other scripts were written as some old system had them.
   return /^[ -~]+$/.test(name) ? name : undefined;
+}
+
+/** The name by which an object finds its program. */
+export function programOf(bytes: Uint8Array): string | undefined {
+  const stream = new CompoundFile(bytes).read('\x01CompObj');
+  if (!stream) return undefined;
+  const view = new DataView(stream.buffer, stream.byteOffset, stream.byteLength);
+  let at = 28;
+  const block = (): Uint8Array => {
+    const length = view.getUint32(at, true);
+    // Formats that systems know have a number in place of a name.
+    const size = length >= 0xffff_fffe ? 4 : length;
+    at += 4 + size;
+    return stream.subarray(at - size, at);
+  };
+  try {
+    block();
+    block();
+    return plainName(oldLetters.decode(block())) || undefined;
+  } catch (error) {
+    if (error instanceof RangeError) return undefined;
+    throw error;
+  }
 }
 
 function readCompound(bytes: Uint8Array, usualName: string): EmbeddedFile {

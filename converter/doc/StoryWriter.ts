@@ -1,12 +1,12 @@
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import type { TargetLinks } from '../binary/state.ts';
+import { newObject } from '../docx/newObject.ts';
 import type { DrawnShape } from '../escher/DrawnShape.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
 import { type CharacterContext, type CharacterFormat, readCharacterFormat } from './characterFormat.ts';
 import type { DocumentFile } from './DocumentFile.ts';
 import type { Drawings } from './Drawings.ts';
-import { objectElement } from './embeddedObjects.ts';
 import { readFormField } from './formField.ts';
 import { readParagraphFormat } from './paragraphFormat.ts';
 import type { Styles } from './Styles.ts';
@@ -171,7 +171,7 @@ export class StoryWriter {
   /** A picture with the object that it shows. */
   embedded(drawing: XmlElement, program: string, number: number, links: TargetLinks): XmlElement {
     const bytes = this.objectOf(number);
-    return (bytes && objectElement(drawing, { program, number, bytes }, links)) ?? drawing;
+    return (bytes && newObject(drawing, { program, bytes }, number, links)) ?? drawing;
   }
 
   formField(location: number): XmlElement | undefined {

@@ -100,7 +100,7 @@ describe('text documents of older editions', () => {
     );
     const archive = ZipArchive.open(makePackage(compound, main, () => undefined))!;
     const body = new TextDecoder().decode(archive.getFile('word/document.xml')!);
-    expect(body).toMatch(/<w:object [^>]*><v:shape [^>]*width:50.00pt;height:25.00pt[^>]*><v:imagedata r:id="rId\d+"/);
+    expect(body).toMatch(/<w:object [^>]*><v:shape [^>]*width:50pt;height:25pt[^>]*><v:imagedata r:id="rId\d+"/);
     expect(body).toMatch(/<o:OLEObject Type="Embed" ProgID="Excel.Sheet.8" [^>]*r:id="rId\d+"/);
     const object = new CompoundFile(archive.getFile('word/embeddings/oleObject1.bin')!);
     expect(object.read('Workbook')).toEqual(Uint8Array.of(1, 2, 3));

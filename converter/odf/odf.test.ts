@@ -417,3 +417,48 @@ it('tells encrypted files from damaged ones', () => {
     expect(() => odsToPackage(bytes, () => {})).toThrow(DamagedFileError);
   }
 });
+
+describe('embedded documents', () => {
+  const sheet = odfPart(
+    '<office:body><office:spreadsheet><table:table><table:table-row><table:table-cell><text:p>in</text:p></table:table-cell></table:table-row></table:table></office:spreadsheet></office:body>',
+  );
+  const frame =
+    '<draw:frame text:anchor-type="as-char" svg:x="1cm" svg:y="0cm" svg:width="5cm" svg:height="2cm"><draw:object xlink:href="./Object 1"/><draw:image xlink:href="./ObjectReplacements/Object 1"/></draw:frame>';
+  const file = (body: string): Uint8Array =>
+    makeOdf({
+      'content.xml': odfPart(`<office:body>${body}</office:body>`),
+      'Object 1/content.xml': sheet,
+      'ObjectReplacements/Object 1': Uint8Array.of(1, 2, 3, 4),
+    });
+
+  it.each([
+    [
+      'texts',
+      odtToPackage,
+      `<office:text><text:p>${frame}</text:p></office:text>`,
+      'word/document.xml',
+      /<w:object .*<o:OLEObject .*ProgID="Excel\.OpenDocumentSpreadsheet\.12"/,
+    ],
+    [
+      'slides',
+      odpToPackage,
+      `<office:presentation><draw:page>${frame}</draw:page></office:presentation>`,
+      'ppt/slides/slide1.xml',
+      /<p:graphicFrame>.*<p:oleObj .*<p:embed\/><p:pic>/,
+    ],
+    [
+      'sheets',
+      odsToPackage,
+      `<office:spreadsheet><table:table><table:table-column table:number-columns-repeated="9"/><table:table-row><table:table-cell>${frame}</table:table-cell></table:table-row></table:table></office:spreadsheet>`,
+      'xl/worksheets/sheet1.xml',
+      /<oleObject .*<to><xdr:col>2<\/xdr:col>/,
+    ],
+  ])('%s keep them behind a picture, even if nobody can read that', (_name, toPackage, body, part, expected) => {
+    const bytes = toPackage(file(body), () => {});
+    expect(read(bytes, part)).toMatch(expected);
+    const archive = ZipArchive.open(bytes)!;
+    const inner = archive.getFile(archive.files.find((name) => name.endsWith('Object1.ods'))!)!;
+    expect(odsToPackage(inner, () => {}).length).toBeGreaterThan(0);
+    expect(archive.files.some((name) => /media\/.*\.emf$/.test(name))).toBe(true);
+  });
+});

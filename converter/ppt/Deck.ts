@@ -9,13 +9,14 @@ import {
   readDrawing,
   wideText,
 } from '../escher/index.ts';
+import type { EmbeddedObject } from '../package/embeddedPart.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Rec } from './codes.ts';
 import type { PresentationFile } from './PresentationFile.ts';
-import { type EmbeddedObject, type Page, ShapeWriter } from './ShapeWriter.ts';
+import { type Page, ShapeWriter } from './ShapeWriter.ts';
 import { type ListedSlide, readList } from './slideHeads.ts';
 import { TextWriter } from './TextWriter.ts';
 import { laterRecords, readNumberings, type TextBlock } from './textBlocks.ts';

@@ -1,4 +1,3 @@
-import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import {
   artParagraphs,
   bodyProperties,
@@ -18,8 +17,10 @@ import {
   shapeProperties,
   transformOf,
 } from '../escher/index.ts';
+import type { EmbeddedObject } from '../package/embeddedPart.ts';
 import type { FoundPictures } from '../package/foreignFile.ts';
 import type { PartLinks } from '../package/TargetPackage.ts';
+import { newObject } from '../pptx/newObject.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { emuOf, Rec } from './codes.ts';
 import { type Placeholder, placeholderElement, placeholderOf } from './placeholders.ts';
@@ -67,14 +68,6 @@ export function frameOf(shape: DrawnShape): Frame | undefined {
   const [top, left, right, bottom] = [next(), next(), next(), next()];
   return frameOfRect({ left, top, right, bottom });
 }
-
-/** The file of another program within a presentation. */
-export interface EmbeddedObject {
-  readonly program: string;
-  readonly bytes: Uint8Array;
-}
-
-const objectKind = 'http://schemas.openxmlformats.org/presentationml/2006/ole';
 
 const nowhere: Frame = { x: 0, y: 0, cx: 0, cy: 0 };
 
@@ -200,16 +193,12 @@ export class ShapeWriter implements DrawingHost {
     const reference = shape.data?.child(Rec.objectReference);
     const object = reference && this.objectOf(reference.reader().u32());
     if (!object) return picture;
-    const id = this.page.links.add(Types.oleObject, () => object.bytes);
-    // The number is that of the frame now.
-    picture.find('p:nvPicPr', 'p:cNvPr')?.set('id', 0);
-    const look = { name: object.program, 'r:id': id, imgW: frame.cx, imgH: frame.cy, progId: object.program };
     return xml(
       'p:graphicFrame',
       {},
       xml('p:nvGraphicFramePr', {}, this.named(shape, 'Object'), xml('p:cNvGraphicFramePr'), xml('p:nvPr')),
       transformOf(shape, frame, undefined, 'p:xfrm'),
-      xml('a:graphic', {}, xml('a:graphicData', { uri: objectKind }, xml('p:oleObj', look, xml('p:embed'), picture))),
+      xml('a:graphic', {}, newObject(picture, object, frame, this.page.links)),
     );
   }
 

@@ -1,5 +1,6 @@
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
+import { newObject } from '../docx/newObject.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
@@ -13,6 +14,7 @@ import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { HeadTables } from './HeadTables.ts';
 import { numberingPart } from './lists.ts';
 import { newNumbering, OlderLists, type OwnNumbering, setNumbering } from './OlderLists.ts';
+import { readObject } from './objects.ts';
 import { sectionElement, stylesPart } from './parts.ts';
 import { inlinePicture } from './pictures.ts';
 import { borderWords, paragraphProperties, textProperties } from './properties.ts';
@@ -36,9 +38,12 @@ import {
   toggles,
 } from './words.ts';
 
-interface Picture {
+/** Bytes that stand in the file as digits, or as they are. */
+interface Data {
   digits: string[];
   bytes: Uint8Array | null;
+}
+interface Picture extends Data {
   look: Record<string, number>;
 }
 interface Field {
@@ -46,6 +51,23 @@ interface Field {
   start: number;
   paragraphs: number;
   isShown: boolean;
+}
+
+function bytesOf({ digits, bytes }: Data): Uint8Array {
+  if (bytes) return bytes;
+  const plain = digits.join('').replace(/[^\da-f]/gi, '');
+  return Uint8Array.from({ length: plain.length >> 1 }, (_, index) =>
+    Number.parseInt(plain.slice(2 * index, 2 * index + 2), 16),
+  );
+}
+
+/** The run that shows a drawing, whatever stands around it. */
+function drawnRun(runs: readonly XmlElement[]): XmlElement | undefined {
+  for (const run of runs) {
+    const found = run.child('w:drawing') ? run : drawnRun(run.children);
+    if (found) return found;
+  }
+  return undefined;
 }
 
 const mostDepth = 500;
@@ -65,6 +87,8 @@ export class RtfReader {
   private section: Record<string, number> = {};
   private headers = new Map<string, XmlElement>();
   private readonly notes: Record<'footnote' | 'endnote', XmlElement[]> = { footnote: [], endnote: [] };
+  /** The picture or the object whose bytes are being read. */
+  private data: Data | null = null;
   private picture: Picture | null = null;
   private readonly fields: Field[] = [];
   private readonly shapes: Shape[] = [];
@@ -179,7 +203,8 @@ export class RtfReader {
       this.toSkip--;
       return;
     }
-    if (this.state.destination === 'pict') this.picture?.digits.push(String.fromCharCode(code));
+    if (this.state.destination === 'pict' || this.state.destination === 'objdata')
+      this.data?.digits.push(String.fromCharCode(code));
     else if (this.state.destination !== 'skip') this.bytes.push(code);
   }
 
@@ -462,17 +487,12 @@ export class RtfReader {
   // Pictures
 
   private onBinary(bytes: Uint8Array): void {
-    if (this.state.destination === 'pict' && this.picture) this.picture.bytes = bytes;
+    const { destination } = this.state;
+    if ((destination === 'pict' || destination === 'objdata') && this.data) this.data.bytes = bytes;
   }
 
   private endPicture(picture: Picture, shape?: Shape): void {
-    const digits = picture.digits.join('').replace(/[^\da-f]/gi, '');
-    const bytes =
-      picture.bytes ??
-      Uint8Array.from({ length: digits.length >> 1 }, (_, index) =>
-        Number.parseInt(digits.slice(2 * index, 2 * index + 2), 16),
-      );
-    const name = this.pictures.add(bytes);
+    const name = this.pictures.add(bytesOf(picture));
     if (shape) {
       if (name) shape.picture = this.flow.links.picture(name)[1];
       return;
@@ -486,6 +506,28 @@ export class RtfReader {
     if (!name || width <= 0 || height <= 0) return;
     this.addElement(inlinePicture(this.flow.links.picture(name), ++this.drawings, width, height));
   }
+
+  /** What another program made, with the picture by which it is seen. */
+  private startObject(): void {
+    this.endText();
+    const { flow } = this;
+    const start = flow.runs.length;
+    const { paragraphs } = flow;
+    const object: Data = { digits: [], bytes: null };
+    this.objects.push(object);
+    this.atEnd(() => {
+      this.endText();
+      this.objects.pop();
+      const run = flow.paragraphs === paragraphs ? drawnRun(flow.runs.slice(start)) : undefined;
+      const found = run && readObject(bytesOf(object));
+      if (!found) return;
+      run.children = run.children.map((child) =>
+        child.name === 'w:drawing' ? (newObject(child, found, ++this.drawings, flow.links) ?? child) : child,
+      );
+    });
+  }
+  /** Those that are being read. */
+  private readonly objects: Data[] = [];
 
   // Shapes
 
@@ -574,12 +616,17 @@ export class RtfReader {
     else if (name === 'pict') {
       const picture: Picture = { digits: [], bytes: null, look: {} };
       this.picture = picture;
+      this.data = picture;
       const shape = this.state.destination === 'sv' ? this.shapes.at(-1) : undefined;
       this.startDestination('pict', () => {
         this.picture = null;
         this.state = { ...this.state, destination: 'body' };
         this.endPicture(picture, shape);
       });
+    } else if (name === 'object') this.startObject();
+    else if (name === 'objdata') {
+      this.data = this.objects.at(-1) ?? null;
+      this.startDestination(name);
     } else if (name === 'upr') {
       // A text for programs that know one code page alone, and within it the same text for all others.
       const { destination } = this.state;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { embeddedFile } from '../compound/embeddedFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { rtfToPackage } from './index.ts';
 
@@ -133,12 +134,21 @@ test('the file says about itself what it said before', () => {
   expect(plain(part(archive, 'word/document.xml'))).toContain('a\n');
 });
 
-test('embedded objects show their picture', () => {
-  expect(
-    body(
-      String.raw`{\object\objemb{\*\objclass Equation.3}{\*\objdata 0105}{\result{\pict\pngblip\picwgoal200\pichgoal200 89504e470d0a1a0a}}}\par`,
-    ),
-  ).toContain('<w:drawing>');
+test('embedded objects stay behind their pictures, and damaged ones show theirs', () => {
+  const object = (data: string): string =>
+    String.raw`a{\object\objemb{\*\objclass Package}{\*\objdata ${data}}{\result{\pict\pngblip\picwgoal200\pichgoal400 89504e470d0a1a0a}}}b\par`;
+  expect(body(object('0105'))).toContain('<w:drawing>');
+  const long = (value: number): string => value.toString(16).padStart(2, '0').padEnd(8, '0');
+  // The file "x.txt", which holds "hi".
+  const packed = `0200782e747874000000000300${long(0)}${long(2)}6869`;
+  const archive = pack(
+    object(`01050000${long(2)}${long(8)}5061636b61676500${long(0)}${long(0)}\n${long(packed.length / 2)}${packed}`),
+  );
+  const text = part(archive, 'word/document.xml');
+  expect(text).toMatch(/<w:object [^>]*><v:shape [^>]*style="width:10pt;height:20pt"[^>]*><v:imagedata r:id="rId\d+"/);
+  expect(text).toContain('ProgID="Package"');
+  const found = embeddedFile(archive.getFile('word/embeddings/oleObject1.bin')!, null);
+  expect([found.name, new TextDecoder().decode(found.bytes)]).toEqual(['x.txt', 'hi']);
 });
 
 test('drawings stand beside the text with their pictures, texts and members', () => {

@@ -7,7 +7,7 @@ const words = (text: string): ReadonlySet<string> => new Set(text.trim().split(/
 /** Groups whose letters are no text of the document. */
 export const hidden = words(`
   generator themedata colorschememapping datastore latentstyles rsidtbl xmlnstbl listpicture
-  mmathPr wgrffmtfilter pgptbl filetbl objdata nonshppict listtext panose falt docvar fchars
+  mmathPr wgrffmtfilter pgptbl filetbl nonshppict listtext panose falt docvar fchars
   lchars
   background xe tc template passwordhash protusertbl ftnsep ftnsepc aftnsep aftnsepc
 `);

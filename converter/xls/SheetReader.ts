@@ -1,16 +1,19 @@
 import type { TargetLinks } from '../binary/state.ts';
 import { addNotes } from '../xlsx/newNotes.ts';
+import { newObjects, type PlacedObject } from '../xlsx/newObjects.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Book } from './Book.ts';
 import { type BoxText, readBoxText } from './boxTexts.ts';
 import { ChartReader } from './ChartReader.ts';
 import type { Cursor } from './Cursor.ts';
+import { readEmbedded } from './embeddedPlace.ts';
 import { readFilter } from './filters.ts';
 import { errorName, formulaText } from './formulas.ts';
 import { Kind } from './kinds.ts';
 import { nameOf, nameOfArea, type Place, passwordKey, readArea, readAreas } from './places.ts';
 import type { Handlers } from './RecordStream.ts';
 import { Rules } from './rules.ts';
+import type { SheetObject } from './sheetDrawings.ts';
 
 interface Tokens {
   body: Cursor;
@@ -77,7 +80,7 @@ export class SheetReader {
   readonly notes: (Place & { author: string; object: number })[] = [];
   /** What stands in the boxes over the cells, by the numbers of these. */
   readonly texts = new Map<number, BoxText>();
-  readonly objects: { kind: number; id: number }[] = [];
+  readonly objects: SheetObject[] = [];
   /** By the numbers of the boxes in which they are. */
   readonly charts = new Map<number, ChartReader>();
   readonly protection: Record<string, string | number | undefined> = {};
@@ -197,7 +200,14 @@ export class SheetReader {
     return ((this.rows.get(row)?.height ?? this.defaultHeight) & 0x7fff || 255) / 15;
   }
 
-  toXml(links: TargetLinks, isActive: boolean, drawing?: string, filteredCells?: string): XmlElement {
+  toXml(
+    links: TargetLinks,
+    isActive: boolean,
+    drawing?: string,
+    placed: readonly PlacedObject[] = [],
+    filteredCells?: string,
+  ): XmlElement {
+    const embedded = newObjects(links, placed);
     const list = (root: string, children: readonly XmlElement[], attributes = {}): XmlElement | undefined =>
       children.length ? xml(root, attributes, children) : undefined;
     const { margins, header, footer, rules, protection, printOptions } = this;
@@ -251,7 +261,8 @@ export class SheetReader {
       list('rowBreaks', this.breaks),
       list('colBreaks', this.columnBreaks),
       drawing ? xml('drawing', { 'r:id': drawing }) : undefined,
-      addNotes(links, notes),
+      addNotes(links, notes, embedded.shapes),
+      embedded.list,
     );
   }
 }
@@ -505,7 +516,8 @@ export const sheetRecords: Handlers<SheetReader> = {
   [Kind.Object]: (sheet, body) => {
     if (body.form.isOld) return;
     body.skip(4);
-    sheet.objects.push({ kind: body.short(), id: body.short() });
+    const [kind, id] = [body.short(), body.short()];
+    sheet.objects.push({ kind, id, embedded: readEmbedded(body) });
   },
   [Kind.TextObject]: (sheet, body) => {
     const object = sheet.objects.at(-1);

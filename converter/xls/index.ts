@@ -1,12 +1,14 @@
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { CompoundFile } from '../compound/CompoundFile.ts';
+import { folderAsFile } from '../compound/embeddedFile.ts';
 import { fileToBinary, fileToFile } from '../package/conversions.ts';
 import { FoundPictures, throughPackage } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
 import { takeSummary } from '../properties/summary.ts';
 import { xlsxToBinary } from '../xlsx/index.ts';
+import type { PlacedObject } from '../xlsx/newObjects.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Book, bookRecords, SheetKind } from './Book.ts';
 import { ChartReader } from './ChartReader.ts';
@@ -78,6 +80,10 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
       return xml('chartsheet', {}, xml('sheetViews', {}, view), xml('drawing', { 'r:id': drawing }));
     });
   };
+  const dataOf = (name: string): Uint8Array | undefined => {
+    const folder = file?.find(name);
+    return folder?.isFolder ? folderAsFile(folder) : undefined;
+  };
   const sheets = shown.map(({ entry, index }, place) => {
     const entryOf = (id: string): XmlElement =>
       xml('sheet', { name: entry.name, sheetId: place + 1, state: states[entry.visibility], 'r:id': id });
@@ -95,9 +101,11 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     const name = target.reserve(Types.worksheet.filename);
     const own = target.linksOf(name);
     let drawing: string | undefined;
+    let objects: readonly PlacedObject[] | undefined;
     if (sheet.drawing.length) {
       const drawingName = target.reserve(Types.drawings.filename);
-      const art = drawingPart(sheet, book, store, pictures, target.linksOf(drawingName));
+      const { art, placed } = drawingPart(sheet, book, store, pictures, target.linksOf(drawingName), dataOf);
+      objects = placed;
       if (art) {
         target.addXml(drawingName, Types.drawings.contentType, art);
         drawing = own.relate(Types.drawings.relationType, drawingName);
@@ -106,7 +114,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     target.addXml(
       name,
       Types.worksheet.contentType,
-      sheet.toXml(own, place === active, drawing, book.filteredCells(index + 1)),
+      sheet.toXml(own, place === active, drawing, objects, book.filteredCells(index + 1)),
     );
     return entryOf(links.relate(Types.worksheet.relationType, name));
   });

@@ -17,12 +17,14 @@ import {
   transformOf,
 } from '../escher/index.ts';
 import type { FoundPictures } from '../package/foreignFile.ts';
+import type { PlacedObject } from '../xlsx/newObjects.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Book } from './Book.ts';
 import { type BoxText, paragraphsOf } from './boxTexts.ts';
 import type { ChartReader } from './ChartReader.ts';
 import { chartFrame } from './chartPart.ts';
 import { hexColor } from './colors.ts';
+import type { EmbeddedPlace } from './embeddedPlace.ts';
 
 const emuPerPixel = 9525;
 const anchorSize = 18;
@@ -40,12 +42,18 @@ export function joined(pieces: readonly Uint8Array[]): Uint8Array {
 /** The pictures that all sheets of a workbook share. */
 export const picturesOf = (book: Book): PictureStore => new PictureStore(readRecord(joined(book.pictures)));
 
+export interface SheetObject {
+  readonly kind: number;
+  readonly id: number;
+  readonly embedded: EmbeddedPlace | undefined;
+}
+
 /** What a sheet says of the things over its cells. */
 export interface DrawnSheet {
   /** The pieces of the drawing. */
   readonly drawing: readonly Uint8Array[];
   /** One for each shape, in their order. */
-  readonly objects: readonly { kind: number; id: number }[];
+  readonly objects: readonly SheetObject[];
   readonly texts: ReadonlyMap<number, BoxText>;
   readonly charts: ReadonlyMap<number, ChartReader>;
   /** How large rows and columns are, in pixels. */
@@ -89,7 +97,9 @@ class SheetDrawing implements DrawingHost {
   private lastId = 1;
   private readonly columns = new Starts((column) => this.sheet.columnWidth(column));
   private readonly rows = new Starts((row) => this.sheet.rowHeight(row));
-  private objects: ReadonlyMap<DrawnShape, { kind: number; id: number }> = new Map();
+  private objects: ReadonlyMap<DrawnShape, SheetObject> = new Map();
+  /** Objects of other programs, which stand in the sheet itself. */
+  readonly placed: PlacedObject[] = [];
 
   constructor(
     private readonly sheet: DrawnSheet,
@@ -97,6 +107,7 @@ class SheetDrawing implements DrawingHost {
     readonly pictures: PictureStore,
     private readonly found: FoundPictures,
     private readonly links: TargetLinks,
+    private readonly dataOf: (folder: string) => Uint8Array | undefined,
   ) {}
 
   schemeColor(index: number): XmlElement {
@@ -126,11 +137,22 @@ class SheetDrawing implements DrawingHost {
       ...{ row: reader.u16(), down: reader.u16() / 256 },
     });
     const [from, to] = [corner(), corner()];
+    const place = xml('xdr:twoCellAnchor', {}, this.end('xdr:from', from), this.end('xdr:to', to));
+    if (this.embed(shape, place)) return undefined;
     const drawn = this.shape(shape, this.frame(from, to));
-    return (
-      drawn &&
-      xml('xdr:twoCellAnchor', {}, this.end('xdr:from', from), this.end('xdr:to', to), drawn, xml('xdr:clientData'))
-    );
+    if (drawn) place.children.push(drawn, xml('xdr:clientData'));
+    return drawn && place;
+  }
+
+  /** Whether the shape shows an object of another program, which is kept then. */
+  private embed(shape: DrawnShape, place: XmlElement): boolean {
+    const about = this.objects.get(shape)?.embedded;
+    const bytes = about && this.dataOf(about.folder);
+    const bits = bytes && this.pictures.get(shape.options.number(Option.picture) ?? 0);
+    const picture = bits && this.found.add(bits);
+    if (!picture) return false;
+    this.placed.push({ object: { program: about.program, bytes }, picture, place });
+    return true;
   }
 
   private end(name: string, { column, across, row, down }: Corner): XmlElement {
@@ -195,16 +217,18 @@ class SheetDrawing implements DrawingHost {
   }
 }
 
-/** What lies over the cells of a sheet; nothing where there is nothing that can be shown. */
+/** What lies over the cells of a sheet: a drawing, where there is anything that can be shown, and objects of other programs. */
 export function drawingPart(
   sheet: DrawnSheet,
   book: Book,
   store: PictureStore,
   found: FoundPictures,
   links: TargetLinks,
-): XmlElement | undefined {
+  dataOf: (folder: string) => Uint8Array | undefined,
+): { readonly art?: XmlElement; readonly placed?: readonly PlacedObject[] } {
   const record = readRecord(joined(sheet.drawing));
-  if (!(record instanceof OfficeRecord)) return undefined;
-  const anchors = new SheetDrawing(sheet, book, store, found, links).anchors(record);
-  return anchors.length ? xml('xdr:wsDr', {}, anchors) : undefined;
+  if (!(record instanceof OfficeRecord)) return {};
+  const drawing = new SheetDrawing(sheet, book, store, found, links, dataOf);
+  const anchors = drawing.anchors(record);
+  return { art: anchors.length ? xml('xdr:wsDr', {}, anchors) : undefined, placed: drawing.placed };
 }

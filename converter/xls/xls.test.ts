@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
+import { Cursor } from './Cursor.ts';
+import { readEmbedded } from './embeddedPlace.ts';
 import { xlsToPackage } from './index.ts';
 import { unpackRk } from './SheetReader.ts';
 import { double, letters, long, makeXls, record, short } from './testing/makeXls.ts';
@@ -150,6 +152,17 @@ test('a box over the cells comes with its text', () => {
   const art = part(makeXls(cells), 'xl/drawings/drawing1.xml');
   expect(art).toMatch(/<xdr:col>1<.*<xdr:row>1<.*<xdr:cNvSpPr txBox="1"\/>.*prst="rect"/s);
   expect(Array.from(art.matchAll(/<a:pPr algn="ctr"\/>.*?<a:t>([^<]*)/g), ([, text]) => text)).toEqual(['a', 'b c']);
+});
+
+test('an object tells its program and where its data lies', () => {
+  const name = letters('Some.Object');
+  const formula = [...short(5), ...long(0), 2, ...long(0), 3, name.length - 1, 0, ...name];
+  const picture = [...short(formula.length), ...formula, ...long(0x2b_040a)];
+  const body = [...short(0x15, 2, 8), ...short(8, 2, 3), ...short(9, picture.length), ...picture, ...long(0)];
+  const read = (bytes: readonly number[]): unknown =>
+    readEmbedded(new Cursor(Uint8Array.from(bytes), { isOld: false, decoder: new TextDecoder() }));
+  expect(read(body)).toEqual({ program: 'Some.Object', folder: 'MBD002B040A' });
+  expect(read(body.slice(0, 30))).toBeUndefined();
 });
 
 test('a chart comes with its series, their ranges and their last values, and its titles', () => {

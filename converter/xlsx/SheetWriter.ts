@@ -191,7 +191,7 @@ function completeView(view: XmlElement): void {
 const newer: Readonly<Record<string, string | undefined>> = { control: 'controlPr', oleObject: 'objectPr' };
 
 /** Older programs are told to pass over what they cannot read. */
-function newerOnly(element: XmlElement): XmlElement {
+export function newerOnly(element: XmlElement): XmlElement {
   const choice = (content: XmlElement, fallback?: XmlElement): XmlElement =>
     xml(
       'mc:AlternateContent',

@@ -8,13 +8,22 @@ export interface Note extends NoteCell {
   author: string;
 }
 
-/** Gives a new sheet its notes; the element leads to their boxes. */
-export function addNotes(links: TargetLinks, notes: readonly Note[]): XmlElement | undefined {
-  if (notes.length === 0) return undefined;
+/** Gives a new sheet its notes; the element leads to their boxes, and to the shapes of objects. */
+export function addNotes(
+  links: TargetLinks,
+  notes: readonly Note[],
+  shapes: readonly XmlElement[] = [],
+): XmlElement | undefined {
+  const cells = notes.length > 0 ? addNoteTexts(links, notes) : [];
+  const id = addLegacyDrawing(links, '', cells, shapes);
+  return id === undefined ? undefined : xml('legacyDrawing', { 'r:id': id });
+}
+
+function addNoteTexts(links: TargetLinks, notes: readonly Note[]): readonly NoteCell[] {
   const list = notes.map(({ row, column, author, text }) =>
     xml('comment', { row, col: column }, xml('datas', {}, xml('data', { text, userName: author }))),
   );
   const { notes: part, cells } = spreadComments(xml('comments', {}, list), new CommentIds());
   links.add(Types.worksheetComments, () => part);
-  return xml('legacyDrawing', { 'r:id': addLegacyDrawing(links, '', cells, []) });
+  return cells;
 }

@@ -87,6 +87,22 @@ test('a box is moved, written and copied, each as one step; then keys are for th
   expect(errors).toEqual([]);
 });
 
+test('a new chart comes into sight, however far its cells reach', async () => {
+  const { frame, errors } = await openWithMouse(file);
+  const corners = await frame.evaluate(() => {
+    const { editor } = window as unknown as Editor;
+    const { view } = editor;
+    return ['A1:C2', 'A1:CZ2', 'A1:CZ200'].map((cells) => {
+      view.goToOrName(cells);
+      editor.kwe_insertChart(0);
+      const { col, row } = view.sheet!.Drawings.at(-1)!.from;
+      return `${col},${row}`;
+    });
+  });
+  expect(corners).toEqual(['3,0', '0,2', '0,14']);
+  expect(errors).toEqual([]);
+});
+
 test('what has a sheet for itself can be written, but neither moved nor removed', async () => {
   const whole = box(2, 0, 'one').replace(
     /^<xdr:twoCellAnchor>.*?<xdr:sp /,

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { SessionMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { writeEntry } from './entries.ts';
-import type { LeftWork } from './leftWork.ts';
+import { keepLeftWork, type LeftWork } from './leftWork.ts';
 import { type ListEntry, Session } from './Session.ts';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -228,4 +228,16 @@ test('what had left all the same is not made twice, and until that is known, wha
   expect(told.map(({ type }) => type)).not.toContain('ownChanges');
   expect(host.list.length).toBeGreaterThan(length + 1);
   c.end();
+});
+
+test('where pictures have no room on the device, words are kept all the same', () => {
+  const kept = new Map<string, string>();
+  vi.stubGlobal('window', { localStorage: { setItem: (name: string, text: string) => kept.set(name, text) } });
+  const picture = { kind: 'picture' as const, name: 'a.png', blobs: [new Uint8Array(2 ** 22)] };
+  const words = { kind: 'message' as const, text: 'Bye' };
+  const entries = [picture, words].map((entry, at) => ({ number: at + 1, entry }));
+  keepLeftWork({ user: 'ann', file: 'same' }, { member: 'a', entries });
+  vi.unstubAllGlobals();
+  const [text = ''] = kept.values();
+  expect([text.includes('Bye'), text.includes('a.png')]).toEqual([true, false]);
 });

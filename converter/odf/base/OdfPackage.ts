@@ -1,8 +1,13 @@
 import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { CompoundFile } from '../../compound/CompoundFile.ts';
+import { programOf } from '../../compound/embeddedFile.ts';
+import type { EmbeddedObject } from '../../package/embeddedPart.ts';
 import { FoundPictures } from '../../package/foreignFile.ts';
 import { endsEarly, namePart } from '../../package/partNames.ts';
 import { DamagedFileError, EncryptedFileError } from '../../package/SourcePackage.ts';
+import { standInPicture } from '../drawing/standInPicture.ts';
+import { documentInFolder, firstLines } from './embeddedDocuments.ts';
 import { type OdfElement, readOdf } from './OdfElement.ts';
 import { StyleSheet } from './StyleSheet.ts';
 
@@ -83,7 +88,6 @@ export class OdfPackage {
     if (this.found.has(address)) return this.found.get(address);
     const bytes = this.bytes(decodeAddress(address).replace(/^\.\//, ''));
     const name = bytes && this.pictures.add(bytes);
-    if (!name) this.log('a picture is missing or of an unknown kind');
     this.found.set(address, name);
     return name;
   }
@@ -99,8 +103,30 @@ export class OdfPackage {
 
   /** A frame can hold one picture in several forms: drawings in the newest format come last. */
   pictureOf(frame: OdfElement): string | undefined {
-    const names = frame.all('draw:image').flatMap((image) => this.picture(image) ?? []);
+    const images = frame.all('draw:image');
+    const names = images.flatMap((image) => this.picture(image) ?? []);
+    if (images.length > names.length) this.log('a picture is missing or of an unknown kind');
     return names.find((name) => !name.endsWith('.svg')) ?? names[0];
+  }
+
+  /** What another program made, or a document of another kind, which a frame shows by a picture. */
+  objectOf(frame: OdfElement): EmbeddedObject | undefined {
+    const foreign = frame.child('draw:object-ole');
+    const data = foreign?.child('office:binary-data');
+    const bytes = data
+      ? Base64.decode(data.text.replace(/\s+/g, ''))
+      : this.bytes(decodeAddress(foreign?.get('xlink:href') ?? '').replace(/^\.\//, ''));
+    if (bytes && CompoundFile.isCompound(bytes)) return { program: programOf(bytes), bytes };
+    const folder = decodeAddress(frame.child('draw:object')?.get('xlink:href') ?? '').replace(/^\.\/|\/$/g, '');
+    const content = folder ? this.part(`${folder}/content.xml`) : undefined;
+    return content && documentInFolder(this.archive.files, (name) => this.bytes(name), folder, content);
+  }
+
+  /** The picture of an object. One that nobody else can read is replaced by what its document begins with. */
+  pictureOfObject(frame: OdfElement, width: number, height: number): string | undefined {
+    const content = this.embedded(frame.child('draw:object'))?.content;
+    const lines = content ? firstLines(content) : [];
+    return this.pictures.add(standInPicture(lines, width, height));
   }
 
   private bytes(name: string): Uint8Array | undefined {

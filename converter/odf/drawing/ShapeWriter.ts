@@ -1,3 +1,5 @@
+import type { EmbeddedObject } from '../../package/embeddedPart.ts';
+import { newObject } from '../../pptx/newObject.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { borderLine, emu, inEmu, points } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
@@ -28,7 +30,12 @@ export class ShapeWriter {
   private readonly used = new Set<string>();
   private count = 1;
 
-  constructor(prefix: 'p' | 'xdr', place: DrawingPlace) {
+  /** @param placeObject what a sheet does with objects, which do not belong to its drawing */
+  constructor(
+    prefix: 'p' | 'xdr',
+    place: DrawingPlace,
+    private readonly placeObject?: (object: EmbeddedObject, picture: string) => void,
+  ) {
     this.prefix = prefix;
     this.place = place;
     this.text = new DrawingText(place);
@@ -258,8 +265,17 @@ export class ShapeWriter {
       if (!isFrame || node.child('draw:text-box')) return [this.shape(node, box, properties)];
       const chart = chartData(node, pack, this.place.links);
       if (chart) return [this.frame(node, box, chart)];
-      const image = pack.pictureOf(node);
-      return image ? [this.picture(node, image, pictureBox(box, properties), properties)] : [];
+      const object = pack.objectOf(node);
+      const image = pack.pictureOf(node) ?? (object && pack.pictureOfObject(node, box.width, box.height));
+      if (!image) return [];
+      if (object && this.placeObject) {
+        this.placeObject(object, image);
+        return [];
+      }
+      const picture = this.picture(node, image, pictureBox(box, properties), properties);
+      if (!object) return [picture];
+      const size = { cx: inEmu(box.width), cy: inEmu(box.height) };
+      return [this.frame(node, box, newObject(picture, object, size, this.place.links))];
     });
   }
 }

@@ -1,7 +1,9 @@
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../../binary/state.ts';
+import type { EmbeddedObject } from '../../package/embeddedPart.ts';
 import { addNotes, type Note } from '../../xlsx/newNotes.ts';
+import { newObjects, type PlacedObject } from '../../xlsx/newObjects.ts';
 import { writeElement, XmlElement, xml } from '../../xml/XmlElement.ts';
 import { plainComment } from '../base/annotations.ts';
 import { Blanks } from '../base/Blanks.ts';
@@ -69,6 +71,19 @@ const internalErrors: Readonly<Record<string, string>> = {
   'Err:511': '#VALUE!',
 };
 
+const usualSize = { row: 12.8, column: 64 } as const;
+
+/** The place of a corner in a cell, in points. */
+const cornerElement = (name: string, { row, column }: CellPlace, x: number, y: number): XmlElement =>
+  xml(
+    name,
+    {},
+    xml('xdr:col', {}, String(column - 1)),
+    xml('xdr:colOff', {}, String(Math.max(inEmu(x), 0))),
+    xml('xdr:row', {}, String(row - 1)),
+    xml('xdr:rowOff', {}, String(Math.max(inEmu(y), 0))),
+  );
+
 /** Writes one table of a spreadsheet. */
 export class SheetWriter {
   private readonly table: OdfElement;
@@ -76,6 +91,7 @@ export class SheetWriter {
   private readonly formats: CellStyles;
   private readonly merges: XmlElement[] = [];
   private readonly hyperlinks: XmlElement[] = [];
+  private readonly objects: PlacedObject[] = [];
   private readonly drawings: { node: OdfElement; cell?: CellPlace }[] = [];
   private readonly conditional = new Map<string, CellRange[]>();
   private readonly validated = new Map<string, CellRange[]>();
@@ -247,24 +263,50 @@ export class SheetWriter {
     }
   }
 
+  /** The line in which something ends that begins in another one, and how far it reaches into that. */
+  private reach(kind: 'row' | 'column', start: number, length: number): readonly [line: number, rest: number] {
+    let [line, rest, next] = [start, length, 1];
+    for (const { node } of kind === 'row' ? this.lines : linesOf(this.table, kind)) {
+      next += node.count(`table:number-${kind}s-repeated`, 1, lastRow);
+      if (next <= line) continue;
+      const look = this.pack.contentStyles.properties(`table-${kind}`, node.get('table:style-name'), `table-${kind}`);
+      const isHidden = (node.get('table:visibility') ?? 'visible') !== 'visible';
+      const size = isHidden
+        ? 0
+        : (points(look.get(kind === 'row' ? 'style:row-height' : 'style:column-width')) ?? usualSize[kind]);
+      const steps = size > 0 ? Math.min(Math.floor(rest / size), next - line) : next - line;
+      line += steps;
+      rest -= steps * size;
+      if (line < next) return [line, rest];
+    }
+    return [line + Math.floor(rest / usualSize[kind]), rest % usualSize[kind]];
+  }
+
+  private corner(name: string, cell: CellPlace, x: number, y: number): XmlElement {
+    const [column, right] = this.reach('column', cell.column, Math.max(x, 0));
+    const [row, down] = this.reach('row', cell.row, Math.max(y, 0));
+    return cornerElement(name, { row, column }, right, down);
+  }
+
   private drawing(): XmlElement | undefined {
     if (this.drawings.length === 0) return undefined;
     const id = this.links.add(Types.drawings, (links) => {
       const anchors: XmlElement[] = [];
-      const writer = new ShapeWriter('xdr', { pack: this.pack, styles: this.pack.contentStyles, links });
+      let placeObject: (object: EmbeddedObject, picture: string) => void;
+      const place = { pack: this.pack, styles: this.pack.contentStyles, links };
+      const writer = new ShapeWriter('xdr', place, (object, picture) => placeObject(object, picture));
       for (const { node, cell } of this.drawings) {
         const box = boxOf(node);
+        placeObject = (object, picture) => {
+          const start = cell ?? { row: 1, column: 1 };
+          const from = this.corner('xdr:from', start, box.x, box.y);
+          const to = this.corner('xdr:to', start, box.x + box.width, box.y + box.height);
+          this.objects.push({ object, picture, place: xml('xdr:twoCellAnchor', { editAs: 'oneCell' }, from, to) });
+        };
         const ext = xml('xdr:ext', { cx: inEmu(box.width), cy: inEmu(box.height) });
         for (const shape of writer.shapes([node])) {
           const start = cell
-            ? xml(
-                'xdr:from',
-                {},
-                xml('xdr:col', {}, String(cell.column - 1)),
-                xml('xdr:colOff', {}, String(Math.max(inEmu(box.x), 0))),
-                xml('xdr:row', {}, String(cell.row - 1)),
-                xml('xdr:rowOff', {}, String(Math.max(inEmu(box.y), 0))),
-              )
+            ? cornerElement('xdr:from', cell, box.x, box.y)
             : xml('xdr:pos', { x: inEmu(box.x), y: inEmu(box.y) });
           anchors.push(
             xml(cell ? 'xdr:oneCellAnchor' : 'xdr:absoluteAnchor', {}, start, ext, shape, xml('xdr:clientData')),
@@ -451,6 +493,8 @@ export class SheetWriter {
     if (look.get('style:writing-mode') === 'rl-tb') view.set('rightToLeft', 1);
     const deepest = (lines: readonly Line[]): number | undefined =>
       lines.reduce((most, { level }) => Math.max(most, level), 0) || undefined;
+    const drawing = this.drawing();
+    const embedded = newObjects(this.links, this.objects);
     const data = xml('sheetData');
     if (rows.pos > 0) data.written = rows.GetData();
     const list = (name: string, elements: readonly XmlElement[]): XmlElement | undefined =>
@@ -475,8 +519,9 @@ export class SheetWriter {
       list('hyperlinks', this.hyperlinks),
       ...pages.elements,
       this.breakElement(),
-      this.drawing(),
-      addNotes(this.links, this.notes),
+      drawing,
+      addNotes(this.links, this.notes, embedded.shapes),
+      embedded.list,
     );
   }
 }

@@ -1,4 +1,5 @@
 import { checkNormalRotate } from '#pravik/common/format/shape/rotation.ts';
+import { newObject } from '../../docx/newObject.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { emu, hexColor, inEmu, inTwips, points, share } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
@@ -246,12 +247,15 @@ export function drawings(node: OdfElement, story: Story, outer?: string, address
   }
   if (box.height === 0 && isFrame) box.height = 20;
   const chart = isFrame && !textBox ? chartData(node, document.pack, story.links) : undefined;
-  const image = isFrame && !textBox && !chart ? document.pack.pictureOf(node) : undefined;
+  const object = isFrame && !textBox && !chart ? document.pack.objectOf(node) : undefined;
+  const shown = isFrame && !textBox && !chart ? document.pack.pictureOf(node) : undefined;
+  const image = shown ?? (object && document.pack.pictureOfObject(node, box.width, box.height));
   if (isFrame && !textBox && !image && !chart) return [];
   const graphic =
     chart ??
     (image
       ? picture(image, node, pictureBox(box, properties), properties, story)
       : shape(node, box, properties, story));
-  return [place({ node, box, properties, graphic, anchor, address }, story)];
+  const drawing = place({ node, box, properties, graphic, anchor, address }, story);
+  return [(object && newObject(drawing, object, document.nextDrawing(), story.links)) ?? drawing];
 }

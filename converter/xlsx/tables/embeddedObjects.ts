@@ -116,7 +116,8 @@ function writePlace(place: XmlElement, before: XmlElement | undefined): XmlEleme
   return anchor;
 }
 
-const settingsOf = (picture: string, place: XmlElement): XmlElement =>
+/** What a sheet says of an object: its picture and its place, which is the anchor of a drawing. */
+export const settingsOf = (picture: string, place: XmlElement): XmlElement =>
   xml('objectPr', { defaultSize: 0, 'r:id': picture }, writePlace(place, undefined));
 
 /**

@@ -118,6 +118,9 @@ function lettersOf(text: string): string {
 export const cellsAtOnce = 50_000;
 const lettersOfCell = 20;
 
+/** The height of the button with other ways to paste, with some air around it. */
+const roomForButton = 48;
+
 /** Longer tables of other programs are read in turns, too. */
 const rowsAtOnce = 200;
 
@@ -530,7 +533,10 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const box = sheet === view.sheet ? view.boxInView(range) : null;
     const grid = view.grid.getBoundingClientRect();
     const area = document.getElementById(elementId)!.getBoundingClientRect();
-    const place = box && { X: grid.left - area.left + box.x + box.w, Y: grid.top - area.top + box.y + box.h };
+    // Cells that go on below have the button at the lower end of what is seen of them.
+    const end = (one: { y: number; h: number }): number =>
+      one.y < grid.height ? Math.min(one.y + one.h, grid.height - roomForButton) : one.y + one.h;
+    const place = box && { X: grid.left - area.left + box.x + box.w, Y: grid.top - area.top + end(box) };
     const isSame = place?.X === info.place?.X && place?.Y === info.place?.Y && info.isShown;
     info.place = place;
     info.isShown = true;

@@ -53,9 +53,9 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     }
     if (!view.allows(checkSeries(type, series))) return;
     objectRender.texts.addToSheet(() => {
-      const { x, y, w } = metrics.boxOf(cells);
-      const left = (x + w) * mmPerPixel + size.gap;
-      const chart = newChart(type, { x: left, y: y * mmPerPixel, ...size }, series);
+      const { x, y, w, h } = metrics.boxOf(cells);
+      const corner = [x * mmPerPixel, y * mmPerPixel] as const;
+      const chart = newChart(type, this.placeNewChart(...corner, w * mmPerPixel, h * mmPerPixel), series);
       if (chart && pivot && ofPivot.length > 0) {
         const source = new CPivotSource();
         source.setName(nameOfPivot({ ws: sheet, pivot }, this.document.title ?? ''));
@@ -66,6 +66,18 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     });
   },
 
+  /** Beside its cells; below them where it would not be seen there; and over them before it is out of sight. */
+  placeNewChart(x: number, y: number, w: number, h: number): Parameters<typeof newChart>[1] {
+    const seen = this.view.objectRender.getVisibleBox();
+    const { width, height } = this.fitNewDrawing(size);
+    const [right, bottom] = [seen.x + seen.w - width, seen.y + seen.h - height];
+    const beside = x + w + size.gap;
+    const isBeside = seen.w === 0 || beside <= right;
+    const [left, top] = isBeside ? [beside, y] : [x, y + h + size.gap];
+    if (seen.w === 0) return { x: left, y: top, width, height };
+    const within = (place: number, least: number, most: number): number => Math.max(least, Math.min(place, most));
+    return { x: within(left, seen.x, right), y: within(top, seen.y, bottom), width, height };
+  },
   /** On a phone, a drawing is no wider than what is seen of the sheet. */
   fitNewDrawing({ width, height }: DrawingSize): DrawingSize {
     const { w } = this.view.objectRender.getVisibleBox();

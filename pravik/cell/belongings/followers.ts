@@ -19,6 +19,7 @@ import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type CellChange, type MovedCells, ShiftedCells, type SortedLines } from './cellChange.ts';
 import { followKept, followWorkbook, joinKept, leaveKept, sortKept, takeKept } from './keptPlaces.ts';
+import { carryRuleFormats } from './ruleFormats.ts';
 
 // Much belongs to cells and goes where they go: merged ranges, links, tables, filters, and all that is kept of a sheet. Whoever
 // moves cells or renames sheets says so here. What follows is recorded: undo and redo put it back without asking again.
@@ -231,7 +232,9 @@ export function followSort(ws: Worksheet, lines: SortedLines): void {
 export function followMove(change: MovedCells): void {
   const { sheet, target, offset, isCopy, going } = change;
   const own = keptOf(sheet);
-  const taken = takeKept(change.isToOtherWorkbook ? withShownValues(own) : own, change);
+  const taken = change.isToOtherWorkbook
+    ? carryRuleFormats(takeKept(withShownValues(own), change), sheet.workbook, target.workbook)
+    : takeKept(own, change);
   if (!isCopy && !change.isToOtherWorkbook) {
     const own = keptOf(sheet.workbook);
     const next = followWorkbook(own, change);

@@ -90,11 +90,14 @@ export class BinaryFileReader {
       }),
     );
     workbook.nActive = Math.min(Math.max(active, 0), Math.max(workbook.getWorksheetCount() - 1, 0));
+    // Formulas whose values the file lacks wait for the names that they use.
+    workbook.dependencyFormulas.lockRecal();
     workbook.checkCorrectTables();
     for (const { Name, Ref, LocalSheetId, Hidden, Comment, kept } of workbook.defNames) {
       if (Name && Ref) workbook.dependencyFormulas.addDefNameOpen(Name, Ref, LocalSheetId, Hidden, 0, Comment, kept);
     }
     workbook.noteLinkedCells();
+    workbook.dependencyFormulas.unlockRecal();
     if (workbook.calcPr.fullCalcOnLoad) workbook.recalculate(c_oKweCalculateType.All, null);
     else workbook.sortDependency();
   }

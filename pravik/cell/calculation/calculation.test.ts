@@ -211,8 +211,8 @@ test('names stay with their sheets and cells, whatever moves, goes and comes bac
 });
 
 test.each([
-  ['', 'A1 3 =1+2|B1 4 =A1+1|C1 7 =1+1|D1 5 =EUROCONVERT(1)'],
-  ['<calcPr fullCalcOnLoad="1"/>', 'A1 3 =1+2|B1 4 =A1+1|C1 2 =1+1|D1 5 =EUROCONVERT(1)'],
+  ['', 'A1 3 =1+2|B1 4 =A1+1|C1 7 =1+1|D1 5 =EUROCONVERT(1)|E1 6 =twice*1'],
+  ['<calcPr fullCalcOnLoad="1"/>', 'A1 3 =1+2|B1 4 =A1+1|C1 2 =1+1|D1 5 =EUROCONVERT(1)|E1 6 =twice*1'],
 ])('opening works out what has no value, and all where the file asks for it: %s', (workbook, expected) => {
   const cell = (name: string, formula: string, value = ''): string => `<c r="${name}"><f>${formula}</f>${value}</c>`;
   const cells = [
@@ -220,9 +220,11 @@ test.each([
     cell('B1', 'A1+1', '<v>9</v>'),
     cell('C1', '1+1', '<v>7</v>'),
     cell('D1', 'EUROCONVERT(1)', '<v>5</v>'),
+    cell('E1', 'twice*1'),
   ];
   const sheet = `<row r="1">${cells.join('')}</row>`;
-  expect(dumpSheet(openXlsx({ sheet, workbook }).getWorksheet(0)!).join('|')).toBe(expected);
+  const names = '<definedNames><definedName name="twice">Data!$A$1*2</definedName></definedNames>';
+  expect(dumpSheet(openXlsx({ sheet, workbook: names + workbook }).getWorksheet(0)!).join('|')).toBe(expected);
 });
 
 describe('typed formulas', () => {

@@ -7,6 +7,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
 import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
 import { joinRules } from '../belongings/keptPlaces.ts';
+import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { linksIn } from '../external/linkTexts.ts';
@@ -153,7 +154,10 @@ function* copyCells(sheet: Worksheet, range: Range, isWholeColumns = false, isWh
     row += height;
     yield;
   }
-  if (runs.length > 1) copy.kept = joinRules(keptOf(copy), keptOf(sheet), closedUp(runs, range));
+  if (runs.length > 1) {
+    const kept = carryRuleFormats(keptOf(sheet), sheet.workbook, workbook);
+    copy.kept = joinRules(keptOf(copy), kept, closedUp(runs, range));
+  }
   for (let col = range.c1; col <= range.c2; col++) {
     const width = sheet.getColWidth(col);
     if (width !== null) copy.setColWidth(width, col, col);

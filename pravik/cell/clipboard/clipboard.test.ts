@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { Range } from '../base/Range.ts';
+import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -173,6 +174,25 @@ test('a rule stays one for all cells when a filter hides some between them', () 
   pasteBlock(block, ws, place, pastedParts.everything);
   expect(dumpSheet(ws)).toEqual(['A1 1', 'A2 3', 'A3 5', 'A4 6']);
   expect(savedPart(workbook)).toContain(rule('A2:A4', 'A2'));
+});
+
+test.each([false, true])('rules keep their look in another workbook (filtered: %s)', (isFiltered) => {
+  const dxf = (color: string): string => `<dxf><fill><patternFill><bgColor rgb="${color}"/></patternFill></fill></dxf>`;
+  const file = (dxfs: string, rule: string, more = ''): Parameters<typeof openXlsx>[0] => ({
+    sheet: `<sheetData><row r="1"><c r="A1"><v>1</v></c></row><row r="2" hidden="${Number(isFiltered)}"><c r="A2"><v>2</v></c></row><row r="3"><c r="A3"><v>3</v></c></row></sheetData>${more}${rule}`,
+    styles: `<dxfs>${dxfs}</dxfs>`,
+  });
+  const filter = isFiltered
+    ? '<autoFilter ref="A1:A3"><filterColumn colId="0"><filters><filter val="3"/></filters></filterColumn></autoFilter>'
+    : '';
+  const rule =
+    '<conditionalFormatting sqref="A1:A3"><cfRule type="expression" dxfId="1" priority="1"><formula>A1&gt;0</formula></cfRule></conditionalFormatting>';
+  const source = openXlsx(file(dxf('FF111111') + dxf('FF00FF00'), rule, filter));
+  const payload = copyBlock(source.aWorksheets[0]!, new Range(0, 0, 0, 2)).write();
+  const ws = openXlsx(file(dxf('FF222222') + dxf('FFFF0000'), '')).aWorksheets[0]!;
+  pasteBlock(readBlock(payload)!, ws, new Range(2, 0, 2, isFiltered ? 1 : 2), pastedParts.everything);
+  const colors = readConditionalFormats(ws).map(({ dxf: look }) => look?.fill?.bg()?.getRgb());
+  expect(colors).toEqual([0x00ff00]);
 });
 
 test('formulas with errors in them are pasted into other workbooks', () => {

@@ -96,9 +96,7 @@ export class SheetPointer {
       if (view.editor.owns(event.target) && (view.editor.place || !isByKeys)) return;
       event.preventDefault();
       if (isByKeys) {
-        // The field that has the keys stands where the selection is.
-        const { left, bottom } = (event.target as Element).getBoundingClientRect();
-        view.openMenu(left, bottom);
+        this.openMenuOfSelection();
         return;
       }
       // Fingers have a timer of their own: not every browser tells of their long presses.
@@ -322,6 +320,15 @@ export class SheetPointer {
   private endPress(): void {
     clearTimeout(this.pressTimer);
     this.pressed = null;
+  }
+
+  /** The key for menus asks for that of what is selected, which opens below it. */
+  private openMenuOfSelection(): void {
+    const { view } = this;
+    const range = (view.objectRender.isActive && view.objectRender.getSelectedDrawingsRange()) || view.activeCell;
+    const { left, top } = view.grid.getBoundingClientRect();
+    const { x, y, h } = view.boxInView(range) ?? { x: 0, y: 0, h: 0 };
+    view.openMenu(left + Math.max(x, 0), top + Math.max(y + h, 0));
   }
 
   private openMenu(event: MouseEvent): void {

@@ -2,6 +2,7 @@ import { KweBrowser } from '../../common/base/browser.ts';
 import { EDataValidationErrorStyle } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
@@ -133,6 +134,8 @@ export class WorkbookView {
       this.grid,
     );
     this.scroller.tabIndex = 0;
+    this.scroller.setAttribute('aria-label', translateManager.getValue('Sheet'));
+    this.scroller.setAttribute('role', 'region');
     this.room = make('div', 'width:1px;height:1px', this.scroller);
     this.strips = [0, 1].map(() => make('div', 'position:absolute;left:0;top:0;touch-action:none', this.grid));
     this.handles = new SelectionHandles(this);

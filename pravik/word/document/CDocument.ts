@@ -332,6 +332,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
     readonly state: readonly object[];
     readonly isOverText: boolean;
     lastTime: number;
+    /** How many letters the cursor stands before the end of the composition. */
+    fromEnd: number;
   } | null = null;
   /** What is typed takes the language of the keyboard. */
   CheckLanguageOnTextAdd = false;

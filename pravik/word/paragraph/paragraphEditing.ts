@@ -223,22 +223,27 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     if (isWord && !this.isSamePlace(from, next)) {
       this.selectRange(from, next);
       this.removeSelected(direction, false);
-    } else this.removeStep(from, next, direction);
+    } else this.removeStep(from, next, direction, isOnAddText);
     return true;
   },
 
   /**
    * Removes the letter between two neighbouring places. Backwards a mark over a letter goes before the letter does, but
-   * an emoji goes as a whole.
+   * an emoji goes as a whole. Keyboards tell each character that others take the place of.
    */
-  removeStep(from: CParagraphContentPos, to: CParagraphContentPos, direction: number): void {
+  removeStep(from: CParagraphContentPos, to: CParagraphContentPos, direction: number, isReplaced = false): void {
     if (this.isSamePlace(from, to)) {
       this.placeCursor(to);
       return;
     }
-    const isWhole = direction > 0 || this.isEmojiAt(to);
+    const isWhole = direction > 0 || (!isReplaced && this.isEmojiAt(to));
     const mark = isWhole ? null : this.GetPrevRunElement(from);
-    const place = mark?.IsCombiningMark() ? this.previousPlace(from) : direction < 0 ? to : this.clusterStart(to);
+    const place =
+      mark && (isReplaced || mark.IsCombiningMark())
+        ? this.previousPlace(from)
+        : direction < 0
+          ? to
+          : this.clusterStart(to);
     const level = place.GetDepth();
     const item = this.GetClassByPos(place);
     const at = place.Get(level);

@@ -78,7 +78,8 @@ export const typing = methodsOf<CTextInput2>()({
     const { HtmlArea: area } = this;
     const value = guard() + text;
     if (area && 'value' in area) {
-      // This moves the cursor to the end; to place it by a call would raise the keyboard on some phones.
+      // A new value moves the cursor to the end; to place it by a call would raise the keyboard on some phones.
+      if (area.value === value) area.value = '';
       area.value = value;
     } else if (area) {
       area.textContent = value;

@@ -233,6 +233,8 @@ export const Types = {
   media: { filename: '', contentType: '', relationType: `${microsoft}2007/relationships/media` },
 } as const satisfies Record<string, PartType>;
 
+const openDocumentType = 'application/vnd.oasis.opendocument.';
+
 const mimeTypes: Record<string, string | undefined> = {
   bmp: 'image/bmp',
   gif: 'image/gif',
@@ -254,6 +256,12 @@ const mimeTypes: Record<string, string | undefined> = {
   docx: `${openXmlType}wordprocessingml.document`,
   xlsx: `${openXmlType}spreadsheetml.sheet`,
   pptx: `${openXmlType}presentationml.presentation`,
+  odt: `${openDocumentType}text`,
+  ods: `${openDocumentType}spreadsheet`,
+  odp: `${openDocumentType}presentation`,
+  odg: `${openDocumentType}graphics`,
+  odc: `${openDocumentType}chart`,
+  odf: `${openDocumentType}formula`,
   mp3: 'audio/mpeg',
   wav: 'audio/wav',
   m4a: 'audio/mp4',

@@ -321,3 +321,25 @@ test('a composition that comes to nothing leaves no step, unless it took the pla
   document.Document_Undo();
   expect(paragraphs(document)[0]!.GetText({ ParaSeparator: '' })).toBe('aone');
 });
+
+test('a keyboard replaces the characters that it says, of emoji and amid a word, too', () => {
+  const document = open([100, 100], p('one'));
+  const codes = (text: string): number[] => Array.from(text, (letter) => letter.codePointAt(0)!);
+  const around = (): string => {
+    const before = document.getTextBeforeCursor(50);
+    return `${before}^${document.Content[0]!.GetText({ ParaSeparator: '' }).slice(before.length)}`;
+  };
+  document.EnterText(codes('ab👩‍🚀👍🏽'));
+  document.CorrectEnterText(codes('🏽'), codes('🏿'));
+  expect(around()).toBe('ab👩‍🚀👍🏿^one');
+  document.CorrectEnterText(codes('👩‍🚀👍🏿'), []);
+  expect(around()).toBe('ab^one');
+  document.Begin_CompositeInput();
+  document.Replace_CompositeText(codes('cd👍🏽'));
+  document.Set_CursorPosInCompositeText(1);
+  expect(around()).toBe('abc^d👍🏽one');
+  document.Replace_CompositeText(codes('xyz'));
+  document.Set_CursorPosInCompositeText(2);
+  document.End_CompositeInput();
+  expect(around()).toBe('abxyz^one');
+});

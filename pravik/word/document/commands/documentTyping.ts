@@ -27,6 +27,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
 import { documentShortcuts } from '../../../common/shortcuts/documentShortcuts.ts';
 import type { ShortcutTable } from '../../../common/shortcuts/ShortcutTable.ts';
+import { cursorKeyOf } from '../../../common/view/input/cursorKeys.ts';
 import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
 import { getAltGr } from '../../../common/view/pointer/keyboard.ts';
 import { hasNoLetters, stepsForDrawings } from '../../content/drawingEditor.ts';
@@ -169,11 +170,16 @@ export const documentTyping = methodsOf<CDocument>()({
     const isThere = removed.every((codePoint, index) => before.at(index - removed.length) === codePoint);
     if (!isThere) return false;
     const isEntered = this.edit(historydescription_Document_AddLetter, () => {
-      for (let count = removed.length; count > 0; count--) this.onTarget('Remove', -1, false);
-      this.onTarget('EnterText', codePoints);
+      this.replaceTyped(removed.length, codePoints);
     });
     if (isEntered) this.correctTyped(codePoints.length);
     return isEntered;
+  },
+
+  /** Types others in place of so many characters before the cursor. */
+  replaceTyped(length: number, codePoints: readonly number[]): void {
+    for (let count = length; count > 0; count--) this.onTarget('Remove', -1, false, false, true);
+    if (codePoints.length) this.onTarget('EnterText', codePoints);
   },
 
   getTextBeforeCursor(length: number): string {
@@ -216,11 +222,13 @@ export const documentTyping = methodsOf<CDocument>()({
       state: this.GetSelectionState(),
       isOverText: this.IsSelectionUse(),
       lastTime: Date.now(),
+      fromEnd: 0,
     };
   },
 
   Replace_CompositeText(codePoints: readonly number[]): void {
     if (this.composition === null) return;
+    this.moveInComposition(0);
     const isFirst = this.composition === '';
     this.compositionStart!.lastTime = Date.now();
     const length = [...this.composition].length;
@@ -229,18 +237,27 @@ export const documentTyping = methodsOf<CDocument>()({
       ? historydescription_Document_CompositeInput
       : historydescription_Document_CompositeInputReplace;
     this.edit(description, () => {
-      for (let count = length; count > 0; count--) this.onTarget('Remove', -1, false);
-      if (codePoints.length) this.onTarget('EnterText', codePoints);
+      this.replaceTyped(length, codePoints);
     });
   },
 
   Set_CursorPosInCompositeText(position: number): void {
-    const length = [...(this.composition ?? '')].length;
-    for (let count = length - position; count > 0; count--) this.onTarget('MoveCursorLeft');
+    const behind = [...(this.composition ?? '')].slice(position).join('');
+    this.moveInComposition([...new Intl.Segmenter().segment(behind)].length);
+  },
+
+  /** Places the cursor so many letters before the end of what is composed. */
+  moveInComposition(fromEnd: number): void {
+    const { compositionStart: start } = this;
+    if (!start || start.fromEnd === fromEnd) return;
+    for (let count = start.fromEnd; count < fromEnd; count++) this.onTarget('MoveCursorLeft');
+    for (let count = start.fromEnd; count > fromEnd; count--) this.onTarget('MoveCursorRight');
+    start.fromEnd = fromEnd;
     this.UpdateSelection();
   },
 
   End_CompositeInput(): void {
+    this.moveInComposition(0);
     const composed = this.composition ?? '';
     const { length } = [...composed];
     this.composition = null;
@@ -321,8 +338,9 @@ export const documentTyping = methodsOf<CDocument>()({
       action(this);
       return true;
     }
-    const { keyCode: code, shiftKey: isShift = false } = event;
-    const isCommand = !isLetter && Boolean(event.ctrlKey || event.metaKey);
+    const { shiftKey: isShift = false } = event;
+    const { code, isFar } = cursorKeyOf(event);
+    const isCommand = !isLetter && isFar;
     const added = this.GetAddedTextOnKeyDown(event);
     if (added.length) return this.EnterText(added);
     switch (code) {

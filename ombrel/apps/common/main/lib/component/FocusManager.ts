@@ -45,13 +45,13 @@ export const FocusManager = {
     return index;
   },
 
-  /** Without an order of its own, a window begins where people can type. */
+  /** Without an order of its own, a window begins where people can type, or else with its first control. */
   focusFirst(owner: object, root: HTMLElement): boolean {
     const order = orders.get(owner) ?? [];
+    const find = (selector: string): HTMLElement | undefined =>
+      [...root.querySelectorAll<HTMLElement>(selector)].find(canTakeFocus);
     const first =
-      order.length > 0
-        ? order.map(targetOf).find(Boolean)
-        : [...root.querySelectorAll<HTMLElement>(textFieldSelector)].find(canTakeFocus);
+      order.length > 0 ? order.map(targetOf).find(Boolean) : (find(textFieldSelector) ?? find(stopSelector));
     if (first) enter(first);
     return Boolean(first);
   },

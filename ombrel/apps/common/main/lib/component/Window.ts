@@ -243,9 +243,9 @@ export class Window extends BaseView<WindowOptions> {
     return this.#buttons;
   }
 
-  /** The controls that Tab goes through, in order. Dialogs with more than a footer name theirs. */
+  /** The controls that Tab goes through, where that is not all that the window shows, in its order. */
   getFocusedComponents(): FocusStop[] {
-    return this.getFooterButtons();
+    return [];
   }
 
   /** A footer button was pressed, or something that stands for it. */

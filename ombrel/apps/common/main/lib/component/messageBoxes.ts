@@ -1,5 +1,6 @@
 import { element, html, type Markup } from '../core/markup.ts';
 import { texts } from '../util/Locale.ts';
+import type { FocusStop } from './FocusManager.ts';
 import { CheckBox } from './fields/CheckBox.ts';
 import { injectIcons } from './icons/sprite.ts';
 import { Window, type WindowOptions } from './Window.ts';
@@ -31,6 +32,15 @@ const icons: Readonly<Record<string, string>> = {
   confirm: 'btn-help',
 };
 
+/** A message is answered before anything else in it is reached. */
+class MessageBox extends Window {
+  readonly others: FocusStop[] = [];
+
+  override getFocusedComponents(): FocusStop[] {
+    return [...this.getFooterButtons(), ...this.others];
+  }
+}
+
 /** Shows a modal box with a message. */
 export function alert(options: MessageOptions): Window {
   const { msg, iconCls = '', dontshow, callback, maxwidth = 420, width } = options;
@@ -38,7 +48,7 @@ export function alert(options: MessageOptions): Window {
   const drawing =
     Object.hasOwn(icons, iconCls) && html`<svg class="icon ${iconCls}"><use href="#${icons[iconCls]}"/></svg>`;
   let result = 'close';
-  const box = new Window({
+  const box = new MessageBox({
     buttons: ['ok'],
     ...options,
     cls: `alert ${options.cls ?? ''}`,
@@ -49,12 +59,17 @@ export function alert(options: MessageOptions): Window {
   });
   box.render();
   const frame = box.$window!;
+  // Screen readers say what it is about, and not its title alone.
+  const text = frame.querySelector('.text')!;
+  text.id = `${frame.id}-text`;
+  frame.setAttribute('aria-describedby', text.id);
   if (!width) frame.style.maxWidth = `min(${maxwidth}px, 94vw)`;
   const check = dontshow ? new CheckBox({ labelText: options.textDontShow ?? boxTexts.textDontShow }) : null;
   if (check) {
     const slot = element(html`<div class="dont-show"></div>`);
-    frame.querySelector('.text')!.append(slot);
+    text.append(slot);
     check.render(slot);
+    box.others.push(check);
   }
   box.on('close', () => callback?.(result, Boolean(check?.isChecked())));
   return box.show();

@@ -166,7 +166,9 @@ export class HintManagerService {
   private async reach(control: HTMLElement): Promise<void> {
     const goesOn = opensSection(control);
     if (!goesOn) this._clearHints(true);
-    control.focus({ preventScroll: true });
+    // The document has the keys again when a button of the ribbon has done its work.
+    const isQuick = !goesOn && control.matches('.toolbar button');
+    if (!isQuick) control.focus({ preventScroll: true });
     if (!takesText(control) && !(goesOn && isSectionOpen(control))) control.click();
     if (!goesOn) return;
     this.removeBubbles();

@@ -117,7 +117,6 @@ export function requestClose(api: SavingApi | null): void {
   };
   const isShared = api.kwe_isShared();
   warning({
-    closable: false,
     title: isShared ? t.textNotShared : t.textQuestion,
     msg: isShared ? t.textNotSharedHint : t.textQuestionHint,
     buttons: isShared

@@ -128,11 +128,6 @@ export class AdvancedSettingsWindow extends Window {
       activeElement!.scrollIntoView({ block: 'nearest' });
   }
 
-  /** Tab goes through all that the page shows. */
-  override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {
-    return [];
-  }
-
   override close(suppressevent?: unknown): void {
     const { storageName } = this.#settings;
     if (storageName && this.btnsCategory.length > 0) localStorage.setItem(storageName, this.getActiveCategory());

@@ -159,7 +159,10 @@ export class NewDrawings extends Controller {
       menu.makeItems();
       const collection = application.getCollection<TextArt>('Common.Collections.TextArt');
       const store = new DataViewStore();
-      const fill = (): void => store.reset([...collection].map(({ attributes }) => ({ ...attributes, tip: '' })));
+      const fill = (): void =>
+        store.reset(
+          [...collection].map(({ attributes }, index) => ({ ...attributes, tip: `${t.capTextArt} ${index + 1}` })),
+        );
       collection.on('reset', fill);
       if (collection.length) fill();
       else application.getController('Main')?.fillTextArt(this.api?.kwe_getTextArtPreviews());

@@ -8,6 +8,8 @@ export interface InputFieldBtnOptions extends InputFieldOptions {
   btnHint?: string;
 }
 
+const fieldTexts = texts('Common.UI.InputFieldBtn', { textSelectRange: 'Select the cells' });
+
 /** A field with a button at its end: "button:click" (field, event). */
 export class InputFieldBtn extends InputField {
   declare options: InputFieldBtnOptions;
@@ -23,8 +25,8 @@ export class InputFieldBtn extends InputField {
   }
 
   protected buttonOptions(): ButtonOptions {
-    const { iconCls = 'btn-select-range', btnHint } = this.options;
-    return { iconCls, ...(btnHint && { hint: btnHint }) };
+    const { iconCls = 'btn-select-range', btnHint: hint = fieldTexts.textSelectRange } = this.options;
+    return { iconCls, hint };
   }
 
   override render(parentEl?: HTMLElement | string): this {

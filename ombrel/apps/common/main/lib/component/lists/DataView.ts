@@ -85,6 +85,7 @@ export class DataViewControl<O extends DataViewOptions = DataViewOptions> extend
     for (const { el } of this.dataViewItems) Tooltip.of(el)?.destroy();
     const { style = '', cls = '', template = viewTemplate, ariaLabel } = this.options;
     const groups = this.groups?.toJSON() ?? null;
+    const hadFocus = this.el.contains(document.activeElement);
     this.el.innerHTML = template({ groups, style, cls }).text;
     this.scroller?.destroy();
     this.scroller = null;
@@ -100,6 +101,7 @@ export class DataViewControl<O extends DataViewOptions = DataViewOptions> extend
     if (this.options.allowScrollbar) this.makeScroller();
     this.attachKeyEvents();
     if (this.disabled) this.setDisabled(true);
+    if (hadFocus) this.innerEl.focus({ preventScroll: true });
     this.lastSelectedRec = null;
     this._layoutParams = undefined;
   }

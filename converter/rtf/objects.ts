@@ -1,0 +1,42 @@
+import { CompoundFile } from '../compound/CompoundFile.ts';
+import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
+import type { EmbeddedObject } from '../package/embeddedPart.ts';
+
+const embedded = 2;
+const letters = new TextDecoder('windows-1252');
+/** The program that packs files of all kinds; others are found by their names. */
+const packer = { name: 'Package', id: '0c0003000000000000c0000000000046' };
+
+/** An object as files of text have it: a head with names, and the data of its program. Null where that is not there. */
+export function readObject(bytes: Uint8Array): EmbeddedObject | null {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  let at = 4;
+  const number = (): number => {
+    at += 4;
+    return view.getUint32(at - 4, true);
+  };
+  const block = (): Uint8Array => {
+    const length = number();
+    at += length;
+    if (at > bytes.length) throw new RangeError('the object is too short');
+    return bytes.subarray(at - length, at);
+  };
+  try {
+    if (number() !== embedded) return null;
+    const program = letters.decode(block()).replace(/\0.*$/s, '');
+    block();
+    block();
+    const data = block();
+    if (data.length === 0) return null;
+    if (CompoundFile.isCompound(data)) return { program, bytes: data.slice() };
+    // Older programs have no file of streams: in one of today, their data is a stream behind its length.
+    const stream = new Uint8Array(4 + data.length);
+    new DataView(stream.buffer).setUint32(0, data.length, true);
+    stream.set(data, 4);
+    const id = program === packer.name ? packer.id : undefined;
+    return { program, bytes: writeCompoundFile({ '\x01Ole10Native': stream }, id) };
+  } catch (error) {
+    if (error instanceof RangeError) return null;
+    throw error;
+  }
+}

@@ -1,0 +1,32 @@
+import type { TargetLinks } from '../binary/state.ts';
+import { addObject, type EmbeddedObject } from '../package/embeddedPart.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { firstShape } from './legacyDrawing.ts';
+import { type ControlParts, spreadObjects } from './objects.ts';
+import { newerOnly } from './SheetWriter.ts';
+import { settingsOf } from './tables/embeddedObjects.ts';
+
+export interface PlacedObject {
+  readonly object: EmbeddedObject;
+  /** The name of the picture that shows it. */
+  readonly picture: string;
+  /** The anchor that a drawing would have there, with both its ends. */
+  readonly place: XmlElement;
+}
+
+/** Gives a new sheet its objects of other programs; the shapes belong into the part to which its notes lead, too. */
+export function newObjects(
+  links: TargetLinks,
+  placed: readonly PlacedObject[],
+): { readonly list: XmlElement | undefined; readonly shapes: readonly XmlElement[] } {
+  const parts: ControlParts = { controls: [], objects: [], shapes: [], standIns: [] };
+  const objects = placed.map(({ object, picture, place }) =>
+    xml(
+      'oleObject',
+      { progId: object.program, 'r:id': addObject(links, object), picture },
+      settingsOf(links.picture(picture)[1], place),
+    ),
+  );
+  spreadObjects(parts, objects, firstShape);
+  return { list: objects.length ? newerOnly(xml('oleObjects', {}, parts.objects)) : undefined, shapes: parts.shapes };
+}

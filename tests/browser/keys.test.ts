@@ -1,0 +1,114 @@
+import type { Frame, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import { useBrowser } from './browser.ts';
+import { shownEditor } from './editors.ts';
+import { letter, presentation, spreadsheet } from './packages.ts';
+import { fileOf } from './pickedFile.ts';
+
+// What people do who have no pointer.
+
+const browser = useBrowser();
+
+async function open(name: string, parts: Parameters<typeof makePackage>[0]) {
+  const { page, errors } = await browser.open('viewer/index.html');
+  await page.setInputFiles('#file', fileOf(name, makePackage(parts)));
+  const frame = await shownEditor(page);
+  const hasFocus = (selector: string) =>
+    expect.poll(() => frame.evaluate((found) => document.activeElement?.matches(found), selector)).toBe(true);
+  return { page, frame, errors, hasFocus };
+}
+
+async function press(page: Page, ...keys: readonly string[]): Promise<void> {
+  for (const key of keys) {
+    await page.keyboard.press(key);
+    await page.waitForTimeout(50);
+  }
+}
+
+/** Types the letters over controls, by what those are called. */
+async function follow(page: Page, frame: Frame, ...names: readonly string[]): Promise<void> {
+  await page.keyboard.press('Alt');
+  for (const name of names) {
+    const control = frame.locator('[data-hint-title-lang]:visible').filter({ hasText: name }).first();
+    await control.waitFor();
+    await frame.locator('.hint-div').first().waitFor();
+    await page.keyboard.type((await control.getAttribute('data-hint-title-lang'))!.toLowerCase());
+  }
+}
+
+test('a table and a shape come into a text by keys, and the file menu is walked by them', async () => {
+  const { page, frame, errors, hasFocus } = await open('Letter.docx', letter);
+  await hasFocus('#area_id');
+  await follow(page, frame, 'Insert', 'Table');
+  await frame.locator('.dimension-picker').waitFor();
+  await press(page, 'ArrowDown');
+  await hasFocus('.dimension-picker');
+  await press(page, 'ArrowRight', 'Enter');
+  await hasFocus('#area_id');
+  await follow(page, frame, 'Insert', 'Shape');
+  await hasFocus('.shape-picker .dataview');
+  await press(page, 'ArrowDown', 'ArrowDown');
+  await hasFocus('.shape-picker [aria-label]');
+  await press(page, 'Enter');
+  await hasFocus('#area_id');
+  const found = await frame.evaluate(() => {
+    const { logicDocument } = (window as unknown as { editor: kwe_docs_api }).editor;
+    return [logicDocument!.GetAllTables().length, logicDocument!.GetAllDrawingObjects().length];
+  });
+  expect(found).toEqual([1, 1]);
+  await follow(page, frame, 'File');
+  await hasFocus('#file-menu-panel');
+  await frame.locator('.hint-div').first().waitFor();
+  const settings = frame.locator('.fm-btn a', { hasText: 'Settings' });
+  await expect
+    .poll(async () => {
+      await press(page, 'ArrowDown');
+      return settings.evaluate((item) => item === document.activeElement);
+    })
+    .toBe(true);
+  await press(page, 'Enter');
+  await frame.getByRole('dialog', { name: 'Settings' }).waitFor();
+  await press(page, 'Tab');
+  await hasFocus('.panel-context *');
+  await press(page, 'Escape');
+  await hasFocus('#area_id');
+  expect(errors).toEqual([]);
+});
+
+test('the key for menus opens that of the active cell, and Alt with an arrow that of its filter', async () => {
+  const { page, frame, errors, hasFocus } = await open('Costs.xlsx', spreadsheet);
+  await hasFocus('[aria-label="Cell value"]');
+  await press(page, 'ContextMenu', 'ArrowDown');
+  await hasFocus('.menu-item');
+  await press(page, 'Escape');
+  await hasFocus('[aria-label="Cell value"]');
+  await press(page, 'ArrowRight');
+  const cell = await frame.evaluate(
+    () => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.activeCell.c1,
+  );
+  expect(cell).toBe(1);
+  expect(errors).toEqual([]);
+});
+
+test('slides are ordered in their list by keys', async () => {
+  const { page, frame, errors, hasFocus } = await open('Talk.pptx', presentation);
+  const slides = () =>
+    frame.evaluate(() =>
+      (window as unknown as { editor: kwe_slides_api }).editor.presentation!.Slides.map(({ Id }) => Id),
+    );
+  await hasFocus('#area_id');
+  await press(page, 'Control+m');
+  await expect.poll(async () => (await slides()).length).toBeGreaterThan(1);
+  const before = await slides();
+  await frame.locator('.slide-list').focus();
+  await press(page, 'Home', 'Control+ArrowDown');
+  const [first, second, ...others] = before;
+  await expect.poll(slides).toEqual([second, first, ...others]);
+  await press(page, 'Escape');
+  await hasFocus('#area_id');
+  expect(errors).toEqual([]);
+});
