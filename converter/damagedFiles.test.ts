@@ -55,6 +55,8 @@ const cutAt =
     text.slice(0, text.indexOf(mark));
 
 const paragraphs = '<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p><w:r><w:t>two</w:t></w:r></w:p>';
+const picture =
+  '<w:p><w:r><w:drawing><wp:inline><wp:extent cx="1" cy="1"/><a:graphic><a:graphicData><pic:pic><pic:blipFill><a:blip r:embed="p"/></pic:blipFill><pic:spPr/></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>';
 const docx = makeDocx({
   body: paragraphs,
   parts: { styles: '<w:style w:styleId="a"/>', theme: '<a:themeElements/>', header1: '<w:p/>' },
@@ -207,12 +209,19 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     'a picture cut off',
     'docx',
     makeDocx({
-      body: '<w:p><w:r><w:drawing><wp:inline><wp:extent cx="1" cy="1"/><a:graphic><a:graphicData><pic:pic><pic:blipFill><a:blip r:embed="p"/></pic:blipFill><pic:spPr/></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>',
+      body: picture,
       links: { p: ['image', 'a.jpg'] },
       files: { 'word/a.jpg': Uint8Array.of(0xff, 0xd8, 0xff, 0xe0, 0, 99, 1) },
     }),
     FORMAT.docy,
     ['a picture is damaged'],
+  ],
+  [
+    'a picture that is gone',
+    'docx',
+    makeDocx({ body: picture, links: { p: ['image', 'a.jpg'] } }),
+    FORMAT.docy,
+    ['a picture is lost'],
   ],
   [
     'a table on a slide without end',

@@ -1,5 +1,6 @@
 import type { DocEditorConfig } from '#ombrel/apps/api/documents/config.ts';
 import type { DocEditor } from '#ombrel/apps/api/documents/DocEditor.ts';
+import { watchArrivals } from '#pravik/common/api/watchArrivals.ts';
 import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import { targetOrigin } from './host.ts';
 import { ownLanguage } from './ownWords.ts';
@@ -34,7 +35,10 @@ export interface HostOffers {
 export const openingModes = ['edit', 'fill', 'view'] as const;
 export type OpeningMode = (typeof openingModes)[number];
 
-/** How long an editor may take until it speaks. Laying out a long document comes after that and has no limit. */
+/**
+ * How long an editor that does not speak yet may get nothing of its page. Laying out a long document comes after that and
+ * has no limit.
+ */
 const editorStartMs = 60_000;
 /** The same without a network, once its page is there: what else it needs is on this device or cannot come. */
 const offlineStartMs = 8000;
@@ -64,6 +68,7 @@ export class StageEditor {
   private readonly started: Promise<void>;
   /** Takes the answer to a question that is asked before there is a document. */
   private answer: ((data: unknown) => void) | null = null;
+  private readonly stopWatch: () => void;
   private readonly placeholder = document.createElement('div');
 
   constructor(
@@ -86,7 +91,8 @@ export class StageEditor {
       setStarted = resolve;
     });
     const giveUp = (): void => waiter.reject(notLoaded());
-    let timer = setTimeout(giveUp, editorStartMs);
+    this.stopWatch = watchArrivals(() => this.editor.frame?.contentWindow ?? null, editorStartMs, giveUp);
+    let timer: ReturnType<typeof setTimeout> | undefined;
     let isRunning = false;
     this.placeholder.id = `${stage?.id}-${docType}`;
     stage?.append(this.placeholder);
@@ -108,6 +114,7 @@ export class StageEditor {
         ...events,
         onAppReady: () => {
           isRunning = true;
+          this.stopWatch();
           clearTimeout(timer);
           setStarted();
           onStarted();
@@ -134,6 +141,7 @@ export class StageEditor {
   }
 
   remove(): void {
+    this.stopWatch();
     this.editor.destroyEditor();
     document.getElementById(this.placeholder.id)?.remove();
   }

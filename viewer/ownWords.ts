@@ -58,6 +58,7 @@ const russian: Readonly<Record<string, string>> = {
   'the end of the file is missing or damaged': 'конец файла отсутствует или повреждён',
   '; and {} more': '; и ещё {}',
   'a picture is damaged': 'рисунок повреждён',
+  'a picture is lost': 'рисунок утрачен',
   'a part of the workbook is damaged and left out': 'часть книги повреждена и пропущена',
   '{} could not be saved.': 'Не удалось сохранить {}.',
   'Download a copy': 'Скачать копию',

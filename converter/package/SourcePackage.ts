@@ -167,6 +167,11 @@ export class SourcePackage {
     return name;
   }
 
+  /** Notes that a picture is not in the file. Some programs write "NULL" where they mean none. */
+  missPicture(name: string): void {
+    if (!name.endsWith('/NULL')) this.log('a picture is lost');
+  }
+
   /** The content type of a part; where the list of them is damaged, its relationship tells it. */
   private typeOf(part: OpenXmlPart, relation: string): string {
     const usual = this.isLost('[Content_Types].xml')
@@ -265,6 +270,7 @@ export class PartLinks implements SourceLinks {
     // A picture that lies elsewhere is known by its address.
     if (relation?.targetMode === TargetMode.external) return relation.targetFullName;
     const part = this.part(id);
+    if (relation && !part) this.file.missPicture(relation.targetFullName);
     return part && this.file.picture(part);
   }
 

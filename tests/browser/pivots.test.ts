@@ -1,4 +1,4 @@
-import type { Frame } from 'playwright-core';
+import type { Frame, Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { useBrowser } from './browser.ts';
@@ -64,14 +64,21 @@ test('fields and items go where a finger puts them', async () => {
   await frame.locator('.menu-item:visible', { hasText: 'Insert' }).click();
   await frame.getByRole('button', { name: 'Pivot table' }).click();
   await frame.getByRole('button', { name: 'OK' }).click();
-  for (const name of ['Who', 'Where', 'Sum']) await frame.locator('.pivot-fields label', { hasText: name }).click();
+  const drag = async (from: Point, to: Point): Promise<void> => {
+    await fingers.send('touchStart', from);
+    await wait(500);
+    await fingers.send('touchMove', to);
+    await fingers.send('touchEnd');
+  };
+  const field = (name: string): Locator => frame.locator('.pivot-fields label', { hasText: name });
+  await frame.locator('[data-area=rows]').scrollIntoViewIfNeeded();
+  const [list, rows] = [await field('Who').boundingBox(), await frame.locator('[data-area=rows]').boundingBox()];
+  await drag([list!.x + 40, list!.y + 9], [rows!.x + 40, rows!.y + 9]);
+  for (const name of ['Where', 'Sum']) await field(name).click();
   await expect.poll(() => labels(frame)).toBe('Ann North South Bob South');
   await frame.locator('.pivot-entries button', { hasText: 'Where' }).scrollIntoViewIfNeeded();
   const [from, to] = [await middleOf(frame, 'Who'), await middleOf(frame, 'Where')];
-  await fingers.send('touchStart', from);
-  await wait(500);
-  await fingers.send('touchMove', to);
-  await fingers.send('touchEnd');
+  await drag(from, to);
   await expect.poll(() => labels(frame)).toBe('North Ann Cid South Ann');
   await frame.getByRole('button', { name: 'Close' }).last().click();
   // The sign at the end of a label hides what is below it.

@@ -51,6 +51,20 @@ export const documentCursor = methodsOf<CDocument>()({
     if (!isMoved && isExtending) this.onTarget('MoveCursorToEndPos', true);
     return this.afterMove(isMoved, false);
   },
+  /** To the start of the paragraph, or to that of the one before or behind. */
+  MoveCursorByParagraph(isBack: boolean): boolean {
+    this.reachCursor();
+    if (this.IsSelectionUse()) this.onTarget(isBack ? 'MoveCursorLeft' : 'MoveCursorRight');
+    const now = this.GetCurrentParagraph(true);
+    if (isBack) {
+      if (now?.IsCursorAtBegin()) this.onTarget('MoveCursorLeft');
+      this.GetCurrentParagraph(true)?.MoveCursorToStartPos();
+    } else {
+      now?.MoveCursorToEndPos();
+      this.onTarget('MoveCursorRight');
+    }
+    return this.afterMove(true);
+  },
   MoveCursorToStartOfLine(isExtending = false): boolean {
     this.reachCursor();
     return this.afterMove(this.onTarget('MoveCursorToStartOfLine', isExtending));

@@ -29,13 +29,15 @@ function documentWith(code: string): CDocument {
 }
 
 /** What the field in the header says on each page; null where it shows what was saved. */
-const titles = (document: CDocument): (string | null)[] =>
-  document.Pages.map((_, index) => {
+function titles(document: CDocument): (string | null)[] {
+  while (document.FullRecalc.Continue) document.step();
+  return document.Pages.map((_, index) => {
     const header = document.HdrFtr.GetHdrFtr(index, true)!;
     header.Set_Page(index);
     const [own] = (header.Content.Content[0] as Paragraph).GetAllFields();
     return own!.isLive() ? own!.liveValue() : null;
   });
+}
 
 test.each([
   ['STYLEREF Title', ['one', 'one', 'two']],

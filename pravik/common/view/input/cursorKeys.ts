@@ -10,8 +10,8 @@ const ends: Readonly<Record<number, number | undefined>> = {
 };
 
 /**
- * What a key that moves the cursor means, and whether it goes far: by words, or to the ends of the text. On a Mac, Option goes
- * by words, and Command with an arrow to the ends.
+ * What a key that moves the cursor means, and whether it goes far: by words and paragraphs, or to the ends of the text. On a
+ * Mac, Option goes by words, and Command with an arrow to the ends.
  */
 export function cursorKeyOf(
   { keyCode, ctrlKey, altKey, metaKey }: EditorKeyEvent,
@@ -19,6 +19,6 @@ export function cursorKeyOf(
 ): { code: number; isFar: boolean } {
   const end = isMac && metaKey ? ends[keyCode] : undefined;
   if (end !== undefined) return { code: end, isFar: keyCode === up || keyCode === down };
-  const isByWord = isMac && altKey && (keyCode === left || keyCode === right || keyCode === backspace);
-  return { code: keyCode, isFar: Boolean(ctrlKey || metaKey || isByWord) };
+  const isByOption = isMac && altKey && (Object.hasOwn(ends, keyCode) || keyCode === backspace);
+  return { code: keyCode, isFar: Boolean(ctrlKey || metaKey || isByOption) };
 }

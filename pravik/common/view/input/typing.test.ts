@@ -193,6 +193,23 @@ describe('what people type is what the document gets', () => {
     expect(api.log).toEqual(log);
   });
 
+  test.each<[string, Step[]]>([
+    ['typed', [{ add: 'x' }]],
+    ['composed', compose('x')],
+  ])('what fails when it is %s does not come again with the next key', (_name, steps) => {
+    const { api, type } = editor('ab');
+    const fail = (): never => {
+      throw new Error('made to fail');
+    };
+    const failures = [vi.spyOn(api, 'EnterText'), vi.spyOn(api, 'Replace_CompositeText')];
+    for (const failure of failures) failure.mockImplementation(fail);
+    expect(() => type(steps)).toThrow('made to fail');
+    type([{ key: 37 }]);
+    for (const failure of failures) failure.mockRestore();
+    type([{ add: 'y' }, ...compose('z')]);
+    expect(api.text).toBe('ayzb');
+  });
+
   test('a keyboard composes a word again that stands already, and shortens it', () => {
     KweBrowser.isAndroid = true;
     const { api, type } = editor('say hello');

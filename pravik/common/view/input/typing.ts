@@ -209,7 +209,15 @@ export const typing = methodsOf<CTextInput2>()({
    * Works out what the keyboard changed, and hands it to `enter`, which answers whether the text must wait. Until it is
    * entered, `Text` stays as the document has it, and the next call finds the difference again.
    */
-  takeInput(enter: (codes: readonly number[], codesRemove: readonly number[]) => boolean): void {
+  takeInput(enterText: (codes: readonly number[], codesRemove: readonly number[]) => boolean): void {
+    const enter: typeof enterText = (codes, codesRemove) => {
+      try {
+        return enterText(codes, codesRemove);
+      } catch (error) {
+        this.forgetInput();
+        throw error;
+      }
+    };
     if (this.keyPressInput) {
       if (enter(codePointsOf(this.keyPressInput), [])) return;
       this.keyPressInput = '';
@@ -236,6 +244,17 @@ export const typing = methodsOf<CTextInput2>()({
     const same = commonLength(text, before);
     if (same === text.length && same === before.length) return;
     if (!enter(codePointsOf(before.slice(same)), codePointsOf(text.slice(same)))) this.Text = before;
+  },
+
+  /** What the document could not take is gone: else each further key would bring it again, and fail with it. */
+  forgetInput(): void {
+    const { isCompositionShown } = this;
+    this.keyPressInput = '';
+    this.IsComposition = false;
+    this.isCompositionShown = false;
+    this.TextBeforeComposition = '';
+    this.writeField(this.Text);
+    if (isCompositionShown) this.Api.End_CompositeInput();
   },
 
   /** The composition may take in text that stands already: keyboards compose a word again to correct it. */

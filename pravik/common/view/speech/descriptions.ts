@@ -153,7 +153,7 @@ function selectionDescription(before: TextSelectionState, after: TextSelectionSt
   return describe(isLonger ? TextSelected : TextUnselected, part(before.cursor, after.cursor));
 }
 
-const [end, home, left, right] = [35, 36, 37, 39];
+const [end, home, left, up, right, down] = [35, 36, 37, 38, 39, 40];
 
 /** How much of the text a key goes on by; undefined for other keys. */
 function stepOf(action: SpeakerAction | undefined): 'letter' | 'word' | undefined {
@@ -161,6 +161,12 @@ function stepOf(action: SpeakerAction | undefined): 'letter' | 'word' | undefine
   const isWide = Boolean(ctrlKey || altKey || metaKey);
   if (keyCode === left || keyCode === right) return isWide ? 'word' : 'letter';
   return (keyCode === end || keyCode === home) && !isWide ? 'letter' : undefined;
+}
+
+/** Whether the cursor went to another paragraph, and not to another line. */
+function isByParagraph(action: SpeakerAction | undefined): boolean {
+  const { keyCode = 0, ctrlKey, altKey } = action?.event ?? {};
+  return (keyCode === up || keyCode === down) && Boolean(ctrlKey || altKey);
 }
 
 /** What stands where the cursor came to. */
@@ -204,7 +210,7 @@ function textDescription(
     return longSelectionDescription(selectedIn(before), selectedIn(after));
   if (before.paragraphId !== after.paragraphId) {
     if (!isCursor) return describe(SpeechWorkerCommands.TextSelected, partOf(after, after.anchor, after.cursor));
-    return step ? placeDescription(after, step) : describe(Text, line);
+    return step ? placeDescription(after, step) : describe(Text, isByParagraph(action) ? after.text : line);
   }
   if (before.text !== after.text) return changeDescription(before, after, action);
   if (!isCursor || before.anchor !== before.cursor) return selectionDescription(before, after);

@@ -351,10 +351,12 @@ export const documentTyping = methodsOf<CDocument>()({
         this.MoveCursorRight(isShift, isCommand);
         return true;
       case Key.Up:
-        this.MoveCursorUp(isShift);
+        if (isCommand && !isShift) this.MoveCursorByParagraph(true);
+        else this.MoveCursorUp(isShift);
         return true;
       case Key.Down:
-        this.MoveCursorDown(isShift);
+        if (isCommand && !isShift) this.MoveCursorByParagraph(false);
+        else this.MoveCursorDown(isShift);
         return true;
       case Key.Home:
         if (isCommand) this.MoveCursorToStartPos(isShift);

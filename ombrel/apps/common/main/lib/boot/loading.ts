@@ -1,5 +1,6 @@
 // What the editors' pages watch while their application is on its way.
 import { markStage } from '#pravik/common/api/openingStages.ts';
+import { watchArrivals } from '#pravik/common/api/watchArrivals.ts';
 
 const timeoutMs = 30_000;
 
@@ -38,30 +39,21 @@ function viewerUrlArgs(): string {
   }
 }
 
-/** Milliseconds until the page has waited long enough for its next file. A slow network brings one after another. */
-function patienceLeft(): number {
-  const arrivals = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
-  const last = arrivals.reduce((latest, { responseEnd }) => Math.max(latest, responseEnd), 0);
-  return last + timeoutMs - performance.now();
-}
-
-/** Reloads the page when its application has not begun, and nothing of it has come for half a minute. */
+/** Reloads the page when its application has not begun, and nothing of it comes any more. */
 export function watchLoading(): void {
   const lang = pageLanguage(location.search);
   window.Quelt_urlArgs = viewerUrlArgs();
   window.requireTimeourError = () => slowConnectionText(lang);
-  const look = (): void => {
-    const left = patienceLeft();
-    if (left > 0) {
-      alarm = setTimeout(look, left);
-      return;
-    }
-    alert(window.requireTimeourError());
-    location.reload();
-  };
-  let alarm = setTimeout(look, timeoutMs);
+  const stop = watchArrivals(
+    () => window,
+    timeoutMs,
+    () => {
+      alert(window.requireTimeourError());
+      location.reload();
+    },
+  );
   window.applicationStarted = () => {
-    clearTimeout(alarm);
+    stop();
     markStage('frame');
   };
 }

@@ -25,7 +25,7 @@ function targetOf(stop: FocusStop): HTMLElement | undefined {
 }
 
 /** What stands in a field is chosen, so that a new text takes its place. */
-function enter(stop: HTMLElement): void {
+export function enterControl(stop: HTMLElement): void {
   stop.focus({ preventScroll: true });
   if (stop instanceof HTMLInputElement && !stop.readOnly) stop.select();
 }
@@ -52,7 +52,7 @@ export const FocusManager = {
       [...root.querySelectorAll<HTMLElement>(selector)].find(canTakeFocus);
     const first =
       order.length > 0 ? order.map(targetOf).find(Boolean) : (find(textFieldSelector) ?? find(stopSelector));
-    if (first) enter(first);
+    if (first) enterControl(first);
     return Boolean(first);
   },
 
@@ -66,7 +66,7 @@ export const FocusManager = {
     const now = stops.findIndex((stop) => stop === activeElement || stop.contains(activeElement));
     const next = event.shiftKey ? (now <= 0 ? stops.length - 1 : now - 1) : (now + 1) % stops.length;
     consume(event);
-    enter(stops[next]!);
+    enterControl(stops[next]!);
     stops[next]!.scrollIntoView({ block: 'nearest' });
   },
 };

@@ -1,3 +1,4 @@
+import { enterControl } from '../component/FocusManager.ts';
 import { element, html } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Common } from '../core/namespaces.ts';
@@ -35,6 +36,7 @@ interface Hint {
   bubble: HTMLElement;
 }
 
+const pageFields = ':is(input, textarea):is(.kwe-window *, :not(#editor_sdk *))';
 const lettersFolder = '../../common/main/resources/alphabetletters/';
 const forgetLettersMs = 5000;
 const lateParts = 300;
@@ -164,11 +166,18 @@ export class HintManagerService {
   }
 
   private async reach(control: HTMLElement): Promise<void> {
+    if (control.closest('.slot-btn-more')) {
+      // What the ribbon has no room for gets letters, too.
+      control.click();
+      this.removeBubbles();
+      this._showHints();
+      return;
+    }
     const goesOn = opensSection(control);
     if (!goesOn) this._clearHints(true);
     // The document has the keys again when a button of the ribbon has done its work.
     const isQuick = !goesOn && control.matches('.toolbar button');
-    if (!isQuick) control.focus({ preventScroll: true });
+    if (!isQuick) enterControl(control);
     if (!takesText(control) && !(goesOn && isSectionOpen(control))) control.click();
     if (!goesOn) return;
     this.removeBubbles();
@@ -263,8 +272,9 @@ export class HintManagerService {
   private lockKeyEvents(isLocked: boolean): void {
     if (this.isLocked === isLocked) return;
     this.isLocked = isLocked;
-    // The file menu lies over the document, which gets its keys when that closes.
-    if (isLocked || !fileMenuPanel()) this.api?.kwe_enableKeyEvents(!isLocked);
+    // The file menu lies over the document, which gets its keys when that closes. A field of the page goes on with its text.
+    const isTakenBack = !fileMenuPanel() && !document.activeElement?.matches(pageFields);
+    if (isLocked || isTakenBack) this.api?.kwe_enableKeyEvents(!isLocked);
   }
 
   private removeBubbles(): void {

@@ -1,3 +1,4 @@
+import { enterControl } from '../component/FocusManager.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Common } from '../core/namespaces.ts';
 import type { KeyEventsOwner } from './HintManager.ts';
@@ -200,7 +201,7 @@ export class ScreenReaderFocusWalk {
     const tab = isRibbonTab(control) ? control.parentElement! : null;
     // A tab shows its controls as soon as the focus is on it; the file menu would cover the page.
     if (tab && !tab.classList.contains('active') && control.dataset['tab'] !== 'file') control.click();
-    control.focus();
+    enterControl(control);
   }
 
   private lockKeyEvents(isLocked: boolean): void {

@@ -46,13 +46,17 @@ const panels: readonly { section: string; level: number; controls: string }[] = 
   { section: '#file-menu-panel', level: 2, controls: `.panel-context ${anyControl}` },
 ];
 
+/** Windows beside which people go on with the document: nothing else leads the keys there. */
+const openWindows = `.kwe-window:not(.modal) ${anyControl}`;
+
 /** The controls of a level that can be used now, in the order of the page. */
 export function controlsOf(section: HintSection, level: number): HTMLElement[] {
   const roots = 'length' in section ? section : [section as Document | Element];
   return roots
     .flatMap((root) => {
       const panel = panels.find((one) => level === one.level && root instanceof Element && root.matches(one.section));
-      const selector = [`[data-hint="${level}"]`, ...(panel ? [panel.controls] : [])].join();
+      const others = panel ? [panel.controls] : level === 0 && root === document ? [openWindows] : [];
+      const selector = [`[data-hint="${level}"]`, ...others].join();
       return [...root.querySelectorAll<HTMLElement>(selector)];
     })
     .filter((control) => isVisible(control) && !isDisabled(control));

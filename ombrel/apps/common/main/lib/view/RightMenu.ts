@@ -4,6 +4,7 @@ import { element, html } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Scroller } from '../core/Scroller.ts';
 import { texts } from '../util/Locale.ts';
+import { giveWay } from './panelRoom.ts';
 import { BottomSheet } from './settings/BottomSheet.ts';
 
 const t = texts('Common.Views.RightMenu', { tipSettings: 'Settings of what is selected' });
@@ -40,6 +41,12 @@ export class RightMenu extends BaseView {
       onClose: () => this.clearSelection(),
       onResize: () => this.#layOut(),
     });
+    this.el.addEventListener('keydown', ({ key, target, defaultPrevented }) => {
+      // A list that has dropped down closes first.
+      const isInList = (target as Element).closest('.open') !== this.el;
+      if (key === 'Escape' && !defaultPrevented && !isInList) this.fireEvent('editcomplete', [this]);
+    });
+    giveWay('rightmenu', () => this.clearSelection());
     this.btnSettings = new Button({
       cls: 'btn-toolbar btn-object-settings',
       iconCls: 'btn-settings',

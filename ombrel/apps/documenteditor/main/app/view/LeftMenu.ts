@@ -5,6 +5,7 @@ import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import type { ViewOptions } from '../../../../common/main/lib/core/View.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { giveWay } from '../../../../common/main/lib/view/panelRoom.ts';
 import type { FileMenu } from './FileMenu.ts';
 
 const t = texts('DE.Views.LeftMenu', {
@@ -54,6 +55,7 @@ export class LeftMenu extends BaseView {
         return [name, button];
       }),
     ) as typeof this.buttons;
+    giveWay('leftmenu', () => this.closeMenu());
   }
 
   private makeButton(iconCls: string, hint: string, column = this.find('.tool-menu-btns')): Button {

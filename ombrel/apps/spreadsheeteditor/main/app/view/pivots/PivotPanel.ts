@@ -64,8 +64,7 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
     });
     const form = this.place('settings-form');
     form.addEventListener('dragstart', ({ target, dataTransfer }) => {
-      const { field } = (target as HTMLElement).dataset;
-      this.#dragged = this.#entryOf(target as HTMLElement) ?? (field === undefined ? null : Number(field));
+      this.#dragged = this.#draggedAs(target as HTMLElement);
       // Some browsers drag nothing without data.
       dataTransfer?.setData('text/plain', (target as HTMLElement).textContent ?? '');
     });
@@ -78,9 +77,9 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
     place.addEventListener('drop', (event) => {
       if (this.#dragged !== null && this.#drop(this.#dragged, event.target as Element)) event.preventDefault();
     });
-    orderByTouch(place, 'button[data-at]', (button, target) => {
-      const entry = this._state.DisabledControls ? null : this.#entryOf(button);
-      if (entry && target) this.#drop(entry, target);
+    orderByTouch(form, 'button[data-at], label[data-field]', (element, target) => {
+      const dragged = this._state.DisabledControls ? null : this.#draggedAs(element);
+      if (dragged !== null && target) this.#drop(dragged, target);
     });
   }
 
@@ -95,6 +94,11 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
     return true;
   }
 
+  /** An entry of an area, or a field of the list. */
+  #draggedAs(element: HTMLElement): Entry | number | null {
+    const { field } = element.dataset;
+    return this.#entryOf(element) ?? (field === undefined ? null : Number(field));
+  }
   #areaAt(target: EventTarget | null): Area | null {
     return ((target as HTMLElement).closest<HTMLElement>('section')?.dataset['area'] as Area | undefined) ?? null;
   }

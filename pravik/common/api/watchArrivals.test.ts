@@ -1,0 +1,45 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { watchArrivals } from './watchArrivals.ts';
+
+const patience = 30_000;
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test.each([
+  ['files come one after the other', { arrivals: [20_000, 45_000, 70_000], isAlive: false }, 100_000],
+  ['one file takes minutes while the server answers', { arrivals: [5000, 200_000], isAlive: true }, undefined],
+  ['nothing comes, and no server answers', { arrivals: [], isAlive: false }, 30_000],
+  ['the server answers that a file is missing', { arrivals: [5000], isAlive: true, status: 404 }, 35_000],
+])(
+  '%s',
+  async (_name, {
+    arrivals,
+    isAlive,
+    status = 200,
+  }: { arrivals: number[]; isAlive: boolean; status?: number }, end) => {
+    vi.useFakeTimers({ now: 0 });
+    vi.stubGlobal('fetch', () => (isAlive ? Promise.resolve({}) : Promise.reject(new TypeError('no network'))));
+    const performance = {
+      now: () => Date.now(),
+      getEntriesByType: () =>
+        arrivals
+          .filter((time) => time <= Date.now())
+          .map((responseEnd) => ({ responseEnd, responseStatus: status, initiatorType: 'script' })),
+    };
+    const page = { performance, location: { href: 'https://h/' } } as unknown as Window;
+    let given: number | undefined;
+    const stop = watchArrivals(
+      () => page,
+      patience,
+      () => {
+        given = Date.now();
+      },
+    );
+    await vi.advanceTimersByTimeAsync(400_000);
+    stop();
+    expect(given).toBe(end);
+  },
+);

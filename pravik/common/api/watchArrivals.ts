@@ -1,0 +1,51 @@
+/** No single file takes longer, however slow the network is. */
+const longestFile = 10 * 60_000;
+
+/** What a page has got so far, on its own clock. */
+function arrivalsOf({ performance }: Window): { quietTime: number; isIncomplete: boolean } {
+  const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+  const last = files.reduce((latest, { responseEnd }) => Math.max(latest, responseEnd), 0);
+  const isIncomplete = files.some(({ initiatorType, responseStatus = 0 }) => {
+    return responseStatus >= 400 && ['script', 'link', 'other'].includes(initiatorType);
+  });
+  return { quietTime: performance.now() - last, isIncomplete };
+}
+
+/** Whether the server of a page still answers, with whatever. */
+async function isServerThere(address: string, patience: number): Promise<boolean> {
+  try {
+    await fetch(address, { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(patience) });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * Gives a page up that has got no file for so many milliseconds. Browsers tell of a file only once all of it is there, which
+ * takes minutes on a slow network: as long as the server answers, it is on its way. The answer ends the watch.
+ */
+export function watchArrivals(page: () => Window | null, patience: number, giveUp: () => void): () => void {
+  let alarm: ReturnType<typeof setTimeout> | undefined;
+  let hasEnded = false;
+  const stop = (): void => {
+    hasEnded = true;
+    clearTimeout(alarm);
+  };
+  const look = async (): Promise<void> => {
+    const watched = page();
+    const { quietTime, isIncomplete } = watched ? arrivalsOf(watched) : { quietTime: longestFile, isIncomplete: true };
+    let left = patience - quietTime;
+    if (left <= 0 && !isIncomplete && quietTime < longestFile) {
+      if (await isServerThere(watched!.location.href, patience)) left = patience;
+    }
+    if (hasEnded) return;
+    if (left > 0) alarm = setTimeout(() => void look(), left);
+    else {
+      stop();
+      giveUp();
+    }
+  };
+  alarm = setTimeout(() => void look(), patience);
+  return stop;
+}
