@@ -90,7 +90,10 @@ export class StageEditor {
     this.started = new Promise((resolve) => {
       setStarted = resolve;
     });
-    const giveUp = (): void => waiter.reject(notLoaded());
+    const giveUp = (): void => {
+      this.stopWatch();
+      waiter.reject(notLoaded());
+    };
     this.stopWatch = watchArrivals(() => this.editor.frame?.contentWindow ?? null, editorStartMs, giveUp);
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isRunning = false;

@@ -115,9 +115,14 @@ function kindName(file: CompoundFile): string | undefined {
   return /^[ -~]+$/.test(name) ? name : undefined;
 }
 
-/** The name by which an object finds its program. */
+/** The name by which an object finds its program; nothing where it has none, or is damaged. */
 export function programOf(bytes: Uint8Array): string | undefined {
-  const stream = new CompoundFile(bytes).read('\x01CompObj');
+  let stream: Uint8Array | undefined;
+  try {
+    stream = new CompoundFile(bytes).read('\x01CompObj');
+  } catch {
+    // The object is kept all the same.
+  }
   if (!stream) return undefined;
   const view = new DataView(stream.buffer, stream.byteOffset, stream.byteLength);
   let at = 28;

@@ -420,7 +420,7 @@ it('tells encrypted files from damaged ones', () => {
 
 describe('embedded documents', () => {
   const sheet = odfPart(
-    '<office:body><office:spreadsheet><table:table><table:table-row><table:table-cell><text:p>in</text:p></table:table-cell></table:table-row></table:table></office:spreadsheet></office:body>',
+    '<office:body><office:spreadsheet><table:table><table:table-row><table:table-cell><text:p>in 👍</text:p></table:table-cell></table:table-row></table:table></office:spreadsheet></office:body>',
   );
   const frame =
     '<draw:frame text:anchor-type="as-char" svg:x="1cm" svg:y="0cm" svg:width="5cm" svg:height="2cm"><draw:object xlink:href="./Object 1"/><draw:image xlink:href="./ObjectReplacements/Object 1"/></draw:frame>';
@@ -454,11 +454,14 @@ describe('embedded documents', () => {
       /<oleObject .*<to><xdr:col>2<\/xdr:col>/,
     ],
   ])('%s keep them behind a picture, even if nobody can read that', (_name, toPackage, body, part, expected) => {
-    const bytes = toPackage(file(body), () => {});
+    const losses: string[] = [];
+    const bytes = toPackage(file(body), (line) => losses.push(line));
+    expect(losses).toEqual([]);
     expect(read(bytes, part)).toMatch(expected);
     const archive = ZipArchive.open(bytes)!;
     const inner = archive.getFile(archive.files.find((name) => name.endsWith('Object1.ods'))!)!;
     expect(odsToPackage(inner, () => {}).length).toBeGreaterThan(0);
-    expect(archive.files.some((name) => /media\/.*\.emf$/.test(name))).toBe(true);
+    const picture = archive.getFile(archive.files.find((name) => /media\/.*\.emf$/.test(name))!)!;
+    expect(new TextDecoder('utf-16le').decode(picture)).toContain('in 👍');
   });
 });

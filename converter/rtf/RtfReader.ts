@@ -90,6 +90,8 @@ export class RtfReader {
   /** The picture or the object whose bytes are being read. */
   private data: Data | null = null;
   private picture: Picture | null = null;
+  /** The objects of other programs that are being read, each within the one before. */
+  private readonly objects: Data[] = [];
   private readonly fields: Field[] = [];
   private readonly shapes: Shape[] = [];
   /** The setting of a shape that is being read. */
@@ -511,8 +513,8 @@ export class RtfReader {
   private startObject(): void {
     this.endText();
     const { flow } = this;
-    const start = flow.runs.length;
     const { paragraphs } = flow;
+    const start = flow.runs.length;
     const object: Data = { digits: [], bytes: null };
     this.objects.push(object);
     this.atEnd(() => {
@@ -526,8 +528,6 @@ export class RtfReader {
       );
     });
   }
-  /** Those that are being read. */
-  private readonly objects: Data[] = [];
 
   // Shapes
 

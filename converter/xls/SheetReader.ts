@@ -517,7 +517,10 @@ export const sheetRecords: Handlers<SheetReader> = {
     if (body.form.isOld) return;
     body.skip(4);
     const [kind, id] = [body.short(), body.short()];
-    sheet.objects.push({ kind, id, embedded: readEmbedded(body) });
+    const object: SheetObject = { kind, id };
+    // Shapes find their objects by the order of these, damaged ones included.
+    sheet.objects.push(object);
+    object.embedded = readEmbedded(body);
   },
   [Kind.TextObject]: (sheet, body) => {
     const object = sheet.objects.at(-1);

@@ -45,7 +45,7 @@ export const picturesOf = (book: Book): PictureStore => new PictureStore(readRec
 export interface SheetObject {
   readonly kind: number;
   readonly id: number;
-  readonly embedded: EmbeddedPlace | undefined;
+  embedded?: EmbeddedPlace | undefined;
 }
 
 /** What a sheet says of the things over its cells. */

@@ -23,10 +23,7 @@ async function open(name: string, parts: Parameters<typeof makePackage>[0]) {
 }
 
 async function press(page: Page, ...keys: readonly string[]): Promise<void> {
-  for (const key of keys) {
-    await page.keyboard.press(key);
-    await page.waitForTimeout(50);
-  }
+  for (const key of keys) await page.keyboard.press(key);
 }
 
 /** Types the letters over controls, by what those are called. */
@@ -79,7 +76,7 @@ test('a table and a shape come into a text by keys, and the file menu is walked 
   expect(errors).toEqual([]);
 });
 
-test('the key for menus opens that of the active cell, and Alt with an arrow that of its filter', async () => {
+test('the key for menus opens that of the active cell, and Escape leads back to it', async () => {
   const { page, frame, errors, hasFocus } = await open('Costs.xlsx', spreadsheet);
   await hasFocus('[aria-label="Cell value"]');
   await press(page, 'ContextMenu', 'ArrowDown');

@@ -40,23 +40,25 @@ function store(): Storage | null {
 /** Bytes of pictures that are kept. Browsers have room for little more, and a page that goes has no time for it. */
 const mostOfPictures = 3 * 1024 * 1024;
 
-/** What finds room: words do, whatever pictures came with them. */
-function fitting(entries: readonly NumberedEntry[]): readonly NumberedEntry[] {
-  const sizes = entries.map(({ entry }) => (entry.kind === 'picture' ? entry.blobs[0]!.length : 0));
-  const isRoom = sizes.reduce((sum, size) => sum + size, 0) <= mostOfPictures;
-  return isRoom ? entries : entries.filter(({ entry }) => entry.kind !== 'picture');
-}
+const sizeOfPictures = (entries: readonly NumberedEntry[]): number =>
+  entries.reduce((sum, { entry }) => sum + (entry.kind === 'picture' ? entry.blobs[0]!.length : 0), 0);
 
 /** Replaces what was kept of a member's work; nothing is left of an empty one. */
 export function keepLeftWork(key: SessionKey, { member, entries }: LeftWork): void {
   const name = prefix + member;
-  const kept = fitting(entries);
-  try {
-    if (!kept.length) store()?.removeItem(name);
-    else store()?.setItem(name, JSON.stringify(packBytes({ ...key, member, entries: kept, time: Date.now() })));
-  } catch (error) {
-    console.error('What others have not got yet could not be kept on this device', error);
-  }
+  const keep = (some: readonly NumberedEntry[]): boolean => {
+    try {
+      if (!some.length) store()?.removeItem(name);
+      else store()?.setItem(name, JSON.stringify(packBytes({ ...key, member, entries: some, time: Date.now() })));
+      return true;
+    } catch (error) {
+      console.error('What others have not got yet could not be kept on this device', error);
+      return false;
+    }
+  };
+  // Words find room, whatever pictures came with them and whatever else is kept here.
+  if (sizeOfPictures(entries) > mostOfPictures || !keep(entries))
+    keep(entries.filter(({ entry }) => entry.kind !== 'picture'));
 }
 
 function read(text: string | null): Stored | null {

@@ -230,14 +230,23 @@ test('what had left all the same is not made twice, and until that is known, wha
   c.end();
 });
 
-test('where pictures have no room on the device, words are kept all the same', () => {
+test.each([
+  ['there are too many', 2 ** 22, Number.POSITIVE_INFINITY],
+  ['others have taken the room', 2 ** 10, 2 ** 10],
+])('words are kept where pictures are not, as %s', (_name, size, room) => {
   const kept = new Map<string, string>();
-  vi.stubGlobal('window', { localStorage: { setItem: (name: string, text: string) => kept.set(name, text) } });
-  const picture = { kind: 'picture' as const, name: 'a.png', blobs: [new Uint8Array(2 ** 22)] };
+  const setItem = (name: string, text: string): void => {
+    if (text.length > room) throw new DOMException('full', 'QuotaExceededError');
+    kept.set(name, text);
+  };
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.stubGlobal('window', { localStorage: { setItem } });
+  const picture = { kind: 'picture' as const, name: 'a.png', blobs: [new Uint8Array(size)] };
   const words = { kind: 'message' as const, text: 'Bye' };
   const entries = [picture, words].map((entry, at) => ({ number: at + 1, entry }));
   keepLeftWork({ user: 'ann', file: 'same' }, { member: 'a', entries });
   vi.unstubAllGlobals();
+  vi.restoreAllMocks();
   const [text = ''] = kept.values();
   expect([text.includes('Bye'), text.includes('a.png')]).toEqual([true, false]);
 });

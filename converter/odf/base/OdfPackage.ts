@@ -12,6 +12,7 @@ import { type OdfElement, readOdf } from './OdfElement.ts';
 import { StyleSheet } from './StyleSheet.ts';
 
 const contentName = 'content.xml';
+const lostPicture = 'a picture is lost';
 
 export interface EmbeddedPart {
   readonly content: OdfElement;
@@ -81,6 +82,12 @@ export class OdfPackage {
 
   /** The name under which the new package knows a picture. */
   picture(image: OdfElement): string | undefined {
+    const name = this.readablePicture(image);
+    if (!name) this.log(lostPicture);
+    return name;
+  }
+
+  private readablePicture(image: OdfElement): string | undefined {
     const data = image.child('office:binary-data');
     const address = image.get('xlink:href') ?? '';
     if (data) return this.pictures.add(Base64.decode(data.text.replace(/\s+/g, '')));
@@ -101,12 +108,27 @@ export class OdfPackage {
     return content && { content, styles: new StyleSheet(styles, content) };
   }
 
-  /** A frame can hold one picture in several forms: drawings in the newest format come last. */
-  pictureOf(frame: OdfElement): string | undefined {
+  /**
+   * A frame can hold one picture in several forms: drawings in the newest format come last. That of an object which nobody
+   * else can read is replaced by what its document begins with.
+   */
+  pictureOf(
+    frame: OdfElement,
+    object: EmbeddedObject | undefined,
+    { width, height }: { readonly width: number; readonly height: number },
+  ): string | undefined {
     const images = frame.all('draw:image');
-    const names = images.flatMap((image) => this.picture(image) ?? []);
-    if (images.length > names.length) this.log('a picture is missing or of an unknown kind');
-    return names.find((name) => !name.endsWith('.svg')) ?? names[0];
+    const names = images.flatMap((image) => this.readablePicture(image) ?? []);
+    const name = names.find((one) => !one.endsWith('.svg')) ?? names[0];
+    if (name) return name;
+    if (object) return this.pictures.add(standInPicture(this.firstLinesIn(frame), width, height));
+    if (images.length > 0) this.log(lostPicture);
+    return undefined;
+  }
+
+  private firstLinesIn(frame: OdfElement): string[][] {
+    const content = this.embedded(frame.child('draw:object'))?.content;
+    return content ? firstLines(content) : [];
   }
 
   /** What another program made, or a document of another kind, which a frame shows by a picture. */
@@ -120,13 +142,6 @@ export class OdfPackage {
     const folder = decodeAddress(frame.child('draw:object')?.get('xlink:href') ?? '').replace(/^\.\/|\/$/g, '');
     const content = folder ? this.part(`${folder}/content.xml`) : undefined;
     return content && documentInFolder(this.archive.files, (name) => this.bytes(name), folder, content);
-  }
-
-  /** The picture of an object. One that nobody else can read is replaced by what its document begins with. */
-  pictureOfObject(frame: OdfElement, width: number, height: number): string | undefined {
-    const content = this.embedded(frame.child('draw:object'))?.content;
-    const lines = content ? firstLines(content) : [];
-    return this.pictures.add(standInPicture(lines, width, height));
   }
 
   private bytes(name: string): Uint8Array | undefined {

@@ -266,7 +266,7 @@ export class ShapeWriter {
       const chart = chartData(node, pack, this.place.links);
       if (chart) return [this.frame(node, box, chart)];
       const object = pack.objectOf(node);
-      const image = pack.pictureOf(node) ?? (object && pack.pictureOfObject(node, box.width, box.height));
+      const image = pack.pictureOf(node, object, box);
       if (!image) return [];
       if (object && this.placeObject) {
         this.placeObject(object, image);

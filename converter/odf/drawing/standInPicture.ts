@@ -17,6 +17,8 @@ const unit = 2540 / 72;
 const letterHeight = Math.round(10 * unit);
 const lineHeight = Math.round(13 * unit);
 const room = Math.round(4 * unit);
+/** More of a line than any such picture shows. */
+const mostLetters = 500;
 
 const ints = (...values: readonly number[]): Uint8Array => new Uint8Array(Int32Array.from(values).buffer);
 
@@ -33,7 +35,7 @@ function record(type: number, ...parts: readonly Uint8Array[]): Uint8Array {
 }
 
 const wide = (text: string): Uint8Array =>
-  new Uint8Array(Uint16Array.from(text, (letter) => letter.charCodeAt(0)).buffer);
+  new Uint8Array(Uint16Array.from({ length: text.length }, (_, at) => text.charCodeAt(at)).buffer);
 
 /** @param lines what the document begins with, each line with its cells; sizes are points */
 export function standInPicture(lines: readonly (readonly string[])[], width: number, height: number): Uint8Array {
@@ -45,7 +47,7 @@ export function standInPicture(lines: readonly (readonly string[])[], width: num
       const top = room + row * lineHeight;
       if (!cell || top > bottom) return [];
       const place = ints(room + Math.round((column * (right - room)) / columns), top);
-      const letters = Array.from({ length: Math.min(cell.length, 500) }, (_, index) => cell[index]!).join('');
+      const letters = cell.slice(0, mostLetters);
       const look = [ints(1), new Uint8Array(Float32Array.of(1, 1).buffer)];
       return [record(Record.text, box, ...look, place, ints(letters.length, 76, 0, 0, 0, 0, 0, 0), wide(letters))];
     }),

@@ -247,10 +247,10 @@ export function drawings(node: OdfElement, story: Story, outer?: string, address
   }
   if (box.height === 0 && isFrame) box.height = 20;
   const chart = isFrame && !textBox ? chartData(node, document.pack, story.links) : undefined;
-  const object = isFrame && !textBox && !chart ? document.pack.objectOf(node) : undefined;
-  const shown = isFrame && !textBox && !chart ? document.pack.pictureOf(node) : undefined;
-  const image = shown ?? (object && document.pack.pictureOfObject(node, box.width, box.height));
-  if (isFrame && !textBox && !image && !chart) return [];
+  const isPicture = isFrame && !textBox && !chart;
+  const object = isPicture ? document.pack.objectOf(node) : undefined;
+  const image = isPicture ? document.pack.pictureOf(node, object, box) : undefined;
+  if (isPicture && !image) return [];
   const graphic =
     chart ??
     (image

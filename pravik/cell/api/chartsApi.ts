@@ -78,6 +78,7 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     const within = (place: number, least: number, most: number): number => Math.max(least, Math.min(place, most));
     return { x: within(left, seen.x, right), y: within(top, seen.y, bottom), width, height };
   },
+
   /** On a phone, a drawing is no wider than what is seen of the sheet. */
   fitNewDrawing({ width, height }: DrawingSize): DrawingSize {
     const { w } = this.view.objectRender.getVisibleBox();

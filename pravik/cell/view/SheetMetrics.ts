@@ -1,14 +1,13 @@
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { colWidthToPixels } from '../workbook/columnWidths.ts';
+import { baseColWidthToPixels, colWidthToPixels } from '../workbook/columnWidths.ts';
 import { AxisMap } from './AxisMap.ts';
 
 export const pixelsPerPoint = 96 / 72;
 /** Millimetres for a pixel of the metrics. */
 export const mmPerPixel = 25.4 / 96;
 const usualRowHeight = 15;
-const usualColumnChars = 8.43;
 
 /** The sizes of a sheet's rows and columns, in pixels at 96 dots to an inch. */
 export class SheetMetrics {
@@ -25,12 +24,17 @@ export class SheetMetrics {
     this.rows = new AxisMap(sheet.nRowsCount, gc_nMaxRow0 + 1, pixels(usualHeight), (row) =>
       sheet.getRowHidden(row) ? 0 : pixels(sheet.getRowHeight(row) ?? usualHeight),
     );
-    const usualWidth =
-      sheet.oAllCol?.width ?? sheet.oSheetFormatPr.dDefaultColWidth ?? usualColumnChars + 5 / maxDigitWidth;
-    const width = (chars: number): number => colWidthToPixels(chars, maxDigitWidth) * digitStretch;
+    const { nBaseColWidth, dDefaultColWidth } = sheet.oSheetFormatPr;
+    const width = (chars: number | null): number =>
+      chars === null
+        ? baseColWidthToPixels(nBaseColWidth, maxDigitWidth)
+        : colWidthToPixels(chars, maxDigitWidth) * digitStretch;
     const isRestHidden = sheet.oAllCol?.getHidden() ?? false;
-    this.columns = new AxisMap(sheet.nColsCount, gc_nMaxCol0 + 1, isRestHidden ? 0 : width(usualWidth), (column) =>
-      sheet.getColHidden(column) ? 0 : width(sheet.getColWidth(column) ?? usualWidth),
+    this.columns = new AxisMap(
+      sheet.nColsCount,
+      gc_nMaxCol0 + 1,
+      isRestHidden ? 0 : width(sheet.oAllCol?.width ?? dDefaultColWidth),
+      (column) => (sheet.getColHidden(column) ? 0 : width(sheet.getColWidth(column))),
     );
   }
 

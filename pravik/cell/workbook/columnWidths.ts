@@ -18,6 +18,13 @@ export function charCountToColWidth(count: number, maxDigitWidth: number): numbe
   return Math.trunc(((count * maxDigitWidth + padding) / maxDigitWidth) * steps) / steps;
 }
 
+/** The characters for which columns have room where a sheet says nothing of it. */
+const usualBaseWidth = 8;
+/** The pixels of columns without any width: the room of some characters, in steps of 8. */
+export function baseColWidthToPixels(count: number | null, maxDigitWidth: number): number {
+  return Math.ceil(((count ?? usualBaseWidth) * maxDigitWidth + padding) / 8) * 8;
+}
+
 /** How many characters stand in a column of so many pixels. */
 export function pixelsToCharCount(pixels: number, maxDigitWidth: number): number {
   return Math.max(0, Math.trunc(((pixels - padding) / maxDigitWidth) * 100 + 0.5) / 100);

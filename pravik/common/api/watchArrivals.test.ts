@@ -13,13 +13,15 @@ test.each([
   ['one file takes minutes while the server answers', { arrivals: [5000, 200_000], isAlive: true }, undefined],
   ['nothing comes, and no server answers', { arrivals: [], isAlive: false }, 30_000],
   ['the server answers that a file is missing', { arrivals: [5000], isAlive: true, status: 404 }, 35_000],
+  ['all is there, but a script has failed', { arrivals: [5000], isAlive: true, hasBrokenScript: true }, 35_000],
 ])(
   '%s',
   async (_name, {
     arrivals,
     isAlive,
     status = 200,
-  }: { arrivals: number[]; isAlive: boolean; status?: number }, end) => {
+    hasBrokenScript,
+  }: { arrivals: number[]; isAlive: boolean; status?: number; hasBrokenScript?: boolean }, end) => {
     vi.useFakeTimers({ now: 0 });
     vi.stubGlobal('fetch', () => (isAlive ? Promise.resolve({}) : Promise.reject(new TypeError('no network'))));
     const performance = {
@@ -29,7 +31,7 @@ test.each([
           .filter((time) => time <= Date.now())
           .map((responseEnd) => ({ responseEnd, responseStatus: status, initiatorType: 'script' })),
     };
-    const page = { performance, location: { href: 'https://h/' } } as unknown as Window;
+    const page = { performance, hasBrokenScript, location: { href: 'https://h/' } } as unknown as Window;
     let given: number | undefined;
     const stop = watchArrivals(
       () => page,

@@ -1,14 +1,32 @@
 /** No single file takes longer, however slow the network is. */
 const longestFile = 10 * 60_000;
 
+declare global {
+  interface Window {
+    /** A script of the page is missing or has ended with an error. */
+    hasBrokenScript?: boolean;
+  }
+}
+
+/** Has a page tell those who watch it of scripts that will never do their work. */
+export function noteBrokenScripts(): void {
+  const note = ({ target }: Event): void => {
+    if (target === window || target instanceof HTMLScriptElement) window.hasBrokenScript = true;
+  };
+  // What an element fails to load is heard of on the way down only.
+  window.addEventListener('error', note, true);
+  window.addEventListener('unhandledrejection', note);
+}
+
 /** What a page has got so far, on its own clock. */
-function arrivalsOf({ performance }: Window): { quietTime: number; isIncomplete: boolean } {
+function arrivalsOf({ performance, hasBrokenScript = false }: Window): { quietTime: number; isIncomplete: boolean } {
   const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
   const last = files.reduce((latest, { responseEnd }) => Math.max(latest, responseEnd), 0);
-  const isIncomplete = files.some(({ initiatorType, responseStatus = 0 }) => {
-    return responseStatus >= 400 && ['script', 'link', 'other'].includes(initiatorType);
-  });
-  return { quietTime: performance.now() - last, isIncomplete };
+  const isMissing = files.some(
+    ({ initiatorType, responseStatus = 0 }) =>
+      responseStatus >= 400 && ['script', 'link', 'other'].includes(initiatorType),
+  );
+  return { quietTime: performance.now() - last, isIncomplete: isMissing || hasBrokenScript };
 }
 
 /** Whether the server of a page still answers, with whatever. */

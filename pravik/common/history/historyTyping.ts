@@ -104,7 +104,9 @@ function isSameWord(before: CHistoryPoint, point: CHistoryPoint): boolean {
   return !last.Items.at(-1)?.IsSpace?.() || next.Items[0]?.IsSpace?.() === true;
 }
 
+/** What letters go on from: the space behind a composed word belongs to it. */
 const letters = new Set<number>([
+  historydescription_Document_CompositeInput,
   historydescription_Document_AddLetter,
   historydescription_Document_AddLetterUnion,
   historydescription_Presentation_ParagraphAdd,

@@ -1,5 +1,5 @@
+import { countSigns, firstSigns } from '../../common/text/signs.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
-import { countSigns, firstSigns } from './graphemes.ts';
 
 /** As much of a text as a form takes between what stands in it already. */
 export function fittingPart(form: ContentControl, before: string, text: string, after: string): string {

@@ -13,13 +13,13 @@ import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { CreateUniFillByUniColor } from '../../common/format/fills/createFill.ts';
 import { CorrectUniColor, type kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { objectById } from '../../common/history/changes/objectKinds.ts';
+import { countSigns } from '../../common/text/signs.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentShd, documentShd } from '../properties/CDocumentShd.ts';
 import { private_GetWordLogicDocument } from '../properties/openDocument.ts';
 import { ValueRecord } from '../properties/ValueRecord.ts';
 import { CTextFormFormat } from './CTextFormFormat.ts';
 import type { FieldMaster } from './FormDocument.ts';
-import { countSigns } from './graphemes.ts';
 
 // What makes a content control a form, and what forms of a kind have besides.
 

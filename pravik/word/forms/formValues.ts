@@ -1,10 +1,10 @@
 import { g_oDocumentUrls } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
+import { countSigns, firstSigns } from '../../common/text/signs.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import { putPicture } from '../controls/pictureContent.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
-import { countSigns, firstSigns } from './graphemes.ts';
 
 /** What a form is told to hold. */
 export type FormValue = string | number | boolean | null | undefined;

@@ -1,7 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { countSigns, firstSigns } from '../../common/text/signs.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import { countSigns, firstSigns } from './graphemes.ts';
 
 /** The text of a form stands in one run. */
 export const runFormText = methodsOf<ParaRun>()({

@@ -105,11 +105,20 @@ function dropKnownBookmarks(blocks: readonly Block[], { LogicDocument: document 
   for (const mark of marks) {
     const old = mark.IsStart() ? manager?.GetBookmarkByName(mark.GetBookmarkName()) : null;
     if (!old) continue;
-    if (manager!.GetBookmarkText(old)) known.add(mark.GetBookmarkId());
+    if (manager!.GetBookmarkText(old) || isPlace(mark)) known.add(mark.GetBookmarkId());
     else for (const one of old) one.Parent?.RemoveFromContent(one.GetPosInParent(), 1);
   }
   for (const mark of marks)
     if (known.has(mark.GetBookmarkId())) mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
+}
+
+/** Whether a bookmark marks a place between letters: that was none of the text which was cut. */
+function isPlace(start: CParagraphBookmark): boolean {
+  const items = (start.Parent?.Content ?? []) as readonly CParagraphContentBase[];
+  const next = items.slice(items.indexOf(start) + 1).find((item) => item.Type === para_Bookmark || !item.IsEmpty());
+  if (next?.Type !== para_Bookmark) return false;
+  const mark = next as CParagraphBookmark;
+  return !mark.IsStart() && mark.GetBookmarkId() === start.GetBookmarkId();
 }
 
 const marksIn = (items: readonly CParagraphContentBase[]): CParagraphBookmark[] =>

@@ -62,28 +62,31 @@ test('paragraphs keep their formatting where they begin a paragraph; text takes 
   expect(paragraphs(full).map(({ Pr }) => Pr.Jc)).toEqual([undefined, undefined]);
 });
 
-test('a bookmark stays with its text when that is copied, and goes along when it is moved', () => {
-  const document = documentOf('[ab]/c^');
-  const names = (): string[] =>
-    paragraphs(document).map((paragraph) =>
-      paragraph.Content.flatMap((item) =>
-        item.Type === para_Bookmark ? (item as CParagraphBookmark).BookmarkName : [],
-      ).join(),
-    );
-  const [first, last] = paragraphs(document) as [Paragraph, Paragraph];
-  first.addBookmarkAround('1', 'here', first.Content.length - 1);
-  first.SelectAll(1);
-  const copied = new CSelectedContent();
-  first.GetSelectedContent(copied);
-  copied.Insert({ Paragraph: last, ContentPos: last.Get_EndPos(false) });
-  expect(names()).toEqual(['here,here', '', '']);
-  const moved = new CSelectedContent();
-  first.SelectAll(1);
-  first.GetSelectedContent(moved);
-  document.RemoveFromContent(0, 1);
-  moved.Insert({ Paragraph: last, ContentPos: last.Get_EndPos(false) });
-  expect(names().filter(Boolean)).toEqual(['here,here']);
-});
+test.each([false, true])(
+  'a bookmark stays when its text is copied, and goes along when that is moved (a mere place: %s)',
+  (isPlace) => {
+    const document = documentOf('[ab]/c^');
+    const names = (): string[] =>
+      paragraphs(document).map((paragraph) =>
+        paragraph.Content.flatMap((item) =>
+          item.Type === para_Bookmark ? (item as CParagraphBookmark).BookmarkName : [],
+        ).join(),
+      );
+    const [first, last] = paragraphs(document) as [Paragraph, Paragraph];
+    first.addBookmarkAround('1', 'here', isPlace ? 0 : first.Content.length - 1);
+    first.SelectAll(1);
+    const copied = new CSelectedContent();
+    first.GetSelectedContent(copied);
+    copied.Insert({ Paragraph: last, ContentPos: last.Get_EndPos(false) });
+    expect(names()).toEqual(['here,here', '', '']);
+    const moved = new CSelectedContent();
+    first.SelectAll(1);
+    first.GetSelectedContent(moved);
+    document.RemoveFromContent(0, 1);
+    moved.Insert({ Paragraph: last, ContentPos: last.Get_EndPos(false) });
+    expect(names().filter(Boolean)).toEqual(['here,here']);
+  },
+);
 
 test('a paragraph that is cut out as a whole takes its bookmark along', () => {
   const document = documentOf('x/[one/]two');

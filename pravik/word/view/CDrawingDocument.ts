@@ -1,4 +1,5 @@
 import { markStage } from '../../common/api/openingStages.ts';
+import { g_inputContext } from '../../common/base/globals.ts';
 import { g_dKoef_mm_to_pix } from '../../common/base/units.ts';
 import type { CColumnsMarkup } from '../../common/graphics/CColumnsMarkup.ts';
 import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
@@ -190,6 +191,8 @@ export class CDrawingDocument implements TouchDrawingDocument {
   TargetEnd(): void {
     this.m_oWordControl.caret.setShown(false);
     this.m_oWordControl.placeCaret();
+    // Before a selection, keyboards find no word to go on with.
+    queueMicrotask(() => g_inputContext?.checkText());
   }
   private get target(): { x: number; y: number; height: number; page: number } | null {
     const { place, matrix } = this.m_oWordControl.caret;

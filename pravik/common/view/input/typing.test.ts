@@ -87,6 +87,7 @@ class Field {
     return this.content;
   }
   set value(text: string) {
+    if (text === this.content) return;
     this.content = text;
     this.selectionEnd = text.length;
   }
@@ -270,6 +271,18 @@ test('a word that is still composed stays whole when a tap takes the cursor else
   context.checkText();
   type(compose('x', 'xy'));
   expect(api.text).toBe('axybc wo');
+});
+
+test('letters go where a tap has put the cursor, though the field has the same text before it', () => {
+  const { api, context, field, type } = editor('say hi ');
+  // A suggestion has replaced a word before the space.
+  field.selectionEnd = 6;
+  type([{ back: 2, add: 'hello' }]);
+  expect(api.text).toBe('say hello ');
+  api.cursor = api.text.length;
+  context.checkText();
+  type([{ add: 'x' }]);
+  expect(api.text).toBe('say hello x');
 });
 
 test('undo by a gesture is undo in the document', () => {

@@ -1,5 +1,6 @@
 import { lazy } from '../../base/lazy.ts';
 import { translateManager } from '../../base/translateManager.ts';
+import { signAt } from '../../text/signs.ts';
 import type { ModifierKeys } from '../pointer/events.ts';
 
 /** What an announcement tells of. */
@@ -111,10 +112,7 @@ function drawingsDescription(
   return previous.size > 0 ? describe(SpeechWorkerCommands.DrawingUnselected, names(previous)) : null;
 }
 
-const graphemes = lazy(() => new Intl.Segmenter(undefined, { granularity: 'grapheme' }));
 const words = lazy(() => new Intl.Segmenter(undefined, { granularity: 'word' }));
-
-const characterAt = (text: string, at: number): string => graphemes().segment(text).containing(at)?.segment ?? '';
 
 function wordAt(text: string, at: number): string {
   return words().segment(text).containing(at)?.segment ?? '';
@@ -174,7 +172,7 @@ function placeDescription(after: TextSelectionState, step: 'letter' | 'word'): S
   const { text, cursor, lineEnd, isMisspelled = false } = after;
   const { Text, MisspelledText } = SpeechWorkerCommands;
   return step === 'letter'
-    ? describe(Text, cursor < lineEnd ? characterAt(text, cursor) : '')
+    ? describe(Text, cursor < lineEnd ? signAt(text, cursor) : '')
     : describe(isMisspelled ? MisspelledText : Text, wordAt(text, cursor));
 }
 
@@ -218,7 +216,7 @@ function textDescription(
   if (step) return placeDescription(after, step);
   if (before.lineStart !== after.lineStart) return describe(Text, line);
   const start = Math.min(before.cursor, after.cursor);
-  const isOneCharacter = characterAt(after.text, start).length === Math.abs(before.cursor - after.cursor);
+  const isOneCharacter = signAt(after.text, start).length === Math.abs(before.cursor - after.cursor);
   return placeDescription(after, isOneCharacter ? 'letter' : 'word');
 }
 

@@ -303,11 +303,13 @@ test('who points at a page, or goes on from line to line, meets the text as it i
   expect(document.GetText()).toContain('y');
 });
 
+const codes = (text: string): number[] => Array.from(text, (letter) => letter.codePointAt(0)!);
+
 test('a composition that comes to nothing leaves no step, unless it took the place of other text', () => {
   const document = open([100, 100], p('one'));
   const compose = (...states: readonly string[]): void => {
     document.Begin_CompositeInput();
-    for (const state of states) document.Replace_CompositeText(Array.from(state, (letter) => letter.codePointAt(0)!));
+    for (const state of states) document.Replace_CompositeText(codes(state));
     document.End_CompositeInput();
   };
   compose('k', 'ko', '', 'm', '');
@@ -315,6 +317,12 @@ test('a composition that comes to nothing leaves no step, unless it took the pla
   compose('a');
   compose('b', '');
   expect(shown(document)).toBe('a^one');
+  document.EnterText(codes('c'));
+  document.EnterText(codes('d'));
+  compose('e', '');
+  document.Document_Undo();
+  expect(shown(document)).toBe('^one');
+  compose('a');
   document.SelectAll();
   compose('b', '');
   expect(shown(document)).toBe('^');
@@ -324,7 +332,6 @@ test('a composition that comes to nothing leaves no step, unless it took the pla
 
 test('a keyboard replaces the characters that it says, of emoji and amid a word, too', () => {
   const document = open([100, 100], p('one'));
-  const codes = (text: string): number[] => Array.from(text, (letter) => letter.codePointAt(0)!);
   const around = (): string => {
     const before = document.getTextBeforeCursor(50);
     return `${before}^${document.Content[0]!.GetText({ ParaSeparator: '' }).slice(before.length)}`;
@@ -342,4 +349,18 @@ test('a keyboard replaces the characters that it says, of emoji and amid a word,
   document.Set_CursorPosInCompositeText(2);
   document.End_CompositeInput();
   expect(around()).toBe('abxyz^one');
+});
+
+test('a composed word is one step with the space behind it', () => {
+  const document = open([100, 100], p('.'));
+  for (const word of ['one', 'two']) {
+    document.Begin_CompositeInput();
+    for (let length = 1; length <= 3; length++) document.Replace_CompositeText(codes(word.slice(0, length)));
+    document.End_CompositeInput();
+    document.EnterText(codes(' '));
+  }
+  document.Document_Undo();
+  expect(shown(document)).toBe('one ^.');
+  document.Document_Redo();
+  expect(shown(document)).toBe('one two ^.');
 });

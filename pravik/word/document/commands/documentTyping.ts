@@ -217,6 +217,8 @@ export const documentTyping = methodsOf<CDocument>()({
   Begin_CompositeInput(): void {
     if (this.composition !== null || !this.canEnterText() || this.isOverClosedForm()) return;
     this.composition = '';
+    // What was typed before may still become one step with its predecessor.
+    History.CheckUnionLastPoints?.();
     this.compositionStart = {
       step: History.Index ?? -1,
       state: this.GetSelectionState(),

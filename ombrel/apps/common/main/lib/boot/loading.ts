@@ -1,6 +1,6 @@
 // What the editors' pages watch while their application is on its way.
 import { markStage } from '#pravik/common/api/openingStages.ts';
-import { watchArrivals } from '#pravik/common/api/watchArrivals.ts';
+import { noteBrokenScripts, watchArrivals } from '#pravik/common/api/watchArrivals.ts';
 
 const timeoutMs = 30_000;
 
@@ -44,6 +44,7 @@ export function watchLoading(): void {
   const lang = pageLanguage(location.search);
   window.Quelt_urlArgs = viewerUrlArgs();
   window.requireTimeourError = () => slowConnectionText(lang);
+  noteBrokenScripts();
   const stop = watchArrivals(
     () => window,
     timeoutMs,

@@ -98,7 +98,7 @@ export class ExtendedColorDialog extends Window {
       ...this.colorsPicker.findAll('[tabindex]'),
       ...this.spinners,
       this.textColor.input,
-      ...super.getFocusedComponents(),
+      ...this.getFooterButtons(),
     ];
   }
 

@@ -99,6 +99,7 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
     const { field } = element.dataset;
     return this.#entryOf(element) ?? (field === undefined ? null : Number(field));
   }
+
   #areaAt(target: EventTarget | null): Area | null {
     return ((target as HTMLElement).closest<HTMLElement>('section')?.dataset['area'] as Area | undefined) ?? null;
   }

@@ -1,13 +1,18 @@
-import { lazy } from '../../common/base/lazy.ts';
+import { lazy } from '../base/lazy.ts';
+
+// Signs are letters as people count them: with their accents, and an emoji with all that it is made of.
 
 const segmenter = lazy(() => new Intl.Segmenter(undefined, { granularity: 'grapheme' }));
 
-/** How many signs a text has, as people count them. */
+/** How many signs a text has. */
 export const countSigns = (text: string): number => [...segmenter().segment(text)].length;
 
 /** How much of a text each of its signs takes. */
 export const signLengths = (text: string): number[] =>
   Array.from(segmenter().segment(text), ({ segment }) => segment.length);
+
+/** The sign that a place in a text belongs to; nothing behind its end. */
+export const signAt = (text: string, at: number): string => segmenter().segment(text).containing(at)?.segment ?? '';
 
 /** The beginning of a text, with no more signs than that. */
 export function firstSigns(text: string, count: number): string {

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { makeWorkbook } from '../testing.ts';
+import { SheetMetrics } from './SheetMetrics.ts';
+
+test.each([
+  ['nothing', {}, 64],
+  ['the room of ten characters', { nBaseColWidth: 10 }, 80],
+  ['a width for all', { nBaseColWidth: 10, dDefaultColWidth: 9.140625 }, 64],
+  ['a wide one', { dDefaultColWidth: 20.7109375 }, 145],
+])('columns of a sheet that says %s are that wide', (_, format, pixels) => {
+  const { ws } = makeWorkbook();
+  Object.assign(ws.oSheetFormatPr, format);
+  expect(new SheetMetrics(ws).columns.sizeOf(3)).toBe(pixels);
+});
