@@ -42,6 +42,8 @@ export type OpeningMode = (typeof openingModes)[number];
 const editorStartMs = 60_000;
 /** The same without a network, once its page is there: what else it needs is on this device or cannot come. */
 const offlineStartMs = 8000;
+/** A page that gets no further loads itself anew, which may help once. */
+const mostLoads = 2;
 
 const notLoaded = (): Error =>
   new Error(
@@ -134,8 +136,10 @@ export class StageEditor {
     if (!frame) return;
     frame.inert = true;
     frame.style.visibility = 'hidden';
+    let loads = 0;
     frame.addEventListener('load', () => {
-      if (!isPageThere(frame)) giveUp();
+      loads++;
+      if (!isPageThere(frame) || (!isRunning && loads > mostLoads)) giveUp();
       else if (!isRunning && !navigator.onLine) {
         clearTimeout(timer);
         timer = setTimeout(giveUp, offlineStartMs);

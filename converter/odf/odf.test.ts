@@ -31,6 +31,15 @@ describe('text documents', () => {
     expect(xml).toMatch(/<w:hyperlink r:id="rId\d">.*d<.*<w:footnoteReference w:id="1"\/>/);
   });
 
+  it('keeps the mark that a note has in place of a number', () => {
+    const content = odfPart(
+      '<office:body><office:text><text:p>a<text:note text:note-class="footnote"><text:note-citation text:label="*">*</text:note-citation><text:note-body><text:p>n</text:p></text:note-body></text:note></text:p></office:text></office:body>',
+    );
+    const file = odtToPackage(makeOdf({ 'content.xml': content }), () => {});
+    expect(read(file, 'word/document.xml')).toMatch(/w:customMarkFollows="1" w:id="1"\/><w:t [^>]*>\*</);
+    expect(read(file, 'word/footnotes.xml')).toMatch(/<w:t [^>]*>\*<.*>n</);
+  });
+
   it('leaves bold text of a style bold in a paragraph whose style is bold', () => {
     const style = (name: string, family: string): string =>
       `<style:style style:name="${name}" style:family="${family}"><style:text-properties fo:font-weight="bold"/></style:style>`;

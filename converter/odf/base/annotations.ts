@@ -29,3 +29,7 @@ export const initialsIn = (node: OdfElement): string | undefined =>
 
 /** When a comment was written, by the clock of its author; files may add parts of seconds. */
 export const timeIn = (node: OdfElement): string | undefined => node.child('dc:date')?.text.slice(0, 19) || undefined;
+
+/** The mark that a person gave a note in place of its number. */
+export const ownMark = (note: OdfElement): string | undefined =>
+  note.child('text:note-citation')?.get('text:label') || undefined;

@@ -1,4 +1,5 @@
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { ownMark } from '../base/annotations.ts';
 import { Blanks } from '../base/Blanks.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { type OdfStyle, Properties } from '../base/StyleSheet.ts';
@@ -227,7 +228,11 @@ export class LineWriter {
         const id = document.addNote(kind, node, story);
         const outer = this.format;
         this.format = { ...outer, properties: xml('w:rPr', {}, xml('w:vertAlign', { 'w:val': 'superscript' })) };
-        this.special(xml(`w:${kind}Reference`, { 'w:id': id }));
+        const label = ownMark(node);
+        this.special(
+          xml(`w:${kind}Reference`, { 'w:customMarkFollows': label ? 1 : undefined, 'w:id': id }),
+          ...(label ? [xml('w:t', { 'xml:space': 'preserve' }, label)] : []),
+        );
         this.format = outer;
         return;
       }

@@ -1,7 +1,7 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetPackage } from '../../package/TargetPackage.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
-import { initialsIn, timeIn } from '../base/annotations.ts';
+import { initialsIn, ownMark, timeIn } from '../base/annotations.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
 import { Changes } from './Changes.ts';
@@ -79,7 +79,9 @@ export class TextDocument {
     const links = this.file.linksOf(Types[`${kind}s`].filename);
     note.children = story.beside(links).blocks(node.child('text:note-body')?.children ?? [], 9000);
     if (note.children.length === 0) note.add(xml('w:p'));
-    const mark = xml('w:r', {}, xml('w:rPr', {}, xml('w:vertAlign', { 'w:val': 'superscript' })), xml(`w:${kind}Ref`));
+    const label = ownMark(node);
+    const shown = label ? xml('w:t', { 'xml:space': 'preserve' }, label) : xml(`w:${kind}Ref`);
+    const mark = xml('w:r', {}, xml('w:rPr', {}, xml('w:vertAlign', { 'w:val': 'superscript' })), shown);
     const first = note.child('w:p');
     if (first) first.children.splice(first.children[0]?.name === 'w:pPr' ? 1 : 0, 0, mark);
     return id;

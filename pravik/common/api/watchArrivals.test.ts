@@ -11,6 +11,7 @@ afterEach(() => {
 test.each([
   ['files come one after the other', { arrivals: [20_000, 45_000, 70_000], isAlive: false }, 100_000],
   ['one file takes minutes while the server answers', { arrivals: [5000, 200_000], isAlive: true }, undefined],
+  ['the server answers, but for ten minutes with no file', { arrivals: [5000], isAlive: true }, 605_000],
   ['nothing comes, and no server answers', { arrivals: [], isAlive: false }, 30_000],
   ['the server answers that a file is missing', { arrivals: [5000], isAlive: true, status: 404 }, 35_000],
   ['all is there, but a script has failed', { arrivals: [5000], isAlive: true, hasBrokenScript: true }, 35_000],
@@ -23,13 +24,19 @@ test.each([
     hasBrokenScript,
   }: { arrivals: number[]; isAlive: boolean; status?: number; hasBrokenScript?: boolean }, end) => {
     vi.useFakeTimers({ now: 0 });
-    vi.stubGlobal('fetch', () => (isAlive ? Promise.resolve({}) : Promise.reject(new TypeError('no network'))));
+    const files = arrivals.map((responseEnd) => ({
+      name: `https://h/${responseEnd}.js`,
+      responseEnd,
+      responseStatus: status,
+      initiatorType: 'script',
+    }));
+    vi.stubGlobal('fetch', async (name: string) => {
+      if (!isAlive) throw new TypeError('no network');
+      files.push({ name, responseEnd: Date.now(), responseStatus: 200, initiatorType: 'fetch' });
+    });
     const performance = {
       now: () => Date.now(),
-      getEntriesByType: () =>
-        arrivals
-          .filter((time) => time <= Date.now())
-          .map((responseEnd) => ({ responseEnd, responseStatus: status, initiatorType: 'script' })),
+      getEntriesByType: () => files.filter(({ responseEnd }) => responseEnd <= Date.now()),
     };
     const page = { performance, hasBrokenScript, location: { href: 'https://h/' } } as unknown as Window;
     let given: number | undefined;
@@ -40,7 +47,7 @@ test.each([
         given = Date.now();
       },
     );
-    await vi.advanceTimersByTimeAsync(400_000);
+    await vi.advanceTimersByTimeAsync(700_000);
     stop();
     expect(given).toBe(end);
   },

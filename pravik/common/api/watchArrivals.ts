@@ -19,8 +19,14 @@ export function noteBrokenScripts(): void {
 }
 
 /** What a page has got so far, on its own clock. */
-function arrivalsOf({ performance, hasBrokenScript = false }: Window): { quietTime: number; isIncomplete: boolean } {
-  const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+function arrivalsOf({ performance, location, hasBrokenScript = false }: Window): {
+  quietTime: number;
+  isIncomplete: boolean;
+} {
+  const [address] = location.href.split('#');
+  const entries = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+  // A page that watches itself asks for its own address: the answer is none of its files.
+  const files = entries.filter(({ name }) => name.split('#')[0] !== address);
   const last = files.reduce((latest, { responseEnd }) => Math.max(latest, responseEnd), 0);
   const isMissing = files.some(
     ({ initiatorType, responseStatus = 0 }) =>

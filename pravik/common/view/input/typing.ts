@@ -1,5 +1,6 @@
 import { KweBrowser } from '../../base/browser.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { countSigns } from '../../text/signs.ts';
 import { isCtrlOrCommand } from '../pointer/events.ts';
 import type { CTextInput2 } from './CTextInput2.ts';
 import { codePointsOf, commonLength } from './textChange.ts';
@@ -332,7 +333,7 @@ export const typing = methodsOf<CTextInput2>()({
     const before = whole.slice(0, whole.length - rest.length);
     const isForward = before.length > this.Text.length;
     const passed = isForward ? before.slice(this.Text.length) : this.Text.slice(before.length);
-    for (const _ of new Intl.Segmenter().segment(passed)) this.pressKey(isForward ? Key.Right : Key.Left);
+    for (let count = countSigns(passed); count > 0; count--) this.pressKey(isForward ? Key.Right : Key.Left);
     this.Text = before;
     this.TextAfterCursor = rest;
   },

@@ -27,6 +27,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
 import { documentShortcuts } from '../../../common/shortcuts/documentShortcuts.ts';
 import type { ShortcutTable } from '../../../common/shortcuts/ShortcutTable.ts';
+import { countSigns } from '../../../common/text/signs.ts';
 import { cursorKeyOf } from '../../../common/view/input/cursorKeys.ts';
 import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
 import { getAltGr } from '../../../common/view/pointer/keyboard.ts';
@@ -244,8 +245,7 @@ export const documentTyping = methodsOf<CDocument>()({
   },
 
   Set_CursorPosInCompositeText(position: number): void {
-    const behind = [...(this.composition ?? '')].slice(position).join('');
-    this.moveInComposition([...new Intl.Segmenter().segment(behind)].length);
+    this.moveInComposition(countSigns([...(this.composition ?? '')].slice(position).join('')));
   },
 
   /** Places the cursor so many letters before the end of what is composed. */
