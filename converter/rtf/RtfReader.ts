@@ -11,6 +11,7 @@ import {
   type OwnProperty,
 } from '../properties/newInformation.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { EmbeddedData } from './EmbeddedData.ts';
 import { HeadTables } from './HeadTables.ts';
 import { numberingPart } from './lists.ts';
 import { newNumbering, OlderLists, type OwnNumbering, setNumbering } from './OlderLists.ts';
@@ -38,12 +39,8 @@ import {
   toggles,
 } from './words.ts';
 
-/** Bytes that stand in the file as digits, or as they are. */
-interface Data {
-  digits: string[];
-  bytes: Uint8Array | null;
-}
-interface Picture extends Data {
+interface Picture {
+  data: EmbeddedData;
   look: Record<string, number>;
 }
 interface Field {
@@ -51,14 +48,6 @@ interface Field {
   start: number;
   paragraphs: number;
   isShown: boolean;
-}
-
-function bytesOf({ digits, bytes }: Data): Uint8Array {
-  if (bytes) return bytes;
-  const plain = digits.join('').replace(/[^\da-f]/gi, '');
-  return Uint8Array.from({ length: plain.length >> 1 }, (_, index) =>
-    Number.parseInt(plain.slice(2 * index, 2 * index + 2), 16),
-  );
 }
 
 /** The run that shows a drawing, whatever stands around it. */
@@ -88,10 +77,10 @@ export class RtfReader {
   private headers = new Map<string, XmlElement>();
   private readonly notes: Record<'footnote' | 'endnote', XmlElement[]> = { footnote: [], endnote: [] };
   /** The picture or the object whose bytes are being read. */
-  private data: Data | null = null;
+  private data: EmbeddedData | null = null;
   private picture: Picture | null = null;
   /** The objects of other programs that are being read, each within the one before. */
-  private readonly objects: Data[] = [];
+  private readonly objects: EmbeddedData[] = [];
   private readonly fields: Field[] = [];
   private readonly shapes: Shape[] = [];
   /** The setting of a shape that is being read. */
@@ -205,8 +194,7 @@ export class RtfReader {
       this.toSkip--;
       return;
     }
-    if (this.state.destination === 'pict' || this.state.destination === 'objdata')
-      this.data?.digits.push(String.fromCharCode(code));
+    if (this.state.destination === 'pict' || this.state.destination === 'objdata') this.data?.addLetter(code);
     else if (this.state.destination !== 'skip') this.bytes.push(code);
   }
 
@@ -490,11 +478,11 @@ export class RtfReader {
 
   private onBinary(bytes: Uint8Array): void {
     const { destination } = this.state;
-    if ((destination === 'pict' || destination === 'objdata') && this.data) this.data.bytes = bytes;
+    if (destination === 'pict' || destination === 'objdata') this.data?.replace(bytes);
   }
 
   private endPicture(picture: Picture, shape?: Shape): void {
-    const name = this.pictures.add(bytesOf(picture));
+    const name = this.pictures.add(picture.data.getBytes());
     if (shape) {
       if (name) shape.picture = this.flow.links.picture(name)[1];
       return;
@@ -515,13 +503,13 @@ export class RtfReader {
     const { flow } = this;
     const { paragraphs } = flow;
     const start = flow.runs.length;
-    const object: Data = { digits: [], bytes: null };
+    const object = new EmbeddedData();
     this.objects.push(object);
     this.atEnd(() => {
       this.endText();
       this.objects.pop();
       const run = flow.paragraphs === paragraphs ? drawnRun(flow.runs.slice(start)) : undefined;
-      const found = run && readObject(bytesOf(object));
+      const found = run && readObject(object.getBytes());
       if (!found) return;
       run.children = run.children.map((child) =>
         child.name === 'w:drawing' ? (newObject(child, found, ++this.drawings, flow.links) ?? child) : child,
@@ -614,9 +602,9 @@ export class RtfReader {
       this.startDestination(name);
     else if (name === 'levelnumbers' || name === 'listname') this.startDestination('skip');
     else if (name === 'pict') {
-      const picture: Picture = { digits: [], bytes: null, look: {} };
+      const picture: Picture = { data: new EmbeddedData(), look: {} };
       this.picture = picture;
-      this.data = picture;
+      this.data = picture.data;
       const shape = this.state.destination === 'sv' ? this.shapes.at(-1) : undefined;
       this.startDestination('pict', () => {
         this.picture = null;

@@ -6,10 +6,10 @@ import type { EmbeddedObject } from '../../package/embeddedPart.ts';
 import { FoundPictures } from '../../package/foreignFile.ts';
 import { endsEarly, namePart } from '../../package/partNames.ts';
 import { DamagedFileError, EncryptedFileError } from '../../package/SourcePackage.ts';
-import { standInPicture } from '../drawing/standInPicture.ts';
 import { documentInFolder, firstLines } from './embeddedDocuments.ts';
 import { type OdfElement, readOdf } from './OdfElement.ts';
 import { StyleSheet } from './StyleSheet.ts';
+import { standInPicture } from './standInPicture.ts';
 
 const contentName = 'content.xml';
 const lostPicture = 'a picture is lost';

@@ -17,3 +17,18 @@ test.each([
   document.OnKeyDown({ keyCode, ctrlKey: true } as never);
   expect(shown(document)).toBe(after);
 });
+
+test.each([
+  ['one/tw^o/three', [up], 'tw'],
+  ['one/tw^o/three', [up, up], 'one|tw'],
+  ['one/tw^o/three', [down], 'o|'],
+  ['one/tw^o/three', [down, down, down], 'o|three'],
+  ['one^/two/three', [down], '|'],
+  ['one/^two/three', [down, up], ''],
+  ['one/tw^o/three', [down, up], 'tw'],
+])('from %s, Ctrl, Shift and %j select paragraphs', (before, keys, selected) => {
+  const document = documentOf(before);
+  for (const keyCode of keys) document.OnKeyDown({ keyCode, ctrlKey: true, shiftKey: true } as never);
+  expect(document.GetSelectedText(false, { ParaSeparator: '|' }) ?? '').toBe(selected);
+  expect(document.IsSelectionUse()).toBe(selected !== '');
+});

@@ -1,6 +1,13 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
+import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { CDocument } from './CDocument.ts';
+
+function placeCursor(content: CDocumentContentBase, position: DocumentPosition): void {
+  content.RemoveSelection();
+  content.SetContentPosition(position, 0, 0);
+}
 
 /** The cursor keys. Nothing changes but the cursor and the selection: there is nothing to undo. */
 export const documentCursor = methodsOf<CDocument>()({
@@ -51,10 +58,14 @@ export const documentCursor = methodsOf<CDocument>()({
     if (!isMoved && isExtending) this.onTarget('MoveCursorToEndPos', true);
     return this.afterMove(isMoved, false);
   },
-  /** To the start of the paragraph, or to that of the one before or behind. */
-  MoveCursorByParagraph(isBack: boolean): boolean {
+  /** To the start of the paragraph, or to that of the one before or behind; a selection goes on from its end. */
+  MoveCursorByParagraph(isBack: boolean, isExtending = false): boolean {
     this.reachCursor();
-    if (this.IsSelectionUse()) this.onTarget(isBack ? 'MoveCursorLeft' : 'MoveCursorRight');
+    const content = this.getTargetContent();
+    const isSelected = content.IsSelectionUse();
+    const start = content.GetContentPosition(isSelected, true);
+    if (isSelected && isExtending) placeCursor(content, content.GetContentPosition(true, false));
+    else if (isSelected) this.onTarget(isBack ? 'MoveCursorLeft' : 'MoveCursorRight');
     const now = this.GetCurrentParagraph(true);
     if (isBack) {
       if (now?.IsCursorAtBegin()) this.onTarget('MoveCursorLeft');
@@ -62,6 +73,11 @@ export const documentCursor = methodsOf<CDocument>()({
     } else {
       now?.MoveCursorToEndPos();
       this.onTarget('MoveCursorRight');
+    }
+    if (isExtending) {
+      const end = content.GetContentPosition();
+      content.SetSelectionByContentPositions(start, end);
+      if (content.IsSelectionEmpty(true)) placeCursor(content, end);
     }
     return this.afterMove(true);
   },

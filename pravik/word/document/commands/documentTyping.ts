@@ -353,11 +353,11 @@ export const documentTyping = methodsOf<CDocument>()({
         this.MoveCursorRight(isShift, isCommand);
         return true;
       case Key.Up:
-        if (isCommand && !isShift) this.MoveCursorByParagraph(true);
+        if (isCommand) this.MoveCursorByParagraph(true, isShift);
         else this.MoveCursorUp(isShift);
         return true;
       case Key.Down:
-        if (isCommand && !isShift) this.MoveCursorByParagraph(false);
+        if (isCommand) this.MoveCursorByParagraph(false, isShift);
         else this.MoveCursorDown(isShift);
         return true;
       case Key.Home:
