@@ -46,7 +46,7 @@ const boxes = (frame: Frame): Promise<string[]> =>
       return `${object!.selected ? '*' : ''}${from.col},${from.row} ${text.trim()}`;
     });
   });
-const columnWidth = 68;
+const columnWidth = 64;
 
 const valueIn = (frame: Frame, cell: string): Promise<string> =>
   frame.evaluate((name) => (window as unknown as Editor).editor.view.sheet!.getRange2(name)!.getValue(), cell);

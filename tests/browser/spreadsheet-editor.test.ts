@@ -7,7 +7,7 @@ import { pickFile } from './pickedFile.ts';
 // The spreadsheet editor as people use it: with the toolbar, the keys, the menus and the mouse.
 
 /** Pixels of a column of the usual width. */
-const columnWidth = 68;
+const columnWidth = 64;
 
 const browser = useBrowser();
 

@@ -39,9 +39,12 @@ test('two people see each other, type in one text, and write to each other', asy
   await caret.waitFor();
   // On a phone a name would lie over the text: it comes at a tap.
   expect(await caret.locator('span').isVisible()).toBe(false);
-  const { x, y, height } = (await caret.boundingBox())!;
-  await ben.page.touchscreen.tap(x, y + height / 2);
-  await expect.poll(() => caret.textContent()).toBe('Anna');
+  const nameAtTap = async (): Promise<string | null> => {
+    const { x, y, height } = (await caret.boundingBox())!;
+    await ben.page.touchscreen.tap(x, y + height / 2);
+    return caret.textContent();
+  };
+  await expect.poll(nameAtTap, { interval: 1000 }).toBe('Anna');
 
   // Who only reads sees who writes.
   const reader = await joinSession(browser, room, 'Cleo', false, 'view');

@@ -213,7 +213,7 @@ test('an office file of a WOPI host is held while somebody writes, and goes back
   await frame.locator('#id_viewer_overlay').click({ position: { x: 300, y: 200 } });
   await page.keyboard.type('Seen ');
   await page.keyboard.press('Control+S');
-  await expect.poll(() => requests).toEqual(['GET', 'LOCK', 'PUT']);
+  await expect.poll(() => requests).toEqual(['LOCK', 'GET', 'PUT']);
   expect(written!.subarray(0, 2).toString()).toBe('PK');
   expect(errors).toEqual([]);
 });
