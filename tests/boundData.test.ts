@@ -97,6 +97,41 @@ test('a control around a cell is bound like any other', () => {
   expect([...shown(document), dataOf(document)]).toEqual(['Cell', 'Cell', data.replace('Ann &amp; Co', 'Cell')]);
 });
 
+const inCell = (control: string): string =>
+  `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="3000"/></w:tblGrid><w:tr>${control
+    .replace(/^<w:p>|<\/w:p>$/g, '')
+    .replace(/(<w:sdtContent>)(.*)(<\/w:sdtContent>)/, '$1<w:tc><w:tcPr/><w:p>$2</w:p></w:tc>$3')}</w:tr></w:tbl>`;
+const aroundBlock = (control: string): string =>
+  control.replace(/^<w:p>|<\/w:p>$/g, '').replace(/(<w:sdtContent>)(.*)(<\/w:sdtContent>)/, '$1<w:p>$2</w:p>$3');
+
+test.each([
+  ['in a line', (control: string): string => control],
+  ['around a cell', inCell],
+  ['around a paragraph', aroundBlock],
+])('what was typed under tracked changes into a control %s leaves the data when it is rejected', (_place, put) => {
+  const [name, day] = ['/n:card/n:name[1]', '/n:card/n:name[2]'];
+  const prompt = bound(day, 'Your text here').replace('<w:sdtPr>', '<w:sdtPr><w:id w:val="5"/><w:showingPlcHdr/>');
+  const document = openCard(put(bound(name, 'Ann &amp; Co')), put(prompt), put(bound(name, 'Ann &amp; Co')), '<w:p/>');
+  const before = shown(document);
+  document.TrackRevisions = true;
+  for (const [index, steps] of [0, 3].entries()) {
+    controls(document)[1 - index]!.MoveCursorToContentControl(true);
+    for (let step = 0; step < steps; step++) document.MoveCursorRight();
+    document.EnterText('NEW');
+  }
+  expect(shown(document)).toEqual(['AnnNEW & Co', 'NEW', 'AnnNEW & Co']);
+  const opened = open(save(document));
+  expect(shown(opened)).toEqual(shown(document));
+  opened.listRevisions();
+  opened.RejectAllRevisionChanges();
+  expect([shown(opened), dataOf(opened).replace('></c:name>', '/>')]).toEqual([before, data]);
+  expect(shown(open(save(opened)))).toEqual(before);
+  // Other programs leave the data as they were until the change is settled.
+  const added = `<w:ins w:id="9" w:author="A" w:date="2024-05-01T10:00:00Z"><w:r><w:t>Bea</w:t></w:r></w:ins>`;
+  const foreign = openCard(put(bound(name, 'X').replace('<w:r><w:t>X</w:t></w:r>', added)), '<w:p/>');
+  expect(textOf(filesOf(foreign), 'word/document.xml')).toMatch(/<w:ins [^>]*><w:r><w:t>Bea/);
+});
+
 test('controls show what the document says about itself, and change it', () => {
   const document = openCard(title, title);
   document.runAction(0, () => controls(document)[0]!.SetInnerText('Report'));

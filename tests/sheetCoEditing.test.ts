@@ -7,6 +7,7 @@ import { cacheOf, pivotsOf } from '#pravik/cell/pivots/pivotsOf.ts';
 import { addRule, clearRules } from '#pravik/cell/rules/editRules.ts';
 import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
+import { slicersOf } from '#pravik/cell/slicers/slicersOf.ts';
 import { setSparklineGroups, sparklineGroupsOf } from '#pravik/cell/sparklines/sheetSparklines.ts';
 import { sparklineGroup } from '#pravik/cell/sparklines/sparklineGroup.ts';
 import { addTable, changeTable } from '#pravik/cell/tables/tableCommands.ts';
@@ -285,6 +286,35 @@ test('two who add a pivot table at once, each on a sheet of his own, have both',
   session.settle([a, b]);
   const data = b.workbook.aWorksheets.flatMap(pivotsOf).map((pivot) => cacheOf(b.workbook, pivot)!.source.sheet);
   expect([data, a.binary === b.binary, b.told]).toEqual([['First', 'Other'], true, []]);
+});
+
+test('two who add pivot tables or slicers to one sheet at once have both', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => {
+    for (let cell = 0; cell < 24; cell++) ws.getCell3(Math.floor(cell / 3), cell % 3).setValue(String(cell));
+  });
+  a.edit(a.others['a table']!);
+  session.settle([a, b]);
+  const doBoth = (first: string, second: string): void => {
+    a.edit(a.others[first]!);
+    b.edit(b.others[second]!);
+    session.take(a);
+    session.settle([a, b]);
+  };
+  doBoth('a pivot table', 'a pivot table beside it');
+  doBoth('a slicer', 'another slicer');
+  const sheet = b.workbook.aWorksheets[0]!;
+  expect(
+    pivotsOf(sheet)
+      .map(({ table }) => table.name)
+      .sort(),
+  ).toEqual(['PivotTable1', 'PivotTable2']);
+  expect(slicersOf(sheet)).toHaveLength(2);
+  expect([a.binary === b.binary, b.told]).toEqual([true, []]);
+  // Of one thing, the first change holds.
+  doBoth('columns of a slicer', 'the title of a slicer');
+  expect([slicersOf(sheet)[0]!.columnCount, a.binary === b.binary, b.told]).toEqual([2, true, ['a']]);
 });
 
 test('what somebody had done when his page went is made again where it belongs, as his own', async () => {

@@ -11,6 +11,7 @@ import { protectSheet, protectWorkbook } from '#pravik/cell/protection/changePro
 import { CUserProtectedRange } from '#pravik/cell/protection/userProtectedRanges.ts';
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { insertSlicer } from '#pravik/cell/slicers/newSlicers.ts';
+import { replaceView, slicersOf } from '#pravik/cell/slicers/slicersOf.ts';
 import { CMultiTextElem } from '#pravik/cell/strings/CMultiTextElem.ts';
 import { RgbColor } from '#pravik/cell/styles/colors.ts';
 import { Font } from '#pravik/cell/styles/Font.ts';
@@ -54,6 +55,9 @@ export const workbookChanges: Readonly<Record<string, (ws: Worksheet) => unknown
   'a control': (ws) => addControl(ws, new CFormControlPr()),
   'a table': (ws) => addTable(ws, new Range(0, 0, 2, 7), false, 'TableStyleMedium2'),
   'a slicer': (ws) => insertSlicer(ws, ws, ws.TableParts[0]!, 0),
+  'another slicer': (ws) => insertSlicer(ws, ws, ws.TableParts[0]!, 1),
+  'columns of a slicer': (ws) => replaceView(ws, slicersOf(ws)[0]!, slicersOf(ws)[0]!.with({ columnCount: 2 })),
+  'the title of a slicer': (ws) => replaceView(ws, slicersOf(ws)[0]!, slicersOf(ws)[0]!.with({ caption: 'Which' })),
   'another style': (ws) => ws.getRange2('A1')!.setCellStyle('Note'),
   'pieces of text': (ws) =>
     ws.getRange2('E6')!._foreach((cell) => {
@@ -64,5 +68,10 @@ export const workbookChanges: Readonly<Record<string, (ws: Worksheet) => unknown
   'another workbook': (ws) => ws.getRange2('G1')!.setValue("='[Book.xlsx]Sheet'!A1"),
   'a pivot table': (ws) =>
     addPivot(ws, new Range(12, 0, 12, 0), sourceOf(ws, new Range(0, 0, 2, 7))!, { ref: 'A1:C8', sheet: ws.getName() }),
+  'a pivot table beside it': (ws) =>
+    addPivot(ws, new Range(12, 20, 12, 20), sourceOf(ws, new Range(0, 0, 2, 7))!, {
+      ref: 'A1:C8',
+      sheet: ws.getName(),
+    }),
   functions: ({ workbook }) => setFileMacros(workbook, '{"macrosArray":[],"current":-1}'),
 };

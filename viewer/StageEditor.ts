@@ -26,6 +26,12 @@ export interface HostOffers {
   readonly macros?: boolean;
   /** The host has settings for who may do what with the document. */
   readonly canShare?: boolean;
+  /** It gives documents other names, closes them, and shows their versions itself, when the person asks for that. */
+  readonly canRename?: boolean;
+  readonly canClose?: boolean;
+  readonly showsVersions?: boolean;
+  /** Why nobody can change the document now. */
+  readonly reason?: string | undefined;
   /** Nothing stands around the document but what reading it needs. */
   readonly isBare?: boolean;
   /** Others have the document open, too. */
@@ -40,6 +46,8 @@ export type OpeningMode = (typeof openingModes)[number];
  * has no limit.
  */
 const editorStartMs = 60_000;
+/** The same for one whose scripts have run in vain: its page is loaded anew, and then given up. */
+const deadStartMs = 4000;
 /** The same without a network, once its page is there: what else it needs is on this device or cannot come. */
 const offlineStartMs = 8000;
 /** A page that gets no further loads itself anew, which may help once. */
@@ -70,7 +78,7 @@ export class StageEditor {
   private readonly started: Promise<void>;
   /** Takes the answer to a question that is asked before there is a document. */
   private answer: ((data: unknown) => void) | null = null;
-  private readonly stopWatch: () => void;
+  private stopWatch: () => void = () => undefined;
   private readonly placeholder = document.createElement('div');
 
   constructor(
@@ -96,7 +104,22 @@ export class StageEditor {
       this.stopWatch();
       waiter.reject(notLoaded());
     };
-    this.stopWatch = watchArrivals(() => this.editor.frame?.contentWindow ?? null, editorStartMs, giveUp);
+    const page = (): Window | null => this.editor.frame?.contentWindow ?? null;
+    let hasReloaded = false;
+    const onStuck = (isDead: boolean): void => {
+      if (!isDead || hasReloaded || !navigator.onLine) {
+        giveUp();
+        return;
+      }
+      // What got lost on its way may come now.
+      hasReloaded = true;
+      timer = setTimeout(giveUp, editorStartMs);
+      page()?.location.reload();
+    };
+    const watch = (): void => {
+      this.stopWatch = watchArrivals(page, editorStartMs, onStuck, deadStartMs);
+    };
+    watch();
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isRunning = false;
     this.placeholder.id = `${stage?.id}-${docType}`;
@@ -114,6 +137,7 @@ export class StageEditor {
         canCoAuthoring: false,
         // A host opens and closes documents itself.
         canRequestClose: !embedded,
+        canRequestOpenFile: !embedded,
       },
       events: {
         ...events,
@@ -139,11 +163,10 @@ export class StageEditor {
     let loads = 0;
     frame.addEventListener('load', () => {
       loads++;
+      clearTimeout(timer);
       if (!isPageThere(frame) || (!isRunning && loads > mostLoads)) giveUp();
-      else if (!isRunning && !navigator.onLine) {
-        clearTimeout(timer);
-        timer = setTimeout(giveUp, offlineStartMs);
-      }
+      else if (!isRunning && !navigator.onLine) timer = setTimeout(giveUp, offlineStartMs);
+      else if (!isRunning && hasReloaded) watch();
     });
   }
 
@@ -189,6 +212,9 @@ export class StageEditor {
       plugins,
       macros = true,
       canShare = false,
+      canRename = false,
+      canClose = false,
+      showsVersions = false,
       isBare = false,
       session: offered,
     }: HostOffers = {},
@@ -209,7 +235,12 @@ export class StageEditor {
       // Whoever opens a file alone is told apart from its other authors by name.
       user: session ? { id: session.user.id, name: session.user.name } : { id: user || USER_ID, name: user },
       canCoAuthoring: session !== undefined,
-      session: session && { member: session.member, chat: session.hasChat, versions: session.hasVersions },
+      session: session && {
+        member: session.member,
+        chat: session.hasChat,
+        versions: session.hasVersions,
+        rights: session.rights,
+      },
       canRequestCreateNew: createNew,
       canRequestSaveAs: keepCopies,
       mode: [mode, rights, doc.onlyFor].includes('view') ? 'view' : 'edit',
@@ -219,6 +250,9 @@ export class StageEditor {
       canRequestReferenceSource: linkedFiles,
       canRequestOpen: opensDocuments,
       canRequestSharingSettings: canShare,
+      canRename,
+      canRequestHistory: showsVersions,
+      canRequestClose: canClose || !embedded,
       plugins,
       macros,
       ...(isBare && { customization: { layout: { header: false, leftMenu: false, rightMenu: false } } }),

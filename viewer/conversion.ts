@@ -2,7 +2,7 @@ import { ExitCode } from '#converter/module.ts';
 import { type DocumentType, FORMAT, formatOfExtension, isMacroFile } from '#pravik/common/base/codes/fileFormats.ts';
 import { bytesOf } from './bytes.ts';
 import { converterTurn, kvt } from './converter.ts';
-import { editorApi } from './editor-frame.ts';
+import { editorApi, isModified } from './editor-frame.ts';
 import { extensionOf } from './file-kind.ts';
 import { ConverterLost, type ConvertRequest } from './kvt/kvt.ts';
 import { readEntries } from './kvt/package-entries.ts';
@@ -10,7 +10,8 @@ import type { ConvertResult } from './kvt/protocol.ts';
 import { waitingFor } from './notes.ts';
 import { lastEntryOf } from './session/index.ts';
 import { dropSignatures } from './signatures.ts';
-import { log, type OpenDocument, open, state } from './state.ts';
+import { log, type OpenDocument, open } from './state.ts';
+import { fileKey, onFileKept } from './unsavedWork.ts';
 
 const usualExtension: Readonly<Record<DocumentType, string>> = { word: 'docx', cell: 'xlsx', slide: 'pptx' };
 
@@ -39,11 +40,8 @@ interface ConvertInput
   /** The last entry of the session's list that the open document holds. */
   entry?: number | null;
   /** Tells the editor whether somebody has the file now. */
-  settle?: (isKept: boolean) => void;
+  settle?: (isKept: boolean, file?: string) => void;
 }
-
-/** Whether the open document differs from the file that somebody has. */
-export const isModified = (): boolean => editorApi()?.isDocumentModified?.() ?? state.modified;
 
 const picturesOf = ({ media }: OpenDocument): Map<string, Uint8Array<ArrayBuffer>> =>
   new Map([...media].map(([path, picture]) => [`media/${path}`, picture]));
@@ -59,14 +57,18 @@ function openDocument(to: string): ConvertInput {
   const password = isOwnFormat ? doc.password : undefined;
   const api = editorApi();
   const place = api?.kwe_startHandingOver?.();
-  const settle = (isDelivered: boolean): void => {
+  const settle = (isDelivered: boolean, file = doc.file): void => {
     // Another format may hold less than the document.
     const isKept = isDelivered && isOwnFormat;
-    if (isKept) doc.keptPassword = password;
+    if (isKept) {
+      doc.keptPassword = password;
+      doc.isUnsaved = false;
+    }
     if (isKept && isChanged && open.doc === doc) dropSignatures();
     // The document may be closed by now, and its editor gone.
     if (place && open.doc === doc) api?.kwe_endHandingOver?.(place, isKept);
     if (isKept) doc.isOutdated ||= isChanged;
+    if (isKept) onFileKept(doc, file);
   };
   // What was handed over before may hold changes, too.
   const isChanged = Boolean(doc.isOutdated) || isModified();
@@ -155,10 +157,12 @@ export async function convert<T>(
     const { exitCode, output, convertMs } = await (waitingText ? waitingFor(waitingText, run) : run());
     if (exitCode !== ExitCode.success || !output) throw new Error(`kvt exit=${exitCode}`);
     const bytes = output;
+    // Whoever gets the bytes may take them away.
+    const file = settle && fileKey(bytes);
     const totalMs = Math.round(performance.now() - started);
     log(`convert -> ${to}: ${bytes.length} B, ${totalMs} ms (kvt ${convertMs} ms)`);
     const answer = await deliver({ bytes, convertMs, totalMs, ...(typeof entry === 'number' && { entry }) });
-    settle?.(true);
+    settle?.(true, file);
     return answer;
   } catch (error) {
     settle?.(false);

@@ -18,10 +18,11 @@ import { isEncrypted, kindOfFile, openableExtensions } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { askFullScreen } from './fullScreen.ts';
 import { emit } from './host.ts';
+import type { ConvertResult } from './kvt/protocol.ts';
 import { askForLinkedFile, askForLinkSource, askToOpenLink } from './linkedFiles.ts';
-import { closeNotes } from './notes.ts';
+import { closeNotes, showNote } from './notes.ts';
 import { chooseFile, hideNotice, showFailure, showProgress, showStart } from './notice.ts';
-import { unlock } from './passwords.ts';
+import { isOlderEncrypted, unlock } from './passwords.ts';
 import { pictureUrl } from './pictures.ts';
 import { type HostOffers, StageEditor } from './StageEditor.ts';
 import { giveCopyToHost } from './saving.ts';
@@ -30,6 +31,15 @@ import { showSignatures } from './signatures.ts';
 import { embedded, log, type OpenDocument, open, type Phase, state } from './state.ts';
 import { submitForm } from './submitting.ts';
 import { chooseText } from './textFiles.ts';
+import {
+  bringBack,
+  dropUnsavedWork,
+  fileKey,
+  keepUnsavedWork,
+  offerUnsavedWork,
+  onEditorReloaded,
+  type UnsavedWork,
+} from './unsavedWork.ts';
 
 export interface FileToOpen {
   name: string;
@@ -40,10 +50,14 @@ export interface FileToOpen {
   user?: string;
   /** The host makes new documents, and keeps copies of this one. */
   offers?: HostOffers;
+  /** What the person had made of it when a page ended. */
+  work?: UnsavedWork | null;
 }
 
 /** What an opening ends with that the person has cancelled. */
 export const cancelledText = 'cancelled';
+
+const editorGoneText = 'The editor has ended. Please open the document again.';
 
 /** The editors in the stage that have no document yet. */
 const waiting = new Map<DocumentType, StageEditor>();
@@ -65,6 +79,7 @@ export function disposeDoc(): void {
   open.readyWaiter = null;
   open.pdfWaiter = null;
   open.closing?.resolve(true);
+  dropUnsavedWork();
   open.work.abort(new Error('superseded'));
   open.work = new AbortController();
   closeNotes();
@@ -117,6 +132,20 @@ export function requestClose(): Promise<boolean> {
   return answer;
 }
 
+/** The document has another name at the host. */
+export function renameDocument(name: string): void {
+  if (!open.doc || !open.editor) throw new Error('no document is open');
+  open.doc.name = name;
+  open.editor.editor.sendMessageToQV({ type: 'meta', title: name });
+}
+
+/** The person has closed the document in its editor. */
+function onClosed(): void {
+  const isAwaited = open.closing !== null;
+  closeDocument();
+  if (!isAwaited) emit('closed', {});
+}
+
 /** The work that leads from a file to a document with its editor binary. `check` throws once nobody waits for it. */
 async function readDocument(
   { name, data: file, fonts = [] }: FileToOpen,
@@ -127,9 +156,9 @@ async function readDocument(
   // The page shows what it does before it is busy.
   await new Promise((resolve) => setTimeout(resolve));
   check('repairing');
-  const unlocked = isEncrypted(file) ? await unlock(name, file, signal) : undefined;
+  let unlocked = isEncrypted(file) ? await unlock(name, file, signal) : undefined;
   check('repairing');
-  const data = unlocked?.bytes ?? file;
+  let data = unlocked?.bytes ?? file;
   const ext = kindOfFile(data, name);
   // A download that never came looks so. A text may have no letter yet.
   if (!data.length && !['csv', 'txt'].includes(ext)) throw new Error('The file is empty.');
@@ -147,26 +176,26 @@ async function readDocument(
   // It starts beside the conversion.
   const editor = startEditor(docType);
   const text = ext === 'csv' || ext === 'txt' ? await chooseText(editor, name, ext, data, signal) : undefined;
-  const {
-    exitCode,
-    convertMs,
-    output,
-    media,
-    log: lines,
-    losses: found,
-    prepared,
-  } = await converterTurn(() => {
-    check('converting');
-    return kvt.convert({
-      name: `input.${ext}`,
-      data,
-      to: 'editor.bin',
-      formatTo: editorFormats[docType],
-      prepare: { fonts: true, hasUserFonts: fonts.length > 0 },
-      signal,
-      text,
+  const convert = (): Promise<ConvertResult> =>
+    converterTurn(() => {
+      check('converting');
+      return kvt.convert({
+        name: `input.${ext}`,
+        data,
+        to: 'editor.bin',
+        formatTo: editorFormats[docType],
+        prepare: { fonts: true, hasUserFonts: fonts.length > 0 },
+        signal,
+        text,
+      });
     });
-  });
+  let result = await convert();
+  if (isOlderEncrypted(ext, result)) {
+    unlocked = await unlock(name, data, signal);
+    data = unlocked.bytes;
+    result = await convert();
+  }
+  const { exitCode, convertMs, output, media, log: lines, losses: found, prepared } = result;
   check('loading');
   state.timings['convertMs'] = convertMs;
   state.timings['convertedAt'] = Math.round(performance.now() - openingStarted);
@@ -177,6 +206,7 @@ async function readDocument(
   return {
     name,
     ext,
+    file: fileKey(file),
     docType,
     savedAs: savedExtension(docType, name, data),
     bytes: prepared?.bytes ?? data,
@@ -202,7 +232,7 @@ function editorEvents(): DocEditorConfig['events'] {
   return {
     onDocumentServerMessage: ({ data }) => answerServer(data),
     onDocumentStateChange: ({ data }) => tellModified(data === true),
-    onRequestClose: () => closeDocument(),
+    onRequestClose: onClosed,
     onFirstPagesShown: () => {
       if (state.phase === 'loading') hideNotice();
     },
@@ -212,6 +242,7 @@ function editorEvents(): DocEditorConfig['events'] {
     onRequestReferenceData: ({ data }) => askForLinkedFile(data),
     onRequestReferenceSource: () => askForLinkSource(),
     onRequestOpen: ({ data }) => askToOpenLink(data),
+    onRequestRename: ({ data }) => emit('rename', { name: String(data) }),
     onRequestCreateNew: () => emit('createNew', {}),
     onRequestSharingSettings: () => emit('share', {}),
     onRequestHistory: () => emit('requestVersions', {}),
@@ -335,6 +366,24 @@ export function noteStages(): void {
   for (const [stage, ms] of editorStages(openingStarted)) state.timings[`${stage}At`] = ms;
 }
 
+/** What the person does must outlive the pages. */
+function followWork(file: FileToOpen): void {
+  if (file.work) keepUnsavedWork();
+  const openAgain = async (work: UnsavedWork | null): Promise<void> => {
+    await openFile({ ...file, work }).catch((error: unknown) => log(`not opened again: ${errorText(error)}`));
+  };
+  if (file.offers?.session) {
+    onEditorReloaded(() => {
+      closeDocument();
+      Object.assign(state, { phase: 'failed', error: editorGoneText });
+      showFailure(file.name, editorGoneText);
+    });
+    return;
+  }
+  onEditorReloaded(openAgain);
+  whenIdle(() => void offerUnsavedWork(async (work) => void ((await requestClose()) && (await openAgain(work)))));
+}
+
 /** Opens a file in place of the open document. Host, picker and drop all come through here. */
 export function openFile(file: FileToOpen): Promise<void> {
   disposeDoc();
@@ -352,6 +401,7 @@ export function openFile(file: FileToOpen): Promise<void> {
     };
     const run = async (): Promise<void> => {
       open.doc = await readDocument(file, check);
+      if (file.work) bringBack(open.doc, file.work);
       await giveToEditor(open.doc, file);
       if (file.offers?.session) startSession(file.offers.session, open.doc);
       check('ready');
@@ -361,7 +411,9 @@ export function openFile(file: FileToOpen): Promise<void> {
       hideNotice();
       showDamage();
       showSignatures();
+      if (file.offers?.reason) showNote('reason', file.offers.reason);
       prepareNextEditor();
+      followWork(file);
       resolve();
     };
     run().catch((error: unknown) => {

@@ -2,6 +2,7 @@ import { editorApi } from './editor-frame.ts';
 import { emit } from './host.ts';
 import { tellSession } from './session/index.ts';
 import { open, state, USER_ID } from './state.ts';
+import { keepUnsavedWork } from './unsavedWork.ts';
 
 interface ServerMessage {
   type?: unknown;
@@ -38,6 +39,7 @@ export function editServer(): (message: unknown) => void {
       }
       case 'saveChanges':
         tellModified(editorApi()?.isDocumentModified?.() ?? true);
+        keepUnsavedWork();
         if (endSaveChanges === false) return { type: 'savePartChanges', changesIndex: saved };
         saved++;
         return { type: 'unSaveLock', index: saved, time, syncChangesIndex: saved };

@@ -1,6 +1,6 @@
 // What the viewer asks of the editor in its frame. Frame and viewer have one origin, so that they can call each other.
 import { stagePrefix } from '#pravik/common/api/openingStages.ts';
-import { open } from './state.ts';
+import { open, state } from './state.ts';
 
 /** The engine's editor API object, as far as the viewer uses it. */
 export interface EngineApi {
@@ -74,6 +74,9 @@ export function editorApi(): EngineApi | null {
     return null;
   }
 }
+
+/** Whether the open document differs from the file that somebody has. */
+export const isModified = (): boolean => editorApi()?.isDocumentModified?.() ?? state.modified;
 
 /** When the editor's page passed the stages of its opening, in milliseconds after a time on this page's clock. */
 export function editorStages(since: number): [stage: string, ms: number][] {

@@ -16,11 +16,25 @@ const compoundStreams: Record<string, string> = {
 };
 const encryptedPackage = 'EncryptedPackage';
 const openDocumentType = /^mimetypeapplication\/vnd\.oasis\.opendocument\.(text|spreadsheet|presentation)/;
+/** The same kinds of documents, as one text and no package. */
+const flatOpenDocument =
+  /<office:document\s[^>]*office:mimetype="application\/vnd\.oasis\.opendocument\.(text|spreadsheet|presentation)"/;
+const longestFlatHead = 16_384;
 const openDocumentKinds: Record<string, string> = { text: 'odt', spreadsheet: 'ods', presentation: 'odp' };
 
 /** Some programs put other things before the head of a PDF file. */
 const pdfHead = /%PDF-\d/;
 const longestPreface = 1024;
+
+const webPage = /<(!doctype\s+html|html|head|body|table|meta)\b/i;
+/** What a file is that is named like one of an office program, and holds nothing but text. */
+const textKinds: Readonly<Record<string, string | undefined>> = { doc: 'txt', docx: 'txt', xls: 'csv', xlsx: 'csv' };
+
+const headOf = (bytes: Uint8Array): string => new TextDecoder('latin1').decode(bytes.subarray(0, longestPreface));
+/** Letters of two bytes tell so with a mark; others have no control letters but tabs and ends of lines. */
+const isPlainText = (bytes: Uint8Array): boolean =>
+  bytes.length > 0 &&
+  (startsWith(bytes, 0xff, 0xfe) || bytes.subarray(0, 4096).every((byte) => byte >= 32 || (byte >= 9 && byte <= 13)));
 
 const startsWith = (bytes: Uint8Array, ...start: number[]): boolean =>
   start.every((byte, index) => bytes[index] === byte);
@@ -70,6 +84,12 @@ export function kindOfFile(bytes: Uint8Array, name: string): string {
       .filter((stream) => names.has(stream))
       .map((stream) => compoundStreams[stream]!);
   } else if (startsWith(bytes, ...new TextEncoder().encode('{\\rtf'))) kinds = ['rtf'];
-  else if (pdfHead.test(new TextDecoder('latin1').decode(bytes.subarray(0, longestPreface)))) kinds = ['pdf'];
+  else if (startsWith(bytes, 0x3c) || startsWith(bytes, 0xef, 0xbb, 0xbf, 0x3c)) {
+    const flat = flatOpenDocument.exec(new TextDecoder().decode(bytes.subarray(0, longestFlatHead)));
+    if (flat) kinds = [openDocumentKinds[flat[1]!]!];
+    // Many programs call their web pages workbooks or texts.
+    else if (textKinds[named]) kinds = [webPage.test(headOf(bytes)) ? 'html' : 'xml'];
+  } else if (pdfHead.test(headOf(bytes))) kinds = ['pdf'];
+  else if (textKinds[named] && isPlainText(bytes)) kinds = [textKinds[named]];
   return kinds.includes(named) ? named : (kinds[0] ?? named);
 }

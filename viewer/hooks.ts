@@ -34,7 +34,7 @@ export interface ViewerHooks {
   editChartData(data: ChartData): Promise<EditedChartData | null>;
   editEmbeddedWorkbook(workbook: Uint8Array): Promise<EditedWorkbook | null>;
   hasPassword(): boolean;
-  hasNewPassword(): boolean;
+  isFileNewer(): boolean;
   changePassword(isRemoved: boolean): Promise<boolean>;
   signaturesOfFile(): readonly FileSignature[];
   tellOthers(frame: object, message: unknown): boolean;
@@ -141,7 +141,7 @@ export function installHooks(): void {
     editChartData,
     editEmbeddedWorkbook,
     hasPassword,
-    hasNewPassword,
+    isFileNewer: () => hasNewPassword() || open.doc?.isUnsaved === true,
     changePassword,
     signaturesOfFile,
     tellOthers: (frame, message) => frame === editorWindow() && tellSession(message),

@@ -1,10 +1,11 @@
 import { bytesOf, ownBytes } from './bytes.ts';
 import { convert } from './conversion.ts';
-import { closeDocument, noteStages, openFile, requestClose } from './documents.ts';
+import { closeDocument, noteStages, openFile, renameDocument, requestClose } from './documents.ts';
 import { editorApi } from './editor-frame.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import type { Methods } from './host.ts';
 import { takeLinkedFile } from './linkedFiles.ts';
+import { showNote } from './notes.ts';
 import { buildPdf, exportPdf, type PdfResult } from './pdf.ts';
 import { hostPlugins, tellPlugin } from './plugins.ts';
 import { setRecipients } from './recipients.ts';
@@ -95,6 +96,10 @@ export const methods: Methods = {
       plugins: hostPlugins(plugins),
       macros: macros !== false,
       canShare: offered['canShare'] === true,
+      canRename: offered['canRename'] === true,
+      canClose: offered['canClose'] === true,
+      showsVersions: offered['showsVersions'] === true,
+      reason: typeof offered['reason'] === 'string' ? offered['reason'] : undefined,
       session: sessionOffer(offered['session']),
     };
     if (typeof (user ?? '') !== 'string') throw new Error('user needs to be a name');
@@ -115,6 +120,12 @@ export const methods: Methods = {
     return { result };
   },
   requestClose: async () => ({ result: { closed: await requestClose() } }),
+  rename: async ({ name, error }) => {
+    if (typeof name !== 'string' || name === '') throw new Error('rename needs a name');
+    renameDocument(name);
+    if (typeof error === 'string' && error) showNote('rename', error);
+    return { result: null };
+  },
   save: async () => ({ result: await saveDocument() }),
   confirmSave: async (params) => {
     confirmSave(params);

@@ -10,7 +10,8 @@ import { conversionFailure } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { isCancelled } from './delivery.ts';
 import { isEncrypted, kindOfFile } from './file-kind.ts';
-import { unlock } from './passwords.ts';
+import type { ConvertResult } from './kvt/protocol.ts';
+import { isOlderEncrypted, unlock } from './passwords.ts';
 import { open } from './state.ts';
 
 /**
@@ -34,19 +35,26 @@ async function readOther(
 ): Promise<OtherDocument | null> {
   const { signal } = open.work;
   try {
-    const data = isEncrypted(file) ? (await unlock(name, file, signal)).bytes : file;
+    let data = isEncrypted(file) ? (await unlock(name, file, signal)).bytes : file;
     const ext = kindOfFile(data, name);
     if (documentTypeOf(formatOfExtension(ext) ?? 0) !== docType) throw new Error(refusal);
-    const { exitCode, output, media, log, losses } = await converterTurn(() =>
-      kvt.convert({
-        name: `input.${ext}`,
-        data,
-        to: 'editor.bin',
-        formatTo: editorFormats[docType],
-        prepare: { fonts: false, hasUserFonts: false },
-        signal,
-      }),
-    );
+    const convert = (): Promise<ConvertResult> =>
+      converterTurn(() =>
+        kvt.convert({
+          name: `input.${ext}`,
+          data,
+          to: 'editor.bin',
+          formatTo: editorFormats[docType],
+          prepare: { fonts: false, hasUserFonts: false },
+          signal,
+        }),
+      );
+    let result = await convert();
+    if (isOlderEncrypted(ext, result)) {
+      data = (await unlock(name, data, signal)).bytes;
+      result = await convert();
+    }
+    const { exitCode, output, media, log, losses } = result;
     if (exitCode !== ExitCode.success || !output) throw conversionFailure(exitCode, ext, log);
     // What it has lost would look as if somebody had deleted it.
     if (losses.length > 0) throw new Error(`The file is damaged: ${losses.join('; ')}`);

@@ -26,6 +26,16 @@ const russian: Readonly<Record<string, string>> = {
   'From the next saving on, the file opens with this password alone. Nobody can recover it.':
     'После следующего сохранения файл откроется только с этим паролем. Восстановить его никто не сможет.',
   'The editor could not be loaded.': 'Не удалось загрузить редактор.',
+  'The editor has ended. Please open the document again.': 'Редактор завершил работу. Откройте документ ещё раз.',
+  'What was changed last in this document had not been saved. It is still on this device.':
+    'Последние изменения этого документа не были сохранены. Они ещё есть на этом устройстве.',
+  'Get it back': 'Вернуть их',
+  'Somebody else is changing this file now. It can only be read.':
+    'Этот файл сейчас меняет кто-то другой. Его можно только читать.',
+  'Somebody else is changing this file now. It can only be read. ({})':
+    'Этот файл сейчас меняет кто-то другой. Его можно только читать. ({})',
+  'This file can only be read: {}': 'Этот файл можно только читать: {}',
+  'The file could not be renamed: {}': 'Не удалось переименовать файл: {}',
   'The converter could not be loaded. Please reload the page.':
     'Не удалось загрузить преобразователь файлов. Обновите страницу.',
   'You are offline, and the editor is not on this device yet. Please try again with a connection.':

@@ -1,7 +1,8 @@
+import { ExitCode } from '#converter/module.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { cancelled } from './delivery.ts';
 import { extensionOf } from './file-kind.ts';
-import type { DecryptResult } from './kvt/protocol.ts';
+import type { ConvertResult, DecryptResult } from './kvt/protocol.ts';
 import { askPassword } from './passwordDialog.ts';
 import { open } from './state.ts';
 
@@ -19,6 +20,10 @@ export interface UnlockedFile {
   /** A sentence for each fault of the file. */
   losses: readonly string[];
 }
+
+/** Files of the editions before packages look the same when they are encrypted: they tell it when they are read. */
+export const isOlderEncrypted = (ext: string, { exitCode }: ConvertResult): boolean =>
+  exitCode === ExitCode.encryptedInput && ['doc', 'xls', 'ppt'].includes(ext);
 
 /** Decrypts a file with the password that the person gives. */
 export async function unlock(name: string, file: Uint8Array, signal: AbortSignal): Promise<UnlockedFile> {

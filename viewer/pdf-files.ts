@@ -7,6 +7,7 @@ import { editorApi } from './editor-frame.ts';
 import { askPassword } from './passwordDialog.ts';
 import { buildPdf } from './pdf.ts';
 import type { OpenDocument } from './state.ts';
+import { fileKey } from './unsavedWork.ts';
 
 /** Runs with the library, which holds a lot of memory while it does. */
 async function withLibrary<Result>(run: (library: PdfLibrary) => Promise<Result>): Promise<Result> {
@@ -86,6 +87,7 @@ export async function readPdf(name: string, file: Uint8Array, signal: AbortSigna
   const doc: OpenDocument = {
     name,
     ext: 'pdf',
+    file: fileKey(file),
     docType: 'word',
     savedAs: 'pdf',
     bytes: file,

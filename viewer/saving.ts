@@ -1,6 +1,7 @@
-import { type Conversion, convert, isModified } from './conversion.ts';
+import { type Conversion, convert } from './conversion.ts';
 import { showDamage } from './damage.ts';
 import { giveToPerson, isCancelled } from './delivery.ts';
+import { isModified } from './editor-frame.ts';
 import { errorText } from './errors.ts';
 import { extensionOf, withoutExtension } from './file-kind.ts';
 import { emit, hasHost } from './host.ts';

@@ -68,8 +68,12 @@ export interface OpenDocument {
   makeFile?(): Promise<Uint8Array<ArrayBuffer>>;
   /** The host takes copies and what is made of the document. */
   hasKeeper?: boolean;
-  /** Somebody has a newer file than `bytes`. */
+  /** Somebody has a newer file than `bytes`, or will have one. */
   isOutdated?: boolean;
+  /** Which file somebody has. */
+  file: string;
+  /** It holds work that was got back, and that nobody has yet. */
+  isUnsaved?: boolean;
 }
 
 /** The pages that an editor has recorded, and the font files that they need; null where it may be any. */

@@ -2,7 +2,7 @@ import type { CompoundFile } from '../compound/CompoundFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { Bytes } from './Bytes.ts';
 import { FileInformation, Table } from './FileInformation.ts';
-import { eachProperty, type TakeProperty } from './sprms.ts';
+import { eachProperty, lastProperty, type TakeProperty } from './sprms.ts';
 import { readPlaces } from './tables.ts';
 
 const pageSize = 512;
@@ -40,18 +40,39 @@ export interface CharacterSource {
 
 /** Single changes have short codes of their own. */
 const shortCodes: Readonly<Record<number, number>> = {
+  0: 0x2879,
   4: 0x2602,
   5: 0x2403,
   7: 0x2405,
   8: 0x2406,
   9: 0x2407,
-  14: 0x260a,
+  12: 0x260a,
+  13: 0x2470,
+  14: 0x240c,
   24: 0x2416,
   25: 0x2417,
+  29: 0x261b,
+  37: 0x2423,
+  44: 0x242a,
+  50: 0x2430,
+  51: 0x2431,
+  53: 0x2433,
+  54: 0x2434,
+  55: 0x2435,
+  56: 0x2436,
+  57: 0x2437,
+  58: 0x2438,
   65: 0x0800,
   66: 0x0801,
+  67: 0x0802,
+  71: 0x0806,
+  75: 0x080a,
   77: 0x2a0c,
   78: 0x0858,
+  79: 0x2859,
+  80: 0x0811,
+  81: 0x0818,
+  83: 0x2a33,
   85: 0x0835,
   86: 0x0836,
   87: 0x0837,
@@ -63,8 +84,14 @@ const shortCodes: Readonly<Record<number, number>> = {
   94: 0x2a3e,
   98: 0x2a42,
   104: 0x2a48,
+  115: 0x2a53,
+  116: 0x0854,
+  117: 0x0855,
+  118: 0x0856,
+  120: 0x2640,
 };
 
+const newStyle = 0x4600;
 const hugeProperties = new Set([0x6645, 0x6646, 0x646b]);
 
 /** What stands where a part of the file was lost: no text has letters like that. */
@@ -152,8 +179,12 @@ export class DocumentFile {
     const found = this.paragraphs[indexBefore(this.paragraphs, byte, ({ from }) => from)];
     const own = found && byte < found.to ? found : undefined;
     const properties = own ? [own.properties] : [];
-    if (piece.changes) properties.push(piece.changes);
-    return { style: own?.style ?? 0, properties };
+    let style = own?.style ?? 0;
+    if (piece.changes) {
+      style = lastProperty(piece.changes, newStyle)?.u16(0) ?? style;
+      properties.push(piece.changes);
+    }
+    return { style, properties };
   }
 
   /** The changes of a paragraph, with those for which its own list has no room. */

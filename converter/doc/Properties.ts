@@ -42,6 +42,10 @@ export class Properties {
     this.found.delete(name);
   }
 
+  clear(): void {
+    this.found.clear();
+  }
+
   toXml(name: string, order: readonly string[]): XmlElement | undefined {
     if (this.found.size === 0) return undefined;
     const element = new XmlElement(name);

@@ -5,10 +5,11 @@ import type { DrawnShape } from '../escher/DrawnShape.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
 import { type CharacterContext, type CharacterFormat, readCharacterFormat } from './characterFormat.ts';
+import { shownOfCode } from './codeTexts.ts';
 import type { DocumentFile } from './DocumentFile.ts';
 import type { Drawings } from './Drawings.ts';
 import { readFormField } from './formField.ts';
-import { readParagraphFormat } from './paragraphFormat.ts';
+import { type ParagraphFormat, readParagraphFormat } from './paragraphFormat.ts';
 import type { Styles } from './Styles.ts';
 import { TableStack } from './TableStack.ts';
 import { readRowFormat } from './tableFormat.ts';
@@ -38,10 +39,13 @@ const Letter = {
 
 /** Fields whose result is a drawing that stands by itself. */
 const embedding = /^\s*EMBED\s+([^\s\\"]+)/;
-const drawnField = /^\s*(EMBED|SHAPE|CONTROL|LINK)\b/;
+const drawnField = /^\s*(EMBED|SHAPE|CONTROL|LINK(?!.*\\[hrtu]\b))\b/;
+const longestCode = 400;
 
 interface Field {
   isCode: boolean;
+  /** Where it begins. */
+  place: number;
   /** The program of an object that the field shows, and its number. */
   program?: string | undefined;
   object?: number;
@@ -122,7 +126,7 @@ export class StoryWriter {
         tables.endRow(format.depth, readRowFormat(each));
         for (let place = at; place <= mark; place++) passed.push(...(marks.elements.get(place) ?? []));
       } else {
-        const paragraph = xml('w:p', {}, this.paragraphProperties(format.properties, mark, hasMark, style));
+        const paragraph = xml('w:p', {}, this.paragraphProperties(format, mark, hasMark, style));
         paragraph.children.push(...passed);
         passed = [];
         new InlineWriter(this, paragraph, fields, links, style, kind).write(at, mark);
@@ -146,10 +150,20 @@ export class StoryWriter {
     let format = changes ? undefined : byStyle.get(style);
     if (!format) {
       const isOn = (code: number): boolean => this.styles.isOn(style, code);
-      format = readCharacterFormat(changes ? [properties, changes] : [properties], { ...this.context, isOn });
+      format = this.withChange(
+        readCharacterFormat(changes ? [properties, changes] : [properties], { ...this.context, isOn }),
+      );
       if (!changes) byStyle.set(style, format);
     }
     return { end, format };
+  }
+
+  /** The look with what it was before somebody changed it. */
+  private withChange(format: CharacterFormat): CharacterFormat {
+    const { reformatted, properties = xml('w:rPr') } = format;
+    if (!reformatted) return format;
+    properties.children.push(this.change('w:rPrChange', reformatted.about, reformatted.before ?? xml('w:rPr')));
+    return { ...format, properties };
   }
 
   get text(): string {
@@ -203,7 +217,7 @@ export class StoryWriter {
   }
 
   private paragraphProperties(
-    properties: XmlElement | undefined,
+    { properties, changed }: ParagraphFormat,
     mark: number,
     hasMark: boolean,
     style: number,
@@ -217,10 +231,14 @@ export class StoryWriter {
       format?.deleted && this.change('w:del', format.deleted),
     );
     letters.children.push(...(format?.properties?.children ?? []));
-    if (letters.children.length === 0 && !section) return properties;
+    if (letters.children.length === 0 && !section && !changed) return properties;
     const result = properties ?? xml('w:pPr');
     if (letters.children.length > 0) result.children.push(letters);
     if (section) result.children.push(section);
+    if (changed) {
+      const about = { 'w:author': this.context.authors[changed.author] ?? '', 'w:date': changed.date };
+      result.children.push(this.change('w:pPrChange', about, changed.before ?? xml('w:pPr')));
+    }
     return result;
   }
 }
@@ -335,9 +353,10 @@ class InlineWriter {
     } else if (code === Letter.FieldStart) {
       this.endRun();
       const start = fieldMark('begin');
-      const isDrawn = drawnField.test(text.slice(at + 1, at + 20));
+      const ahead = text.slice(at + 1, at + longestCode);
+      const isDrawn = drawnField.test(ahead.split(String.fromCharCode(Letter.FieldMiddle), 1)[0]!);
       const program = embedding.exec(text.slice(at + 1, at + 100))?.[1];
-      this.fields.push({ isCode: true, isDrawn, start, program });
+      this.fields.push({ isCode: true, place: at, isDrawn, start, program });
       if (!isDrawn) this.addBeside(start);
     } else if (code === Letter.FieldMiddle) {
       const field = this.fields[this.fields.length - 1];
@@ -350,6 +369,15 @@ class InlineWriter {
       const field = this.fields[this.fields.length - 1];
       if (!field) return;
       this.endRun();
+      if (field.isCode && !field.isDrawn) {
+        const shown = shownOfCode(text.slice(field.place + 1, Math.min(at, field.place + longestCode)));
+        field.isCode = false;
+        if (shown) {
+          this.addBeside(fieldMark('separate'));
+          this.add(shown);
+          this.endRun();
+        }
+      }
       this.fields.pop();
       if (!field.isDrawn) this.addBeside(fieldMark('end'));
     }

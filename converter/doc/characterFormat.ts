@@ -1,7 +1,7 @@
 import type { XmlElement } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
 import { inOrder, Properties } from './Properties.ts';
-import { eachProperty } from './sprms.ts';
+import { beforeChange, eachProperty, type TakeProperty } from './sprms.ts';
 import { readTime } from './tables.ts';
 import {
   type Attributes,
@@ -43,6 +43,8 @@ export interface CharacterFormat {
   readonly symbol?: { font: string | undefined; letter: string };
   readonly inserted?: Attributes;
   readonly deleted?: Attributes;
+  /** Who gave the letters another look, and the one before. */
+  readonly reformatted?: { readonly about: Attributes; readonly before: XmlElement | undefined };
 }
 
 const switches: Readonly<Record<number, string>> = {
@@ -66,13 +68,15 @@ const switches: Readonly<Record<number, string>> = {
   10835: 'w:dstrike',
 };
 
+/** Parts the properties before a change from those after it. */
+const wall = 10883;
 const effects = ['none', 'lights', 'blinkBackground', 'sparkle', 'antsBlack', 'antsRed', 'shimmer'];
 const emphases = ['none', 'dot', 'comma', 'circle', 'underDot'];
 const heights = ['baseline', 'superscript', 'subscript'];
 
 type State = {
   -readonly [Key in 'location' | 'holdsFormData' | 'isObject' | 'symbol']: CharacterFormat[Key];
-} & { isInserted: boolean; isDeleted: boolean; insertion: Review; deletion: Review };
+} & { isInserted: boolean; isDeleted: boolean; insertion: Review; deletion: Review; reformat?: Review };
 
 type Apply = (to: Properties, value: Bytes, context: CharacterContext, state: State) => void;
 
@@ -97,7 +101,15 @@ const word =
   (to, value) =>
     to.value(name, words[value.u8(0)]);
 
+const noteReformat: Apply = (_to, value, { authors }, state) => {
+  if (value.u8(0)) state.reformat = { author: authors[value.u16(1)], date: readTime(value.u32(3)) };
+};
+
 const rules: Readonly<Record<number, Apply>> = {
+  51799: noteReformat,
+  51849: noteReformat,
+  // Back to what the styles say
+  10803: (to) => to.clear(),
   2048: (_to, value, _context, state) => {
     state.isDeleted = value.u8(0) !== 0;
   },
@@ -184,20 +196,36 @@ export function readCharacterFormat(lists: readonly Bytes[], context: CharacterC
     insertion: {},
     deletion: {},
   };
-  for (const list of lists) {
-    eachProperty(list, (code, value) => {
-      const name = switches[code];
-      if (!name) return rules[code]?.(to, value, context, state);
-      const isOn = switchValue(value.u8(0), () => context.isOn(code));
-      if (isOn === undefined) to.remove(name);
-      else to.flag(name, isOn);
-    });
-  }
-  const { isInserted, isDeleted, insertion, deletion, ...rest } = state;
+  const each = (take: TakeProperty): void => {
+    for (const list of lists) eachProperty(list, take);
+  };
+  applyAll(each, to, context, state);
+  const { isInserted, isDeleted, insertion, deletion, reformat, ...rest } = state;
+  const before = reformat && beforeChange(each, wall);
   return {
     ...rest,
     properties: to.toXml('w:rPr', order),
     inserted: isInserted ? reviewOf(insertion) : undefined,
     deleted: isDeleted ? reviewOf(deletion) : undefined,
+    reformatted: before && {
+      about: reviewOf(reformat),
+      before: applyAll(before, new Properties(), context, { ...state }).toXml('w:rPr', order),
+    },
   };
+}
+
+function applyAll(
+  each: (take: TakeProperty) => void,
+  to: Properties,
+  context: CharacterContext,
+  state: State,
+): Properties {
+  each((code, value) => {
+    const name = switches[code];
+    if (!name) return rules[code]?.(to, value, context, state);
+    const isOn = switchValue(value.u8(0), () => context.isOn(code));
+    if (isOn === undefined) to.remove(name);
+    else to.flag(name, isOn);
+  });
+  return to;
 }

@@ -4,9 +4,11 @@ import { CompoundFile } from '../compound/CompoundFile.ts';
 import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
 import { DrawingRecord } from '../escher/codes.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
+import { elementToText } from '../xml/XmlElement.ts';
 import { Bytes } from './Bytes.ts';
 import { makePackage } from './DocumentPackage.ts';
 import { Table } from './FileInformation.ts';
+import { readFormField } from './formField.ts';
 import { makePlainPackage } from './plainText.ts';
 import { type Source, set, streams, u16, u32, wideText } from './testing/makeDoc.ts';
 
@@ -179,19 +181,114 @@ describe('text documents of older editions', () => {
     }
   });
 
-  it('takes the plain text of still older editions', () => {
-    const main = new Uint8Array(200);
-    const text = 'a\tb\r\x13 DATE \x14now\x15\r';
-    main.set(u16(0xa5dc, 101));
-    main.set(u32(100), 24);
-    main.set(u32(text.length), 52);
-    main.set(
-      [...text].map((letter) => letter.charCodeAt(0)),
-      100,
+  it('keeps what letters and paragraphs looked like before somebody changed them', () => {
+    const changed = (code: number): number[] => set(code, 7, 1, ...u16(0), ...u32(0));
+    const body = bodyOf({
+      text: ['a\r'],
+      letters: [[2, [...set(0x0835, 1), ...set(0x2a83, 1), ...changed(0xca89), ...set(0x0836, 1)]]],
+      paragraphs: [[2, [...set(0x2403, 1), ...set(0x2664, 1), ...changed(0xc66f), ...set(0x2403, 2)]]],
+      tables: { [Table.ReviewAuthors]: [...u16(0xffff, 1, 0), ...wideText('Ann')] },
+    });
+    expect(body).toMatch(/<w:jc w:val="right"\/>.*<w:pPrChange [^>]*w:author="Ann"><w:pPr><w:jc w:val="center"\/>/);
+    expect(body).toMatch(/<w:r><w:rPr><w:b\/><w:i\/><w:rPrChange [^>]*w:author="Ann"><w:rPr><w:b\/><\/w:rPr>/);
+  });
+
+  it('takes what a saving in haste has put beside the text: other styles, and cells that came and went', () => {
+    const inTable = set(0x2416, 1);
+    const cells = [2, ...u16(0, 1000, 2000), ...new Array<number>(40).fill(0)];
+    const row = [...inTable, ...set(0x2417, 1), ...set(0xd608, ...u16(cells.length + 1)), ...cells];
+    // A cell of 500 comes in front, and the last one goes.
+    const changes = [
+      ...set(0x7621, 0, 1, ...u16(500)),
+      ...set(0x5622, 2, 3),
+      ...set(0x4600, ...u16(0)),
+      ...inTable,
+      ...set(0x2417, 1),
+    ];
+    const pieces = [...u32(0, 4, 5), ...u16(0), ...u32(0x40000800), ...u16(0, 0), ...u32(0x40000808), ...u16(1)];
+    const body = bodyOf({
+      text: ['a\x07b\x07\x07'],
+      paragraphs: [
+        [4, inTable],
+        [1, row],
+      ],
+      tables: { [Table.Pieces]: [1, ...u16(changes.length), ...changes, 2, ...u32(pieces.length), ...pieces] },
+    });
+    expect(body.match(/<w:gridCol [^>]*>/g)).toEqual(['<w:gridCol w:w="500"/>', '<w:gridCol w:w="1000"/>']);
+  });
+
+  it.each([
+    ['MACROBUTTON NoMacro [Type a name]', '<w:t xml:space="preserve">[Type a name]</w:t>'],
+    ['SYMBOL 183 \\f "Symbol" \\s 10', '<w:sym w:font="Symbol" w:char="F0B7"/>'],
+    ['EQ \\f(1,2) + \\r(x)', '<w:t xml:space="preserve">1/2 + √x</w:t>'],
+    ['EQ \\* jc2 \\* hps10 \\o\\ad(\\s\\up 9(kan),K)', '<w:t xml:space="preserve">K(kan)</w:t>'],
+  ])('shows what the code of the field "%s" says', (code, shown) => {
+    const body = bodyOf({ text: [`\x13 ${code} \x15\r`] });
+    expect(body).toContain(`w:fldCharType="separate"/></w:r><w:r>${shown}</w:r><w:r><w:fldChar w:fldCharType="end"/>`);
+  });
+
+  it('reads what a field of a form says of itself', () => {
+    const texts = (...all: readonly string[]): number[] => all.flatMap((text) => [...wideText(text), 0, 0]);
+    const fieldOf = (...field: readonly number[]): string => {
+      const data = [...u32(6 + field.length), ...u16(6), ...field];
+      return elementToText(readFormField(new Bytes(Uint8Array.from(data)), 0)!);
+    };
+    const text = fieldOf(...u32(-1), ...u16(0x280, 12, 0), ...texts('Name', 'Ann', '', 'Who?', '', '', ''));
+    expect(text).toContain('<w:name w:val="Name"/><w:enabled w:val="0"/><w:calcOnExit w:val="0"/>');
+    expect(text).toContain('<w:helpText w:type="text" w:val="Who?"/>');
+    expect(text).toContain('<w:textInput><w:type w:val="regular"/><w:default w:val="Ann"/><w:maxLength w:val="12"/>');
+    const list = [...u16(0xffff, 2, 0), ...wideText('tea'), ...wideText('milk')];
+    const choice = fieldOf(
+      ...u32(-1),
+      ...u16(2 | (1 << 2), 0, 0),
+      ...texts('Drink'),
+      ...u16(0),
+      ...texts('', '', '', '', ''),
+      ...list,
     );
-    const file = ZipArchive.open(makePlainPackage(new Bytes(main), () => undefined))!;
-    const body = new TextDecoder().decode(file.getFile('word/document.xml')!);
-    expect(body.match(/(?<=preserve">)[^<]*/g)).toEqual(['a', 'b', 'now']);
-    expect(() => makePlainPackage(new Bytes(main.subarray(1)), () => undefined)).toThrow(DamagedFileError);
+    expect(choice).toMatch(/<w:ddList><w:result w:val="1"\/>.*<w:listEntry w:val="tea"\/><w:listEntry w:val="milk"\/>/);
+  });
+
+  it('knows what is protected, and how notes are numbered', () => {
+    const record = new Uint8Array(616);
+    // Notes beneath the text, from the third on; at the end of each section, in capital letters.
+    record.set([0x40, 0, 3 << 2], 0);
+    record[7] = 2;
+    record.set(u32(0x64ce_dc7e), 78);
+    record.set([3], 494);
+    const settings = parts(streams({ text: ['a\r'], tables: { [Table.Settings]: [...record] } }))('settings');
+    expect(settings).toMatch(/<w:documentProtection w:edit="forms" w:enforcement="1"[^>]* w:hash="[^"]{28}"/);
+    expect(settings).toContain('<w:pos w:val="beneathText"/><w:numFmt w:val="decimal"/><w:numStart w:val="3"/>');
+    expect(settings).toContain('<w:pos w:val="sectEnd"/><w:numFmt w:val="upperLetter"/>');
+  });
+
+  it('takes the plain text of still older editions, in the letters of its language, and of pieces', () => {
+    const text = 'a\tb\r\x13 DATE \x14now\x15 \xe4\xe0\r';
+    const bytes = [...text].map((letter) => letter.charCodeAt(0));
+    const make = (flags: number, language: number): Uint8Array => {
+      const main = new Uint8Array(600);
+      main.set(u16(0xa5dc, 101, 0, language, 0, flags));
+      main.set(u32(400), 24);
+      main.set(u32(text.length), 52);
+      main.set(flags ? [...bytes.slice(4), ...bytes.slice(0, 4)] : bytes, 400);
+      const pieces = [
+        ...u32(0, 4, text.length),
+        ...u16(0),
+        ...u32(400 + text.length - 4),
+        ...u16(0, 0),
+        ...u32(400, 0),
+      ];
+      main.set([2, ...u32(pieces.length), ...pieces], 500);
+      main.set(u32(500, 5 + pieces.length), 352);
+      return main;
+    };
+    const textsOf = (main: Uint8Array): string[] => {
+      const file = ZipArchive.open(makePlainPackage(new Bytes(main), () => undefined))!;
+      const body = new TextDecoder().decode(file.getFile('word/document.xml')!);
+      return body.match(/(?<=preserve">)[^<]*/g)!;
+    };
+    expect(textsOf(make(0, 0x409))).toEqual(['a', 'b', 'now äà']);
+    expect(textsOf(make(4, 0x419))).toEqual(['a', 'b', 'now да']);
+    expect(() => makePlainPackage(new Bytes(make(0, 0x409).subarray(1)), () => undefined)).toThrow(DamagedFileError);
   });
 });

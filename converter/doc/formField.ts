@@ -26,13 +26,24 @@ export function readFormField(data: Bytes, location: number): XmlElement | undef
   const usual = kind === 0 ? 0 : field.u16(at);
   if (kind !== 0) at += 2;
   const format = text();
-  const element = xml('w:ffData', {}, value('w:name', name), xml('w:enabled'), xml('w:calcOnExit', { 'w:val': 0 }));
+  const [help, status, onEntry, onExit] = [text(), text(), text(), text()];
+  const own = (bit: number): string => (flags & bit ? 'text' : 'autoText');
+  const element = xml(
+    'w:ffData',
+    {},
+    value('w:name', name),
+    xml('w:enabled', { 'w:val': flags & 0x200 ? 0 : undefined }),
+    xml('w:calcOnExit', { 'w:val': flags & 0x4000 ? undefined : 0 }),
+    value('w:entryMacro', onEntry),
+    value('w:exitMacro', onExit),
+    help ? xml('w:helpText', { 'w:type': own(0x80), 'w:val': help }) : undefined,
+    status ? xml('w:statusText', { 'w:type': own(0x100), 'w:val': status }) : undefined,
+  );
   if (kind === 1) {
     const size = flags & 0x400 ? value('w:size', field.u16(8)) : xml('w:sizeAuto');
     const isChecked = result === unset ? undefined : result;
     element.children.push(xml('w:checkBox', {}, size, value('w:default', usual), value('w:checked', isChecked)));
   } else if (kind === 2) {
-    for (let i = 0; i < 4; i++) text();
     const count = Math.min(field.u16(at + 2), 100);
     at += 6;
     const entries = Array.from({ length: count }, () => {

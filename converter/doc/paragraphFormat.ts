@@ -1,7 +1,8 @@
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
 import { inOrder, Properties } from './Properties.ts';
-import type { TakeProperty } from './sprms.ts';
+import { beforeChange, type TakeProperty } from './sprms.ts';
+import { readTime } from './tables.ts';
 import {
   type Attributes,
   type FloatPlace,
@@ -25,6 +26,12 @@ export interface ParagraphFormat {
   readonly depth: number;
   readonly endsInnerCell: boolean;
   readonly endsRow: boolean;
+  /** Who changed the properties, and those before. */
+  readonly changed?: {
+    readonly author: number;
+    readonly date: string | undefined;
+    readonly before: XmlElement | undefined;
+  };
 }
 
 const flags: Readonly<Record<number, string>> = {
@@ -58,6 +65,8 @@ const alignments: Readonly<Record<number, string>> = {
   8: 'lowKashida',
   9: 'thaiDistribute',
 };
+/** Parts the properties before a change from those after it. */
+const wall = 9828;
 const lineAlignments = ['top', 'center', 'baseline', 'bottom', 'auto'];
 const tightWraps = ['none', 'allLines', 'firstAndLastLine', 'firstLineOnly', 'lastLineOnly'];
 const frameWraps = ['auto', 'notBeside', 'around', 'none', 'tight', 'through'];
@@ -87,6 +96,7 @@ class ParagraphReader {
   depth: number | undefined;
   endsInnerCell = false;
   endsRow = false;
+  change: { author: number; date: string | undefined } | undefined;
 
   firstLine(value: number): void {
     this.indents['w:hanging'] = value < 0 ? -value : undefined;
@@ -186,9 +196,14 @@ const framed =
   ({ frame }, value) => {
     frame[name] = value.i16(0);
   };
+const noteChange: Apply = (reader, value) => {
+  if (value.u8(0)) reader.change = { author: value.u16(1), date: readTime(value.u32(3)) };
+};
 const firstLine: Apply = (reader, value) => reader.firstLine(value.i16(0));
 
 const rules: Readonly<Record<number, Apply>> = {
+  50751: noteChange,
+  50799: noteChange,
   9219: (reader, value) => {
     reader.physicalAlignment = value.u8(0);
   },
@@ -299,10 +314,12 @@ export function readParagraphFormat(style: string | undefined, each: (take: Take
   });
   reader.finish();
   const depth = reader.depth ?? (reader.isInTable ? 1 : 0);
+  const before = reader.change && beforeChange(each, wall);
   return {
     properties: reader.to.toXml('w:pPr', order),
     depth: Math.min(Math.max(depth, 0), 20),
     endsInnerCell: reader.endsInnerCell,
     endsRow: reader.endsRow,
+    ...(before && { changed: { ...reader.change!, before: readParagraphFormat(style, before).properties } }),
   };
 }

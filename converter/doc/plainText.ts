@@ -1,12 +1,17 @@
+import { codePageOf, decodeText } from '#pravik/common/textImport/codePages.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import type { Bytes } from './Bytes.ts';
+import { Bytes } from './Bytes.ts';
 import { refuseEncrypted } from './FileInformation.ts';
+import { readPlaces } from './tables.ts';
+import { languageOf } from './values.ts';
 
 const signature = 0xa5dc;
 const wasSavedInHaste = 4;
+/** Places in the first block. */
+const [languageAt, lengthAt, piecesAt] = [6, 52, 352];
 
 function paragraphsOf(text: string): XmlElement[] {
   const paragraphs: XmlElement[] = [];
@@ -36,16 +41,35 @@ function paragraphsOf(text: string): XmlElement[] {
   return paragraphs;
 }
 
-/** Editions before 97 keep their text in one piece of narrow letters: the text alone is read. */
-export function makePlainPackage(main: Bytes, log: (line: string) => void): Uint8Array {
-  if (main.u16(0) !== signature || main.u16(10) & wasSavedInHaste) {
-    throw new DamagedFileError('the document is of an edition before 97 that cannot be read');
+/** The bytes of the text: what was saved in haste lies in pieces, whose order stands in a table. */
+function textBytes(main: Bytes): Uint8Array {
+  const length = main.u32(lengthAt);
+  if (!(main.u16(10) & wasSavedInHaste)) return main.part(main.u32(24), length).data;
+  const table = main.part(main.u32(piecesAt), main.u32(piecesAt + 4));
+  let at = 0;
+  while (table.u8(at) === 1 && at < table.length) at += 3 + table.u16(at + 1);
+  if (table.u8(at) !== 2) throw new DamagedFileError('the document has lost the order of its text');
+  const pieces = readPlaces(table.part(at + 5, table.u32(at + 1)), 8);
+  const bytes = new Uint8Array(Math.min(length, main.length));
+  for (let i = 0; i < pieces.count && pieces.place(i) < bytes.length; i++) {
+    const size = Math.min(pieces.place(i + 1), bytes.length) - pieces.place(i);
+    if (size > 0) bytes.set(main.part(pieces.record(i).u32(2), size).data, pieces.place(i));
   }
+  return bytes;
+}
+
+/** Editions before 97 keep their text in narrow letters of the language in which it was written: the text alone is read. */
+export function makePlainPackage(main: Bytes, log: (line: string) => void): Uint8Array {
+  if (main.u16(0) !== signature)
+    throw new DamagedFileError('the document is of an edition before 97 that cannot be read');
   refuseEncrypted(main);
   const target = new TargetPackage('/word', () => undefined, log);
   const { filename, contentType, relationType } = Types.mainDocument;
   target.linksOf('/').relate(relationType, filename);
-  const paragraphs = paragraphsOf(main.narrowLetters(main.u32(24), main.u32(52)));
+  const codePage = codePageOf(languageOf(main.u16(languageAt)) ?? '');
+  const bytes = textBytes(main);
+  const text = codePage === undefined ? new Bytes(bytes).narrowLetters(0, bytes.length) : decodeText(bytes, codePage);
+  const paragraphs = paragraphsOf(text);
   target.addXml(filename, contentType, xml('w:document', {}, xml('w:body', {}, paragraphs)));
   return target.save();
 }

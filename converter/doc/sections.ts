@@ -5,7 +5,7 @@ import { eachProperty } from './sprms.ts';
 import { type Attributes, longBorder, numberFormat, shortBorder } from './values.ts';
 
 const order = inOrder(
-  'footnotePr endnotePr type pgSz pgMar paperSrc pgBorders lnNumType pgNumType cols vAlign titlePg textDirection bidi ' +
+  'footnotePr endnotePr type pgSz pgMar paperSrc pgBorders lnNumType pgNumType cols formProt vAlign titlePg textDirection bidi ' +
     'rtlGutter docGrid',
 );
 
@@ -71,8 +71,16 @@ const rules: Readonly<Record<number, Apply>> = {
   },
   61955: column('widths'),
   61956: column('gaps'),
+  // Whether a protected form may be changed here
+  12294: ({ to }, value) => {
+    if (value.u8(0)) to.set('w:formProt', { 'w:val': 0 });
+  },
   12313: ({ to }, value) => to.set('w:cols', { 'w:sep': value.u8(0) }),
   12302: ({ to }, value) => to.set('w:pgNumType', { 'w:fmt': numberFormat(value.u8(0)) }),
+  // Numbers that begin with that of the chapter
+  12288: ({ to }, value) =>
+    to.set('w:pgNumType', { 'w:chapSep': ['hyphen', 'period', 'colon', 'emDash', 'enDash'][value.u8(0)] }),
+  12289: ({ to }, value) => to.set('w:pgNumType', { 'w:chapStyle': value.u8(0) || undefined }),
   12305: (section, value) => {
     section.restarts = value.u8(0) !== 0;
   },

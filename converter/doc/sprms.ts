@@ -39,3 +39,22 @@ export function lastProperty(list: Bytes, wanted: number): Bytes | undefined {
   });
   return found;
 }
+
+/**
+ * The walk through properties as they were before somebody changed them with his name; nothing where that is not told.
+ * @param wall the code that parts them from the later ones
+ */
+export function beforeChange(each: (take: TakeProperty) => void, wall: number): typeof each | undefined {
+  let walls = 0;
+  each((code, value) => {
+    if (code === wall && value.u8(0)) walls++;
+  });
+  if (walls === 0) return undefined;
+  return (take) => {
+    let passed = 0;
+    each((code, value) => {
+      if (code === wall && value.u8(0)) passed++;
+      else if (passed < walls) take(code, value);
+    });
+  };
+}

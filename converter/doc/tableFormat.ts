@@ -144,6 +144,51 @@ const setMargins = (margins: Margins, value: Bytes): void => {
   });
 };
 
+/** Takes a change to the rows of a table that was saved in haste: cells that came, went, or were joined. */
+const insertCells: Apply = ({ edges, cells }, value) => {
+  const [first, count, width] = [value.u8(0), Math.min(value.u8(1), 63), value.u16(2)];
+  if (edges.length === 0) edges.push(0);
+  // Those between the last cell and the new ones come along.
+  while (cells.length < first) {
+    cells.push(newCell());
+    edges.push(edges[edges.length - 1]! + width);
+  }
+  const start = edges[first]!;
+  const added = Array.from({ length: count }, (_, index) => start + (index + 1) * width);
+  for (let at = first + 1; at < edges.length; at++) edges[at]! += count * width;
+  edges.splice(first + 1, 0, ...added);
+  cells.splice(first, 0, ...added.map(newCell));
+};
+const deleteCells: Apply = ({ edges, cells }, value) => {
+  const first = value.u8(0);
+  const last = Math.min(value.u8(1), cells.length);
+  if (last <= first) return;
+  const width = edges[last]! - edges[first]!;
+  cells.splice(first, last - first);
+  edges.splice(first + 1, last - first);
+  for (let at = first + 1; at < edges.length; at++) edges[at]! -= width;
+};
+const resizeCells: Apply = ({ edges, cells }, value) => {
+  const width = value.u16(2);
+  for (let cell = value.u8(0); cell < Math.min(value.u8(1), cells.length); cell++) {
+    const change = edges[cell]! + width - edges[cell + 1]!;
+    for (let at = cell + 1; at < edges.length; at++) edges[at]! += change;
+  }
+};
+const joinCells =
+  (isJoined: boolean): Apply =>
+  (row, value) => {
+    let isFirst = true;
+    eachCell(row, value, (cell) => {
+      cell.joined = isJoined ? (isFirst ? 1 : 2) : 0;
+      isFirst = false;
+    });
+  };
+const ofCells =
+  (change: (cell: Cell, value: number) => void): Apply =>
+  (row, value) =>
+    eachCell(row, value, (cell) => change(cell, value.u8(2)));
+
 const floats =
   (name: keyof Floating): Apply =>
   ({ floating }, value) => {
@@ -185,6 +230,20 @@ const rules: Readonly<Record<number, Apply>> = {
   22074: (row, value) => {
     row.style = value.u16(0);
   },
+  30241: insertCells,
+  22050: deleteCells,
+  30243: resizeCells,
+  22052: joinCells(true),
+  22053: joinCells(false),
+  30249: ofCells((cell, value) => {
+    cell.direction = value & 7;
+  }),
+  63030: ofCells((cell, value) => {
+    cell.fitsText = value !== 0;
+  }),
+  54841: ofCells((cell, value) => {
+    cell.isUnbroken = value !== 0;
+  }),
   54792: defineCells,
   54789: tableBorders(shortBorder, 4),
   54803: tableBorders(longBorder, 8),

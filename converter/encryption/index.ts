@@ -3,30 +3,36 @@ import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { decryptAgile, encryptAgile } from './agile.ts';
 import { dataSpaces } from './dataSpaces.ts';
+import { decryptOlder } from './older.ts';
 import { type Decrypted, UnknownEncryptionError } from './results.ts';
 import { decryptStandard } from './standard.ts';
 
 export { type Decrypted, UnknownEncryptionError } from './results.ts';
 
-/** The package in an encrypted office file. */
+function withSoundParameters<T>(decrypt: () => T): T {
+  try {
+    return decrypt();
+  } catch (error) {
+    // Parameters of wrong lengths.
+    if (!(error instanceof RangeError)) throw error;
+    throw new DamagedFileError('the parameters of the encryption are damaged', { cause: error });
+  }
+}
+
+/** The package in an encrypted office file; an older file itself, without its protection. */
 export function decryptFile(file: Uint8Array, password: string): Decrypted {
   const compound = new CompoundFile(file);
   const info = compound.read('EncryptionInfo');
   const encrypted = compound.read('EncryptedPackage');
+  const older = encrypted ? undefined : withSoundParameters(() => decryptOlder(compound, password));
+  if (older) return older;
   if (!info || !encrypted || info.length < 8 || encrypted.length < 8)
     throw new DamagedFileError('the encrypted package has no parameters');
   const view = new DataView(info.buffer, info.byteOffset, info.byteLength);
   const [major, minor] = [view.getUint16(0, true), view.getUint16(2, true)];
   const isAgile = major === 4 && minor === 4;
   if (!isAgile && minor !== 2) throw new UnknownEncryptionError();
-  let decrypted: Decrypted;
-  try {
-    decrypted = (isAgile ? decryptAgile : decryptStandard)(info, encrypted, password);
-  } catch (error) {
-    // Parameters of wrong lengths.
-    if (!(error instanceof RangeError)) throw error;
-    throw new DamagedFileError('the parameters of the encryption are damaged', { cause: error });
-  }
+  const decrypted = withSoundParameters(() => (isAgile ? decryptAgile : decryptStandard)(info, encrypted, password));
   if (decrypted.result !== 'open') return decrypted;
   const size = new DataView(encrypted.buffer, encrypted.byteOffset, encrypted.byteLength).getBigUint64(0, true);
   const isWhole = size <= BigInt(decrypted.bytes.length);

@@ -51,5 +51,13 @@ export class FoundPictures {
     return name;
   }
 
+  /** The same for a film or a sound, whose name tells its format. */
+  addMedia(bytes: Uint8Array, ending: string): string {
+    const name = this.names.get(bytes) ?? `media${this.pictures.size + 1}.${ending}`;
+    this.pictures.set(name, bytes);
+    this.names.set(bytes, name);
+    return name;
+  }
+
   readonly source: PictureSource = (name) => this.pictures.get(name);
 }

@@ -24,7 +24,12 @@ export class Master {
   private readonly colors: readonly string[];
   private readonly slide: Frame;
 
-  constructor(deck: Deck, record: OfficeRecord, colors: readonly string[], slide: Frame) {
+  constructor(
+    deck: Deck,
+    private readonly record: OfficeRecord,
+    colors: readonly string[],
+    slide: Frame,
+  ) {
     this.deck = deck;
     this.colors = colors;
     this.slide = slide;
@@ -61,6 +66,7 @@ export class Master {
       { showMasterSp: head.hasMasterShapes ? undefined : 0, type: 'title', preserve: 1 },
       xml('p:cSld', { name: 'Title Slide' }, background, writer.tree()),
       masterColorMap(),
+      writer.animations(record),
     );
   }
 
@@ -107,6 +113,7 @@ export class Master {
       deck.content(writer, writer.background()),
       colorMap(),
       xml('p:sldLayoutIdLst', {}, layouts),
+      writer.animations(this.record),
       xml(
         'p:txStyles',
         {},

@@ -155,6 +155,7 @@ export class PresentationWriter {
       content,
       masterColorMap(),
       transition,
+      writer.animations(record),
     );
     this.writeNotes(head.notesId, index, links);
     this.comments.add(links, readComments(record));

@@ -8,6 +8,7 @@ import {
   fillOf,
   isArt,
   lineOf,
+  type OfficeRecord,
   Option,
   type PictureStore,
   pictureFill,
@@ -22,7 +23,9 @@ import type { FoundPictures } from '../package/foreignFile.ts';
 import type { PartLinks } from '../package/TargetPackage.ts';
 import { newObject } from '../pptx/newObject.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { readAnimations } from './animations.ts';
 import { emuOf, Rec } from './codes.ts';
+import { readOlderAnimations } from './olderAnimations.ts';
 import { type Placeholder, placeholderElement, placeholderOf } from './placeholders.ts';
 import { type FieldTexts, schemeColor, type TextWriter } from './TextWriter.ts';
 import { isTable, tableOf } from './tables.ts';
@@ -112,6 +115,22 @@ export class ShapeWriter implements DrawingHost {
     const fill = background && fillOf(background.options, this);
     if (!fill || fill.name === 'a:noFill') return undefined;
     return xml('p:bg', {}, xml('p:bgPr', {}, fill, xml('a:effectLst')));
+  }
+
+  /** What moves on the page, once its shapes are written. */
+  animations(record: OfficeRecord): XmlElement | undefined {
+    const all = (shapes: readonly DrawnShape[]): DrawnShape[] =>
+      shapes.flatMap((shape) => [shape, ...all(shape.children)]);
+    const shapes = all(this.page.drawing.shapes);
+    const numberOf = (id: number): number | undefined => this.ids.get(id);
+    const textOf = (id: number): string | undefined => {
+      const shape = shapes.find((one) => one.id === id);
+      return shape && this.textOf(shape)?.text;
+    };
+    return (
+      readAnimations(laterRecords(record, '___PPT10'), { numberOf, textOf }) ??
+      readOlderAnimations(shapes, numberOf, (shape) => this.textOf(shape))
+    );
   }
 
   private idOf(shape: number): number {

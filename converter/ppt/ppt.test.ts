@@ -2,9 +2,12 @@ import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { CompoundFile } from '../compound/CompoundFile.ts';
 import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
+import { readRecords } from '../escher/index.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
+import { elementToText } from '../xml/XmlElement.ts';
+import { readAnimations } from './animations.ts';
 import { pptToPackage } from './index.ts';
-import { encryptedToken, makePpt, plainToken } from './testing/makePpt.ts';
+import { atom, box, encryptedToken, makePpt, plainToken, u32, wide } from './testing/makePpt.ts';
 
 const log = (): void => {};
 
@@ -49,4 +52,62 @@ test('an encrypted presentation is told from a damaged one, and edits that lead 
   expect(() => pptToPackage(makePpt(encryptedToken), log)).toThrow(EncryptedFileError);
   expect(() => pptToPackage(writeCompoundFile({ Other: new Uint8Array(9) }), log)).toThrow(DamagedFileError);
   expect(part(makePpt(plainToken, 1), 'ppt/presentation.xml')).toContain('<p:sldSz cx="9144000" cy="6858000"/>');
+});
+
+test('what older programs let come in does so paragraph by paragraph', () => {
+  const timing = /<p:timing>.*<\/p:timing>/.exec(part(makePpt(), 'ppt/slides/slide1.xml'))?.[0] ?? '';
+  const effects = timing.matchAll(
+    /presetID="2" presetClass="entr" presetSubtype="8"[^>]*clickEffect.*?spid="2">(.*?)<\/p:spTgt>/g,
+  );
+  expect(Array.from(effects, ([, range]) => range)).toEqual([
+    '<p:txEl><p:pRg st="0" end="0"/></p:txEl>',
+    '<p:txEl><p:pRg st="1" end="1"/></p:txEl>',
+  ]);
+});
+
+test('a tree of times keeps its effects, but for those of shapes that are gone', () => {
+  const flags = (value: number): number[] => [...new Array(28).fill(0), ...u32(value)];
+  const said = (property: number, value: number): number[] => atom(0xf142, property, [1], u32(value));
+  const text = (instance: number, words: string): number[] => atom(0xf142, instance, [3], wide(words));
+  const start = (delay: number): number[] => box(0xf125, 1, atom(0xf128, 0, u32(0, 0, 0, delay)));
+  const moved = (shape: number): number[] =>
+    box(
+      0xf144,
+      1,
+      atom(0xf127, 0, u32(0, 0, 3, 3, 0, 0, 500, 0x19)),
+      box(
+        0xf12b,
+        0,
+        atom(0xf134, 0, u32(1, 0x38, 1)),
+        box(0xf13f, 0, atom(0xf143, 0, u32(0)), text(0, '0'), atom(0xf143, 0, u32(1000)), text(0, '#ppt_x')),
+        box(
+          0xf12a,
+          0,
+          atom(0xf133, 0, u32(5, 0, 0, 0)),
+          box(0xf13e, 1, text(0, 'ppt_x')),
+          box(0xf13c, 0, atom(0x2afb, 0, u32(2, 1, shape, 3, 6))),
+        ),
+      ),
+    );
+  const tree = box(
+    0xf144,
+    1,
+    atom(0xf127, 0, flags(0)),
+    box(0xf13d, 0, said(20, 1), said(9, 2), said(11, 1)),
+    start(0xffff_ffff),
+    ...[moved(7), moved(8)],
+  );
+  const shapes = {
+    numberOf: (shape: number): number | undefined => (shape === 7 ? 3 : undefined),
+    textOf: (): string => 'ab\rcd\r',
+  };
+  expect(elementToText(readAnimations(readRecords(Uint8Array.from(tree)), shapes)!)).toBe(
+    '<p:timing><p:tnLst><p:par><p:cTn id="1" presetID="2" presetClass="entr" grpId="0" nodeType="clickEffect">' +
+      '<p:stCondLst><p:cond delay="indefinite"/></p:stCondLst><p:childTnLst><p:anim calcmode="lin" valueType="num">' +
+      '<p:cBhvr additive="base"><p:cTn id="2" dur="500" fill="hold"/><p:tgtEl><p:spTgt spid="3"><p:txEl>' +
+      '<p:pRg st="1" end="1"/></p:txEl></p:spTgt></p:tgtEl><p:attrNameLst><p:attrName>ppt_x</p:attrName>' +
+      '</p:attrNameLst></p:cBhvr><p:tavLst><p:tav tm="0"><p:val><p:strVal val="0"/></p:val></p:tav>' +
+      '<p:tav tm="100000"><p:val><p:strVal val="#ppt_x"/></p:val></p:tav></p:tavLst></p:anim></p:childTnLst></p:cTn>' +
+      '</p:par></p:tnLst></p:timing>',
+  );
 });

@@ -1,4 +1,4 @@
-import type { ListLevel } from './lists.ts';
+import type { ListLevel, OwnLevel } from './lists.ts';
 import type { NamedStyle } from './parts.ts';
 import type { Tables } from './properties.ts';
 import { codePageOf, type Formatting, type State } from './state.ts';
@@ -26,6 +26,9 @@ export class HeadTables implements Tables {
   readonly lists = new Map<number, ListLevel[]>();
   /** The lists by the numbers with which paragraphs name them. */
   readonly overrides = new Map<number, number>();
+  /** Levels that a number of a list has for itself, and where they begin. */
+  readonly ownLevels = new Map<number, OwnLevel[]>();
+  private ownLevel: OwnLevel[] = [];
   private color: { red: number; green: number; blue: number } | null = null;
   private listLevels: ListLevel[] = [];
   private listId = 0;
@@ -101,7 +104,17 @@ export class HeadTables implements Tables {
     const { state } = groups;
     const level = this.listLevels.at(-1);
     if (name === 'list') this.listLevels = [];
-    else if (name === 'listlevel') {
+    else if (name === 'listoverride') {
+      this.listLevels = [];
+      this.ownLevel = [];
+    } else if (name === 'lfolevel') {
+      const own: OwnLevel = {};
+      this.ownLevel.push(own);
+      const before = this.listLevels.length;
+      groups.atEnd(() => {
+        own.level = this.listLevels[before];
+      });
+    } else if (name === 'listlevel') {
       const own: ListLevel = { format: 0, start: 1, follow: 0, text: '', state };
       this.listLevels.push(own);
       Object.assign(state, { text: {}, paragraph: {} });
@@ -111,14 +124,18 @@ export class HeadTables implements Tables {
     } else if (name === 'levelnfc' || name === 'levelnfcn') {
       if (level) level.format = value;
     } else if (name === 'levelstartat') {
+      const own = this.ownLevel.at(-1);
       if (level) level.start = value;
+      else if (own && state.destination === 'listoverridetable') own.start = value;
     } else if (name === 'levelfollow') {
       if (level) level.follow = value;
     } else if (name === 'listid') {
       this.listId = value;
       if (state.destination === 'listtable') this.lists.set(value, this.listLevels);
-    } else if (name === 'ls' && state.destination === 'listoverridetable') this.overrides.set(value, this.listId);
-    else return false;
+    } else if (name === 'ls' && state.destination === 'listoverridetable') {
+      this.overrides.set(value, this.listId);
+      if (this.ownLevel.length) this.ownLevels.set(value, this.ownLevel);
+    } else return false;
     return true;
   }
 }

@@ -4,6 +4,7 @@ import { newObject } from '../docx/newObject.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
+import { standInPicture } from '../pictures/standInPicture.ts';
 import {
   addNewInformation,
   addOwnProperties,
@@ -12,17 +13,19 @@ import {
 } from '../properties/newInformation.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { EmbeddedData } from './EmbeddedData.ts';
+import { type FormField, formFieldElement, newFormField } from './formFields.ts';
 import { HeadTables } from './HeadTables.ts';
 import { numberingPart } from './lists.ts';
+import { Formula } from './math.ts';
 import { newNumbering, OlderLists, type OwnNumbering, setNumbering } from './OlderLists.ts';
-import { readObject } from './objects.ts';
-import { sectionElement, stylesPart } from './parts.ts';
-import { inlinePicture } from './pictures.ts';
+import { readLink, readObject } from './objects.ts';
+import { type Column, sectionElement, stylesPart } from './parts.ts';
+import { bitmapFile, cropElement, inlinePicture } from './pictures.ts';
 import { borderWords, paragraphProperties, textProperties } from './properties.ts';
 import { Review } from './Review.ts';
 import { drawShape, newShape, type Shape } from './shapes.ts';
 import { decoderFor, type Formatting, type State, startState } from './state.ts';
-import { type CellDefinition, mostColumns, type RowDefinition, TextFlow } from './TextFlow.ts';
+import { type CellDefinition, mostColumns, newRow, type RowDefinition, TextFlow } from './TextFlow.ts';
 import { readTokens } from './tokens.ts';
 import {
   alignments,
@@ -47,8 +50,16 @@ interface Field {
   instruction: string;
   start: number;
   paragraphs: number;
-  isShown: boolean;
+  form?: FormField;
 }
+
+/** Fields that are one word each. */
+const ownFields: Readonly<Record<string, string>> = {
+  chpgn: 'PAGE',
+  chdate: 'DATE',
+  chtime: 'TIME',
+  sectnum: 'SECTION',
+};
 
 /** The run that shows a drawing, whatever stands around it. */
 function drawnRun(runs: readonly XmlElement[]): XmlElement | undefined {
@@ -58,6 +69,18 @@ function drawnRun(runs: readonly XmlElement[]): XmlElement | undefined {
   }
   return undefined;
 }
+
+const fieldMark = (type: string): XmlElement => xml('w:r', {}, xml('w:fldChar', { 'w:fldCharType': type }));
+
+/** A field with the runs that it showed last; one without any shows nothing. */
+function fieldRuns(instruction: string, shown?: readonly XmlElement[]): XmlElement[] {
+  const text = xml('w:r', {}, xml('w:instrText', { 'xml:space': 'preserve' }, ` ${instruction} `));
+  return [fieldMark('begin'), text, ...(shown ? [fieldMark('separate'), ...shown] : []), fieldMark('end')];
+}
+
+/** Of the pictures that stand for texts. */
+const pointsOfLetter = 5.5;
+const pointsOfLine = 20;
 
 const mostDepth = 500;
 /** Tables within tables that go deeper than any page stand in the last of them. */
@@ -74,6 +97,7 @@ export class RtfReader {
   readonly document: Record<string, number> = {};
   private readonly tables = new HeadTables(this);
   private section: Record<string, number> = {};
+  private columns: Column[] = [];
   private headers = new Map<string, XmlElement>();
   private readonly notes: Record<'footnote' | 'endnote', XmlElement[]> = { footnote: [], endnote: [] };
   /** The picture or the object whose bytes are being read. */
@@ -85,7 +109,7 @@ export class RtfReader {
   private readonly shapes: Shape[] = [];
   /** The setting of a shape that is being read. */
   private setting = { name: '', value: '' };
-  private row: RowDefinition = { look: {}, cells: [] };
+  private row: RowDefinition = newRow();
   private cell: CellDefinition = { right: 0, look: {}, borders: {} };
   private edge: { borders: Record<string, Formatting>; name: string } | null = null;
   private tab = { kind: 'left', leader: '' };
@@ -102,6 +126,7 @@ export class RtfReader {
   private readonly olderLists = new OlderLists(this.tables.lists, this.tables.overrides);
   private numbering: OwnNumbering | null = null;
   private label = '';
+  private formula: Formula | null = null;
   /** The letters of a group that are no text of the document. */
   private aside = '';
   /** What the letters are for that a file has twice. */
@@ -225,6 +250,11 @@ export class RtfReader {
       case 'aside':
         this.aside += added;
         break;
+      case 'math':
+        this.formula?.addLetters(added);
+        break;
+      case 'formfield':
+        break;
       case 'sn':
         this.setting.name += added;
         break;
@@ -269,7 +299,7 @@ export class RtfReader {
   }
 
   private sectionProperties(): XmlElement {
-    return sectionElement(this.document, this.section, [...this.headers.values()]);
+    return sectionElement(this.document, this.section, [...this.headers.values()], this.columns);
   }
 
   /** A text of its own, which ends with the group. */
@@ -306,6 +336,8 @@ export class RtfReader {
 
   private startNote(): void {
     let kind: 'footnote' | 'endnote' = 'footnote';
+    const before = this.numbersNotes;
+    this.numbersNotes = false;
     const look = textProperties({ ...this.state.text, super: 1 }, this.tables);
     const { flow } = this;
     this.endText();
@@ -316,9 +348,19 @@ export class RtfReader {
       this.noteIsLast = false;
       const notes = this.notes[kind];
       notes.push(xml(`w:${kind}`, { 'w:id': notes.length + 1 }, blocks));
-      flow.runs.push(xml('w:r', {}, look, xml(`w:${kind}Reference`, { 'w:id': notes.length })));
+      const reference = xml(`w:${kind}Reference`, { 'w:id': notes.length });
+      const last = flow.runs.at(-1);
+      // A note without a number shows the letters before it.
+      const isMarked = last?.child('w:t') && last.find('w:rPr', 'w:vertAlign') && !before && !this.numbersNotes;
+      this.numbersNotes = false;
+      if (last && isMarked) {
+        reference.set('w:customMarkFollows', 1);
+        last.children.splice(1, 0, reference);
+      } else flow.runs.push(xml('w:r', {}, look, reference));
     });
   }
+  /** A number of a note was asked for. */
+  private numbersNotes = false;
   private noteIsLast = false;
 
   // Comments, bookmarks and edits
@@ -415,6 +457,11 @@ export class RtfReader {
         this.openBookmarks.set(letters, id);
         this.flow.runs.push(xml('w:bookmarkStart', { 'w:id': id, 'w:name': letters }));
       });
+    else if (name === 'xe' || name === 'tc')
+      this.takeAside((letters) => {
+        const entry = letters.replace(/["\\]/g, ' ').trim();
+        if (entry) this.flow.runs.push(...fieldRuns(`${name.toUpperCase()} "${entry}"`));
+      });
     else if (name === 'bkmkend') this.takeAside((letters) => this.endBookmark(letters));
     else return false;
     return true;
@@ -468,9 +515,9 @@ export class RtfReader {
       };
       runs.push(xml('w:hyperlink', target, ...shown));
     } else {
-      const mark = (type: string): XmlElement => xml('w:r', {}, xml('w:fldChar', { 'w:fldCharType': type }));
-      const text = xml('w:r', {}, xml('w:instrText', { 'xml:space': 'preserve' }, ` ${instruction} `));
-      runs.push(mark('begin'), text, mark('separate'), ...shown, mark('end'));
+      const written = fieldRuns(instruction, shown);
+      if (field.form) written[0]!.children[0]!.add(formFieldElement(field.form));
+      runs.push(...written);
     }
   }
 
@@ -482,19 +529,23 @@ export class RtfReader {
   }
 
   private endPicture(picture: Picture, shape?: Shape): void {
-    const name = this.pictures.add(picture.data.getBytes());
+    const bytes = picture.data.getBytes();
+    const name = this.pictures.add(picture.look['dibitmap'] === undefined ? bytes : bitmapFile(bytes));
     if (shape) {
       if (name) shape.picture = this.flow.links.picture(name)[1];
       return;
     }
     const { look } = picture;
-    const size = (goal: string, own: string, scale: string): number => {
-      const whole = look[goal] ?? (look[own] ?? 0) * (look['wmetafile'] ? 0.567 : 15);
-      return (whole * (look[scale] ?? 100)) / 100;
-    };
-    const [width, height] = [size('picwgoal', 'picw', 'picscalex'), size('pichgoal', 'pich', 'picscaley')];
+    const whole = (goal: string, own: string): number =>
+      look[goal] ?? (look[own] ?? 0) * (look['wmetafile'] ? 0.567 : 15);
+    const size = (length: number, scale: string, ...cut: readonly string[]): number =>
+      (cut.reduce((rest, word) => rest - (look[word] ?? 0), length) * (look[scale] ?? 100)) / 100;
+    const [wide, high] = [whole('picwgoal', 'picw'), whole('pichgoal', 'pich')];
+    const width = size(wide, 'picscalex', 'piccropl', 'piccropr');
+    const height = size(high, 'picscaley', 'piccropt', 'piccropb');
     if (!name || width <= 0 || height <= 0) return;
-    this.addElement(inlinePicture(this.flow.links.picture(name), ++this.drawings, width, height));
+    const crop = cropElement(look, wide, high);
+    this.addElement(inlinePicture(this.flow.links.picture(name), ++this.drawings, width, height, crop));
   }
 
   /** What another program made, with the picture by which it is seen. */
@@ -508,13 +559,36 @@ export class RtfReader {
     this.atEnd(() => {
       this.endText();
       this.objects.pop();
-      const run = flow.paragraphs === paragraphs ? drawnRun(flow.runs.slice(start)) : undefined;
-      const found = run && readObject(object.getBytes());
-      if (!found) return;
+      const isWhole = flow.paragraphs === paragraphs;
+      const link = isWhole ? readLink(object.getBytes()) : null;
+      const shown = flow.runs.slice(start);
+      if (link && !drawnRun(shown)) {
+        const [file, place] = [link.file, link.place].map((name) => name.replaceAll('\\', '\\\\').replaceAll('"', ''));
+        flow.runs.splice(start, shown.length, ...fieldRuns(`LINK ${link.program} "${file}" "${place}" \\a \\t`, shown));
+        return;
+      }
+      const found = isWhole && readObject(object.getBytes());
+      const run = found && (drawnRun(shown) ?? this.drawText(flow, start));
+      if (!run) return;
       run.children = run.children.map((child) =>
         child.name === 'w:drawing' ? (newObject(child, found, ++this.drawings, flow.links) ?? child) : child,
       );
     });
+  }
+
+  /** Shows an object that was a text by a picture of that text. */
+  private drawText(flow: TextFlow, start: number): XmlElement | undefined {
+    const text = flow.runs
+      .slice(start)
+      .map((run) => run.child('w:t')?.text ?? '')
+      .join('');
+    const width = Math.min(text.length * pointsOfLetter + 8, 450);
+    const name = text && this.pictures.add(standInPicture([[text]], width, pointsOfLine));
+    if (!name) return undefined;
+    const picture = inlinePicture(flow.links.picture(name), ++this.drawings, width * 20, pointsOfLine * 20);
+    const run = xml('w:r', {}, picture);
+    flow.runs.splice(start, flow.runs.length - start, run);
+    return run;
   }
 
   // Shapes
@@ -547,6 +621,9 @@ export class RtfReader {
       this.startFlow(this.flow.links, (blocks) => {
         shape.text = blocks;
       });
+    else if (/^dppt[xy]$/.test(name)) shape.look[shape.look[name] === undefined ? name : `${name}2`] = value;
+    else if (/^dp(line|rect|roundr|ellipse|linehollow|linew|lineco[rgb]|fillfgc[rgb]|fillpat)$/.test(name))
+      shape.look[name] = value;
     else if (/^(shp(left|top|right|bottom|wrk?|b[xy]\w+|fblwtxt|z)|dp[xy](size)?)$/.test(name))
       shape.look[name] = value;
     else return false;
@@ -586,11 +663,43 @@ export class RtfReader {
     }
     const letter = letters[name];
     if (letter !== undefined) this.addLetters(letter);
+    else if (this.onFormula(name, value) || this.onFormField(name, value ?? 1)) return;
     else if (this.onShape(name, value ?? 1)) return;
     else if (this.onInformation(name, value ?? 0) || this.onMark(name) || this.onOwnNumbering(name, value ?? 1)) return;
     else if (this.onDestination(name) || this.tables.onWord(name, value ?? 0)) return;
     else if (this.onRow(name, value ?? 1) || this.onFormatting(name, value) || this.onStructure(name)) return;
     else if (isStarred) this.startDestination('skip');
+  }
+
+  private onFormula(name: string, value: number | null): boolean {
+    if (name === 'mmath') {
+      const formula = new Formula();
+      this.startDestination('math', () => {
+        this.formula = null;
+        if (formula.root.children.length) this.flow.runs.push(formula.root);
+      });
+      this.formula = formula;
+    } else if (this.state.destination !== 'math') return false;
+    else if (this.formula?.begin(name, value)) this.atEnd(() => this.formula?.end());
+    return true;
+  }
+
+  private onFormField(name: string, value: number): boolean {
+    const field = this.fields.at(-1);
+    if (name === 'formfield' && field) {
+      field.form = newFormField();
+      this.startDestination(name);
+      return true;
+    }
+    const form = this.state.destination === 'formfield' ? field?.form : undefined;
+    if (!form) return false;
+    if (/^ff(name|deftext|format|helptext|stattext|entrymcr|exitmcr)$/.test(name))
+      this.takeAside((letters) => {
+        form.texts[name] = letters;
+      });
+    else if (name === 'ffl') this.takeAside((letters) => void form.entries.push(letters));
+    else form.words[name] = value;
+    return true;
   }
 
   private onDestination(name: string): boolean {
@@ -636,7 +745,6 @@ export class RtfReader {
         instruction: '',
         start: this.flow.runs.length,
         paragraphs: this.flow.paragraphs,
-        isShown: false,
       };
       this.fields.push(field);
       this.atEnd(() => {
@@ -653,7 +761,7 @@ export class RtfReader {
     const edge = /^(clbrdr[tlbr]|trbrdr[tlbrhv]|brdr[tlbr])$/.exec(name);
     if (edge) {
       const isCell = name.startsWith('cl');
-      if (name.startsWith('tr')) this.edge = { borders: {}, name };
+      if (name.startsWith('tr')) this.edge = { borders: this.row.borders, name };
       else if (isCell) this.edge = { borders: this.cell.borders, name };
       else {
         const borders = { ...this.state.borders };
@@ -665,14 +773,14 @@ export class RtfReader {
       const { edge: open } = this;
       if (open) open.borders[open.name] = { ...open.borders[open.name], [name]: value };
     } else if (name === 'trowd') {
-      this.row = { look: {}, cells: [] };
+      this.row = newRow();
       this.cell = { right: 0, look: {}, borders: {} };
     } else if (name === 'cellx') {
       if (this.row.cells.length < mostColumns) this.row.cells.push({ ...this.cell, right: value });
       this.cell = { right: 0, look: {}, borders: {} };
-    } else if (/^cl(vmgf|vmrg|mgf|mrg|vertal[tcb]|cbpat|padf?[tlbr])$/.test(name))
+    } else if (/^cl(vmgf|vmrg|mgf|mrg|vertal[tcb]|cbpat|cfpat|shdng|tx(lrtb|tbrl|btlr)v?|padf?[tlbr])$/.test(name))
       this.cell.look = { ...this.cell.look, [name]: value };
-    else if (/^tr(left|gaph|hdr|rh|qc|qr|keep|paddf?[tlbr])$/.test(name))
+    else if (/^(tr(left|gaph|hdr|rh|qc|qr|keep|paddf?[tlbr])|taprtl|tp(os|v|h)\w+|tdfrmtxt\w+)$/.test(name))
       this.row.look = { ...this.row.look, [name]: value };
     else return false;
     return true;
@@ -699,8 +807,14 @@ export class RtfReader {
     else if (name === 'tx' && value !== null) {
       state.tabs = [...state.tabs, { place: value, ...this.tab }];
       this.tab = { kind: 'left', leader: '' };
-    } else if (name === 'sectd') this.section = {};
-    else if (sectionWords.has(name)) this.section[name] = value ?? 1;
+    } else if (name === 'sectd') {
+      this.section = {};
+      this.columns = [];
+    } else if (name === 'colno') this.columns.push({ width: 0, space: 0 });
+    else if (name === 'colw' || name === 'colsr') {
+      const column = this.columns.at(-1);
+      if (column) column[name === 'colw' ? 'width' : 'space'] = value ?? 0;
+    } else if (sectionWords.has(name)) this.section[name] = value ?? 1;
     else if (documentWords.has(name)) this.document[name] = value ?? 1;
     else return false;
     return true;
@@ -740,14 +854,18 @@ export class RtfReader {
         break;
       case 'chftn':
         // In the text, the note brings its number along.
-        if (this.isNote) this.addElement(xml('w:footnoteRef'));
+        if (this.isNote) this.addElement(xml(this.noteIsLast ? 'w:endnoteRef' : 'w:footnoteRef'));
+        this.numbersNotes = true;
         break;
       case 'chpgn':
+      case 'chdate':
+      case 'chtime':
+      case 'sectnum':
         this.endText();
         this.flow.runs.push(
           xml(
             'w:fldSimple',
-            { 'w:instr': 'PAGE' },
+            { 'w:instr': ownFields[name] },
             xml('w:r', {}, textProperties(this.state.text, this.tables), xml('w:t', {}, '1')),
           ),
         );
@@ -773,7 +891,7 @@ export class RtfReader {
     const body = xml('w:body', {}, this.flow.end(), ends, this.sectionProperties());
     const add = (type: PartType, root: XmlElement): void => void this.links.add(type, () => root);
     add(Types.styles, stylesPart(this.tables.styles, this.document, this.tables));
-    const numbering = numberingPart(this.tables.lists, this.tables.overrides, this.tables);
+    const numbering = numberingPart(this.tables.lists, this.tables.overrides, this.tables.ownLevels, this.tables);
     if (numbering) add(Types.numbering, numbering);
     for (const kind of ['footnote', 'endnote'] as const) {
       if (!this.notes[kind].length) continue;
@@ -789,6 +907,8 @@ export class RtfReader {
         'w:settings',
         {},
         xml('w:defaultTabStop', { 'w:val': this.document['deftab'] ?? 720 }),
+        this.document['margmirror'] ? xml('w:mirrorMargins') : undefined,
+        this.document['hyphauto'] ? xml('w:autoHyphenation') : undefined,
         this.document['facingp'] ? xml('w:evenAndOddHeaders') : undefined,
       ),
     );

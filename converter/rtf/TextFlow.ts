@@ -1,6 +1,6 @@
 import type { TargetLinks } from '../binary/state.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import { border, type Tables } from './properties.ts';
+import { border, shadeElement, type Tables } from './properties.ts';
 import type { Formatting } from './state.ts';
 
 /** A cell as the definition of its row has it. Places are twips from the margin. */
@@ -12,6 +12,7 @@ export interface CellDefinition {
 export interface RowDefinition {
   look: Formatting;
   cells: CellDefinition[];
+  borders: Record<string, Formatting>;
 }
 interface Row {
   definition: RowDefinition;
@@ -23,6 +24,7 @@ interface Level {
   cells: XmlElement[][];
   rows: Row[];
 }
+export const newRow = (): RowDefinition => ({ look: {}, cells: [], borders: {} });
 const newLevel = (): Level => ({ blocks: [], cells: [], rows: [] });
 const near = 15;
 /** Tables have no more of them: what stands in further cells of a row goes into the last one. */
@@ -66,7 +68,7 @@ export class TextFlow {
   private closeTable(): void {
     const { rows, cells, blocks } = this.levels.pop()!;
     const into = this.levels.at(-1)!.blocks;
-    if (cells.length) rows.push({ definition: { look: {}, cells: [] }, cells });
+    if (cells.length) rows.push({ definition: newRow(), cells });
     if (rows.length) into.push(tableOf(rows, this.tables));
     // Paragraphs behind the last cell belong to no cell.
     for (const block of blocks) into.push(block);
@@ -85,6 +87,35 @@ const vertical: readonly (readonly [word: string, value: string])[] = [
   ['clvertalc', 'center'],
   ['clvertalb', 'bottom'],
 ];
+
+const directions: readonly (readonly [word: string, value: string])[] = [
+  ['cltxbtlr', 'btLr'],
+  ['cltxtbrl', 'tbRl'],
+  ['cltxlrtbv', 'lrTbV'],
+  ['cltxtbrlv', 'tbRlV'],
+];
+
+/** A table beside which text stands. */
+function placeElement(look: Formatting): XmlElement | undefined {
+  const named = (words: Readonly<Record<string, string>>): string | undefined =>
+    Object.entries(words).find(([word]) => look[word])?.[1];
+  const xAlign = named({ tposxl: 'left', tposxc: 'center', tposxr: 'right', tposxi: 'inside', tposxo: 'outside' });
+  const yAlign = named({ tposyt: 'top', tposyc: 'center', tposyb: 'bottom', tposyin: 'inside', tposyout: 'outside' });
+  const [x, y] = [look['tposx'] ?? look['tposnegx'], look['tposy'] ?? look['tposnegy']];
+  if (xAlign === undefined && yAlign === undefined && x === undefined && y === undefined) return undefined;
+  return xml('w:tblpPr', {
+    'w:leftFromText': look['tdfrmtxtLeft'],
+    'w:rightFromText': look['tdfrmtxtRight'],
+    'w:topFromText': look['tdfrmtxtTop'],
+    'w:bottomFromText': look['tdfrmtxtBottom'],
+    'w:vertAnchor': named({ tpvpara: 'text', tpvmrg: 'margin', tpvpg: 'page' }) ?? 'margin',
+    'w:horzAnchor': named({ tphcol: 'text', tphmrg: 'margin', tphpg: 'page' }) ?? 'text',
+    'w:tblpXSpec': xAlign,
+    'w:tblpX': xAlign ? undefined : x,
+    'w:tblpYSpec': yAlign,
+    'w:tblpY': yAlign ? undefined : y,
+  });
+}
 
 /** The room around the text of cells, where it is given in twentieths of a point. */
 const marginOf = (look: Formatting, prefix: string, side: string): number | undefined =>
@@ -134,9 +165,12 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
     xml(
       'w:tblPr',
       {},
+      placeElement(look),
+      look['taprtl'] ? xml('w:bidiVisual') : undefined,
       xml('w:tblW', { 'w:w': 0, 'w:type': 'auto' }),
       alignment ? xml('w:jc', { 'w:val': alignment }) : undefined,
       alignment ? undefined : xml('w:tblInd', { 'w:w': start + left, 'w:type': 'dxa' }),
+      sides('w:tblBorders', 'trbrdr', first!.definition.borders),
       xml('w:tblLayout', { 'w:type': 'fixed' }),
       margins('w:tblCellMar', {
         top: tableMargin('t'),
@@ -167,7 +201,8 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
         let joined = span;
         for (let next = place + 1; definition.cells[next]?.look['clmrg']; next++)
           joined += Math.max(1, indexOf(definition.cells[next]!.right) - indexOf(definition.cells[next - 1]!.right));
-        const ground = tables.colors[cell?.look['clcbpat'] ?? 0] ?? undefined;
+        const { clcbpat, clshdng, clcfpat } = cell?.look ?? {};
+        const direction = directions.find(([word]) => cell?.look[word])?.[1];
         const alignedAt = vertical.find(([word]) => cell?.look[word])?.[1];
         const merge = cell?.look['clvmgf'] ? 'restart' : cell?.look['clvmrg'] ? 'continue' : undefined;
         const cellMargin = (side: string): number | undefined => marginOf(cell?.look ?? {}, 'clpad', side);
@@ -182,7 +217,7 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
             joined > 1 ? xml('w:gridSpan', { 'w:val': joined }) : undefined,
             merge ? xml('w:vMerge', { 'w:val': merge }) : undefined,
             sides('w:tcBorders', 'clbrdr', cell?.borders ?? {}),
-            ground ? xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': ground }) : undefined,
+            shadeElement(tables, clcbpat, clshdng, clcfpat),
             // The words for top and left are exchanged in cells: all programs write them so.
             margins('w:tcMar', {
               top: cellMargin('l'),
@@ -190,6 +225,7 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
               bottom: cellMargin('b'),
               right: cellMargin('r'),
             }),
+            direction ? xml('w:textDirection', { 'w:val': direction }) : undefined,
             alignedAt ? xml('w:vAlign', { 'w:val': alignedAt }) : undefined,
           ),
           content,

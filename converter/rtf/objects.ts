@@ -2,10 +2,33 @@ import { CompoundFile } from '../compound/CompoundFile.ts';
 import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
 import type { EmbeddedObject } from '../package/embeddedPart.ts';
 
+const linked = 1;
 const embedded = 2;
 const letters = new TextDecoder('windows-1252');
 /** The program that packs files of all kinds; others are found by their names. */
 const packer = { name: 'Package', id: '0c0003000000000000c0000000000046' };
+
+/** Where an object comes from that lies in another file. */
+export interface LinkedObject {
+  readonly program: string;
+  readonly file: string;
+  readonly place: string;
+}
+
+/** The three names at the head of a linked object. Null for one that is no link. */
+export function readLink(bytes: Uint8Array): LinkedObject | null {
+  if (bytes.length < 12) return null;
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  if (view.getUint32(4, true) !== linked) return null;
+  const names: string[] = [];
+  for (let at = 8; names.length < 3 && at + 4 <= bytes.length; ) {
+    const length = view.getUint32(at, true);
+    names.push(letters.decode(bytes.subarray(at + 4, at + 4 + length)).replace(/\0.*$/s, ''));
+    at += 4 + length;
+  }
+  const [program = '', file = '', place = ''] = names;
+  return program && file ? { program, file, place } : null;
+}
 
 /** An object as files of text have it: a head with names, and the data of its program. Null where that is not there. */
 export function readObject(bytes: Uint8Array): EmbeddedObject | null {

@@ -9,8 +9,58 @@ export interface NamedStyle {
   name: string;
 }
 
+const numberKinds: Readonly<Record<string, string>> = {
+  ...{ dec: 'decimal', ar: 'decimal', ucrm: 'upperRoman', ruc: 'upperRoman', lcrm: 'lowerRoman', rlc: 'lowerRoman' },
+  ...{ ucltr: 'upperLetter', auc: 'upperLetter', lcltr: 'lowerLetter', alc: 'lowerLetter', chi: 'chicago' },
+};
+
+/** How notes are numbered: the words for endnotes begin with another letter. */
+function noteElements(d: Formatting): XmlElement[] {
+  return (['footnote', 'endnote'] as const).flatMap((kind) => {
+    const word = kind === 'footnote' ? 'ftn' : 'aftn';
+    const format = Object.entries(numberKinds).find(([end]) => d[`${word}n${end}`])?.[1];
+    const start = d[`${word}start`];
+    const restart = d[`${word}rstpg`] ? 'eachPage' : d[`${word}restart`] ? 'eachSect' : undefined;
+    if (!format && !restart && (start ?? 1) === 1) return [];
+    return xml(
+      `w:${kind}Pr`,
+      {},
+      format ? xml('w:numFmt', { 'w:val': format }) : undefined,
+      start === undefined ? undefined : xml('w:numStart', { 'w:val': start }),
+      restart ? xml('w:numRestart', { 'w:val': restart }) : undefined,
+    );
+  });
+}
+
+const places = { vertalc: 'center', vertalb: 'bottom', vertalj: 'both' };
+
+/** @param widths those of columns that differ, each with the room behind it */
+function columnsElement(s: Formatting, widths: readonly Column[]): XmlElement | undefined {
+  const count = s['cols'] ?? 1;
+  if (count < 2) return undefined;
+  const isEqual = widths.length !== count || widths.some(({ width }) => !width);
+  return xml(
+    'w:cols',
+    { 'w:num': count, 'w:space': s['colsx'] ?? 720, 'w:sep': s['linebetcol'], 'w:equalWidth': isEqual ? undefined : 0 },
+    isEqual ? [] : widths.map(({ width, space }) => xml('w:col', { 'w:w': width, 'w:space': space || undefined })),
+  );
+}
+
+export interface Column {
+  width: number;
+  space: number;
+}
+
 /** The pages of a section, by its own words and those of the document. */
-export function sectionElement(d: Formatting, s: Formatting, references: readonly XmlElement[]): XmlElement {
+export function sectionElement(
+  d: Formatting,
+  s: Formatting,
+  references: readonly XmlElement[],
+  widths: readonly Column[],
+): XmlElement {
+  const numbers = Object.entries(numberKinds).find(([end]) => s[`pgn${end}`])?.[1];
+  const place = Object.entries(places).find(([word]) => s[word])?.[1];
+  const newLines = s['lineppage'] ? 'newPage' : s['linerestart'] ? 'newSection' : 'continuous';
   const isLandscape = s['lndscpsxn'] ?? d['landscape'];
   const kinds: Readonly<Record<string, string>> = {
     sbknone: 'continuous',
@@ -23,6 +73,7 @@ export function sectionElement(d: Formatting, s: Formatting, references: readonl
     'w:sectPr',
     {},
     references,
+    noteElements(d),
     kind ? xml('w:type', { 'w:val': kinds[kind] }) : undefined,
     xml('w:pgSz', {
       'w:w': s['pgwsxn'] ?? d['paperw'] ?? 12_240,
@@ -36,13 +87,26 @@ export function sectionElement(d: Formatting, s: Formatting, references: readonl
       'w:left': s['marglsxn'] ?? d['margl'] ?? 1800,
       'w:header': s['headery'] ?? 720,
       'w:footer': s['footery'] ?? 720,
-      'w:gutter': 0,
+      'w:gutter': s['guttersxn'] ?? d['gutter'] ?? 0,
     }),
-    s['pgnrestart'] === undefined ? undefined : xml('w:pgNumType', { 'w:start': s['pgnstarts'] ?? 1 }),
-    (s['cols'] ?? 1) > 1
-      ? xml('w:cols', { 'w:num': s['cols'], 'w:space': s['colsx'] ?? 720, 'w:sep': s['linebetcol'] })
+    s['linemod']
+      ? xml('w:lnNumType', {
+          'w:countBy': s['linemod'],
+          'w:start': s['linestarts'] === undefined ? undefined : s['linestarts'] - 1,
+          'w:distance': s['linex'] || undefined,
+          'w:restart': newLines,
+        })
       : undefined,
+    s['pgnrestart'] === undefined && !numbers
+      ? undefined
+      : xml('w:pgNumType', {
+          'w:fmt': numbers,
+          'w:start': s['pgnrestart'] === undefined ? undefined : (s['pgnstarts'] ?? 1),
+        }),
+    columnsElement(s, widths),
+    place ? xml('w:vAlign', { 'w:val': place }) : undefined,
     s['titlepg'] === undefined ? undefined : xml('w:titlePg'),
+    s['rtlsect'] ? xml('w:bidi') : undefined,
   );
 }
 

@@ -1,7 +1,38 @@
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import type { Formatting } from './state.ts';
 
 const emuPerTwip = 635;
 const pictureNamespace = 'http://schemas.openxmlformats.org/drawingml/2006/picture';
+
+/** A bitmap as a file of its own, which begins with a head. */
+export function bitmapFile(bitmap: Uint8Array): Uint8Array {
+  if (bitmap.length < 40) return bitmap;
+  const view = new DataView(bitmap.buffer, bitmap.byteOffset, bitmap.byteLength);
+  const size = view.getUint32(0, true);
+  const depth = view.getUint16(14, true);
+  const colors = view.getUint32(32, true) || (depth <= 8 ? 2 ** depth : 0);
+  const masks = view.getUint32(16, true) === 3 && size === 40 ? 12 : 0;
+  const file = new Uint8Array(14 + bitmap.length);
+  const head = new DataView(file.buffer);
+  head.setUint16(0, 0x4d42, true);
+  head.setUint32(2, file.length, true);
+  head.setUint32(10, 14 + size + masks + colors * 4, true);
+  file.set(bitmap, 14);
+  return file;
+}
+
+/** What is cut off a picture, by words that give it in twips of the whole one. */
+export function cropElement(look: Formatting, width: number, height: number): XmlElement | undefined {
+  const part = (word: string, whole: number): number | undefined =>
+    look[word] && whole > 0 ? Math.round((look[word] / whole) * 100_000) : undefined;
+  const sides = {
+    l: part('piccropl', width),
+    t: part('piccropt', height),
+    r: part('piccropr', width),
+    b: part('piccropb', height),
+  };
+  return Object.values(sides).some(Boolean) ? xml('a:srcRect', sides) : undefined;
+}
 
 /** A picture that stands in a line. Sizes are twips. */
 export function inlinePicture(
@@ -9,6 +40,7 @@ export function inlinePicture(
   number: number,
   width: number,
   height: number,
+  crop?: XmlElement,
 ): XmlElement {
   const size = { cx: Math.round(width * emuPerTwip), cy: Math.round(height * emuPerTwip) };
   const about = { id: number, name: `Picture ${number}` };
@@ -30,7 +62,13 @@ export function inlinePicture(
             'pic:pic',
             {},
             xml('pic:nvPicPr', {}, xml('pic:cNvPr', about), xml('pic:cNvPicPr')),
-            xml('pic:blipFill', {}, xml('a:blip', { [source[0]]: source[1] }), xml('a:stretch', {}, xml('a:fillRect'))),
+            xml(
+              'pic:blipFill',
+              {},
+              xml('a:blip', { [source[0]]: source[1] }),
+              crop,
+              xml('a:stretch', {}, xml('a:fillRect')),
+            ),
             xml(
               'pic:spPr',
               {},

@@ -176,3 +176,64 @@ test('damaged files give what can be read, others are refused', () => {
   for (const source of ['{{{', '{'.repeat(5000)]) expect(() => pack(source)).toThrow(DamagedFileError);
   expect(() => rtfToPackage(new TextEncoder().encode('plain'), () => {})).toThrow(DamagedFileError);
 });
+
+test.each([
+  [
+    'a list that begins anew',
+    String.raw`{\*\listtable{\list{\listlevel\levelnfc0\levelstartat1{\leveltext\'02\'00.;}}\listid7}}{\*\listoverridetable{\listoverride\listid7{\lfolevel\listoverridestartat\levelstartat5}\ls1}}\ls1 a\par`,
+    'word/numbering.xml',
+    /<w:start w:val="1"\/>.*<w:num w:numId="2">.*<w:lvlOverride w:ilvl="0"><w:startOverride w:val="5"\/>/,
+  ],
+  [
+    'large first letters',
+    String.raw`\dropcapli3\dropcapt1 D\par\pard rop\par`,
+    'word/document.xml',
+    /<w:framePr w:dropCap="drop" w:lines="3" .*>D<.*>rop</,
+  ],
+  [
+    'a formula',
+    String.raw`{\mmath{\*\moMath{\mf{\mfPr{\mtype lin}}{\mnum{\mr 1}}{\mden{\mr\msty0 x}}}}}\par`,
+    'word/document.xml',
+    /<m:oMath><m:f><m:fPr><m:type m:val="lin"\/><\/m:fPr><m:num><m:r><m:t [^>]*>1<.*<m:sty m:val="p"\/><\/m:rPr><m:t [^>]*>x</,
+  ],
+  [
+    'a field to fill in',
+    String.raw`{\field{\*\fldinst FORMDROPDOWN{\*\formfield{\fftype2\ffres1{\*\ffname D}{\*\ffl a}{\*\ffl b}}}}{\fldrslt b}}\par`,
+    'word/document.xml',
+    /<w:ffData><w:name w:val="D"\/>.*<w:ddList><w:result w:val="1"\/><w:listEntry w:val="a"\/><w:listEntry w:val="b"\/>/,
+  ],
+  [
+    'a part of a picture',
+    String.raw`{\pict\pngblip\picwgoal1000\pichgoal500\piccropl250 89504e470d0a1a0a}\par`,
+    'word/document.xml',
+    /<wp:extent cx="476250" cy="317500"\/>.*<a:srcRect l="25000"\/>/,
+  ],
+  [
+    'the mark of a note in place of its number',
+    String.raw`a{\super *}{\footnote{\super *} b}\par`,
+    'word/document.xml',
+    /<w:footnoteReference w:id="1" w:customMarkFollows="1"\/><w:t [^>]*>\*<\/w:t><\/w:r><\/w:p>/,
+  ],
+  [
+    'text from another file',
+    String.raw`{\object\objlink{\*\objdata 010500000100000005000000576f726400 04000000612e6300 00000000}{\result seen}}\par`,
+    'word/document.xml',
+    / LINK Word (&quot;|")a\.c(&quot;|") .*>seen</,
+  ],
+  [
+    'columns of different widths, and numbers of lines',
+    String.raw`\sectd\cols2\colno1\colw3000\colsr400\colno2\colw6000\linemod5 a\par`,
+    'word/document.xml',
+    /<w:lnNumType w:countBy="5" [^>]*\/><w:cols w:num="2" [^>]*w:equalWidth="0"><w:col w:w="3000" w:space="400"\/><w:col w:w="6000"\/>/,
+  ],
+])('%s', (_name, source, name, expected) => {
+  expect(part(pack(source), name)).toMatch(expected);
+});
+
+test('an object that was shown by its text goes on to show it', () => {
+  const data = `0105000002000000050000005061636b00${'00000000'.repeat(2)}03000000616263`;
+  const file = pack(String.raw`{\object\objemb{\*\objdata ${data}}{\result words}}\par`);
+  expect(part(file, 'word/document.xml')).toMatch(/<w:object .*<o:OLEObject [^>]*ProgID="Pack"/);
+  const picture = file.getFile(file.files.find((name) => /media\/.*\.emf$/.test(name))!)!;
+  expect(new TextDecoder('utf-16le').decode(picture)).toContain('words');
+});

@@ -32,8 +32,36 @@ const insets = [
   ['dyTextBottom', 45_720],
 ] as const;
 
+/** The kinds of older drawings. */
+const olderKinds: Readonly<Record<string, number>> = { dpline: 20, dproundr: 2, dprect: 1, dpellipse: 3 };
+
+/** Older drawings say the same in words of their own. */
+function takeOlder({ look, settings }: Shape): void {
+  const kind = Object.keys(olderKinds).find((word) => look[word] !== undefined);
+  if (kind === undefined) return;
+  const color = (start: string): number | undefined => {
+    const [red, green, blue] = ['r', 'g', 'b'].map((letter) => look[`${start}${letter}`]);
+    return red === undefined ? undefined : red | ((green ?? 0) << 8) | ((blue ?? 0) << 16);
+  };
+  const set = (name: string, value: number | undefined): void => {
+    if (value !== undefined && !settings.has(name)) settings.set(name, String(value));
+  };
+  set('shapeType', olderKinds[kind]);
+  set('lineColor', color('dplineco'));
+  set('lineWidth', look['dplinew'] === undefined ? undefined : (look['dplinew'] * emuPerPoint) / twipsPerPoint);
+  set('fLine', look['dplinehollow'] ? 0 : 1);
+  set('fillColor', color('dpfillfgc'));
+  set('fFilled', kind === 'dpline' || look['dpfillpat'] === 0 ? 0 : 1);
+  // A line goes from its first point to its second one.
+  if (kind === 'dpline') {
+    set('fFlipH', look['dpptx2'] !== undefined && look['dpptx2'] < (look['dpptx'] ?? 0) ? 1 : 0);
+    set('fFlipV', look['dppty2'] !== undefined && look['dppty2'] < (look['dppty'] ?? 0) ? 1 : 0);
+  }
+}
+
 /** The drawing in the language of shapes that text documents of the same time have. */
 export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
+  takeOlder(shape);
   const { look, settings, text, members } = shape;
   const number = (name: string): number | undefined => {
     const value = Number.parseInt(settings.get(name) ?? '', 10);

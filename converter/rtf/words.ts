@@ -7,9 +7,9 @@ const words = (text: string): ReadonlySet<string> => new Set(text.trim().split(/
 /** Groups whose letters are no text of the document. */
 export const hidden = words(`
   generator themedata colorschememapping datastore latentstyles rsidtbl xmlnstbl listpicture
-  mmathPr wgrffmtfilter pgptbl filetbl nonshppict listtext panose falt docvar fchars
+  mmathPr wgrffmtfilter pgptbl filetbl nonshppict nonesttables mmathPict listtext panose falt docvar fchars
   lchars
-  background xe tc template passwordhash protusertbl ftnsep ftnsepc aftnsep aftnsepc
+  background template passwordhash protusertbl ftnsep ftnsepc aftnsep aftnsepc
 `);
 export const letters: Readonly<Record<string, string>> = {
   '~': '\u00a0',
@@ -33,14 +33,16 @@ export const letters: Readonly<Record<string, string>> = {
 };
 export const toggles = words(`
   b i caps scaps strike striked outl shad embo impr v ul uld uldash uldashd uldashdd uldb ulth ulw
-  ulwave super sub
+  ulwave ulhwave ululdbwave ulthd ulthdash ulthdashd ulthdashdd ulldash ulthldash super sub
 `);
 export const textWords = words(
-  'f fs cf cb chcbpat highlight expndtw charscalex up dn cs rtlch lang langfe alang revised deleted revauth revdttm revauthdel revdttmdel',
+  'f fs cf cb chcbpat ulc kerning highlight expndtw charscalex up dn cs rtlch lang langfe alang revised deleted revauth revdttm revauthdel revdttmdel',
 );
 export const paragraphWords = words(`
   li ri fi sb sa sl slmult s keepn keep pagebb intbl itap ls ilvl cbpat qc qr qj qd rtlpar
-  outlinelevel contextualspace
+  outlinelevel contextualspace lin rin sbauto saauto noline hyphpar nowidctlpar shading cfpat
+  dropcapli dropcapt absw absh dxfrtext dfrmtxtx dfrmtxty phmrg phpg phcol pvmrg pvpg pvpara nowrap
+  posx posnegx posxc posxi posxo posxl posxr posy posnegy posyt posyb posyc posyin posyout
 `);
 export const alignments = ['qc', 'qr', 'qj', 'qd', 'ql'];
 export const tabKinds: Readonly<Record<string, string>> = { tqr: 'right', tqc: 'center', tqdec: 'decimal' };
@@ -73,9 +75,12 @@ export const headerKinds: Readonly<Record<string, readonly [part: 'header' | 'fo
 };
 export const sectionWords = words(`
   pgwsxn pghsxn marglsxn margrsxn margtsxn margbsxn lndscpsxn cols colsx linebetcol titlepg headery
-  footery sbknone sbkcol sbkeven sbkodd sbkpage pgnstarts pgnrestart
+  footery sbknone sbkcol sbkeven sbkodd sbkpage pgnstarts pgnrestart guttersxn
+  linemod linex linestarts linerestart lineppage linecont pgndec pgnucrm pgnlcrm pgnucltr pgnlcltr
+  vertalt vertalc vertalb vertalj rtlsect
 `);
 export const documentWords = words(`
   paperw paperh margl margr margt margb landscape deftab facingp deff deflang deflangfe adeflang
-  ansicpg
+  ansicpg gutter margmirror hyphauto ftnstart aftnstart ftnrestart ftnrstpg aftnrestart ftnnar ftnnalc ftnnauc
+  ftnnrlc ftnnruc ftnnchi aftnnar aftnnalc aftnnauc aftnnrlc aftnnruc aftnnchi
 `);

@@ -7,6 +7,7 @@ import { Colors } from './colors.ts';
 import { extendFormat, readFont, readFormat } from './formats.ts';
 import { type FormulaNames, formulaText, inName, quoteSheets } from './formulas.ts';
 import { Kind } from './kinds.ts';
+import { type KnownCells, readKnownCells } from './otherBooks.ts';
 import type { Handlers } from './RecordStream.ts';
 import { Styles } from './Styles.ts';
 
@@ -36,6 +37,8 @@ export interface NamedBook {
   address: string;
   sheets: readonly string[];
   names: string[];
+  /** What its sheets held last, by their numbers. */
+  known: Map<number, KnownCells>;
 }
 
 interface SheetReference {
@@ -170,12 +173,18 @@ export class Book implements FormulaNames {
     const sheetCount = body.short();
     const mark = body.short();
     if (mark === ownBook || mark === functionBook) {
-      this.books.push({ kind: mark === ownBook ? 'own' : 'functions', address: '', sheets: [], names: [] });
+      this.books.push({
+        kind: mark === ownBook ? 'own' : 'functions',
+        address: '',
+        sheets: [],
+        names: [],
+        known: new Map(),
+      });
       return;
     }
     const sheets: string[] = [];
     const address = decodeAddress(body.letters(mark).text);
-    this.books.push({ kind: 'file', address, sheets, names: [] });
+    this.books.push({ kind: 'file', address, sheets, names: [], known: new Map() });
     for (let i = 0; i < sheetCount && body.left > 2; i++) sheets.push(body.text());
   }
 
@@ -275,6 +284,15 @@ export const bookRecords: Handlers<Book> = {
   [Kind.ForeignName]: (book, body) => {
     body.skip(6);
     book.books.at(-1)?.names.push(body.text(1));
+  },
+  // A sheet of another workbook, and the cells of it that formulas read.
+  [Kind.ForeignSheet]: (book, body) => {
+    body.skip(2);
+    book.books.at(-1)?.known.set(body.short(), new Map());
+  },
+  [Kind.ForeignCells]: (book, body) => {
+    const cells = [...(book.books.at(-1)?.known.values() ?? [])].at(-1);
+    if (cells && !body.form.isOld) readKnownCells(body, cells);
   },
   [Kind.DrawingGroup]: (book, body) => void book.pictures.push(body.bytes),
 };

@@ -1,13 +1,17 @@
+import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { addNotes } from '../xlsx/newNotes.ts';
 import { newObjects, type PlacedObject } from '../xlsx/newObjects.ts';
-import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import type { ControlParts } from '../xlsx/objects.ts';
+import { writeElement, type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Book } from './Book.ts';
 import { type BoxText, readBoxText } from './boxTexts.ts';
 import { ChartReader } from './ChartReader.ts';
 import type { Cursor } from './Cursor.ts';
 import { readEmbedded } from './embeddedPlace.ts';
 import { readFilter } from './filters.ts';
+import { readControl } from './formControls.ts';
 import { errorName, formulaText } from './formulas.ts';
 import { Kind } from './kinds.ts';
 import { nameOf, nameOfArea, type Place, passwordKey, readArea, readAreas } from './places.ts';
@@ -69,6 +73,12 @@ export class SheetReader {
   selected: Place | undefined;
   isFitted = false;
   defaultHeight = 0;
+  /** Those of which nothing is said. */
+  areRowsHidden = false;
+  /** What an outline sums up stands above or on the left. */
+  outline: Record<string, 0> = {};
+  /** How many levels of rows and columns an outline has. */
+  levels = { outlineLevelRow: 0, outlineLevelCol: 0 };
   defaultWidth = 0;
   view = 0x06;
   corner: Place = { row: 0, column: 0 };
@@ -128,7 +138,10 @@ export class SheetReader {
     return xml('c', { r: nameOf(record), s: format || undefined, t: type }, children);
   }
 
-  private data(): XmlElement {
+  /** The rows as text, one after the other. */
+  rowsAsText(): CMemory {
+    const memory = new CMemory(true);
+    memory.Init(this.cells.length * 32 + 1024);
     const byRow = new Map<number, CellRecord[]>();
     for (const index of this.rows.keys()) byRow.set(index, []);
     for (const cell of this.cells) {
@@ -136,31 +149,25 @@ export class SheetReader {
       if (row) row.push(cell);
       else byRow.set(cell.row, [cell]);
     }
-    const rows = [...byRow].sort(([first], [second]) => first - second);
-    return xml(
-      'sheetData',
-      {},
-      rows.map(([index, cells]) => {
-        const { height, options } = this.rows.get(index) ?? { height: 0, options: 0 };
-        const isOwnHeight = (options & 0x40) !== 0;
-        const attributes = {
-          r: index + 1,
-          s: options & 0x80 ? (options >>> 16) & 0xfff : undefined,
-          customFormat: options & 0x80 ? 1 : undefined,
-          ht: height && !(height & 0x8000) ? (height & 0x7fff) / 20 : undefined,
-          hidden: options & 0x20 ? 1 : undefined,
-          customHeight: isOwnHeight ? 1 : undefined,
-          outlineLevel: options & 7 || undefined,
-          collapsed: options & 0x10 ? 1 : undefined,
-        };
-        cells.sort((first, second) => first.column - second.column);
-        return xml(
-          'row',
-          attributes,
-          cells.map((cell) => this.cell(cell)),
-        );
-      }),
-    );
+    for (const [index, cells] of [...byRow].sort(([first], [second]) => first - second)) {
+      signOfLife();
+      const { height, options } = this.rows.get(index) ?? { height: 0, options: 0 };
+      const isOwnHeight = (options & 0x40) !== 0;
+      const attributes = {
+        r: index + 1,
+        s: options & 0x80 ? (options >>> 16) & 0xfff : undefined,
+        customFormat: options & 0x80 ? 1 : undefined,
+        ht: height && !(height & 0x8000) ? (height & 0x7fff) / 20 : undefined,
+        hidden: options & 0x20 ? 1 : undefined,
+        customHeight: isOwnHeight ? 1 : undefined,
+        outlineLevel: options & 7 || undefined,
+        collapsed: options & 0x10 ? 1 : undefined,
+      };
+      cells.sort((first, second) => first.column - second.column);
+      const children = cells.map((cell) => this.cell(cell));
+      writeElement(memory, xml('row', attributes, children));
+    }
+    return memory;
   }
 
   private views(isActive: boolean): XmlElement {
@@ -172,6 +179,7 @@ export class SheetReader {
       showRowColHeaders: view & 4 ? undefined : 0,
       showZeros: view & 0x10 ? undefined : 0,
       rightToLeft: view & 0x40 ? 1 : undefined,
+      view: view & 0x800 ? 'pageBreakPreview' : undefined,
       tabSelected: isActive ? 1 : undefined,
       topLeftCell: corner.row || corner.column ? nameOf(corner) : undefined,
       zoomScale: this.zoom === 100 ? undefined : this.zoom,
@@ -206,17 +214,22 @@ export class SheetReader {
     drawing?: string,
     placed: readonly PlacedObject[] = [],
     filteredCells?: string,
+    controls?: ControlParts,
   ): XmlElement {
-    const embedded = newObjects(links, placed);
+    const { list: embedded, shapes, controls: listed } = newObjects(links, placed, controls);
     const list = (root: string, children: readonly XmlElement[], attributes = {}): XmlElement | undefined =>
       children.length ? xml(root, attributes, children) : undefined;
     const { margins, header, footer, rules, protection, printOptions } = this;
-    const properties = [this.tabColor, this.isFitted ? xml('pageSetUpPr', { fitToPage: 1 }) : undefined];
+    const outline = Object.keys(this.outline).length > 0 ? xml('outlinePr', this.outline) : undefined;
+    const properties = [this.tabColor, outline, this.isFitted ? xml('pageSetUpPr', { fitToPage: 1 }) : undefined];
     const notes = this.notes.map(({ object, ...note }) => ({ ...note, text: this.texts.get(object)?.text ?? '' }));
     const format = {
       baseColWidth: this.defaultWidth || undefined,
       defaultColWidth: this.standardWidth / 256 || undefined,
       defaultRowHeight: (this.defaultHeight || 255) / 20,
+      zeroHeight: this.areRowsHidden ? 1 : undefined,
+      outlineLevelRow: this.levels.outlineLevelRow || undefined,
+      outlineLevelCol: this.levels.outlineLevelCol || undefined,
     };
     return xml(
       'worksheet',
@@ -228,7 +241,6 @@ export class SheetReader {
       this.views(isActive),
       xml('sheetFormatPr', format),
       list('cols', this.columns),
-      this.data(),
       protection['sheet'] ? xml('sheetProtection', protection) : undefined,
       this.hasFilter && filteredCells ? xml('autoFilter', { ref: filteredCells }, this.filters) : undefined,
       list(
@@ -261,8 +273,9 @@ export class SheetReader {
       list('rowBreaks', this.breaks),
       list('colBreaks', this.columnBreaks),
       drawing ? xml('drawing', { 'r:id': drawing }) : undefined,
-      addNotes(links, notes, embedded.shapes),
-      embedded.list,
+      addNotes(links, notes, shapes),
+      embedded,
+      listed,
     );
   }
 }
@@ -284,11 +297,16 @@ function readLink(sheet: SheetReader, body: Cursor): void {
     const kind = body.take(16)[0];
     if (kind === addressMark) address = text(body.long());
     else {
-      body.skip(2);
+      const stepsUp = body.short();
       address = new TextDecoder('windows-1252').decode(body.take(body.long())).replace(/\0.*$/s, '');
       body.skip(24);
-      const more = body.long();
-      if (more > 0) body.skip(more);
+      // The same in letters of all scripts.
+      if (body.long() > 0) {
+        const length = body.long();
+        body.skip(2);
+        address = text(length);
+      }
+      address = '../'.repeat(Math.min(stepsUp, 64)) + address.replaceAll('\\', '/');
     }
   }
   const location = options & 8 ? text(body.long() * 2) : '';
@@ -369,9 +387,14 @@ export const sheetRecords: Handlers<SheetReader> = {
     if (sheet.last?.type === 'str') sheet.last.value = body.letters(body.short()).text;
   },
   [Kind.SharedFormula]: (sheet, body) => {
-    body.skip(8);
+    const [row] = [body.short(), body.short()];
+    const column = body.byte();
+    body.skip(3);
     const length = body.short();
-    if (sheet.last) sheet.sharedFormulas.set(key(sheet.last.row, sheet.last.column), { body, length });
+    // Cells name the first one of those that share it, or the first one that has it.
+    const { last } = sheet;
+    for (const name of [key(row, column), last && key(last.row, last.column)])
+      if (name !== undefined) sheet.sharedFormulas.set(name, { body, length });
   },
   [Kind.ArrayFormula]: (sheet, body) => {
     const [r1, r2, c1, c2] = [body.short(), body.short(), body.byte(), body.byte()];
@@ -402,7 +425,7 @@ export const sheetRecords: Handlers<SheetReader> = {
     sheet.defaultWidth = body.short();
   },
   [Kind.DefaultHeight]: (sheet, body) => {
-    body.skip(2);
+    sheet.areRowsHidden = (body.short() & 2) !== 0;
     sheet.defaultHeight = body.short();
   },
   [Kind.View]: (sheet, body) => {
@@ -417,7 +440,10 @@ export const sheetRecords: Handlers<SheetReader> = {
     if (whole > 0) sheet.zoom = Math.min(400, Math.max(10, Math.round((100 * part) / whole)));
   },
   [Kind.SheetSettings]: (sheet, body) => {
-    sheet.isFitted = (body.short() & 0x100) !== 0;
+    const flags = body.short();
+    sheet.isFitted = (flags & 0x100) !== 0;
+    if (!(flags & 0x40)) sheet.outline['summaryBelow'] = 0;
+    if (!(flags & 0x80)) sheet.outline['summaryRight'] = 0;
   },
   [Kind.LeftMargin]: margin('left'),
   [Kind.RightMargin]: margin('right'),
@@ -475,6 +501,12 @@ export const sheetRecords: Handlers<SheetReader> = {
     for (const [index, part] of ['evenHeader', 'evenFooter', 'firstHeader', 'firstFooter'].entries())
       if (lengths[index]) sheet.furtherHeaders.push(xml(part, {}, body.text()));
   },
+  [Kind.Levels]: (sheet, body) => {
+    body.skip(4);
+    // Their numbers are one higher.
+    const [rows, columns] = [body.short(), body.short()];
+    sheet.levels = { outlineLevelRow: Math.max(rows - 1, 0), outlineLevelCol: Math.max(columns - 1, 0) };
+  },
   [Kind.StandardWidth]: (sheet, body) => {
     sheet.standardWidth = body.short();
   },
@@ -511,6 +543,9 @@ export const sheetRecords: Handlers<SheetReader> = {
   [Kind.Filter]: (sheet, body) => void sheet.filters.push(readFilter(body, unpackRk)),
   [Kind.ConditionalFormat]: (sheet, body) => sheet.rules.readCells(body),
   [Kind.Condition]: (sheet, body) => sheet.rules.readCondition(body),
+  [Kind.NewerConditionalFormat]: (sheet, body) => sheet.rules.readNewerCells(body),
+  [Kind.NewerCondition]: (sheet, body) => sheet.rules.readNewerCondition(body),
+  [Kind.ConditionAddition]: (sheet, body) => sheet.rules.readAddition(body),
   [Kind.Validation]: (sheet, body) => sheet.rules.readValidation(body),
   // A box over the cells, its text, and the cell whose note that is
   [Kind.Object]: (sheet, body) => {
@@ -521,6 +556,7 @@ export const sheetRecords: Handlers<SheetReader> = {
     // Shapes find their objects by the order of these, damaged ones included.
     sheet.objects.push(object);
     object.embedded = readEmbedded(body);
+    object.control = readControl(body, sheet.book);
   },
   [Kind.TextObject]: (sheet, body) => {
     const object = sheet.objects.at(-1);

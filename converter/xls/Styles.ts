@@ -1,3 +1,4 @@
+import { aStandartNumFormats } from '#pravik/cell/styles/standardNumFormats.ts';
 import { elementToText, type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Cursor } from './Cursor.ts';
 import type { ColorAttributes, Colors } from './colors.ts';
@@ -70,6 +71,10 @@ export class Styles {
   /** No font has the number 4. */
   font(number: number): Font | undefined {
     return this.fonts[number > 4 ? number - 1 : number];
+  }
+
+  numberFormat(number: number): string | undefined {
+    return this.numberFormats.get(number) ?? aStandartNumFormats[number];
   }
 
   readStyle(body: Cursor): void {

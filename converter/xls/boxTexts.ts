@@ -34,12 +34,12 @@ export function readBoxText(body: Cursor): BoxText | undefined {
   return { text, runs, align: aligns[(flags >>> 1) & 7], anchor: anchors[(flags >>> 4) & 7] };
 }
 
-function properties(font: number, book: Book): XmlElement | undefined {
+export function textProperties(font: number, book: Book, name = 'a:rPr'): XmlElement | undefined {
   const own = book.styles.font(font);
   if (!own) return undefined;
   const color = typeof own.color === 'number' && own.color !== automaticColor ? book.colors.rgb(own.color) : undefined;
   return xml(
-    'a:rPr',
+    name,
     {
       sz: own.size * 5,
       b: own.weight >= 600 ? 1 : undefined,
@@ -60,7 +60,7 @@ export function paragraphsOf({ text, runs, align }: BoxText, book: Book): XmlEle
     start = end + 1;
     const pieces = (runs.length ? runs : [{ start: 0, font: 0 }]).flatMap(({ start: first, font }, index, all) => {
       const part = text.slice(Math.max(first, from), Math.min(all[index + 1]?.start ?? end, end));
-      return part && first < end ? xml('a:r', {}, properties(font, book), xml('a:t', {}, part)) : [];
+      return part && first < end ? xml('a:r', {}, textProperties(font, book), xml('a:t', {}, part)) : [];
     });
     return xml('a:p', {}, align ? xml('a:pPr', { algn: align }) : undefined, pieces);
   });

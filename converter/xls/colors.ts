@@ -51,7 +51,18 @@ export class Colors {
   readFull(body: Cursor): ColorAttributes | undefined {
     const kind = body.short();
     const shade = body.signedShort() / 0x7fff;
-    const [red = 0, green = 0, blue = 0] = body.take(4);
+    return this.shaded(kind, body.take(4), shade);
+  }
+
+  /** A colour of a condition. */
+  readOfRule(body: Cursor): ColorAttributes | undefined {
+    const kind = body.long();
+    const parts = body.take(4);
+    return this.shaded(kind, parts, body.double());
+  }
+
+  private shaded(kind: number, parts: Uint8Array, shade: number): ColorAttributes | undefined {
+    const [red = 0, green = 0, blue = 0] = parts;
     const tint = shade === 0 ? undefined : { tint: shade };
     if (kind === 1) return { ...this.attributes(red), ...tint };
     if (kind === 2) return { rgb: `FF${hexColor((red << 16) | (green << 8) | blue)}`, ...tint };

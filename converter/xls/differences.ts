@@ -1,4 +1,3 @@
-import { aStandartNumFormats } from '#pravik/cell/styles/standardNumFormats.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Cursor } from './Cursor.ts';
 import type { Styles } from './Styles.ts';
@@ -18,7 +17,7 @@ function readNumber(body: Cursor, styles: Styles, isOwn: boolean): XmlElement | 
   }
   body.skip(1);
   const numFmtId = body.byte();
-  const formatCode = styles.numberFormats.get(numFmtId) ?? aStandartNumFormats[numFmtId];
+  const formatCode = styles.numberFormat(numFmtId);
   return formatCode ? xml('numFmt', { numFmtId, formatCode }) : undefined;
 }
 

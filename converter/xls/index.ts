@@ -9,6 +9,8 @@ import { TargetPackage } from '../package/TargetPackage.ts';
 import { takeSummary } from '../properties/summary.ts';
 import { xlsxToBinary } from '../xlsx/index.ts';
 import type { PlacedObject } from '../xlsx/newObjects.ts';
+import { type ControlParts, spreadControls } from '../xlsx/objects.ts';
+import { writePart } from '../xlsx/SheetWriter.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Book, bookRecords, SheetKind } from './Book.ts';
 import { ChartReader } from './ChartReader.ts';
@@ -16,6 +18,7 @@ import type { RichText } from './Cursor.ts';
 import { chartPage } from './chartPart.ts';
 import { formulaText, inName } from './formulas.ts';
 import { Kind } from './kinds.ts';
+import { otherBooks } from './otherBooks.ts';
 import { passwordKey } from './places.ts';
 import { eachRecord, RecordStream, readRecords } from './RecordStream.ts';
 import { SheetReader, sheetRecords } from './SheetReader.ts';
@@ -102,20 +105,20 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     const own = target.linksOf(name);
     let drawing: string | undefined;
     let objects: readonly PlacedObject[] | undefined;
+    let controls: ControlParts | undefined;
     if (sheet.drawing.length) {
       const drawingName = target.reserve(Types.drawings.filename);
-      const { art, placed } = drawingPart(sheet, book, store, pictures, target.linksOf(drawingName), dataOf);
-      objects = placed;
-      if (art) {
-        target.addXml(drawingName, Types.drawings.contentType, art);
+      const found = drawingPart(sheet, book, store, pictures, target.linksOf(drawingName), dataOf);
+      objects = found.placed;
+      controls = spreadControls(own, found.controls);
+      const art = [...found.anchors, ...controls.standIns];
+      if (art.length) {
+        target.addXml(drawingName, Types.drawings.contentType, xml('xdr:wsDr', {}, art));
         drawing = own.relate(Types.drawings.relationType, drawingName);
       }
     }
-    target.addXml(
-      name,
-      Types.worksheet.contentType,
-      sheet.toXml(own, place === active, drawing, objects, book.filteredCells(index + 1)),
-    );
+    const root = sheet.toXml(own, place === active, drawing, objects, book.filteredCells(index + 1), controls);
+    writePart(target, name, root, sheet.rowsAsText());
     return entryOf(links.relate(Types.worksheet.relationType, name));
   });
   if (!found) throw new DamagedFileError('the workbook has no sheets');
@@ -142,6 +145,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
       : undefined,
     xml('bookViews', {}, xml('workbookView', { activeTab: active || undefined })),
     xml('sheets', {}, sheets),
+    otherBooks(book.files, links),
     names.length ? xml('definedNames', {}, names) : undefined,
   );
   target.addXml(main, Types.workbook.contentType, root);

@@ -3,6 +3,7 @@ import type { Book } from './Book.ts';
 import type { Cursor } from './Cursor.ts';
 import { readDifference } from './differences.ts';
 import { formulaText } from './formulas.ts';
+import { isOwnRule, readOwnRule } from './newerRules.ts';
 import { nameOfAreas, type Place, readAreas } from './places.ts';
 
 const operators = [
@@ -10,6 +11,8 @@ const operators = [
   'lessThanOrEqual',
 ];
 const entryKinds = ['none', 'whole', 'decimal', 'list', 'date', 'time', 'textLength', 'custom'];
+/** Newer records begin with what they belong to. */
+const newerHead = 12;
 const warnings = [undefined, 'warning', 'information'];
 
 /** Formats that hang on what cells hold, and what people may enter. Formulas count from the first cell of a rule. */
@@ -18,6 +21,9 @@ export class Rules {
   readonly validations: XmlElement[] = [];
   private base: Place = { row: 0, column: 0 };
   private priority = 0;
+  /** Conditions are added to later on, by the numbers of their cells. */
+  private readonly known = new Map<number, { readonly element: XmlElement; readonly base: Place }>();
+  private element: XmlElement | undefined;
 
   constructor(private readonly book: Book) {}
 
@@ -29,10 +35,39 @@ export class Rules {
 
   /** The cells of the conditions that follow. */
   readCells(body: Cursor): void {
-    body.skip(12);
+    body.skip(2);
+    const number = body.short() >>> 1;
+    body.skip(8);
     const areas = readAreas(body);
     this.base = areas[0]?.first ?? this.base;
-    this.conditions.push(xml('conditionalFormatting', { sqref: nameOfAreas(areas) }));
+    this.element = xml('conditionalFormatting', { sqref: nameOfAreas(areas) });
+    this.conditions.push(this.element);
+    this.known.set(number, { element: this.element, base: this.base });
+  }
+
+  readNewerCells(body: Cursor): void {
+    body.skip(newerHead);
+    this.readCells(body);
+  }
+
+  /** Texts that a formula lacks leave the rule out. */
+  private add(about: Readonly<Record<string, string | number | undefined>>, content: (XmlElement | undefined)[]): void {
+    this.element?.add(xml('cfRule', { ...about, priority: about['priority'] ?? ++this.priority }, content));
+  }
+
+  private look(
+    kind: number,
+    operator: number,
+    formulas: readonly (string | undefined)[],
+    more: Readonly<Record<string, string | number | undefined>>,
+  ): void {
+    if (formulas.length === 0 || formulas.includes(undefined)) return;
+    const isOfValue = kind === 1;
+    const type = isOfValue ? 'cellIs' : 'expression';
+    this.add(
+      { type, ...more, operator: isOfValue ? operators[operator - 1] : undefined },
+      formulas.map((text) => xml('formula', {}, text!)),
+    );
   }
 
   readCondition(body: Cursor): void {
@@ -41,20 +76,55 @@ export class Rules {
     const { styles } = this.book;
     const dxfId = styles.addDifference(readDifference(body, styles));
     const formulas = lengths.filter((length) => length > 0).map((length) => this.formula(body, length, this.base));
-    if (formulas.length === 0 || formulas.includes(undefined)) return;
-    const isOfValue = kind === 1;
-    this.conditions.at(-1)?.add(
-      xml(
-        'cfRule',
-        {
-          type: isOfValue ? 'cellIs' : 'expression',
-          dxfId,
-          priority: ++this.priority,
-          operator: isOfValue ? operators[operator - 1] : undefined,
-        },
-        formulas.map((text) => xml('formula', {}, text!)),
-      ),
-    );
+    // Of older conditions the first that holds counts alone.
+    this.look(kind, operator, formulas, { dxfId, stopIfTrue: 1 });
+  }
+
+  /** What later programs say of a condition, or that one of theirs follows for the same cells. */
+  readAddition(body: Cursor): void {
+    body.skip(newerHead);
+    const isWhole = body.long() !== 0;
+    const found = this.known.get(body.short());
+    if (!found) return;
+    if (isWhole) {
+      this.element = found.element;
+      this.base = found.base;
+      return;
+    }
+    const rule = found.element.children[body.short()];
+    body.skip(2);
+    const priority = body.short();
+    const stops = (body.byte() & 2) !== 0;
+    rule?.set('priority', priority);
+    if (rule && !stops) rule.set('stopIfTrue', 0);
+    this.priority = Math.max(this.priority, priority);
+  }
+
+  readNewerCondition(body: Cursor): void {
+    body.skip(newerHead);
+    const [kind, operator] = [body.byte(), body.byte()];
+    const lengths = [body.short(), body.short()];
+    const { styles, colors } = this.book;
+    const lookSize = body.long();
+    let dxfId: number | undefined;
+    if (lookSize > 0) {
+      const end = body.pos + lookSize;
+      dxfId = styles.addDifference(readDifference(body, styles));
+      body.pos = end;
+    } else body.skip(2);
+    const formulas = lengths.filter((length) => length > 0).map((length) => this.formula(body, length, this.base));
+    body.skip(body.short());
+    const stopIfTrue = body.byte() & 2 ? 1 : undefined;
+    const [priority, template] = [body.short(), body.short()];
+    const more = { dxfId, stopIfTrue, priority };
+    this.priority = Math.max(this.priority, priority);
+    body.skip(body.byte());
+    if (!isOwnRule(kind, template)) {
+      this.look(kind, operator, formulas, more);
+      return;
+    }
+    const own = readOwnRule(body, kind, template, colors, (length) => this.formula(body, length, this.base));
+    if (own) this.add({ ...own.about, ...more }, [own.content]);
   }
 
   readValidation(body: Cursor): void {

@@ -4,7 +4,7 @@ import {
   type DrawingHost,
   type DrawnShape,
   type Frame,
-  OfficeRecord,
+  type OfficeRecord,
   Option,
   PictureStore,
   pictureFill,
@@ -25,6 +25,7 @@ import type { ChartReader } from './ChartReader.ts';
 import { chartFrame } from './chartPart.ts';
 import { hexColor } from './colors.ts';
 import type { EmbeddedPlace } from './embeddedPlace.ts';
+import type { ControlValues } from './formControls.ts';
 
 const emuPerPixel = 9525;
 const anchorSize = 18;
@@ -46,6 +47,7 @@ export interface SheetObject {
   readonly kind: number;
   readonly id: number;
   embedded?: EmbeddedPlace | undefined;
+  control?: ControlValues | undefined;
 }
 
 /** What a sheet says of the things over its cells. */
@@ -73,6 +75,18 @@ const frameOf = ({ left, top, right, bottom }: Rect): Frame => ({
 
 const inOrder = (shape: DrawnShape): DrawnShape[] => [shape, ...shape.children.flatMap(inOrder)];
 
+/** A place of a group's own space as one of the space that the group takes. */
+function inSpace(place: Rect, from: Rect, to: Rect): Rect {
+  const across = (to.right - to.left) / (from.right - from.left || 1);
+  const down = (to.bottom - to.top) / (from.bottom - from.top || 1);
+  return {
+    left: to.left + (place.left - from.left) * across,
+    top: to.top + (place.top - from.top) * down,
+    right: to.left + (place.right - from.left) * across,
+    bottom: to.top + (place.bottom - from.top) * down,
+  };
+}
+
 interface Corner {
   column: number;
   across: number;
@@ -84,7 +98,18 @@ interface Corner {
 class Starts {
   private readonly known = [0];
 
-  constructor(private readonly sizeOf: (index: number) => number) {}
+  constructor(
+    private readonly sizeOf: (index: number) => number,
+    private readonly count: number,
+  ) {}
+
+  /** The row or column at a place, and how much of it lies before that, as a share of its size. */
+  at(place: number): readonly [index: number, share: number] {
+    let index = 0;
+    while (index < this.count - 1 && this.of(index + 1) <= place) index++;
+    const share = (place - this.of(index)) / (this.sizeOf(index) || 1);
+    return [index, Math.min(Math.max(share, 0), 1)];
+  }
 
   of(index: number): number {
     const { known } = this;
@@ -95,11 +120,13 @@ class Starts {
 
 class SheetDrawing implements DrawingHost {
   private lastId = 1;
-  private readonly columns = new Starts((column) => this.sheet.columnWidth(column));
-  private readonly rows = new Starts((row) => this.sheet.rowHeight(row));
+  private readonly columns = new Starts((column) => this.sheet.columnWidth(column), 256);
+  private readonly rows = new Starts((row) => this.sheet.rowHeight(row), 65_536);
   private objects: ReadonlyMap<DrawnShape, SheetObject> = new Map();
   /** Objects of other programs, which stand in the sheet itself. */
   readonly placed: PlacedObject[] = [];
+  /** What people press, tick and choose from. */
+  readonly controls: XmlElement[] = [];
 
   constructor(
     private readonly sheet: DrawnSheet,
@@ -137,22 +164,53 @@ class SheetDrawing implements DrawingHost {
       ...{ row: reader.u16(), down: reader.u16() / 256 },
     });
     const [from, to] = [corner(), corner()];
-    const place = xml('xdr:twoCellAnchor', {}, this.end('xdr:from', from), this.end('xdr:to', to));
-    if (this.embed(shape, place)) return undefined;
-    const drawn = this.shape(shape, this.frame(from, to));
+    const place = this.between(from, to);
+    if (this.standsInSheet(shape, place)) return undefined;
+    const drawn = this.shape(shape, this.frame(from, to), this.pixels(from, to));
     if (drawn) place.children.push(drawn, xml('xdr:clientData'));
     return drawn && place;
   }
 
-  /** Whether the shape shows an object of another program, which is kept then. */
-  private embed(shape: DrawnShape, place: XmlElement): boolean {
-    const about = this.objects.get(shape)?.embedded;
-    const bytes = about && this.dataOf(about.folder);
+  private between(from: Corner, to: Corner): XmlElement {
+    return xml('xdr:twoCellAnchor', {}, this.end('xdr:from', from), this.end('xdr:to', to));
+  }
+
+  /** Whether a shape shows what belongs to the sheet itself, and to none of its drawings. */
+  private standsInSheet(shape: DrawnShape, place: XmlElement): boolean {
+    const object = this.objects.get(shape);
+    const { embedded, control } = object ?? {};
+    if (object && control) {
+      this.controls.push(this.control(shape, place, this.sheet.texts.get(object.id), control));
+      return true;
+    }
+    const bytes = embedded && this.dataOf(embedded.folder);
     const bits = bytes && this.pictures.get(shape.options.number(Option.picture) ?? 0);
     const picture = bits && this.found.add(bits);
     if (!picture) return false;
-    this.placed.push({ object: { program: about.program, bytes }, picture, place });
+    this.placed.push({ object: { program: embedded.program, bytes }, picture, place });
     return true;
+  }
+
+  private control(
+    shape: DrawnShape,
+    { children }: XmlElement,
+    text: BoxText | undefined,
+    values: ControlValues,
+  ): XmlElement {
+    const name = shape.options.own.text(Option.name) || `${values['objectType']} ${this.controls.length + 1}`;
+    const body = text && xml('shape', {}, xml('xdr:sp', {}, xml('xdr:spPr'), this.body(shape, text)));
+    return xml('control', { name, ...values }, xml('anchor', { editAs: 'twoCell' }, children), body);
+  }
+
+  /** A shape of a group that has to stand in the sheet gets a place of its own there. */
+  private isLifted(child: DrawnShape, { left, top, right, bottom }: Rect): boolean {
+    const object = this.objects.get(child);
+    if (!object?.embedded && !object?.control) return false;
+    const corner = (x: number, y: number): Corner => {
+      const [[column, across], [row, down]] = [this.columns.at(x), this.rows.at(y)];
+      return { column, across, row, down };
+    };
+    return this.standsInSheet(child, this.between(corner(left, top), corner(right, bottom)));
   }
 
   private end(name: string, { column, across, row, down }: Corner): XmlElement {
@@ -167,13 +225,18 @@ class SheetDrawing implements DrawingHost {
     );
   }
 
+  private pixels(from: Corner, to: Corner): Rect {
+    const { sheet, columns, rows } = this;
+    const across = (one: Corner): number => columns.of(one.column) + one.across * sheet.columnWidth(one.column);
+    const down = (one: Corner): number => rows.of(one.row) + one.down * sheet.rowHeight(one.row);
+    return { left: across(from), top: down(from), right: across(to), bottom: down(to) };
+  }
+
   /** The size counts alone: the place is that of the cells. */
   private frame(from: Corner, to: Corner): Frame {
-    const { sheet, columns, rows } = this;
-    const left = ({ column, across }: Corner): number => columns.of(column) + across * sheet.columnWidth(column);
-    const top = ({ row, down }: Corner): number => rows.of(row) + down * sheet.rowHeight(row);
+    const { left, top, right, bottom } = this.pixels(from, to);
     const inEmu = (pixels: number): number => Math.max(1, Math.round(pixels * emuPerPixel));
-    return { x: 0, y: 0, cx: inEmu(left(to) - left(from)), cy: inEmu(top(to) - top(from)) };
+    return { x: 0, y: 0, cx: inEmu(right - left), cy: inEmu(bottom - top) };
   }
 
   private named(shape: DrawnShape, kind: string): XmlElement {
@@ -181,7 +244,8 @@ class SheetDrawing implements DrawingHost {
     return xml('xdr:cNvPr', { id, name: shape.options.own.text(Option.name) || `${kind} ${id - 1}` });
   }
 
-  private shape(shape: DrawnShape, frame: Frame): XmlElement | undefined {
+  /** @param onSheet the pixels that the shape takes there */
+  private shape(shape: DrawnShape, frame: Frame, onSheet: Rect): XmlElement | undefined {
     const picture = shape.isGroup ? undefined : pictureFill(shape, this, 'xdr:blipFill');
     if (picture) {
       const head = xml('xdr:nvPicPr', {}, this.named(shape, 'Picture'), xml('xdr:cNvPicPr'));
@@ -189,12 +253,15 @@ class SheetDrawing implements DrawingHost {
     }
     const object = this.objects.get(shape);
     const chart = object && this.sheet.charts.get(object.id);
-    if (chart?.isWhole) return chartFrame(chart, this.links, this.named(shape, 'Chart'));
+    if (chart?.isWhole) return chartFrame(chart, this.links, this.named(shape, 'Chart'), shape.place && frame);
     if (!object || !drawnKinds.has(object.kind)) return undefined;
     if (shape.isGroup) {
-      const children = shape.children.flatMap(
-        (child) => (child.place && this.shape(child, frameOf(child.place))) ?? [],
-      );
+      const space = shape.space ?? shape.place;
+      const children = shape.children.flatMap((child) => {
+        if (!child.place) return [];
+        const inside = space ? inSpace(child.place, space, onSheet) : onSheet;
+        return this.isLifted(child, inside) ? [] : (this.shape(child, frameOf(child.place), inside) ?? []);
+      });
       const head = xml('xdr:nvGrpSpPr', {}, this.named(shape, 'Group'), xml('xdr:cNvGrpSpPr'));
       const look = transformOf(shape, frame, shape.space ? frameOf(shape.space) : frame);
       return children.length ? xml('xdr:grpSp', {}, head, xml('xdr:grpSpPr', {}, look), children) : undefined;
@@ -217,7 +284,7 @@ class SheetDrawing implements DrawingHost {
   }
 }
 
-/** What lies over the cells of a sheet: a drawing, where there is anything that can be shown, and objects of other programs. */
+/** What lies over the cells of a sheet: a drawing, and what stands in the sheet itself. */
 export function drawingPart(
   sheet: DrawnSheet,
   book: Book,
@@ -225,10 +292,14 @@ export function drawingPart(
   found: FoundPictures,
   links: TargetLinks,
   dataOf: (folder: string) => Uint8Array | undefined,
-): { readonly art?: XmlElement; readonly placed?: readonly PlacedObject[] } {
+): {
+  readonly anchors: readonly XmlElement[];
+  readonly placed: readonly PlacedObject[];
+  readonly controls: readonly XmlElement[];
+} {
   const record = readRecord(joined(sheet.drawing));
-  if (!(record instanceof OfficeRecord)) return {};
+  if (!record) return { anchors: [], placed: [], controls: [] };
   const drawing = new SheetDrawing(sheet, book, store, found, links, dataOf);
   const anchors = drawing.anchors(record);
-  return { art: anchors.length ? xml('xdr:wsDr', {}, anchors) : undefined, placed: drawing.placed };
+  return { anchors, placed: drawing.placed, controls: drawing.controls };
 }

@@ -115,7 +115,7 @@ test('what belongs to cells comes along: notes, rules, filters and protection', 
   expect(sheet).toContain('<headerFooter differentFirst="1"><firstHeader>One</firstHeader></headerFooter>');
   expect(sheet).toMatch(/<autoFilter ref="A1:B5"><filterColumn colId="1"><customFilters><customFilter val="Tea"\/>/);
   expect(sheet).toMatch(
-    /sqref="B1:B5"><cfRule type="cellIs" dxfId="0" priority="1" operator="greaterThan"><formula>5</,
+    /sqref="B1:B5"><cfRule type="cellIs" dxfId="0" stopIfTrue="1" operator="greaterThan" priority="1"><formula>5</,
   );
   expect(sheet).toMatch(
     /<dataValidation type="list" .*promptTitle="Kind" prompt="a or b" .*<formula1>&quot;a,b&quot;</,
@@ -125,20 +125,25 @@ test('what belongs to cells comes along: notes, rules, filters and protection', 
   expect(sheet).toMatch(/<legacyDrawing r:id="[^"]+"\/><\/worksheet>/);
 });
 
-/** A drawing of one shape in the cells from B2 to D4. */
-function drawingOf(type: number): number[] {
-  const piece = (type: number, data: readonly number[], instance = 0, version = 0): number[] => [
-    ...short(version | (instance << 4), type),
-    ...long(data.length),
-    ...data,
-  ];
-  const group = (type: number, ...children: number[][]): number[] => piece(type, children.flat(), 0, 15);
-  const shape = (type: number, flags: number, ...more: number[][]): number[] =>
-    group(0xf004, piece(0xf00a, [...long(1024 + type), ...long(flags)], type, 2), ...more);
+const piece = (type: number, data: readonly number[], instance = 0, version = 0): number[] => [
+  ...short(version | (instance << 4), type),
+  ...long(data.length),
+  ...data,
+];
+const group = (type: number, ...children: number[][]): number[] => piece(type, children.flat(), 0, 15);
+const shape = (type: number, flags: number, ...more: number[][]): number[] =>
+  group(0xf004, piece(0xf00a, [...long(1024 + type), ...long(flags)], type, 2), ...more);
+
+/** A drawing of one shape in the cells from B2 to C4, or of a group with one in its right upper quarter. */
+function drawingOf(type: number, isGroup = false): number[] {
   const anchor = piece(0xf010, short(0, 1, 0, 1, 0, 3, 0, 4, 0));
-  const box = shape(type, 0xa00, anchor, piece(0xf011, []), piece(0xf00d, []));
-  const top = shape(0, 5, piece(0xf009, Array(16).fill(0), 0, 1));
-  return record(0xec, ...group(0xf002, group(0xf003, top, box)));
+  const space = (...edges: number[]): number[] => piece(0xf009, edges.flatMap(long), 0, 1);
+  const [data, text] = [piece(0xf011, []), piece(0xf00d, [])];
+  const place = piece(0xf00f, [500, 0, 1000, 500].flatMap(long));
+  const box = isGroup
+    ? group(0xf003, shape(0, 0x201, space(0, 0, 1000, 1000), anchor, data), shape(type, 0xa02, place, data, text))
+    : shape(type, 0xa00, anchor, data, text);
+  return record(0xec, ...group(0xf002, group(0xf003, shape(0, 5, space(0, 0, 0, 0)), box)));
 }
 
 test('a box over the cells comes with its text', () => {
@@ -183,7 +188,7 @@ test('a chart comes with its series, their ranges and their last values, and its
       ],
       ...[
         record(0x1006, ...short(0xffff, 0, 0, 0)),
-        within(record(0x100a, 0xff, 0, 0, 0, ...long(0), ...short(1, 0, 0, 0))),
+        within(record(0x100a, 0xff, 0, 0, 0, ...long(0), ...short(1, 0, 0, 0)), record(0x100c, ...short(1))),
       ],
     ),
   ];
@@ -192,6 +197,8 @@ test('a chart comes with its series, their ranges and their last values, and its
     ...record(0x1041, ...Array(18).fill(0)),
     ...within(
       ...[
+        record(0x101d, ...short(0), ...Array(16).fill(0)),
+        within(record(0x1020, ...short(1, 1, 1, 4))),
         record(0x101d, ...short(1), ...Array(16).fill(0)),
         within(record(0x101f, ...range), record(0x1021, ...short(1))),
       ],
@@ -221,6 +228,7 @@ test('a chart comes with its series, their ranges and their last values, and its
   const art = part(file, 'xl/charts/chart1.xml');
   expect(art).toMatch(/<a:t>Sales<.*<c:barDir val="bar"\/><c:grouping val="stacked"\/>/s);
   expect(art).toMatch(/<c:v>Tea<.*val="FF0000".*<c:f>\$A\$1:\$A\$2<.*<c:f>\$B\$1:\$B\$2<.*<c:v>7<.*<c:v>9</s);
+  expect(art).toMatch(/<c:showVal val="1"\/>.*<c:catAx>.*<c:orientation val="maxMin"\/>.*<c:valAx>/s);
   expect(art).toMatch(/<c:max val="20"\/><\/c:scaling>.*<c:majorGridlines\/>.*<c:legendPos val="r"\/>/s);
   // The cells behind the chart are read on.
   expect(part(file, 'xl/worksheets/sheet1.xml')).toContain('<c r="B1"><v>7</v></c>');
@@ -232,4 +240,99 @@ test('a chart comes with its series, their ranges and their last values, and its
   expect(part(page, 'xl/workbook.xml')).toContain('<sheet name="S" sheetId="1"');
   expect(part(page, 'xl/chartsheets/sheet1.xml')).toMatch(/<drawing r:id="[^"]+"\/><\/chartsheet>/);
   expect(part(page, 'xl/charts/chart1.xml')).toBe(art);
+});
+
+test('conditions of later programs are scales, bars and icons', () => {
+  const head = (kind: number): number[] => [...short(kind, 0), ...Array(8).fill(0)];
+  const rule = (kind: number, ...own: number[][]): number[] => [
+    ...record(
+      0x879,
+      ...head(0x879),
+      ...short(1, 2),
+      ...short(0, 5, kind, kind),
+      ...short(1),
+      ...short(0, 5, kind, kind),
+    ),
+    ...record(
+      0x87a,
+      ...[...head(0x87a), kind, 0, ...short(0, 0), ...long(0), ...short(0, 0), 0, ...short(kind, kind - 1)],
+      ...[16, ...Array(16).fill(0), ...own.flat()],
+    ),
+  ];
+  const red = [...long(2), 255, 0, 0, 255, ...double(0)];
+  const [least, most] = [
+    [2, ...short(0)],
+    [3, ...short(0)],
+  ] as const;
+  const third = (share: number): number[] => [4, ...short(0), ...double(share), 1, ...long(0)];
+  const cells = [
+    ...rule(
+      3,
+      [0, 0, 0, 2, 2, 3, ...least, ...double(0), ...most, ...double(1)],
+      [...double(0), ...red, ...double(1), ...red],
+    ),
+    ...rule(4, [0, 0, 0, 0, 10, 90, ...red, ...least, ...most]),
+    ...rule(6, [0, 0, 0, 3, 4, 4, ...third(0), ...third(33), ...third(67)]),
+  ];
+  const sheet = part(makeXls(cells), 'xl/worksheets/sheet1.xml');
+  expect(sheet).toContain(
+    '<colorScale><cfvo type="min"/><cfvo type="max"/><color rgb="FFFF0000"/><color rgb="FFFF0000"/>',
+  );
+  expect(sheet).toContain('<dataBar minLength="10" maxLength="90" showValue="0"><cfvo type="min"/><cfvo type="max"/>');
+  expect(sheet).toMatch(
+    /priority="6"><iconSet iconSet="3TrafficLights2" reverse="1"><cfvo type="percent" val="0"\/>.*val="67"/,
+  );
+});
+
+test('formulas know the other workbook from which they read, and what it held', () => {
+  const text = (words: string): number[] => [...short(words.length), ...letters(words)];
+  const read = record(
+    0x06,
+    ...short(0, 0, 0),
+    ...double(99),
+    ...short(0),
+    ...long(0),
+    ...short(7),
+    0x5a,
+    ...short(0, 0, 0),
+  );
+  const book = [
+    ...record(0x1ae, ...short(1), ...text('\x01My Book.xls'), ...text('Data')),
+    ...record(0x59, ...short(1, 0)),
+    ...record(0x5a, 1, 0, ...short(0), 1, ...double(99), 2, ...text('tea')),
+    ...record(0x17, ...short(1, 0, 0, 0)),
+  ];
+  const file = makeXls(read, book);
+  expect(part(file, 'xl/worksheets/sheet1.xml')).toContain('<f>[1]Data!$A$1</f><v>99</v>');
+  expect(part(file, 'xl/workbook.xml')).toMatch(/<\/sheets><externalReferences><externalReference r:id="[^"]+"\/>/);
+  expect(part(file, 'xl/externalLinks/externalLink1.xml')).toContain(
+    '<sheetName val="Data"/></sheetNames><sheetDataSet><sheetData sheetId="0"><row r="1"><cell r="A1"><v>99</v></cell><cell r="B1" t="str"><v>tea</v>',
+  );
+  expect(part(file, 'xl/externalLinks/_rels/externalLink1.xml.rels')).toContain('Target="My%20Book.xls"');
+});
+
+test('what people choose from is a control, in a group, too', () => {
+  const entries = [0x25, ...short(0, 5, 0, 0)];
+  const cell = [0x24, ...short(10, 0)];
+  const formula = (tokens: readonly number[]): number[] => [...short(tokens.length), ...long(0), ...tokens];
+  const list = [...formula(entries), ...short(6, 2, 0, 0, 0, 8, 100), 0, 0, 0];
+  const about = (kind: number, id: number): number[] => [...short(0x15, 0x12, kind, id, 0x11), ...Array(12).fill(0)];
+  const choice = [
+    ...short(0x0e, 6 + cell.length),
+    ...formula(cell),
+    ...short(0x13, 0x1fee, 6 + entries.length),
+    ...list,
+  ];
+  const cells = [
+    ...drawingOf(201, true),
+    ...record(0x5d, ...about(0, 1), ...long(0)),
+    ...record(0x5d, ...about(20, 2), ...choice),
+  ];
+  const file = makeXls(cells);
+  expect(part(file, 'xl/ctrlProps/ctrlProp1.xml')).toMatch(
+    /objectType="Drop" fmlaLink="\$A\$11" fmlaRange="\$A\$1:\$A\$6" sel="2" dropStyle="combo" dropLines="8"/,
+  );
+  expect(part(file, 'xl/worksheets/sheet1.xml')).toMatch(
+    /<from><xdr:col>2<.*<xdr:row>1<.*<\/from><to><xdr:col>3<.*<xdr:row>2<.*<\/to>/,
+  );
 });

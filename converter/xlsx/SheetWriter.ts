@@ -210,7 +210,8 @@ export function newerOnly(element: XmlElement): XmlElement {
   return list;
 }
 
-function writePart(file: TargetPackage, part: string, root: XmlElement, rows: CMemory): void {
+/** Writes a sheet whose rows are text already: as elements they would need a lot of room. */
+export function writePart(file: TargetPackage, part: string, root: XmlElement, rows: CMemory): void {
   const memory = new CMemory(true);
   memory.Init(rows.pos + 16_384);
   const prefixes = usedPrefixes(root).add('mc');

@@ -14,12 +14,19 @@ export interface PlacedObject {
   readonly place: XmlElement;
 }
 
-/** Gives a new sheet its objects of other programs; the shapes belong into the part to which its notes lead, too. */
+/**
+ * Gives a new sheet its objects of other programs, and lists the form controls that it has already; the shapes of both belong
+ * into the part to which its notes lead, too.
+ */
 export function newObjects(
   links: TargetLinks,
   placed: readonly PlacedObject[],
-): { readonly list: XmlElement | undefined; readonly shapes: readonly XmlElement[] } {
-  const parts: ControlParts = { controls: [], objects: [], shapes: [], standIns: [] };
+  controls: ControlParts = { controls: [], objects: [], shapes: [], standIns: [] },
+): {
+  readonly list: XmlElement | undefined;
+  readonly controls: XmlElement | undefined;
+  readonly shapes: readonly XmlElement[];
+} {
   const objects = placed.map(({ object, picture, place }) =>
     xml(
       'oleObject',
@@ -27,6 +34,12 @@ export function newObjects(
       settingsOf(links.picture(picture)[1], place),
     ),
   );
-  spreadObjects(parts, objects, firstShape);
-  return { list: objects.length ? newerOnly(xml('oleObjects', {}, parts.objects)) : undefined, shapes: parts.shapes };
+  spreadObjects(controls, objects, firstShape + controls.controls.length);
+  const listOf = (name: 'oleObjects' | 'controls', children: readonly XmlElement[]): XmlElement | undefined =>
+    children.length ? newerOnly(xml(name, {}, children)) : undefined;
+  return {
+    list: listOf('oleObjects', controls.objects),
+    controls: listOf('controls', controls.controls),
+    shapes: controls.shapes,
+  };
 }

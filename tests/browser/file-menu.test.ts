@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { decryptFile, encryptFile } from '#converter/encryption/index.ts';
+import { password as olderPassword, protectedText } from '#converter/encryption/testing/protectedFiles.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
@@ -28,17 +29,18 @@ async function downloaded(page: Page, start: () => Promise<unknown>): Promise<st
 }
 
 test.each([
-  ['Letter.docx', letter],
-  ['Costs.xlsx', spreadsheet],
-  ['Talk.pptx', presentation],
-])('%s opens with its password alone, and gets another one', async (name, parts) => {
+  ['Letter.docx', encryptFile(makePackage(letter), 'old'), 'old'],
+  ['Costs.xlsx', encryptFile(makePackage(spreadsheet), 'old'), 'old'],
+  ['Talk.pptx', encryptFile(makePackage(presentation), 'old'), 'old'],
+  ['Letter.doc', protectedText(), olderPassword],
+])('%s opens with its password alone, and gets another one', async (name, bytes, password) => {
   const { page, errors } = await browser.open('viewer/index.html');
-  await choose(page, name, encryptFile(makePackage(parts), 'old'));
+  await choose(page, name, bytes);
   const field = page.getByLabel('Password', { exact: true });
   await field.fill('wrong');
   await field.press('Enter');
   await page.getByText('The password is wrong.').waitFor();
-  await field.fill('old');
+  await field.fill(password);
   await field.press('Enter');
   const frame = await shownEditor(page);
 
@@ -57,7 +59,7 @@ test.each([
   const saved = await downloaded(page, () => frame.locator('.fm-btn', { hasText: 'Save' }).first().click());
   await expect.poll(isModified).toBe(false);
   const file = new Uint8Array(readFileSync(saved));
-  expect(decryptFile(file, 'old').result).toBe('wrongPassword');
+  expect(decryptFile(file, password).result).toBe('wrongPassword');
   const decrypted = decryptFile(file, 'new');
   expect(decrypted).toMatchObject({ result: 'open', isIntact: true });
   expect(Buffer.from(decrypted.result === 'open' ? decrypted.bytes.subarray(0, 2) : []).toString()).toBe('PK');

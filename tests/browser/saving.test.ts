@@ -1,10 +1,10 @@
-import type { Frame, Page } from 'playwright-core';
+import type { Frame, Page, Route } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { useBrowser } from './browser.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
-import { fileOf, pickFile } from './pickedFile.ts';
+import { fileOf, pickFile, savedByKey } from './pickedFile.ts';
 import { convertedFile, openFile, useHost } from './viewer-host.ts';
 
 // What becomes of people's work: the host gets what was typed, and nobody loses what nobody has.
@@ -203,10 +203,35 @@ test.each([
   expect(errors).toEqual([]);
 });
 
-test('an editor that cannot come is told of at once', async () => {
+test.each([
+  ['cannot come', (route: Route) => route.abort('internetdisconnected')],
+  ['came and says nothing', (route: Route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' })],
+])('a person is told soon of an editor that %s', async (_what, answer) => {
   const { page } = await browser.open('about:blank');
-  await page.route('**/*editor/main/index.html*', (route) => route.abort('internetdisconnected'));
+  await page.route('**/*editor/main/index.html*', answer);
   await page.goto(new URL('viewer/index.html', inject('address')).href);
   await page.setInputFiles('#file', fileOf('Work.docx', makePackage(letter)));
-  await page.getByText('The editor could not be loaded.').waitFor({ timeout: 15_000 });
+  await page.getByText('The editor could not be loaded.').waitFor({ timeout: 20_000 });
+});
+
+test('what was typed before a page went is there when the file is opened again', async () => {
+  const { page } = await browser.open('about:blank');
+  const bytes = makePackage(letter);
+  await pickFile(page, 'Work.docx', bytes);
+  await page.keyboard.type('Precious ');
+  const kept = (): Promise<number> =>
+    page.evaluate(async () => {
+      const request = indexedDB.open('tembrel');
+      await new Promise((resolve) => request.addEventListener('success', resolve));
+      const count = request.result.transaction('documents').objectStore('documents').count();
+      await new Promise((resolve) => count.addEventListener('success', resolve));
+      return count.result;
+    });
+  await expect.poll(kept, { timeout: 15_000 }).toBe(1);
+  await pickFile(page, 'Work.docx', bytes);
+  await page.getByText('Get it back').click();
+  await page.getByText('Get it back').waitFor({ state: 'detached' });
+  await page.locator('iframe[title="Work.docx"]').waitFor();
+  await page.locator('#picker').waitFor({ state: 'hidden' });
+  expect(wordsOf(await savedByKey(page))).toContain('Precious');
 });

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
@@ -184,20 +184,31 @@ test('a WOPI host gets messages at its own origin only', async () => {
   await page.frameLocator('iframe >> nth=-1').getByText('Access forbidden').waitFor();
 });
 
-test('an office file of a WOPI host is held while somebody writes, and goes back there', async () => {
-  const { page, errors } = await browser.open('about:blank');
+/** Opens a file of a WOPI host, which answers requests by what they ask for; tells them, and what the host's page hears. */
+async function openHosted(
+  page: Page,
+  answers: Record<string, { status?: number; headers?: Record<string, string>; body?: string }>,
+): Promise<{ requests: string[]; heard(): Promise<string[]>; written(): Buffer | null; frame: Frame }> {
   const address = new URL('ombrel/apps/api/wopi/editor-wopi.html', inject('address')).href;
   const requests: string[] = [];
   let written: Buffer | null = null;
   await page.route('**/files/1**', (route) => {
     const request = route.request();
-    const what = request.headers()['x-wopi-override'];
-    requests.push(what ?? 'GET');
+    const { 'x-wopi-override': what, 'x-wopi-requestedname': name } = request.headers();
+    requests.push([what ?? 'GET', name].filter(Boolean).join(' '));
     if (what === 'PUT') written = request.postDataBuffer();
-    return route.fulfill({ body: what ? '' : Buffer.from(makePackage(letter)) });
+    return route.fulfill(what ? { body: '', ...answers[what] } : { body: Buffer.from(makePackage(letter)) });
   });
   const records = {
-    fileInfoJsonData: { BaseFileName: 'a.docx', UserCanWrite: true, UserFriendlyName: 'Ann' },
+    fileInfoJsonData: {
+      ...{
+        BaseFileName: 'a.docx',
+        UserCanWrite: true,
+        UserFriendlyName: 'Ann',
+        PostMessageOrigin: new URL(address).origin,
+      },
+      ...{ SupportsRename: true, UserCanRename: true, ClosePostMessage: true, FileVersionPostMessage: true },
+    },
     userAuthJsonData: { wopiSrc: '/files/1', access_token: 't' },
   };
   await page.route(address, async (route) => {
@@ -207,13 +218,60 @@ test('an office file of a WOPI host is held while somebody writes, and goes back
       body = body.replace(`{{${name}}}`, JSON.stringify(value).replaceAll('"', '&quot;'));
     await route.fulfill({ response, body });
   });
-  await page.goto(address);
-  const viewer = await (await page.waitForSelector('iframe')).contentFrame();
-  const frame = await shownEditor(viewer!);
+  await page.evaluate((source) => {
+    const heard: string[] = [];
+    Object.assign(window, { heard });
+    addEventListener('message', ({ data }) => typeof data === 'string' && heard.push(JSON.parse(data).MessageId));
+    const frame = document.createElement('iframe');
+    frame.style.cssText = 'position:fixed;inset:0;width:100%;height:100%;border:0';
+    frame.src = source;
+    document.body.replaceChildren(frame);
+  }, address);
+  const hosted = await (await page.waitForSelector('iframe')).contentFrame();
+  const viewer = await (await hosted!.waitForSelector('iframe')).contentFrame();
+  return {
+    requests,
+    heard: () => page.evaluate(() => (window as unknown as { heard: string[] }).heard),
+    written: () => written,
+    frame: await shownEditor(viewer!),
+  };
+}
+
+test('an office file of a WOPI host is held while somebody writes, and goes back there, under another name, too', async () => {
+  const { page, errors } = await browser.open('plugins.json');
+  const rename = { body: JSON.stringify({ Name: 'Größe' }) };
+  const { requests, heard, written, frame } = await openHosted(page, { RENAME_FILE: rename });
   await frame.locator('#id_viewer_overlay').click({ position: { x: 300, y: 200 } });
   await page.keyboard.type('Seen ');
   await page.keyboard.press('Control+S');
   await expect.poll(() => requests).toEqual(['LOCK', 'GET', 'PUT']);
-  expect(written!.subarray(0, 2).toString()).toBe('PK');
+  expect(written()!.subarray(0, 2).toString()).toBe('PK');
+  const choose = async (action: string): Promise<void> => {
+    await frame.locator('#file').click();
+    await frame.locator('#file-menu-panel').getByText(action, { exact: true }).click();
+  };
+  await choose('Rename');
+  await page.keyboard.type('Größe');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => requests.at(-1)).toBe('RENAME_FILE Gr+APYA3w-e');
+  await choose('Version history');
+  await choose('Close');
+  await expect.poll(heard).toContain('UI_Close');
+  expect((await heard()).filter((id) => /^(File|UI)_/.test(id))).toEqual([
+    'File_Rename',
+    'UI_FileVersions',
+    'UI_Close',
+  ]);
+  expect(requests.at(-1)).toBe('UNLOCK');
   expect(errors).toEqual([]);
+});
+
+test('who can only read a file of a WOPI host learns why', async () => {
+  const { page } = await browser.open('plugins.json');
+  const headers = { 'X-WOPI-LockFailureReason': 'Ben has it open' };
+  const { frame } = await openHosted(page, { LOCK: { status: 409, headers } });
+  await frame
+    .parentFrame()!
+    .getByText('Somebody else is changing this file now. It can only be read. (Ben has it open)')
+    .waitFor();
 });

@@ -6,6 +6,7 @@ import type {
   SessionRights,
 } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { type Entry, Parts, readEntry, writeEntry } from './entries.ts';
+import { Hues } from './hues.ts';
 import type { LeftWork, NumberedEntry } from './leftWork.ts';
 
 // Everybody who has the document open gets the same list of entries from the host, and works out from it alone which
@@ -80,6 +81,7 @@ const baseOf = (entries: readonly NumberedEntry[]): number => {
 
 export class Session {
   private readonly participants = new Map<string, Participant>();
+  private readonly hues = new Hues();
   /** The last entry that was taken, and later ones that wait for those between. */
   index = 0;
   private readonly early = new Map<number, ListEntry>();
@@ -202,6 +204,7 @@ export class Session {
   private take(entry: ListEntry): void {
     const { joined, left, user, rights, member, number, bytes, index } = entry;
     if (joined !== undefined && user && rights) {
+      this.hues.join(joined, user);
       this.participants.set(joined, { member: joined, user, rights });
       this.tellParticipants();
     } else if (left !== undefined) {
@@ -227,12 +230,14 @@ export class Session {
   private onLeft(member: string): void {
     const isOwn = member === this.offer.member;
     if (!isOwn) this.participants.delete(member);
+    this.hues.leave(member);
     const locks = [...this.locks].flatMap(([guid, lock]) => (lock.member === member ? [guid] : []));
     this.release(locks, this.index);
     this.tellParticipants();
   }
   private tellParticipants(): void {
-    this.tell({ type: 'participants', participants: [...this.participants.values()] });
+    const participants = [...this.participants.values()].map((one) => ({ ...one, hue: this.hues.of(one.member) }));
+    this.tell({ type: 'participants', participants });
   }
 
   private takeWhole(entry: Entry, member: string, index: number): void {

@@ -149,6 +149,31 @@ test('who may only read changes nothing for others, who may only comment holds n
   session.end();
 });
 
+test('people who are there have colours that differ, the same for who comes late', () => {
+  const host = new Host(() => 0.5);
+  const told: SessionMessage[][] = [[], []];
+  const join = (member: string): void =>
+    void host.append({ joined: member, user: { id: member, name: member }, rights: 'edit' });
+  const first = host.join('a', told[0]!);
+  for (let person = 0; person < 30; person++) {
+    join(`p${person}`);
+    if (person >= 5) host.append({ left: `p${person - 5}` });
+  }
+  vi.advanceTimersByTime(5000);
+  const late = host.join('late', told[1]!);
+  vi.advanceTimersByTime(5000);
+  const hues = told.map((messages) => {
+    const last = messages.filter((message) => message.type === 'participants').at(-1)!;
+    return last.participants.map(({ member, hue }) => [member, hue!] as const).sort();
+  });
+  expect(hues[0]).toHaveLength(7);
+  expect(hues[1]).toEqual(hues[0]);
+  const sorted = hues[0]!.map(([, hue]) => hue).sort((one, other) => one - other);
+  const gaps = sorted.map((hue, index) => (sorted[index + 1] ?? sorted[0]! + 360) - hue);
+  expect(Math.min(...gaps)).toBeGreaterThanOrEqual(20);
+  for (const session of [first, late]) session.end();
+});
+
 test('who has missed the last message gets it without another one', () => {
   let isLost = false;
   const host = new Host(() => (isLost ? 0.1 : 0.5));

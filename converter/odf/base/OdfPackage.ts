@@ -1,18 +1,25 @@
 import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { GetMimeType } from '#pravik/common/xml/package/partTypes.ts';
 import { CompoundFile } from '../../compound/CompoundFile.ts';
 import { programOf } from '../../compound/embeddedFile.ts';
 import type { EmbeddedObject } from '../../package/embeddedPart.ts';
 import { FoundPictures } from '../../package/foreignFile.ts';
 import { endsEarly, namePart } from '../../package/partNames.ts';
 import { DamagedFileError, EncryptedFileError } from '../../package/SourcePackage.ts';
+import { standInPicture } from '../../pictures/standInPicture.ts';
 import { documentInFolder, firstLines } from './embeddedDocuments.ts';
 import { type OdfElement, readOdf } from './OdfElement.ts';
 import { StyleSheet } from './StyleSheet.ts';
-import { standInPicture } from './standInPicture.ts';
 
 const contentName = 'content.xml';
 const lostPicture = 'a picture is lost';
+
+interface Media {
+  readonly name: string;
+  readonly picture: string;
+  readonly isVideo: boolean;
+}
 
 export interface EmbeddedPart {
   readonly content: OdfElement;
@@ -33,14 +40,17 @@ export class OdfPackage {
   readonly masters = new Map<string, OdfElement>();
   readonly log: (line: string) => void;
   private readonly archive: ZipArchive;
+  /** The document itself, where all of it is one text and no package. */
+  private readonly flat: OdfElement | undefined;
   private readonly cutOff = new Set<string>();
   private readonly found = new Map<string, string | undefined>();
 
   constructor(bytes: Uint8Array, log: (line: string) => void) {
-    const archive = ZipArchive.open(bytes);
-    if (!archive) throw new DamagedFileError('the file is no package');
-    this.archive = archive;
     this.log = log;
+    const archive = ZipArchive.open(bytes);
+    this.flat = archive ? undefined : this.readFlat(bytes);
+    if (!archive && !this.flat) throw new DamagedFileError('the file is no package');
+    this.archive = archive ?? new ZipArchive();
     this.pictures = new FoundPictures(log);
     if (this.text('META-INF/manifest.xml')?.includes('encryption-data')) {
       throw new EncryptedFileError('the file is encrypted');
@@ -144,6 +154,21 @@ export class OdfPackage {
     return content && documentInFolder(this.archive.files, (name) => this.bytes(name), folder, content);
   }
 
+  /** The film or the sound that a frame plays, and the picture that stands for it. */
+  mediaOf(frame: OdfElement, size: { readonly width: number; readonly height: number }): Media | undefined {
+    const address = decodeAddress(frame.child('draw:plugin')?.get('xlink:href') ?? '').replace(/^\.\//, '');
+    const ending = /\.(\w+)$/.exec(address)?.[1]?.toLowerCase();
+    const known = this.found.get(address);
+    const bytes = known || !ending || /^\w+:/.test(address) ? undefined : this.bytes(address);
+    const name = known ?? (bytes && this.pictures.addMedia(bytes, ending!));
+    if (!name) return undefined;
+    this.found.set(address, name);
+    const picture =
+      frame.all('draw:image').flatMap((image) => this.readablePicture(image) ?? [])[0] ??
+      this.pictures.add(standInPicture([[address.replace(/^.*\//, '')]], size.width, size.height));
+    return picture === undefined ? undefined : { name, picture, isVideo: GetMimeType(ending!).startsWith('video') };
+  }
+
   private bytes(name: string): Uint8Array | undefined {
     try {
       const bytes = this.archive.getFile(name) ?? undefined;
@@ -160,7 +185,18 @@ export class OdfPackage {
     return bytes && new TextDecoder().decode(bytes);
   }
 
+  private readFlat(bytes: Uint8Array): OdfElement | undefined {
+    const start = new TextDecoder().decode(bytes.subarray(0, 4096));
+    if (!/^\s*</.test(start)) return undefined;
+    const root = readOdf(new TextDecoder().decode(bytes), () => {
+      this.cutOff.add(contentName);
+      this.log(endsEarly(contentName));
+    });
+    return root?.name === 'office:document' ? root : undefined;
+  }
+
   private part(name: string): OdfElement | undefined {
+    if (this.flat) return name.includes('/') ? undefined : this.flat;
     const text = this.text(name);
     if (text === undefined) return undefined;
     return readOdf(text, () => {

@@ -80,6 +80,8 @@ const kinds: Readonly<Record<string, readonly string[]>> = {
 /** The styles that one part of a file can use. */
 export class StyleSheet {
   readonly common: readonly OdfElement[];
+  /** Some words may be broken at the ends of lines. */
+  hyphenates = false;
   private readonly styles = new Map<string, OdfStyle>();
   private readonly defaults = new Map<string, OdfElement>();
   private readonly named = new Map<string, OdfElement>();
@@ -100,6 +102,7 @@ export class StyleSheet {
   private add(node: OdfElement, isAutomatic: boolean): void {
     const name = node.get('style:name') ?? node.get('draw:name') ?? node.get('table:name') ?? '';
     const family = node.get('style:family') ?? '';
+    this.hyphenates ||= node.child('style:text-properties')?.get('fo:hyphenate') === 'true';
     if (node.name === 'style:style') this.styles.set(`${family} ${name}`, { name, node, isAutomatic });
     else if (node.name === 'style:default-style') this.defaults.set(family, node);
     else this.named.set(`${node.name.startsWith('number:') ? 'number' : node.name} ${name}`, node);

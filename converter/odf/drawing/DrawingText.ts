@@ -3,6 +3,7 @@ import { Blanks } from '../base/Blanks.ts';
 import { emu, hexColor, inEmu, points, share } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
+import { linkElement } from './clicks.ts';
 import { type DrawingPlace, solidFill } from './surfaces.ts';
 
 /** What counts for text before its own styles: that of the shape, by the level of its list. */
@@ -34,6 +35,11 @@ const numberNames: Readonly<Record<string, string>> = {
   i: 'romanLc',
   I: 'romanUc',
 };
+const fieldIds: Readonly<Record<string, string>> = {
+  slidenum: '{6F1D2C3B-5A4E-4C7D-9B8A-0E1F2A3B4C5D}',
+  datetime1: '{2B7C9D41-8E3F-4A6B-9C5D-1F0E2D3C4B5A}',
+  datetime10: '{93A1B2C4-D5E6-4F70-8192-A3B4C5D6E7F8}',
+};
 const symbolFonts = /^(star|open)symbol$/i;
 
 /** The text of shapes, as drawings of all documents write it. */
@@ -45,7 +51,7 @@ export class DrawingText {
   }
 
   letters(name: string, properties: Properties, link?: string): XmlElement {
-    const { styles, links } = this.place;
+    const { styles } = this.place;
     const get = (key: string): string | undefined => properties.get(key);
     const line = get('style:text-underline-style') ?? 'none';
     const raised = (get('style:text-position') ?? '').split(' ')[0]!;
@@ -80,7 +86,7 @@ export class DrawingText {
       latin ? xml('a:latin', { typeface: latin }) : undefined,
       asian ? xml('a:ea', { typeface: asian }) : undefined,
       complex ? xml('a:cs', { typeface: complex }) : undefined,
-      link ? xml('a:hlinkClick', { 'r:id': links.link(link) }) : undefined,
+      link ? linkElement(this.place, link) : undefined,
     );
   }
 
@@ -188,15 +194,19 @@ export class DrawingText {
           add(part.name === 'text:tab' ? '\t' : ' '.repeat(part.count('text:c', 1, 1000)));
           break;
         case 'text:page-number':
-          out.push(
-            xml(
-              'a:fld',
-              { id: '{6F1D2C3B-5A4E-4C7D-9B8A-0E1F2A3B4C5D}', type: 'slidenum' },
-              this.letters('a:rPr', letters),
-              xml('a:t', {}, part.text || '‹#›'),
-            ),
-          );
+        case 'presentation:date-time':
+        case 'text:date':
+        case 'text:time': {
+          const isNumber = part.name === 'text:page-number';
+          const isFixed = !isNumber && part.get('text:fixed') !== 'false';
+          const text = part.text || (isNumber ? '‹#›' : '');
+          const type = isNumber ? 'slidenum' : part.name === 'text:time' ? 'datetime10' : 'datetime1';
+          blanks.interrupt();
+          if (isFixed) add(text);
+          else
+            out.push(xml('a:fld', { id: fieldIds[type], type }, this.letters('a:rPr', letters), xml('a:t', {}, text)));
           break;
+        }
         case 'office:annotation':
           break;
         default: {

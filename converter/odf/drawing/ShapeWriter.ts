@@ -5,10 +5,12 @@ import { borderLine, emu, inEmu, points } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { chartData } from './chart.ts';
+import { clickElement, linkElement } from './clicks.ts';
 import { DrawingText, type TextBase } from './DrawingText.ts';
 import { geometryElement, isShape } from './geometry.ts';
-import { type Box, boxOf, pictureBox, transformElement } from './placement.ts';
-import { type DrawingPlace, fillElement, lineElement, solidFill } from './surfaces.ts';
+import { cropElement, pictureEffects } from './pictureLook.ts';
+import { type Box, boxOf, groupTransform, pictureBox, transformElement } from './placement.ts';
+import { type DrawingPlace, fillElement, lineElement, shadowElement, solidFill } from './surfaces.ts';
 
 const placeholders: Readonly<Record<string, Readonly<Record<string, string | number>>>> = {
   title: { type: 'title' },
@@ -20,21 +22,62 @@ const placeholders: Readonly<Record<string, Readonly<Record<string, string | num
   'page-number': { type: 'sldNum', sz: 'quarter', idx: 12 },
 };
 
+const embeddedMedia = '{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}';
 const tableUri = 'http://schemas.openxmlformats.org/drawingml/2006/table';
+
+/** A shape, or a paragraph of it. */
+export interface ShapePlace {
+  readonly shape: number;
+  readonly paragraph?: number;
+  readonly isGroup?: boolean;
+}
+
+/** The points in the middle of the sides, which come in another order there. */
+const sidePoints = [0, 3, 2, 1] as const;
+
+/** The numbers of the shapes of a drawing, and the names by which its file knows them. */
+export class ShapeNumbers {
+  last = 1;
+  readonly places = new Map<string, ShapePlace>();
+  /** Ends of connections, with the names of the shapes that they hold on to. */
+  private readonly ends: { readonly holder: XmlElement; readonly end: XmlElement; readonly name: string }[] = [];
+
+  /** The end of a connection at a point of a shape, which may come later. */
+  addEnd(holder: XmlElement, element: string, name: string | undefined, point: number): void {
+    if (name === undefined) return;
+    const end = xml(element, { id: 0, idx: sidePoints[point] ?? point - sidePoints.length });
+    holder.add(end);
+    this.ends.push({ holder, end, name });
+  }
+
+  /** Joins connections and shapes once all of them have their numbers. */
+  connect(): void {
+    for (const { holder, end, name } of this.ends) {
+      const place = this.places.get(name);
+      if (place && !place.isGroup) end.set('id', place.shape);
+      else holder.children = holder.children.filter((child) => child !== end);
+    }
+  }
+}
+
+const ownNames = (node: OdfElement): string[] =>
+  [node.get('xml:id'), node.get('draw:id')].filter((name) => name !== undefined);
 
 /** Writes shapes for slides ("p") and for sheets ("xdr"). */
 export class ShapeWriter {
   private readonly prefix: string;
   private readonly place: DrawingPlace;
   private readonly text: DrawingText;
+  /** Where the shapes lead that are being written. */
+  private address: string | undefined;
   private readonly used = new Set<string>();
-  private count = 1;
 
   /** @param placeObject what a sheet does with objects, which do not belong to its drawing */
   constructor(
     prefix: 'p' | 'xdr',
     place: DrawingPlace,
     private readonly placeObject?: (object: EmbeddedObject, picture: string) => void,
+    private readonly numbers = new ShapeNumbers(),
   ) {
     this.prefix = prefix;
     this.place = place;
@@ -47,7 +90,9 @@ export class ShapeWriter {
   }
 
   private identity(node: OdfElement, kind: string): XmlElement {
-    const id = ++this.count;
+    const link = this.address === undefined ? undefined : linkElement(this.place, this.address);
+    const id = ++this.numbers.last;
+    for (const own of ownNames(node)) this.numbers.places.set(own, { shape: id, isGroup: kind === 'GrpSp' });
     const descr = node.child('svg:desc')?.text ?? node.child('svg:title')?.text;
     const name = node.get('draw:name') || `Shape ${id}`;
     const { prefix } = this;
@@ -58,7 +103,7 @@ export class ShapeWriter {
     return xml(
       `${prefix}:nv${kind}Pr`,
       {},
-      xml(`${prefix}:cNvPr`, { id, name, descr }),
+      xml(`${prefix}:cNvPr`, { id, name, descr }, clickElement(this.place, node) ?? link),
       own,
       prefix === 'p' ? xml('p:nvPr', {}, slot ? xml('p:ph', slot) : undefined) : undefined,
     );
@@ -94,10 +139,14 @@ export class ShapeWriter {
       ? xml('a:noFill')
       : (fillElement(place, properties) ?? (isFrame ? xml('a:noFill') : solidFill(color)));
     const paragraphs = this.text.paragraphs(holder?.children ?? [], this.base(node, properties));
+    const isConnection = node.name === 'draw:connector' && !node.all('text:p').some(({ text }) => text.trim());
+    if (isConnection) return this.connection(node, box, geometry, properties);
+    const identity = this.identity(node, 'Sp');
+    this.nameParagraphs(holder);
     return xml(
       `${prefix}:sp`,
       {},
-      this.identity(node, 'Sp'),
+      identity,
       xml(
         `${prefix}:spPr`,
         {},
@@ -105,6 +154,7 @@ export class ShapeWriter {
         geometry,
         fill,
         lineElement(place.styles, properties, !isFrame),
+        shadowElement(properties),
       ),
       xml(
         `${prefix}:txBody`,
@@ -116,6 +166,59 @@ export class ShapeWriter {
     );
   }
 
+  /** Effects can be those of single paragraphs. */
+  private nameParagraphs(holder: OdfElement | undefined): void {
+    const shape = this.numbers.last;
+    let paragraph = 0;
+    const walk = (around: OdfElement): void => {
+      for (const node of around.children) {
+        if (node.name !== 'text:p' && node.name !== 'text:h') walk(node);
+        else {
+          for (const own of ownNames(node)) this.numbers.places.set(own, { shape, paragraph });
+          paragraph++;
+        }
+      }
+    };
+    if (holder) walk(holder);
+  }
+
+  private connection(node: OdfElement, box: Box, geometry: XmlElement, properties: Properties): XmlElement {
+    const { prefix, numbers } = this;
+    const identity = this.identity(node, 'CxnSp');
+    for (const side of ['start', 'end'])
+      numbers.addEnd(
+        identity.children[1]!,
+        side === 'start' ? 'a:stCxn' : 'a:endCxn',
+        node.get(`draw:${side}-shape`),
+        node.count(`draw:${side}-glue-point`, 0, 100),
+      );
+    const line = lineElement(this.place.styles, properties, true);
+    return xml(
+      `${prefix}:cxnSp`,
+      {},
+      identity,
+      xml(`${prefix}:spPr`, {}, transformElement('a:xfrm', box), geometry, line, shadowElement(properties)),
+    );
+  }
+
+  private group(node: OdfElement): XmlElement[] {
+    const { prefix } = this;
+    const identity = this.identity(node, 'GrpSp');
+    const members = this.shapes(node.children);
+    if (members.length === 0) return [];
+    const place = xml(`${prefix}:grpSpPr`, {}, groupTransform(boxOf(node)));
+    return [xml(`${prefix}:grpSp`, {}, identity, place, members)];
+  }
+
+  /** Shapes around which the file has a link. */
+  private linked(node: OdfElement): XmlElement[] {
+    const outer = this.address;
+    this.address = node.get('xlink:href') ?? outer;
+    const shapes = this.shapes(node.children);
+    this.address = outer;
+    return shapes;
+  }
+
   private picture(node: OdfElement, name: string, box: Box, properties: Properties): XmlElement {
     const { prefix, place } = this;
     const [attribute, id] = place.links.picture(name);
@@ -123,13 +226,20 @@ export class ShapeWriter {
       `${prefix}:pic`,
       {},
       this.identity(node, 'Pic'),
-      xml(`${prefix}:blipFill`, {}, xml('a:blip', { [attribute]: id }), xml('a:stretch', {}, xml('a:fillRect'))),
+      xml(
+        `${prefix}:blipFill`,
+        {},
+        xml('a:blip', { [attribute]: id }, pictureEffects(properties)),
+        cropElement(properties, box, name, place.pack),
+        xml('a:stretch', {}, xml('a:fillRect')),
+      ),
       xml(
         `${prefix}:spPr`,
         {},
         transformElement('a:xfrm', box),
         xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst')),
         lineElement(place.styles, properties, false),
+        shadowElement(properties),
       ),
     );
   }
@@ -249,10 +359,11 @@ export class ShapeWriter {
     return this.frame(node, box, data);
   }
 
-  /** The shapes of a page; those of groups keep their places without them. */
+  /** The shapes of a page. */
   shapes(nodes: readonly OdfElement[]): XmlElement[] {
     return nodes.flatMap((node) => {
-      if (node.name === 'draw:g' || node.name === 'draw:a') return this.shapes(node.children);
+      if (node.name === 'draw:g') return this.group(node);
+      if (node.name === 'draw:a') return this.linked(node);
       const isFrame = node.name === 'draw:frame';
       if (!isFrame && !isShape(node.name)) return [];
       const { styles, pack } = this.place;
@@ -265,6 +376,16 @@ export class ShapeWriter {
       if (!isFrame || node.child('draw:text-box')) return [this.shape(node, box, properties)];
       const chart = chartData(node, pack, this.place.links);
       if (chart) return [this.frame(node, box, chart)];
+      const media = this.prefix === 'p' ? pack.mediaOf(node, box) : undefined;
+      if (media) {
+        const shown = this.picture(node, media.picture, box, properties);
+        const { link, embedded } = this.place.links.media(media.name, media.isVideo);
+        const about = shown.find('p:nvPicPr', 'p:nvPr')!;
+        about.add(xml(media.isVideo ? 'a:videoFile' : 'a:audioFile', { 'r:link': link }));
+        const inside = embedded && xml('p14:media', { 'r:embed': embedded });
+        if (inside) about.add(xml('p:extLst', {}, xml('p:ext', { uri: embeddedMedia }, inside)));
+        return [shown];
+      }
       const object = pack.objectOf(node);
       const image = pack.pictureOf(node, object, box);
       if (!image) return [];

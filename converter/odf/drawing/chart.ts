@@ -6,6 +6,7 @@ import type { OdfElement } from '../base/OdfElement.ts';
 import type { EmbeddedPart, OdfPackage } from '../base/OdfPackage.ts';
 import type { Properties } from '../base/StyleSheet.ts';
 import { columnNumber, referenceToA1 } from '../sheet/formulas.ts';
+import { formatCode } from '../sheet/numberFormats.ts';
 import { solidFill } from './surfaces.ts';
 
 const chartUri = 'http://schemas.openxmlformats.org/drawingml/2006/chart';
@@ -39,6 +40,11 @@ const symbols: Readonly<Record<string, string>> = {
   x: 'x',
   plus: 'plus',
   asterisk: 'star',
+};
+
+const trends: Readonly<Record<string, string>> = {
+  ...{ linear: 'linear', logarithmic: 'log', exponential: 'exp', power: 'power' },
+  ...{ polynomial: 'poly', 'moving-average': 'movingAvg' },
 };
 
 const value = (name: string, val: string | number): XmlElement => xml(`c:${name}`, { val });
@@ -98,13 +104,6 @@ function reference(name: string, range: string, cells: readonly (OdfElement | un
   );
 }
 
-function title(node: OdfElement | undefined): XmlElement | undefined {
-  const text = node?.all('text:p').map((paragraph) => paragraph.text);
-  if (!text?.length) return undefined;
-  const paragraphs = text.map((line) => xml('a:p', {}, xml('a:r', {}, xml('a:t', {}, line))));
-  return xml('c:title', {}, xml('c:tx', {}, xml('c:rich', {}, xml('a:bodyPr'), paragraphs)), value('overlay', 0));
-}
-
 interface Series {
   readonly node: OdfElement;
   readonly kind: Kind;
@@ -132,6 +131,69 @@ class ChartWriter {
 
   private properties(node: OdfElement | undefined, kind: string): Properties {
     return this.part.styles.properties('chart', node?.get('chart:style-name'), kind);
+  }
+
+  /** The look of letters, as runs ("a:rPr") and whole texts ("a:defRPr") have it. */
+  private letters(name: string, node: OdfElement | undefined): XmlElement {
+    const properties = this.properties(node, 'text');
+    const size = properties.fontSize();
+    const weight = properties.get('fo:font-weight');
+    const color = hexColor(properties.get('fo:color'));
+    const font = this.part.styles.font(properties);
+    return xml(
+      name,
+      {
+        sz: size ? Math.round(size * 100) : undefined,
+        b: weight === 'bold' || Number(weight) >= 600 ? 1 : 0,
+        i: /italic|oblique/.test(properties.get('fo:font-style') ?? '') ? 1 : undefined,
+      },
+      color ? solidFill(color) : undefined,
+      font ? xml('a:latin', { typeface: font }) : undefined,
+    );
+  }
+
+  /** How the labels of an axis or a legend are written, and how far they are turned. */
+  private textBody(node: OdfElement | undefined): XmlElement | undefined {
+    if (!node?.get('chart:style-name')) return undefined;
+    const turn = Number.parseFloat(this.properties(node, 'chart').get('style:rotation-angle') ?? '') || 0;
+    const rot = turn ? -Math.round((turn > 180 ? turn - 360 : turn) * 60_000) : undefined;
+    const look = xml('a:pPr', {}, this.letters('a:defRPr', node));
+    return xml('c:txPr', {}, xml('a:bodyPr', { rot }), xml('a:lstStyle'), xml('a:p', {}, look, xml('a:endParaRPr')));
+  }
+
+  private title(...nodes: readonly (OdfElement | undefined)[]): XmlElement | undefined {
+    const paragraphs = nodes.flatMap((node) =>
+      (node?.all('text:p') ?? []).map((line) =>
+        xml('a:p', {}, xml('a:r', {}, this.letters('a:rPr', node), xml('a:t', {}, line.text))),
+      ),
+    );
+    if (paragraphs.length === 0) return undefined;
+    const turn = Number.parseFloat(this.properties(nodes[0], 'chart').get('style:rotation-angle') ?? '') || 0;
+    const body = xml('a:bodyPr', turn ? { rot: -Math.round((turn > 180 ? turn - 360 : turn) * 60_000) } : {});
+    return xml('c:title', {}, xml('c:tx', {}, xml('c:rich', {}, body, paragraphs)), value('overlay', 0));
+  }
+
+  /** The line that the values of a series follow. */
+  private trend(node: OdfElement): XmlElement[] {
+    return node.all('chart:regression-curve').flatMap((curve) => {
+      const look = this.properties(curve, 'chart');
+      const kind = trends[look.get('chart:regression-type') ?? 'linear'];
+      if (!kind) return [];
+      const degree = look.get('loext:regression-max-degree');
+      const period = look.get('loext:regression-period');
+      const equation = curve.child('chart:equation');
+      const isShown = (name: string): number => (equation?.get(name) === 'true' ? 1 : 0);
+      return xml(
+        'c:trendline',
+        {},
+        this.surface(curve, 'line'),
+        value('trendlineType', kind),
+        kind === 'poly' ? value('order', degree ?? 2) : undefined,
+        kind === 'movingAvg' ? value('period', period ?? 2) : undefined,
+        value('dispRSqr', isShown('chart:display-r-square')),
+        value('dispEq', isShown('chart:display-equation')),
+      );
+    });
   }
 
   private axis(dimension: string, isSecondary = false): OdfElement | undefined {
@@ -243,6 +305,7 @@ class ChartWriter {
         marker,
         dataPoints,
         this.labels(properties.over(this.look)),
+        isRound(kind) ? [] : this.trend(node),
         places,
         isDrawnByLines(kind) && kind !== 'radar'
           ? value('smooth', (this.look.get('chart:interpolation') ?? 'none') === 'none' ? 0 : 1)
@@ -260,6 +323,8 @@ class ChartWriter {
     const isStacked = isWhole || look.get('chart:stacked') === 'true';
     const grouping = isWhole ? 'percentStacked' : isStacked ? 'stacked' : 'standard';
     const isDeep = look.get('chart:three-dimensional') === 'true' && (kind === 'bar' || kind === 'pie');
+    const ofAxis = this.properties(this.axis('y'), 'chart');
+    const gap = (name: string, missing: number): number => Number.parseInt(ofAxis.get(name) ?? '', 10) || missing;
     const isFilled = (node.get('chart:class') ?? this.chart.get('chart:class')) === 'chart:filled-radar';
     const heads: Readonly<Record<Kind, readonly XmlElement[]>> = {
       bar: [
@@ -276,7 +341,10 @@ class ChartWriter {
       stock: [],
     };
     const tails: Readonly<Partial<Record<Kind, readonly (XmlElement | undefined)[]>>> = {
-      bar: [value('gapWidth', 100), isStacked && !isDeep ? value('overlap', 100) : undefined],
+      bar: [
+        value('gapWidth', gap('chart:gap-width', 100)),
+        isDeep ? undefined : value('overlap', isStacked ? 100 : gap('chart:overlap', 0)),
+      ],
       line: [value('marker', 1)],
       doughnut: [value('holeSize', 50)],
       stock: [xml('c:hiLowLines')],
@@ -304,6 +372,10 @@ class ChartWriter {
         const number = properties.get(`chart:${name}imum`);
         return number === undefined ? undefined : value(name, number);
       };
+      const isLinked = properties.get('chart:link-data-style-to-source') === 'true';
+      const named = this.part.styles.attribute('chart', node?.get('chart:style-name'), 'style:data-style-name');
+      const format = isLinked ? undefined : formatCode(this.part.styles, named);
+      const interval = Number(properties.get('chart:interval-major')) || 0;
       const isBottom = (dimension === 'x') !== isLying;
       const hasLabels = properties.get('chart:display-label') !== 'false';
       return xml(
@@ -322,12 +394,15 @@ class ChartWriter {
         value('axPos', isBottom ? 'b' : isSecondary ? 'r' : 'l'),
         grids.includes('major') ? xml('c:majorGridlines') : undefined,
         grids.includes('minor') ? xml('c:minorGridlines') : undefined,
-        title(node?.child('chart:title')),
+        this.title(node?.child('chart:title')),
+        format ? xml('c:numFmt', { formatCode: format, sourceLinked: 0 }) : undefined,
         value('majorTickMark', 'out'),
         value('minorTickMark', 'none'),
         value('tickLblPos', hasLabels ? 'nextTo' : 'none'),
+        this.textBody(node),
         value('crossAx', crossed),
         value('crosses', isSecondary && dimension === 'y' ? 'max' : 'autoZero'),
+        isValues && interval ? value('majorUnit', interval) : undefined,
       );
     };
     return [make('x', x, y), make('y', y, x)];
@@ -346,7 +421,8 @@ class ChartWriter {
       const first = all.find((series) => series.isSecondary === isSecondary);
       return first && !isRound(first.kind) ? this.axes(first.kind, idsOf(isSecondary), isSecondary) : [];
     });
-    const heading = title(this.chart.child('chart:title'));
+    const heading = this.title(this.chart.child('chart:title'), this.chart.child('chart:subtitle'));
+    const wall = this.plot?.child('chart:wall');
     const legend = this.chart.child('chart:legend');
     const isDeep = charts.some(({ name }) => name.includes('3D'));
     return xml(
@@ -359,13 +435,14 @@ class ChartWriter {
         heading,
         value('autoTitleDeleted', heading ? 0 : 1),
         isDeep ? xml('c:view3D', {}, value('rotX', 15), value('rotY', 20), value('rAngAx', 1)) : undefined,
-        xml('c:plotArea', {}, xml('c:layout'), charts, axes),
+        xml('c:plotArea', {}, xml('c:layout'), charts, axes, wall ? this.surface(wall, 'bar') : undefined),
         legend
           ? xml(
               'c:legend',
               {},
               value('legendPos', legendPlaces[legend.get('chart:legend-position') ?? ''] ?? 'r'),
               value('overlay', 0),
+              this.textBody(legend),
             )
           : undefined,
         value('plotVisOnly', 1),

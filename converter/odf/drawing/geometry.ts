@@ -119,11 +119,48 @@ const polygon = (list: string, isClosed: boolean): Path => {
   return isClosed ? path.close() : path;
 };
 
+/**
+ * A way that goes along one side, then along the other one, and along the first again: both formats know that one. The
+ * box lies where it begins by going down.
+ */
+function bentConnector(path: Path, box: Box): XmlElement | undefined {
+  const [x0, y0, x1, y1, x2, y2, x3, y3] = path.points as [
+    number,
+    number,
+    number,
+    number,
+    number,
+    number,
+    number,
+    number,
+  ];
+  const near = (first: number, second: number): boolean => Math.abs(first - second) < 1;
+  if (path.steps.length !== 4 || path.points.length !== 8) return undefined;
+  const [dx, dy] = [x3 - x0, y3 - y0];
+  const isAcross = near(y0, y1) && near(x1, x2) && near(y2, y3);
+  const isDown = near(x0, x1) && near(y1, y2) && near(x2, x3);
+  if ((!isAcross && !isDown) || near(isAcross ? dx : dy, 0)) return undefined;
+  const [wide, high] = [box.width, box.height];
+  box.isMirrored = isAcross ? dx < 0 : dy < 0;
+  box.isUpsideDown = isAcross ? dy < 0 : dx > 0;
+  if (isDown)
+    Object.assign(box, {
+      x: box.x + (wide - high) / 2,
+      y: box.y + (high - wide) / 2,
+      width: high,
+      height: wide,
+      turn: 90,
+    });
+  return preset('bentConnector3', { adj1: ((isAcross ? x1 - x0 : y1 - y0) / (isAcross ? dx : dy)) * 100_000 });
+}
+
 /** A connection that is no straight line tells its way in hundredths of a millimetre, from a point of its own. */
 function connector(node: OdfElement, box: Box): XmlElement {
   const data = node.get('svg:d');
   const path = data && node.get('draw:type') !== 'line' ? readPathData(data) : undefined;
   if (!path || path.isEmpty || path.steps.length < 3) return preset('line');
+  const bent = bentConnector(path, box);
+  if (bent) return bent;
   const [left, top, right, bottom] = path.bounds();
   const unit = 72 / 2540;
   box.x = (points(node.get('svg:x1')) ?? 0) - (path.points[0]! - left) * unit;

@@ -16,9 +16,20 @@ export interface Box {
 
 const step = /(rotate|translate|scale|skewX|skewY)\s*\(([^)]*)\)/g;
 
+/** The room that all shapes of a group take. */
+function roomOf(group: OdfElement, room: Box): Box {
+  const boxes = group.children.filter(({ name }) => name.startsWith('draw:') && name !== 'draw:glue-point').map(boxOf);
+  if (boxes.length === 0) return room;
+  const [left, top] = [Math.min(...boxes.map(({ x }) => x)), Math.min(...boxes.map(({ y }) => y))];
+  const right = Math.max(...boxes.map(({ x, width }) => x + width));
+  const bottom = Math.max(...boxes.map(({ y, height }) => y + height));
+  return { ...room, x: left, y: top, width: right - left, height: bottom - top };
+}
+
 export function boxOf(node: OdfElement): Box {
   const length = (name: string): number => points(node.get(name)) ?? 0;
   const box: Box = { x: 0, y: 0, width: 0, height: 0, turn: 0, isMirrored: false, isUpsideDown: false };
+  if (node.name === 'draw:g' || node.name === 'draw:a') return roomOf(node, box);
   if (node.get('svg:x1') !== undefined) {
     const [x1, y1, x2, y2] = [length('svg:x1'), length('svg:y1'), length('svg:x2'), length('svg:y2')];
     box.x = Math.min(x1, x2);
@@ -67,6 +78,20 @@ export function pictureBox(box: Box, properties: Properties): Box {
     isMirrored: box.isMirrored !== ways.includes('horizontal'),
     isUpsideDown: box.isUpsideDown !== ways.includes('vertical'),
   };
+}
+
+/** The place of a group, whose shapes keep their own. */
+export function groupTransform(box: Box, isAtOrigin = false): XmlElement {
+  const place = { x: inEmu(box.x), y: inEmu(box.y) };
+  const size = { cx: inEmu(box.width), cy: inEmu(box.height) };
+  return xml(
+    'a:xfrm',
+    {},
+    xml('a:off', isAtOrigin ? { x: 0, y: 0 } : place),
+    xml('a:ext', size),
+    xml('a:chOff', place),
+    xml('a:chExt', size),
+  );
 }
 
 export function transformElement(name: string, box: Box, isAtOrigin = false): XmlElement {

@@ -10,6 +10,8 @@ export interface DrawingPlace {
   pack: OdfPackage;
   styles: StyleSheet;
   links: TargetLinks;
+  /** The relationship that leads to a slide by its name. */
+  slideLink?: (name: string) => string | undefined;
 }
 
 /** A colour that lets through the more, the smaller its share is. */
@@ -64,6 +66,24 @@ function gradient(node: OdfElement, opacity: number): XmlElement {
   );
 }
 
+/** One colour that lets through more at one end than at the other. */
+function fadeElement(node: OdfElement, color: string): XmlElement {
+  const stop = (name: string, pos: number): XmlElement =>
+    xml('a:gs', { pos }, colorElement(color, share(node.get(`draw:${name}`)) ?? 1));
+  const isRound = !/^(linear|axial)$/.test(node.get('draw:style') ?? 'linear');
+  const [first, last] = isRound ? ['end', 'start'] : ['start', 'end'];
+  const written = node.get('draw:angle') ?? '0';
+  const angle = Number.parseFloat(written) / (/[a-z]/.test(written) ? 1 : 10) || 0;
+  return xml(
+    'a:gradFill',
+    { rotWithShape: 1 },
+    xml('a:gsLst', {}, stop(first!, 0), stop(last!, 100_000)),
+    isRound
+      ? xml('a:path', { path: 'circle' }, xml('a:fillToRect', { l: 50_000, t: 50_000, r: 50_000, b: 50_000 }))
+      : xml('a:lin', { ang: Math.round(((((90 - angle) % 360) + 360) % 360) * 60_000), scaled: 0 }),
+  );
+}
+
 /** The inside of a shape, a page or a cell; nothing where the styles say nothing. */
 export function fillElement({ pack, styles, links }: DrawingPlace, properties: Properties): XmlElement | undefined {
   const kind = properties.get('draw:fill');
@@ -102,6 +122,8 @@ export function fillElement({ pack, styles, links }: DrawingPlace, properties: P
       (hatch?.get('draw:style') ?? 'single') === 'single' ? single : angle % 90 === 0 ? 'smGrid' : 'diagCross';
     return xml('a:pattFill', { prst }, xml('a:fgClr', {}, front), xml('a:bgClr', {}, back));
   }
+  const fade = styles.find('draw:opacity', properties.get('draw:opacity-name'));
+  if (fade && color && kind === 'solid') return fadeElement(fade, color);
   if (kind === undefined) return undefined;
   return kind !== 'none' && color ? solidFill(color, opacity) : xml('a:noFill');
 }
@@ -138,6 +160,30 @@ export function lineElement(styles: StyleSheet, properties: Properties, isDrawnB
     markerElement('a:headEnd', properties.get('draw:marker-start')),
     markerElement('a:tailEnd', properties.get('draw:marker-end')),
   );
+}
+
+const turnsPerDegree = 60_000;
+
+/** The shadow behind a shape, or behind a frame of a text. */
+export function shadowElement(properties: Properties): XmlElement | undefined {
+  const written = properties.get('style:shadow') ?? 'none';
+  const words = written.trim().split(/\s+/);
+  const isShown = properties.get('draw:shadow') === 'visible' || (written !== 'none' && words.length > 1);
+  if (!isShown) return undefined;
+  const [first, second] = words.flatMap((word) => points(word) ?? []);
+  const x = points(properties.get('draw:shadow-offset-x')) ?? first ?? 4;
+  const y = points(properties.get('draw:shadow-offset-y')) ?? second ?? first ?? 4;
+  const color = hexColor(properties.get('draw:shadow-color')) ?? words.flatMap((word) => hexColor(word) ?? [])[0];
+  const angle = (((Math.atan2(y, x) * 180) / Math.PI + 360) % 360) * turnsPerDegree;
+  const look = {
+    blurRad: inEmu(points(properties.get('loext:shadow-blur')) ?? 0),
+    dist: inEmu(Math.hypot(x, y)),
+    dir: Math.round(angle),
+    algn: 'tl',
+    rotWithShape: 0,
+  };
+  const shade = colorElement(color ?? '808080', share(properties.get('draw:shadow-opacity')) ?? 1);
+  return xml('a:effectLst', {}, xml('a:outerShdw', look, shade));
 }
 
 /** The border of a frame in a text document, as far as an outline can show it. */

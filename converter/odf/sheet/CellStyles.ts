@@ -1,5 +1,5 @@
 import { elementToText, type XmlElement, xml } from '../../xml/XmlElement.ts';
-import { borderLine, hexColor, points } from '../base/measures.ts';
+import { type BorderLine, borderLine, hexColor, points } from '../base/measures.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
 import { formatCode } from './numberFormats.ts';
 
@@ -58,16 +58,25 @@ function fillElement(properties: Properties, isDifference = false): XmlElement |
   return xml('fill', {}, xml('patternFill', { patternType: 'solid' }, shade));
 }
 
+function sideElement(name: string, line: BorderLine | undefined): XmlElement {
+  if (!line || line.width === 0) return xml(name);
+  const weight = line.width > 2 ? 'thick' : line.width > 1.2 ? 'medium' : line.width < 0.3 ? 'hair' : 'thin';
+  const dashed = weight === 'medium' ? 'mediumDashed' : 'dashed';
+  const style = { double: 'double', dotted: 'dotted', dashed, 'fine-dashed': 'dashed' }[line.style] ?? weight;
+  return xml(name, { style }, xml('color', { rgb: rgb(line.color) }));
+}
+
 function borderElement(properties: Properties): XmlElement {
-  const side = (name: string): XmlElement => {
-    const line = borderLine(properties.side('fo:border', name));
-    if (!line || line.width === 0) return xml(name);
-    const weight = line.width > 2 ? 'thick' : line.width > 1.2 ? 'medium' : line.width < 0.3 ? 'hair' : 'thin';
-    const dashed = weight === 'medium' ? 'mediumDashed' : 'dashed';
-    const style = { double: 'double', dotted: 'dotted', dashed, 'fine-dashed': 'dashed' }[line.style] ?? weight;
-    return xml(name, { style }, xml('color', { rgb: rgb(line.color) }));
-  };
-  return xml('border', {}, side('left'), side('right'), side('top'), side('bottom'));
+  const side = (name: string): XmlElement => sideElement(name, borderLine(properties.side('fo:border', name)));
+  const falling = borderLine(properties.get('style:diagonal-tl-br'));
+  const rising = borderLine(properties.get('style:diagonal-bl-tr'));
+  const slanted = falling?.width ? falling : rising;
+  return xml(
+    'border',
+    { diagonalUp: rising?.width ? 1 : undefined, diagonalDown: falling?.width ? 1 : undefined },
+    [side('left'), side('right'), side('top'), side('bottom')],
+    slanted?.width ? sideElement('diagonal', slanted) : undefined,
+  );
 }
 
 const horizontal: Readonly<Record<string, string>> = {
@@ -108,6 +117,15 @@ function alignment(cell: Properties, paragraph: Properties): XmlElement | undefi
   return Object.values(attributes).some((value) => value !== undefined) ? xml('alignment', attributes) : undefined;
 }
 
+/** What a protected sheet keeps people from. */
+function protection(cell: Properties): XmlElement | undefined {
+  const kinds = (cell.get('style:cell-protect') ?? 'protected').split(/\s+/);
+  const isHidden = kinds.includes('hidden-and-protected') || kinds.includes('formula-hidden');
+  const isLocked = kinds.includes('protected') || kinds.includes('hidden-and-protected');
+  if (isLocked && !isHidden) return undefined;
+  return xml('protection', { locked: isLocked ? undefined : 0, hidden: isHidden ? 1 : undefined });
+}
+
 /** The formats of cells, each made of lists of fonts, fills, borders and number formats. */
 export class CellStyles {
   private readonly styles: StyleSheet;
@@ -140,6 +158,7 @@ export class CellStyles {
     const cell = styles.properties('table-cell', name, 'table-cell');
     const numFmtId = this.code(styles.attribute('table-cell', name, 'style:data-style-name'));
     const fill = fillElement(cell);
+    const locked = protection(cell);
     const align = alignment(cell, styles.properties('table-cell', name, 'paragraph'));
     const place = this.formats.add(
       xml(
@@ -151,8 +170,10 @@ export class CellStyles {
           borderId: this.borders.add(borderElement(cell)),
           xfId: 0,
           ...{ applyNumberFormat: 1, applyFont: 1, applyFill: 1, applyBorder: 1, applyAlignment: 1 },
+          applyProtection: locked && 1,
         },
         align,
+        locked,
       ),
     );
     this.known.set(name, place);

@@ -35,6 +35,7 @@ const nameOf = (address: string, sheet: string): string => `'${address}'#${sheet
 /** The workbooks that formulas read from: they are named by numbers. */
 export class OtherBooks {
   private readonly books = new Map<string, Set<string>>();
+  private readonly names = new Map<string, Set<string>>();
   private readonly tables: ReadonlyMap<string, OdfElement>;
 
   /** @param tables what their sheets held last */
@@ -42,10 +43,11 @@ export class OtherBooks {
     this.tables = new Map(tables.map((table) => [(table.get('table:name') ?? '').replace("'#$", "'#"), table]));
   }
 
-  /** The number of a workbook, of which a sheet is read. */
-  numberOf = (address: string, sheet: string): number => {
+  /** The number of a workbook, of which a sheet or a name is read. */
+  numberOf = (address: string, sheet: string | undefined, name?: string): number => {
     const sheets = this.books.get(address) ?? new Set();
-    this.books.set(address, sheets.add(sheet));
+    this.books.set(address, sheet === undefined ? sheets : sheets.add(sheet));
+    if (name !== undefined) this.names.set(address, (this.names.get(address) ?? new Set()).add(name));
     return [...this.books.keys()].indexOf(address) + 1;
   };
 
@@ -58,10 +60,12 @@ export class OtherBooks {
           const table = this.tables.get(nameOf(address, sheet));
           return table ? xml('sheetData', { sheetId }, knownCells(table)) : [];
         });
+        const defined = Array.from(this.names.get(address) ?? [], (name) => xml('definedName', { name }));
         const book = xml(
           'externalBook',
           { 'r:id': own.kept(`${pathRelation} ${address.replaceAll(' ', '%20')}`) },
-          xml('sheetNames', {}, names),
+          names.length > 0 ? xml('sheetNames', {}, names) : undefined,
+          defined.length > 0 ? xml('definedNames', {}, defined) : undefined,
           known.length > 0 ? xml('sheetDataSet', {}, known) : undefined,
         );
         return xml('externalLink', {}, book);

@@ -12,14 +12,15 @@ import { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { boxOf } from '../drawing/placement.ts';
-import { ShapeWriter } from '../drawing/ShapeWriter.ts';
+import { ShapeNumbers, ShapeWriter } from '../drawing/ShapeWriter.ts';
 import { type CellStyles, fontElement } from './CellStyles.ts';
-import { type CellPlace, placeOf, ruleElement, scaleElement } from './conditions.ts';
+import { type CellPlace, periodElement, placeOf, ruleElement, scaleElement } from './conditions.ts';
 import { columnName, formulaToA1, referenceToA1 } from './formulas.ts';
 import { groupingOf, type Line, linesOf } from './lines.ts';
 import type { OtherBooks } from './OtherBooks.ts';
 import { sheetPages } from './pages.ts';
 import { addRange, type CellRange, rangesName } from './ranges.ts';
+import { sparklineExtension } from './sparklines.ts';
 import { validationElement } from './validations.ts';
 
 const lastColumn = 16_384;
@@ -293,8 +294,9 @@ export class SheetWriter {
     const id = this.links.add(Types.drawings, (links) => {
       const anchors: XmlElement[] = [];
       let placeObject: (object: EmbeddedObject, picture: string) => void;
+      const numbers = new ShapeNumbers();
       const place = { pack: this.pack, styles: this.pack.contentStyles, links };
-      const writer = new ShapeWriter('xdr', place, (object, picture) => placeObject(object, picture));
+      const writer = new ShapeWriter('xdr', place, (object, picture) => placeObject(object, picture), numbers);
       for (const { node, cell } of this.drawings) {
         const box = boxOf(node);
         placeObject = (object, picture) => {
@@ -313,6 +315,7 @@ export class SheetWriter {
           );
         }
       }
+      numbers.connect();
       return xml('xdr:wsDr', {}, anchors);
     });
     return xml('drawing', { 'r:id': id });
@@ -416,7 +419,9 @@ export class SheetWriter {
         const rule =
           node.name === 'calcext:condition'
             ? ruleElement(node.get('calcext:value') ?? '', first, base, this.formats, style, priority)
-            : scaleElement(node, priority);
+            : node.name === 'calcext:date-is'
+              ? periodElement(node, first, this.formats, priority)
+              : scaleElement(node, priority);
         if (rule) priority++;
         return rule ?? [];
       });
@@ -459,7 +464,7 @@ export class SheetWriter {
   }
 
   /** @param view how the sheet is shown, the range of its filter, and what may be entered into cells */
-  root(view: XmlElement, filter: string | undefined, entryRules: readonly OdfElement[]): XmlElement {
+  root(view: XmlElement, filter: XmlElement | undefined, entryRules: readonly OdfElement[]): XmlElement {
     const columns = this.columns();
     const rows = new CMemory();
     let number = 1;
@@ -495,6 +500,7 @@ export class SheetWriter {
       lines.reduce((most, { level }) => Math.max(most, level), 0) || undefined;
     const drawing = this.drawing();
     const embedded = newObjects(this.links, this.objects);
+    const sparklines = sparklineExtension(this.table);
     const data = xml('sheetData');
     if (rows.pos > 0) data.written = rows.GetData();
     const list = (name: string, elements: readonly XmlElement[]): XmlElement | undefined =>
@@ -512,7 +518,7 @@ export class SheetWriter {
       list('cols', columns),
       data,
       isProtected ? xml('sheetProtection', { sheet: 1, objects: 1, scenarios: 1 }) : undefined,
-      filter ? xml('autoFilter', { ref: filter }) : undefined,
+      filter,
       list('mergeCells', this.merges),
       ...this.rules(),
       list('dataValidations', validations),
@@ -522,6 +528,7 @@ export class SheetWriter {
       drawing,
       addNotes(this.links, this.notes, embedded.shapes),
       embedded.list,
+      sparklines ? xml('extLst', {}, sparklines) : undefined,
     );
   }
 }

@@ -133,6 +133,52 @@ function valueElement(entry: OdfElement): XmlElement {
   });
 }
 
+const periods: Readonly<Record<string, string>> = {
+  ...{ today: 'today', yesterday: 'yesterday', tomorrow: 'tomorrow', 'last-7-days': 'last7Days' },
+  ...{ 'this-week': 'thisWeek', 'last-week': 'lastWeek', 'next-week': 'nextWeek' },
+  ...{ 'this-month': 'thisMonth', 'last-month': 'lastMonth', 'next-month': 'nextMonth' },
+};
+/** Spans that only a formula tells there, by the years that they lie from now. */
+const years: Readonly<Record<string, number>> = { 'this-year': 0, 'last-year': -1, 'next-year': 1 };
+
+/** A rule for dates of some days, weeks or months around now. */
+export function periodElement(
+  node: OdfElement,
+  first: CellPlace,
+  styles: CellStyles,
+  priority: number,
+): XmlElement | undefined {
+  const span = node.get('calcext:date') ?? '';
+  const dxfId = styles.difference(node.get('calcext:style') ?? '');
+  const cell = `${columnName(first.column)}${first.row}`;
+  const year = years[span];
+  if (year !== undefined)
+    return xml(
+      'cfRule',
+      { type: 'expression', dxfId, priority },
+      xml('formula', {}, `YEAR(${cell})=YEAR(TODAY())+${year}`),
+    );
+  const timePeriod = periods[span];
+  if (!timePeriod) return undefined;
+  const week = `TODAY()-WEEKDAY(TODAY())`;
+  const month = (moved: number): string =>
+    `AND(YEAR(${cell})=YEAR(EDATE(TODAY(),${moved})),MONTH(${cell})=MONTH(EDATE(TODAY(),${moved})))`;
+  const days = (from: string, to: string): string => `AND(FLOOR(${cell},1)>=${from},FLOOR(${cell},1)<=${to})`;
+  const formulas: Readonly<Record<string, string>> = {
+    today: `FLOOR(${cell},1)=TODAY()`,
+    yesterday: `FLOOR(${cell},1)=TODAY()-1`,
+    tomorrow: `FLOOR(${cell},1)=TODAY()+1`,
+    last7Days: days('TODAY()-6', 'TODAY()'),
+    thisWeek: days(`${week}+1`, `${week}+7`),
+    lastWeek: days(`${week}-6`, week),
+    nextWeek: days(`${week}+8`, `${week}+14`),
+    thisMonth: month(0),
+    lastMonth: month(-1),
+    nextMonth: month(1),
+  };
+  return xml('cfRule', { type: 'timePeriod', dxfId, priority, timePeriod }, xml('formula', {}, formulas[timePeriod]));
+}
+
 /** Scales of colours, bars and symbols within cells. */
 export function scaleElement(node: OdfElement, priority: number): XmlElement | undefined {
   const color = (value: string | undefined): XmlElement => xml('color', { rgb: `FF${hexColor(value) ?? '638EC6'}` });

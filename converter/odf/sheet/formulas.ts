@@ -1,3 +1,4 @@
+import { prefixOf } from '#pravik/cell/calculation/newerFunctions.ts';
 import { columnIndex, columnName as nameOfColumn } from '#pravik/common/base/columnNames.ts';
 
 /** How far the references of a formula move, for one that was written from another cell. */
@@ -61,7 +62,7 @@ function splitRange(text: string): string[] {
 }
 
 /** Gives the number of another workbook, of which a sheet is read. */
-export type BookNumber = (address: string, sheet: string) => number;
+export type BookNumber = (address: string, sheet: string | undefined, name?: string) => number;
 
 /** "Sheet.A1:Sheet.B2" as "Sheet!A1:B2". */
 export function referenceToA1(text: string, shift = noShift, numberOf?: BookNumber): string {
@@ -85,24 +86,22 @@ export function referenceToA1(text: string, shift = noShift, numberOf?: BookNumb
 
 /** Functions that go by other names. */
 const functionNames: Readonly<Record<string, string>> = {
-  FORMULA: '_xlfn.FORMULATEXT',
-  CHISQDIST: '_xlfn.CHISQ.DIST',
-  CHISQINV: '_xlfn.CHISQ.INV',
-  FDIST: '_xlfn.F.DIST',
-  FINV: '_xlfn.F.INV',
+  ...{ FORMULA: 'FORMULATEXT', CHISQDIST: 'CHISQ.DIST', CHISQINV: 'CHISQ.INV', FDIST: 'F.DIST', FINV: 'F.INV' },
+  ...{ B: 'BINOM.DIST.RANGE', SKEWP: 'SKEW.P' },
   'ORG.OPENOFFICE.DAYSINMONTH': 'DAYSINMONTH',
 };
 
 function functionName(name: string): string {
   const upper = name.toUpperCase();
-  const known = functionNames[upper];
-  if (known) return known;
-  if (upper.startsWith('COM.MICROSOFT.')) return `_xlfn.${upper.slice(14)}`;
-  return upper.replace(/^(LEGACY|ORG\.(OPENOFFICE|LIBREOFFICE))\./, '');
+  const known = functionNames[upper] ?? upper.replace(/^(LEGACY|COM\.MICROSOFT|ORG\.(OPENOFFICE|LIBREOFFICE))\./, '');
+  return prefixOf(known) + known;
 }
 
+/** Ranges of data can have names that are no names there. */
+export const rangeName = (name: string): string => name.replace(/[^\p{L}\p{N}_.\\?]/gu, '_');
+
 const token =
-  /"(?:[^"]|"")*"|#(?:N\/A|[A-Z\d/]+[!?])|\[(?:'[^']*'|[^\]'])*\]|[\p{L}_][\p{L}\p{N}_.]*(?=\s*\()|[\p{L}_\\$][\p{L}\p{N}_.$]*(\[)?|[\s\S]/gu;
+  /'(?:[^']|'')*'(?:#(?:\$\$)?[\p{L}_][\p{L}\p{N}_.]*)?|"(?:[^"]|"")*"|#(?:N\/A|[A-Z\d/]+[!?])|\[(?:'[^']*'|[^\]'])*\]|[\p{L}_][\p{L}\p{N}_.]*(?=\s*\()|[\p{L}_\\$][\p{L}\p{N}_.$]*(\[)?|[\s\S]/gu;
 
 /** Rounding that is told what to do with negative numbers goes by a name of its own. */
 function namesRounding(formula: string): string {
@@ -118,6 +117,13 @@ function namesRounding(formula: string): string {
     }
     return commas === 2 ? `_xlfn.${name}.MATH(` : found;
   });
+}
+
+/** A name in quotes, maybe one of another workbook. */
+function nameToA1(text: string, numberOf: BookNumber | undefined): string {
+  const [, book = '', name] = /^'(.*)'(?:#(?:\$\$)?([^']*))?$/s.exec(text) ?? [];
+  if (name === undefined) return rangeName(book.replaceAll("''", "'"));
+  return numberOf ? `[${numberOf(book.replaceAll("''", "'"), undefined, name)}]!${name}` : '#REF!';
 }
 
 /** A formula as the open standard writes it, without its equals sign. */
@@ -139,6 +145,7 @@ export function formulaToA1(formula: string, shift = noShift, numberOf?: BookNum
       brackets = 1;
       result += part;
     } else if (part.startsWith('"')) result += part;
+    else if (part.startsWith("'")) result += nameToA1(part, numberOf);
     else if (part.startsWith('[')) result += referenceToA1(part.slice(1, -1), shift, numberOf);
     else if (part === '{' || part === '}') {
       arrays += part === '{' ? 1 : -1;

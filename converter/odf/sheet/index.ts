@@ -1,6 +1,6 @@
 import { shiftReferences } from '#pravik/cell/base/shiftReferences.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
-import { TargetPackage } from '../../package/TargetPackage.ts';
+import { type PartLinks, TargetPackage } from '../../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { takeInformation } from '../base/information.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
@@ -8,9 +8,11 @@ import { OdfPackage } from '../base/OdfPackage.ts';
 import { themeElement } from '../drawing/theme.ts';
 import { CellStyles } from './CellStyles.ts';
 import { placeOf } from './conditions.ts';
-import { columnName, formulaToA1, quoteSheet, referenceToA1, sheetName } from './formulas.ts';
+import { filterElement } from './filters.ts';
+import { columnName, formulaToA1, quoteSheet, rangeName, referenceToA1, sheetName } from './formulas.ts';
 import { titlesOf } from './lines.ts';
 import { OtherBooks } from './OtherBooks.ts';
+import { pivotCaches } from './pivots.ts';
 import { SheetWriter } from './SheetWriter.ts';
 
 /** How a program showed each sheet last, by the names of the sheets. */
@@ -70,12 +72,15 @@ function printNames(table: OdfElement, localSheetId: number): XmlElement[] {
   return [...name('Print_Area', areas), ...name('Print_Titles', titles)];
 }
 
-function definedNames(body: OdfElement, tables: readonly OdfElement[]): XmlElement[] {
+function definedNames(body: OdfElement, tables: readonly OdfElement[], { numberOf }: OtherBooks): XmlElement[] {
   const read = (owner: OdfElement, localSheetId?: number): XmlElement[] =>
     (owner.child('table:named-expressions')?.children ?? []).flatMap((node) => {
       const name = node.get('table:name');
       const range = node.get('table:cell-range-address');
-      const written = range === undefined ? formulaToA1(node.get('table:expression') ?? '') : referenceToA1(range);
+      const written =
+        range === undefined
+          ? formulaToA1(node.get('table:expression') ?? '', undefined, numberOf)
+          : referenceToA1(range, undefined, numberOf);
       // Here they are written for any cell, there for the first one.
       const base = placeOf(node.get('table:base-cell-address'));
       const formula = base ? shiftReferences(written, 1 - base.row, 1 - base.column, true) : written;
@@ -88,7 +93,7 @@ function definedNames(body: OdfElement, tables: readonly OdfElement[]): XmlEleme
   const known = new Set(names.map((name) => name.get('name')?.toLowerCase()));
   for (const range of body.child('table:database-ranges')?.children ?? []) {
     // Those that programs make for themselves, for a filter or a query, begin with two lines.
-    const name = range.get('table:name');
+    const name = rangeName(range.get('table:name') ?? '');
     const place = referenceToA1(range.get('table:target-range-address') ?? '');
     if (
       !name ||
@@ -122,19 +127,24 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     tables.findIndex((table) => table.get('table:name') === pack.setting('ActiveTable')),
     0,
   );
-  const filters = new Map<string, string>();
+  const filters = new Map<string, XmlElement>();
   for (const range of body.child('table:database-ranges')?.children ?? []) {
     if (range.get('table:display-filter-buttons') !== 'true') continue;
     const [sheet = '', ref = ''] = referenceToA1(range.get('table:target-range-address') ?? '').split(/!(?=[^!]*$)/);
-    filters.set(sheet, ref);
+    filters.set(sheet, filterElement(range, ref));
   }
   const entryRules = body.child('table:content-validations')?.children ?? [];
+  const sheetLinks = new Map<string, PartLinks>();
   const sheets = tables.map((table, index) => {
     const name = table.get('table:name') ?? `Sheet${index + 1}`;
     const view = viewElement(settings.get(name) ?? (() => undefined), index === active);
-    const id = links.add(Types.worksheet, (own) =>
-      new SheetWriter(table, pack, formats, own, otherBooks).root(view, filters.get(quoteSheet(name)), entryRules),
-    );
+    const part = file.reserve(Types.worksheet.filename);
+    const own = file.linksOf(part);
+    const id = links.relate(Types.worksheet.relationType, part);
+    sheetLinks.set(name, own);
+    const writer = new SheetWriter(table, pack, formats, own, otherBooks);
+    const sheet = writer.root(view, filters.get(quoteSheet(name)), entryRules);
+    file.addXml(part, Types.worksheet.contentType, sheet);
     const shown = pack.contentStyles.properties('table', table.get('table:style-name'), 'table').get('table:display');
     return xml('sheet', {
       name: sheetName(name),
@@ -143,7 +153,7 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
       'r:id': id,
     });
   });
-  const names = definedNames(body, tables);
+  const names = definedNames(body, tables, otherBooks);
   const root = xml(
     'workbook',
     {},
@@ -151,6 +161,7 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     xml('sheets', {}, sheets),
     otherBooks.element(links),
     names.length > 0 ? xml('definedNames', {}, names) : undefined,
+    pivotCaches(body, file, links, sheetLinks),
   );
   links.add(Types.themeSpreadsheet, () =>
     themeElement(pack.contentStyles.font(pack.contentStyles.properties('table-cell', 'Default', 'text')) ?? 'Arial'),

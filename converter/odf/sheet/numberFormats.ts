@@ -17,17 +17,31 @@ const colors: Readonly<Record<string, string>> = {
   '#ffffff': '[White]',
 };
 
+/** Letters between the digits of a number, by the count of digits behind them. */
+function withTexts(node: OdfElement, whole: string): string {
+  const texts = node.all('number:embedded-text').flatMap((one) => {
+    const place = Number(one.get('number:position'));
+    return place > 0 && one.text ? [{ place, text: one.text }] : [];
+  });
+  if (texts.length === 0) return whole;
+  const length = Math.max(whole.length, ...texts.map(({ place }) => place + 1));
+  const digits = Array.from(whole.padStart(length, '#'));
+  for (const { place, text } of texts)
+    digits[digits.length - place - 1] += literal(text).replace(/^[-+ ()/:.,$€£%]$/, '\\$&');
+  return digits.join('');
+}
+
 function numberPart(node: OdfElement): string {
   const places = node.count('number:decimal-places', 0, 20, -1);
   const least = node.count('number:min-decimal-places', 0, 20, Math.max(places, 0));
   const digits = node.count('number:min-integer-digits', 0, 30, 1);
   const isGrouped = node.get('number:grouping') === 'true';
-  if (places < 0 && digits === 1 && !isGrouped) return 'General';
+  if (places < 0 && digits === 1 && !isGrouped && !node.child('number:embedded-text')) return 'General';
   let whole = digits === 0 ? '#' : '0'.repeat(digits);
   if (isGrouped) {
     const padded = whole.replace('#', '').padStart(4, '#');
     whole = padded.replace(/(.)(?=(.{3})+$)/g, '$1,');
-  }
+  } else whole = withTexts(node, whole);
   const factor = Math.log10(Number(node.get('number:display-factor') ?? 1)) / 3;
   const fraction =
     places > 0 ? `.${'0'.repeat(Math.min(least, places))}${'#'.repeat(Math.max(places - least, 0))}` : '';
@@ -41,6 +55,8 @@ function part(node: OdfElement): string {
       return literal(node.text);
     case 'number:currency-symbol':
       return literal(node.text || '¤');
+    case 'number:fill-character':
+      return node.text ? `*${node.text[0]}` : '';
     case 'number:text-content':
       return '@';
     case 'number:number':

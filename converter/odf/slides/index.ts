@@ -8,9 +8,11 @@ import { emu, inEmu, points } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { OdfPackage } from '../base/OdfPackage.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
-import { ShapeWriter } from '../drawing/ShapeWriter.ts';
+import { ShapeNumbers, ShapeWriter } from '../drawing/ShapeWriter.ts';
 import { fillElement } from '../drawing/surfaces.ts';
 import { themeElement } from '../drawing/theme.ts';
+import { timingOf } from './animations.ts';
+import { type Layout, layoutOfPage, layouts, masterStyles, placeholdersOf } from './layouts.ts';
 import { transitionOf } from './transition.ts';
 
 const colorMap = {
@@ -41,6 +43,8 @@ class SlideShow {
   private readonly file: TargetPackage;
   private readonly body: OdfElement;
   private readonly layouts = new Map<string, string>();
+  /** The parts of the slides, in their order. */
+  private readonly parts: string[] = [];
   private readonly masterIds: XmlElement[] = [];
   private readonly main: PartLinks;
   private notesMaster: string | undefined;
@@ -66,26 +70,38 @@ class SlideShow {
   }
 
   /** Gives the part of the layout that slides with a master refer to. */
-  private layoutOf(name: string): string {
-    const known = this.layouts.get(name);
+  private layoutOf(name: string, { type }: Layout): string {
+    const known = this.layouts.get(`${type} ${name}`);
     if (known) return known;
     const { pack, file } = this;
     const master = this.pack.masters.get(name);
     const styles = pack.masterStyles;
     const number = this.masterIds.length + 1;
     const masterPart = file.reserve(Types.slideMaster.filename);
-    const layoutPart = file.reserve(Types.slideLayout.filename);
     const links = file.linksOf(masterPart);
-    const layout = links.relate(Types.slideLayout.relationType, layoutPart);
-    file.linksOf(layoutPart).relate(Types.slideMaster.relationType, masterPart);
-    file.addXml(
-      layoutPart,
-      Types.slideLayout.contentType,
-      xml('p:sldLayout', { type: 'blank', preserve: 1 }, xml('p:cSld', { name: 'Blank' }, tree([])), inherited()),
-    );
+    const layoutIds = layouts.map((layout, index) => {
+      const part = file.reserve(Types.slideLayout.filename);
+      this.layouts.set(`${layout.type} ${name}`, part);
+      const own = file.linksOf(part);
+      own.relate(Types.slideMaster.relationType, masterPart);
+      const shapes = placeholdersOf(master, { pack, styles, links: own }, layout);
+      file.addXml(
+        part,
+        Types.slideLayout.contentType,
+        xml(
+          'p:sldLayout',
+          { type: layout.type, preserve: 1 },
+          xml('p:cSld', { name: layout.name }, tree(shapes)),
+          inherited(),
+        ),
+      );
+      const id = links.relate(Types.slideLayout.relationType, part);
+      return xml('p:sldLayoutId', { id: 2_147_483_649 + number * 100 + index, 'r:id': id });
+    });
     this.theme(links);
     const page = styles.properties('drawing-page', master?.get('draw:style-name'), 'drawing-page');
     const behind = styles.properties('presentation', `${name}-background`, 'graphic');
+    const numbers = new ShapeNumbers();
     const shapes = (master?.children ?? []).filter((node) => node.get('presentation:class') === undefined);
     file.addXml(
       masterPart,
@@ -97,23 +113,24 @@ class SlideShow {
           'p:cSld',
           {},
           this.background(styles, page.get('draw:fill') ? page : behind, links),
-          tree(new ShapeWriter('p', { pack, styles, links }).shapes(shapes)),
+          tree([
+            ...new ShapeWriter('p', { pack, styles, links }, undefined, numbers).shapes(shapes),
+            ...placeholdersOf(master, { pack, styles, links }, undefined, numbers),
+          ]),
         ),
         xml('p:clrMap', colorMap),
-        xml('p:sldLayoutIdLst', {}, xml('p:sldLayoutId', { id: 2_147_483_648 + number * 100 + 1, 'r:id': layout })),
+        xml('p:sldLayoutIdLst', {}, layoutIds),
+        masterStyles(name, { pack, styles, links }),
       ),
     );
     const id = this.main.relate(Types.slideMaster.relationType, masterPart);
     this.masterIds.push(xml('p:sldMasterId', { id: 2_147_483_648 + number * 100, 'r:id': id }));
-    this.layouts.set(name, layoutPart);
-    return layoutPart;
+    return this.layouts.get(`${type} ${name}`)!;
   }
 
-  private declared(page: OdfElement, kind: string): string {
+  private declaration(page: OdfElement, kind: string): OdfElement | undefined {
     const name = page.get(`presentation:use-${kind}-name`);
-    return (
-      this.body.all(`presentation:${kind}-decl`).find((node) => node.get('presentation:name') === name)?.text ?? ''
-    );
+    return this.body.all(`presentation:${kind}-decl`).find((node) => node.get('presentation:name') === name);
   }
 
   /** The footers and numbers that a slide takes from its master, with their own text. */
@@ -123,7 +140,9 @@ class SlideShow {
       const copy = new OdfElement(node.name);
       copy.attributes.push(...node.attributes);
       const kind = /^presentation:(footer|date-time|header)$/.exec(node.name)?.[1];
-      if (kind) copy.content.push(this.declared(page, kind));
+      const declared = kind ? this.declaration(page, kind) : undefined;
+      if (declared?.get('presentation:source') === 'current-date') copy.attributes.push('text:fixed', 'false');
+      if (kind) copy.content.push(declared?.text ?? '');
       else if (node.name === 'text:page-number') copy.content.push(String(number));
       else copy.content.push(...node.content.map((part) => (part instanceof OdfElement ? fill(part) : part)));
       return copy;
@@ -168,16 +187,21 @@ class SlideShow {
   private slide(page: OdfElement, number: number): XmlElement {
     const { pack, file } = this;
     const styles = pack.contentStyles;
-    const part = file.reserve(Types.slide.filename);
+    const part = this.parts[number - 1]!;
     const links = file.linksOf(part);
-    links.relate(Types.slideLayout.relationType, this.layoutOf(page.get('draw:master-page-name') ?? ''));
+    const layout = this.layoutOf(page.get('draw:master-page-name') ?? '', layoutOfPage(page));
+    links.relate(Types.slideLayout.relationType, layout);
     const properties = styles.properties('drawing-page', page.get('draw:style-name'), 'drawing-page');
-    const fields = new ShapeWriter('p', { pack, styles: pack.masterStyles, links }).shapes(
-      this.fields(page, properties, number),
-    );
-    const shapes = new ShapeWriter('p', { pack, styles, links }).shapes(page.children);
-    // Both kinds were counted from the start.
-    for (const [index, shape] of [...fields, ...shapes].entries()) shape.children[0]?.children[0]?.set('id', index + 2);
+    const slideLink = (name: string): string | undefined => {
+      const target = this.parts[this.body.all('draw:page').findIndex((one) => one.get('draw:name') === name)];
+      return target && links.relate(Types.slide.relationType, target);
+    };
+    const numbers = new ShapeNumbers();
+    const ofMaster = { pack, styles: pack.masterStyles, links };
+    const fields = new ShapeWriter('p', ofMaster, undefined, numbers).shapes(this.fields(page, properties, number));
+    const own = new ShapeWriter('p', { pack, styles, links, slideLink }, undefined, numbers);
+    const shapes = own.shapes(page.children);
+    numbers.connect();
     const isPlain = properties.get('presentation:background-objects-visible') === 'false';
     const isHidden = properties.get('presentation:visibility') === 'hidden';
     const root = xml(
@@ -191,6 +215,7 @@ class SlideShow {
       ),
       inherited(),
       transitionOf(properties),
+      timingOf(page, numbers.places),
     );
     this.notes(page, part, links);
     this.comments(page, links);
@@ -202,8 +227,9 @@ class SlideShow {
     const { file, pack } = this;
     const { presentation } = Types;
     const pages = this.body.all('draw:page');
+    for (const _ of pages) this.parts.push(file.reserve(Types.slide.filename));
     const slides = pages.map((page, index) => this.slide(page, index + 1));
-    if (this.masterIds.length === 0) this.layoutOf([...this.pack.masters.keys()][0] ?? '');
+    if (this.masterIds.length === 0) this.layoutOf([...this.pack.masters.keys()][0] ?? '', layouts[0]!);
     const [anyMaster] = pack.masters.keys();
     const layout = pack
       .pageLayout(pages[0]?.get('draw:master-page-name') ?? anyMaster)

@@ -3,8 +3,9 @@ import { ownMark } from '../base/annotations.ts';
 import { Blanks } from '../base/Blanks.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { type OdfStyle, Properties } from '../base/StyleSheet.ts';
-import { controlElements } from './controls.ts';
+import { contentControl, controlElements, dropDown } from './controls.ts';
 import { equationOf } from './equations.ts';
+import { instructionOf } from './fields.ts';
 import { drawings, hangOf } from './frames.ts';
 import { styleId } from './namedStyles.ts';
 import { runProperties } from './runProperties.ts';
@@ -16,16 +17,11 @@ interface Format {
   names: readonly string[];
 }
 
-const fields: Readonly<Record<string, string>> = {
-  'text:page-number': 'PAGE',
-  'text:page-count': 'NUMPAGES',
-  'text:file-name': 'FILENAME',
-  'text:title': 'TITLE',
-  'text:subject': 'SUBJECT',
-  'text:keywords': 'KEYWORDS',
-  'text:author-name': 'AUTHOR',
-  'text:initial-creator': 'AUTHOR',
-};
+const hiddenLook = new OdfElement('style:text-properties');
+hiddenLook.attributes.push('text:display', 'none');
+export const hiddenText = new Properties([hiddenLook]);
+/** Stands for the look of hidden text among the names of styles. */
+const hidden = '\0hidden';
 
 const emphases = [
   'fo:font-weight',
@@ -37,7 +33,7 @@ const emphases = [
 ] as const;
 
 export interface WrittenLine {
-  runs: readonly XmlElement[];
+  runs: XmlElement[];
   /** How the end of the paragraph was changed. */
   change?: XmlElement;
 }
@@ -56,6 +52,8 @@ export class LineWriter {
   private out: XmlElement[] = [];
   private format: Format;
   private deletion: ReturnType<Story['document']['changes']['deleted']>;
+  /** Text that goes into an index, by the marks around it. */
+  private readonly indexed = new Map<string, { node: OdfElement; text: string }>();
 
   /**
    * @param letters what the paragraph says directly about its text
@@ -84,6 +82,10 @@ export class LineWriter {
     let named: string | undefined;
     let properties = Properties.none;
     for (const name of names) {
+      if (name === hidden) {
+        properties = properties.over(hiddenText);
+        continue;
+      }
       const chain = styles.chain('text', name);
       const common = chain.find((style) => !style.isAutomatic);
       named ??= common?.name;
@@ -132,6 +134,7 @@ export class LineWriter {
 
   private text(text: string): void {
     const taken = this.blanks.take(text);
+    for (const mark of this.indexed.values()) mark.text += taken;
     if (taken) this.add(xml(this.deletion ? 'w:delText' : 'w:t', { 'xml:space': 'preserve' }, taken));
   }
 
@@ -140,13 +143,34 @@ export class LineWriter {
     this.add(...content);
   }
 
-  private field(instruction: string, node: OdfElement): void {
+  private field(instruction: string, node?: OdfElement): void {
     const mark = (type: string): void => this.special(xml('w:fldChar', { 'w:fldCharType': type }));
     mark('begin');
     this.add(xml('w:instrText', { 'xml:space': 'preserve' }, ` ${instruction} `));
-    mark('separate');
-    this.write(node.content);
+    if (node) {
+      mark('separate');
+      this.write(node.content);
+    }
     mark('end');
+  }
+
+  /** What an index has of a place. */
+  private indexEntry(node: OdfElement, text: string): void {
+    const keys = [node.get('text:key1'), node.get('text:key2'), text].filter(Boolean);
+    const entry = keys.map((key) => key!.replace(/[":\\]/g, ' ').trim()).join(':');
+    if (entry) this.field(`XE "${entry}"`);
+  }
+
+  /** Number of a caption, with the bookmarks for what refers to it. */
+  private sequence(node: OdfElement, instruction: string): void {
+    const { references } = this.story.document;
+    const name = node.get('text:ref-name') ?? '';
+    const [number, label] = [`number ${name}`, `label ${name}`];
+    // Its label begins with the paragraph.
+    if (references.isUsed(label)) this.out.unshift(this.story.document.bookmarkStart(label));
+    if (references.isUsed(number)) this.out.push(this.story.document.bookmarkStart(number));
+    this.field(instruction, node);
+    for (const one of [number, label]) this.endBookmark(one);
   }
 
   private styled(name: string | undefined, content: readonly (OdfElement | string)[]): void {
@@ -168,7 +192,7 @@ export class LineWriter {
 
   private link(node: OdfElement): void {
     const address = node.get('xlink:href') ?? '';
-    const anchor = address.startsWith('#') ? address.slice(1).replace(/\|.*$/, '') : undefined;
+    const anchor = address.startsWith('#') ? this.story.document.references.anchor(address) : undefined;
     const style = node.get('text:style-name') ?? 'Internet_20_link';
     const runs = this.runsOf(() => this.styled(this.story.styles.style('text', style) && style, node.content));
     if (!address) for (const run of runs) this.out.push(run);
@@ -226,6 +250,9 @@ export class LineWriter {
       case 'text:note': {
         const kind = node.get('text:note-class') === 'endnote' ? 'endnote' : 'footnote';
         const id = document.addNote(kind, node, story);
+        const name = `note ${node.get('text:id')}`;
+        const isReferredTo = document.references.isUsed(name);
+        if (isReferredTo) this.out.push(document.bookmarkStart(name));
         const outer = this.format;
         this.format = { ...outer, properties: xml('w:rPr', {}, xml('w:vertAlign', { 'w:val': 'superscript' })) };
         const label = ownMark(node);
@@ -234,6 +261,7 @@ export class LineWriter {
           ...(label ? [xml('w:t', { 'xml:space': 'preserve' }, label)] : []),
         );
         this.format = outer;
+        if (isReferredTo) this.endBookmark(name);
         return;
       }
       case 'office:annotation': {
@@ -251,11 +279,11 @@ export class LineWriter {
       case 'text:reference-mark-start':
         this.out.push(document.bookmarkStart(node.get('text:name') ?? ''));
         if (node.name.endsWith('-start')) return;
-        this.endBookmark(node);
+        this.endBookmark(node.get('text:name') ?? '');
         return;
       case 'text:bookmark-end':
       case 'text:reference-mark-end':
-        this.endBookmark(node);
+        this.endBookmark(node.get('text:name') ?? '');
         return;
       case 'text:change-start':
         document.changes.begin(node.get('text:change-id'));
@@ -266,20 +294,33 @@ export class LineWriter {
       case 'text:change':
         this.remove(node);
         return;
-      case 'text:bookmark-ref':
-      case 'text:reference-ref': {
-        const page = node.get('text:reference-format') === 'page';
-        this.field(`${page ? 'PAGEREF' : 'REF'} ${node.get('text:ref-name') ?? ''} \\h`, node);
+      case 'loext:content-control':
+      case 'text:drop-down': {
+        const runs = this.runsOf(() => this.write(node.content));
+        const make = node.name === 'text:drop-down' ? dropDown : contentControl;
+        if (runs.length > 0) this.out.push(make(node, runs));
         return;
       }
-      case 'text:sequence':
-        this.field(`SEQ ${node.get('text:name') ?? 'Table'} \\* ARABIC`, node);
+      case 'text:hidden-text':
+        if (node.get('text:is-hidden') !== 'true') break;
+        this.styled(hidden, [node.text || (node.get('text:string-value') ?? '')]);
         return;
+      case 'text:alphabetical-index-mark':
+        this.indexEntry(node, node.get('text:string-value') ?? '');
+        return;
+      case 'text:alphabetical-index-mark-start':
+        this.indexed.set(node.get('text:id') ?? '', { node, text: '' });
+        return;
+      case 'text:alphabetical-index-mark-end': {
+        const mark = this.indexed.get(node.get('text:id') ?? '');
+        this.indexed.delete(node.get('text:id') ?? '');
+        if (mark) this.indexEntry(mark.node, mark.text);
+        return;
+      }
       case 'text:ruby':
         this.ruby(node.child('text:ruby-base')?.content ?? [], node.child('text:ruby-text')?.text ?? '');
         return;
       case 'text:soft-page-break':
-      case 'text:alphabetical-index-mark':
       case 'text:toc-mark':
       case 'office:event-listeners':
         return;
@@ -305,9 +346,10 @@ export class LineWriter {
       for (const drawing of drawings(node, story)) this.addRun(look, drawing);
       return;
     }
-    const field = node.get('text:fixed') === 'true' ? undefined : fields[node.name];
+    const field = instructionOf(node, story.styles, document.references);
     // The text of other fields is kept as it was last.
-    if (field) this.field(field, node);
+    if (field && node.name === 'text:sequence') this.sequence(node, field);
+    else if (field) this.field(field, node);
     else this.write(node.content);
   }
 
@@ -334,8 +376,15 @@ export class LineWriter {
     this.addRun(runs[0]?.child('w:rPr') ?? this.format.properties, xml('w:ruby', {}, parts));
   }
 
-  private endBookmark(node: OdfElement): void {
-    const end = this.story.document.bookmarkEnd(node.get('text:name') ?? '');
+  /** Links lead to a heading by its text. */
+  markHeading(text: string): void {
+    const name = `heading ${text}`;
+    this.out.push(this.story.document.bookmarkStart(name));
+    this.endBookmark(name);
+  }
+
+  private endBookmark(name: string): void {
+    const end = this.story.document.bookmarkEnd(name);
     if (end) this.out.push(end);
   }
 

@@ -133,6 +133,8 @@ export class Numbering {
     if (!isFirst || start !== undefined) {
       for (const level of levels) {
         const at = level.count('text:level', 1, levelCount) - 1;
+        // The levels around one that begins anew go on.
+        if (depth !== undefined && at !== depth) continue;
         const from = at === depth ? start : level.count('text:start-value', 0, 32_767, 1);
         instance.add(xml('w:lvlOverride', { 'w:ilvl': at }, xml('w:startOverride', { 'w:val': from })));
       }

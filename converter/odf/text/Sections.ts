@@ -1,6 +1,6 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
-import { borderLine, hexColor, points, twips } from '../base/measures.ts';
+import { borderLine, hexColor, inTwips, points, twips } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { numberFormat } from './Numbering.ts';
@@ -10,6 +10,12 @@ import { borderElement } from './paragraphProperties.ts';
 import type { Story } from './Story.ts';
 
 const emptyProperties = (node: OdfElement | undefined): Properties => new Properties(node ? [node] : []);
+
+/** The border of pages and the room behind it, in twips: they lie within the margins here, and beside them there. */
+const edgeOf = (page: Properties, side: string): number => {
+  const line = borderLine(page.side('fo:border', side));
+  return line?.width ? inTwips(line.width) + Math.max(twips(page.side('fo:padding', side)) ?? 0, 0) : 0;
+};
 
 const bands = ['header', 'footer'] as const;
 type Band = (typeof bands)[number];
@@ -50,6 +56,18 @@ export class Sections {
     return emptyProperties(this.layoutOf(name)?.child('style:page-layout-properties'));
   }
 
+  /** Pages on the left have their margins exchanged. */
+  get areMirrored(): boolean {
+    return [...this.masters.keys()].some((name) => this.layoutOf(name)?.get('style:page-usage') === 'mirrored');
+  }
+
+  /** The master of the pages on the other side, where two masters take turns. */
+  private partnerOf(name: string): string | undefined {
+    const partner = this.masters.get(name)?.get('style:next-style-name');
+    const isPair = partner !== name && this.masters.get(partner ?? '')?.get('style:next-style-name') === name;
+    return isPair ? partner : undefined;
+  }
+
   /** The colour of the pages, as six digits. */
   get background(): string | undefined {
     return hexColor(this.pageOf(this.master).get('fo:background-color'));
@@ -58,7 +76,10 @@ export class Sections {
   /** The room for lines, in twips. */
   get width(): number {
     const page = this.pageOf(this.master);
-    const margins = (twips(page.side('fo:margin', 'left')) ?? 0) + (twips(page.side('fo:margin', 'right')) ?? 0);
+    const margins = ['left', 'right'].reduce(
+      (sum, side) => sum + (twips(page.side('fo:margin', side)) ?? 0) + edgeOf(page, side),
+      0,
+    );
     return Math.max((twips(page.get('fo:page-width')) ?? 11_906) - margins, 500);
   }
 
@@ -115,6 +136,18 @@ export class Sections {
   private referencesOf(name: string): readonly XmlElement[] {
     const known = this.references.get(name);
     if (known) return known;
+    const partner = this.partnerOf(name);
+    if (partner) {
+      const isLeft = this.layoutOf(name)?.get('style:page-usage') === 'left';
+      const sides = (isLeft ? [partner, name] : [name, partner]).map((one) => this.masters.get(one)!);
+      const found = bands.flatMap((band) => {
+        if (!sides.some((master) => shown(master, band))) return [];
+        return sides.map((master, index) => this.reference(band, index ? 'even' : 'default', shown(master, band)));
+      });
+      this.hasEvenPages = true;
+      this.references.set(name, found);
+      return found;
+    }
     const master = this.masters.get(name)!;
     const following = master.get('style:next-style-name');
     const next = following && following !== name ? this.masters.get(following) : undefined;
@@ -154,6 +187,54 @@ export class Sections {
     );
   }
 
+  /** About how high the lines of a header are, in twips. */
+  private heightOf(content: OdfElement): number {
+    const { masterStyles } = this.story.document.pack;
+    return content.children.reduce((sum, line) => {
+      const size = masterStyles.properties('paragraph', line.get('text:style-name') ?? defaultStyle, 'text').fontSize();
+      return sum + (line.name === 'text:p' ? (size ?? 12) * 23 : 0);
+    }, 0);
+  }
+
+  private get lineNumbers(): XmlElement | undefined {
+    const found = this.story.styles.common.find(({ name }) => name === 'text:linenumbering-configuration');
+    if (found?.get('text:number-lines') !== 'true') return undefined;
+    return xml('w:lnNumType', {
+      'w:countBy': found.count('text:increment', 1, 100),
+      'w:distance': twips(found.get('text:offset')),
+      'w:restart': found.get('text:restart-on-page') === 'true' ? 'newPage' : 'continuous',
+    });
+  }
+
+  private columnsElement(columns: OdfElement | undefined): XmlElement {
+    const count = columns?.count('fo:column-count', 1, 45);
+    const own = columns?.all('style:column') ?? [];
+    const share = (column: OdfElement): number => Number.parseFloat(column.get('style:rel-width') ?? '') || 0;
+    const whole = own.reduce((sum, column) => sum + share(column), 0);
+    const isEqual =
+      own.length !== count ||
+      whole <= 0 ||
+      own.every((column) => Math.abs(share(column) - share(own[0]!)) < whole / 500);
+    const room = (column: OdfElement | undefined, side: string): number => twips(column?.get(`fo:${side}-indent`)) ?? 0;
+    return xml(
+      'w:cols',
+      {
+        'w:num': count,
+        'w:space': twips(columns?.get('fo:column-gap')) ?? room(own[0], 'end') + room(own[1], 'start'),
+        'w:sep': columns?.child('style:column-sep') ? 1 : undefined,
+        'w:equalWidth': isEqual ? undefined : 0,
+      },
+      isEqual
+        ? []
+        : own.map((column, index) =>
+            xml('w:col', {
+              'w:w': Math.round((this.width * share(column)) / whole - room(column, 'start') - room(column, 'end')),
+              'w:space': index + 1 < own.length ? room(column, 'end') + room(own[index + 1], 'start') : undefined,
+            }),
+          ),
+    );
+  }
+
   /** How notes are numbered. */
   private noteElements(): XmlElement[] {
     const restarts: Readonly<Record<string, string>> = { page: 'eachPage', chapter: 'eachSect' };
@@ -185,15 +266,25 @@ export class Sections {
     const all = [...references, ...this.endEarlier(references)];
     const following = this.masters.get(master ?? '')?.get('style:next-style-name');
     const hasFirst =
-      (following !== undefined && following !== master && this.masters.has(following)) ||
+      (!this.partnerOf(master ?? '') &&
+        following !== undefined &&
+        following !== master &&
+        this.masters.has(following)) ||
       references.some((reference) => reference.get('w:type') === 'first');
     const band = (name: string): number => {
       const node = layout?.child(`style:${name}-style`)?.child('style:header-footer-properties');
-      const has = references.some((reference) => reference.name === `w:${name}Reference`);
-      return has ? (twips(node?.get('svg:height') ?? node?.get('fo:min-height')) ?? 0) : 0;
+      if (!references.some((reference) => reference.name === `w:${name}Reference`)) return 0;
+      const content = shown(this.masters.get(master!)!, name);
+      const distance =
+        twips(node?.get(`fo:margin-${name === 'header' ? 'bottom' : 'top'}`) ?? node?.get('fo:margin')) ?? 0;
+      const fixed = twips(node?.get('svg:height'));
+      if (fixed !== undefined) return fixed;
+      // The least height has the distance in it.
+      return Math.max(twips(node?.get('fo:min-height')) ?? 0, (content ? this.heightOf(content) : 0) + distance);
     };
     const [width, height] = [twips(page.get('fo:page-width')) ?? 11_906, twips(page.get('fo:page-height')) ?? 16_838];
-    const margin = (side: string): number => Math.max(twips(page.side('fo:margin', side)) ?? 1134, 0);
+    const margin = (side: string): number =>
+      Math.max(twips(page.side('fo:margin', side)) ?? 1134, 0) + edgeOf(page, side);
     const [top, bottom] = [margin('top'), margin('bottom')];
     const columns = this.columns ?? page.child('style:columns');
     const format = numberFormat(page.get('style:num-format'));
@@ -203,6 +294,12 @@ export class Sections {
       const space = Math.min(Math.round(points(page.side('fo:padding', side)) ?? 0), 31);
       return borderElement(`w:${side}`, line, space);
     });
+    const direction = page.get('style:writing-mode');
+    const hasGrid = /^(line|both)$/.test(page.get('style:layout-grid-mode') ?? '');
+    const lineGrid = hasGrid
+      ? (twips(page.get('style:layout-grid-base-height')) ?? 0) +
+        (twips(page.get('style:layout-grid-ruby-height')) ?? 0)
+      : 0;
     const kinds = ['w:headerReference', 'w:footerReference'];
     return xml(
       'w:sectPr',
@@ -221,15 +318,15 @@ export class Sections {
         'w:gutter': 0,
       }),
       borders.length > 0 ? xml('w:pgBorders', {}, borders) : undefined,
+      this.lineNumbers,
       format || this.firstNumber !== undefined
         ? xml('w:pgNumType', { 'w:fmt': format, 'w:start': this.firstNumber })
         : undefined,
-      xml('w:cols', {
-        'w:num': columns?.count('fo:column-count', 1, 45),
-        'w:space': twips(columns?.get('fo:column-gap')) ?? 0,
-        'w:sep': columns?.child('style:column-sep') ? 1 : undefined,
-      }),
+      this.columnsElement(columns),
       hasFirst ? xml('w:titlePg') : undefined,
+      direction?.startsWith('tb') ? xml('w:textDirection', { 'w:val': 'tbRl' }) : undefined,
+      direction?.startsWith('rl') ? xml('w:bidi') : undefined,
+      lineGrid ? xml('w:docGrid', { 'w:type': 'lines', 'w:linePitch': lineGrid }) : undefined,
     );
   }
 }

@@ -1,13 +1,15 @@
 import type { TargetLinks } from '../../binary/state.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
-import { twips } from '../base/measures.ts';
+import { hexColor, twips } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
-import { Properties, type StyleSheet } from '../base/StyleSheet.ts';
-import { LineWriter } from './LineWriter.ts';
+import type { StyleSheet } from '../base/StyleSheet.ts';
+import { dropCapOf } from './dropCap.ts';
+import { fieldEnd, fieldHead, indexInstruction } from './fields.ts';
+import { hiddenText, LineWriter } from './LineWriter.ts';
 import { levelCount, levelIndent, numberFormat } from './Numbering.ts';
 import { defaultStyle, outlineLevel, styleId } from './namedStyles.ts';
 import { paragraphElement } from './order.ts';
-import { indent, paragraphProperties } from './paragraphProperties.ts';
+import { hyphenation, indent, paragraphProperties, shade } from './paragraphProperties.ts';
 import { runProperties } from './runProperties.ts';
 import type { Sections } from './Sections.ts';
 import type { TextDocument } from './TextDocument.ts';
@@ -21,18 +23,20 @@ interface ListPlace {
   number: number | undefined;
 }
 
-const hiddenLook = new OdfElement('style:text-properties');
-hiddenLook.attributes.push('text:display', 'none');
-const hiddenText = new Properties([hiddenLook]);
-
 /** Turns one flow of text into paragraphs and tables: the document, a header, a note, a cell, a text box. */
 export class Story {
   readonly document: TextDocument;
   readonly styles: StyleSheet;
   readonly links: TargetLinks;
-  /** Drawings that belong to a page go with the next paragraph. */
+  /** Drawings that belong to a page go with its first paragraph. */
   private waiting: OdfElement[] = [];
+  /** The number of the page that is being written, as far as the file tells where pages end. */
+  private page = 1;
   private breaksBefore = false;
+  /** The field of the index whose entries come next. */
+  private index: string | undefined;
+  /** What sections lend to the paragraphs in them: a colour and room at the sides, in twips. */
+  private around: { color: string | undefined; left: number; right: number } = { color: undefined, left: 0, right: 0 };
   /** The text is not to be seen. */
   private isHidden = false;
 
@@ -53,6 +57,7 @@ export class Story {
   blocks(nodes: readonly OdfElement[], width: number, sections?: Sections): XmlElement[] {
     const out: XmlElement[] = [];
     this.write(nodes, out, width, sections);
+    this.page = Number.POSITIVE_INFINITY;
     if (this.waiting.length > 0) out.push(...this.paragraph(undefined, undefined));
     return out;
   }
@@ -78,23 +83,94 @@ export class Story {
           const columns = sections?.openColumns(node, out) ?? false;
           const outer = this.isHidden;
           this.isHidden ||= node.get('text:display') === 'none' || node.get('text:is-hidden') === 'true';
+          const { around } = this;
+          const look = this.styles.properties('section', node.get('text:style-name'), 'section');
+          const side = (name: string): number => Math.max(twips(look.get(`fo:margin-${name}`)) ?? 0, 0);
+          this.around = {
+            color: hexColor(look.get('fo:background-color')) ?? around.color,
+            left: around.left + side('left'),
+            right: around.right + side('right'),
+          };
           this.write(node.children, out, width, sections);
           this.isHidden = outer;
+          this.around = around;
           if (columns) sections?.closeColumns(out);
           break;
         }
+        case 'text:soft-page-break':
+          this.page++;
+          break;
         case 'text:tracked-changes':
           this.document.changes.read(node);
           break;
+        case 'text:change-start':
+          this.document.changes.begin(node.get('text:change-id'));
+          break;
+        case 'text:change-end':
+          this.document.changes.end(node.get('text:change-id'));
+          break;
+        case 'text:change':
+          out.push(...this.removed(node));
+          break;
+        case 'text:numbered-paragraph':
+          this.numbered(node, out);
+          break;
+        case 'text:index-body': {
+          const [title] = node.all('text:index-title');
+          if (title) this.write(title.children, out, width, sections);
+          const start = out.length;
+          this.write(
+            node.children.filter((child) => child !== title),
+            out,
+            width,
+            sections,
+          );
+          this.markIndex(out.slice(start));
+          break;
+        }
         default:
           // Tables of contents and other indexes show the text that they had last.
-          if (
-            /^text:(index-body|index-title|.*-index|table-of-content|bibliography|numbered-paragraph)$/.test(node.name)
-          ) {
+          if (/^text:(index-title|.*-index|table-of-content|bibliography)$/.test(node.name)) {
+            this.index = indexInstruction(node);
             this.write(node.children, out, width, sections);
           } else if (/^draw:/.test(node.name)) this.waiting.push(node);
       }
     }
+  }
+
+  /** Lets other programs make the entries of an index anew. */
+  private markIndex(entries: readonly XmlElement[]): void {
+    const paragraphs = entries.filter(({ name }) => name === 'w:p');
+    const [first, last] = [paragraphs[0], paragraphs.at(-1)];
+    if (!this.index || !first || !last) return;
+    first.children.splice(first.child('w:pPr') ? 1 : 0, 0, ...fieldHead(this.index));
+    last.add(fieldEnd());
+    this.index = undefined;
+  }
+
+  /** Paragraphs that were deleted as a whole, while the deletion is still to be reviewed. */
+  private removed(node: OdfElement): XmlElement[] {
+    const { changes } = this.document;
+    const deletion = changes.deleted(node.get('text:change-id'));
+    if (!deletion) return [];
+    const line = new OdfElement('text:p');
+    const style = deletion.content[0]?.get('text:style-name');
+    if (style) line.attributes.push('text:style-name', style);
+    line.content.push(node);
+    const paragraphs = this.paragraph(line, undefined);
+    const last = paragraphs.at(-1)!;
+    const properties = last.child('w:pPr') ?? xml('w:pPr');
+    if (!properties.child('w:rPr')) properties.add(xml('w:rPr', {}, changes.element('w:del', deletion)));
+    if (!last.child('w:pPr')) last.children.unshift(properties);
+    return paragraphs;
+  }
+
+  /** A paragraph that says by itself where it stands in a list. */
+  private numbered(node: OdfElement, out: XmlElement[]): void {
+    const style = this.styles.find('text:list-style', node.get('text:style-name'));
+    const number = style && this.document.numbering.instanceOf(style, undefined, this.styles);
+    const place: ListPlace = { style, depth: node.count('text:level', 1, levelCount) - 1, number };
+    for (const block of node.children) out.push(...this.paragraph(block, place));
   }
 
   private table(node: OdfElement, width: number): XmlElement {
@@ -168,9 +244,13 @@ export class Story {
     const common = chain.find((style) => !style.isAutomatic);
     const direct = styles.gather(own, 'paragraph');
     const said = styles.gather(own, 'text');
-    const letters = this.isHidden ? hiddenText.over(said) : said;
+    const isHidden =
+      this.isHidden ||
+      node?.children.some((one) => one.name === 'text:hidden-paragraph' && one.get('text:is-hidden') === 'true');
+    const letters = isHidden ? hiddenText.over(said) : said;
     const whole = styles.properties('paragraph', name, 'paragraph');
-    const properties = paragraphProperties(direct, whole, document.areTabsFromIndent);
+    const properties = paragraphProperties(direct, whole, document.habits);
+    properties.push(...hyphenation(said, styles));
     if (common) properties.push(xml('w:pStyle', { 'w:val': styleId('paragraph', common.name) }));
     if (this.breaksBefore) properties.push(xml('w:pageBreakBefore'));
     this.breaksBefore = whole.get('fo:break-after') === 'page';
@@ -179,23 +259,55 @@ export class Story {
       // The place of a paragraph that was set by hand counts more than that of its list.
       const hasOwn = properties.some((property) => property.name === 'w:ind') && moved.length < 2;
       properties.push(...moved.filter((property) => property.name !== 'w:ind' || !hasOwn));
+      if (node?.name === 'text:h') properties.push(outlineLevel(String(node.count('text:outline-level', 1, 9)))!);
     } else if (node?.name === 'text:h') {
       const level = node.count('text:outline-level', 1, 9);
       const number = this.headingNumber(node, level - 1);
       properties.push(outlineLevel(String(level))!, ...(number ? [number] : []));
     }
+    const { color, left, right } = this.around;
+    if (color && !hexColor(whole.get('fo:background-color'))) properties.push(shade(color));
+    if ((left || right) && !place)
+      properties.push(
+        indent(
+          left + (twips(whole.side('fo:margin', 'left')) ?? 0),
+          right + (twips(whole.side('fo:margin', 'right')) ?? 0),
+          twips(whole.get('fo:text-indent')),
+        )!,
+      );
     const line = new LineWriter(this, letters, styles.properties('paragraph', name, 'text'));
-    for (const drawing of this.waiting.splice(0)) line.write([drawing]);
+    if (whole.get('fo:break-before') === 'page' && document.hasText) this.page++;
+    document.hasText = true;
+    const here = this.waiting.filter((drawing) => drawing.count('text:anchor-page-number', 1, 100_000) <= this.page);
+    this.waiting = this.waiting.filter((drawing) => !here.includes(drawing));
+    for (const drawing of here) line.write([drawing]);
     if (direct.get('fo:break-before') === 'column') line.add(xml('w:br', { 'w:type': 'column' }));
+    const heading = node?.name === 'text:h' ? node.text.trim() : '';
+    if (heading && document.references.hasLinkTo(heading)) line.markHeading(heading);
     if (node) {
       line.isOneDrawing = node.content.length === 1;
       line.write(node.content);
+      for (const _ of node.descendants('text:soft-page-break')) this.page++;
     }
     const mark = runProperties(letters, styles);
-    return line.finish().map(({ runs, change }) => {
-      const run = change ? [change, ...mark] : mark;
-      const markElement = run.length > 0 ? [xml('w:rPr', {}, run)] : [];
-      return xml('w:p', {}, paragraphElement([...properties, ...markElement]), runs);
-    });
+    const lines = line.finish();
+    const size = styles.properties('paragraph', name, 'text').fontSize() ?? 12;
+    const dropCap = place
+      ? undefined
+      : dropCapOf(
+          whole.child('style:drop-cap'),
+          lines[0]!.runs,
+          whole,
+          size,
+          properties.find((one) => one.name === 'w:pStyle'),
+        );
+    return [
+      ...(dropCap ? [dropCap] : []),
+      ...lines.map(({ runs, change }) => {
+        const run = change ? [change, ...mark] : mark;
+        const markElement = run.length > 0 ? [xml('w:rPr', {}, run)] : [];
+        return xml('w:p', {}, paragraphElement([...properties, ...markElement]), runs);
+      }),
+    ];
   }
 }

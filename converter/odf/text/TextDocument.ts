@@ -6,6 +6,8 @@ import type { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
 import { Changes } from './Changes.ts';
 import { Numbering } from './Numbering.ts';
+import type { Habits } from './paragraphProperties.ts';
+import { References } from './References.ts';
 import type { Story } from './Story.ts';
 
 export const mainPart = Types.mainDocument.filename;
@@ -27,13 +29,16 @@ export class TextDocument {
   readonly file: TargetPackage;
   readonly numbering = new Numbering();
   readonly changes = new Changes();
-  readonly areTabsFromIndent: boolean;
+  readonly references: References;
+  readonly habits: Habits;
   private readonly notes = { footnote: [] as XmlElement[], endnote: [] as XmlElement[] };
   private readonly comments: XmlElement[] = [];
   /** What is settled, and what answers another comment. */
   private readonly commentStates: XmlElement[] = [];
   private readonly commentNames = new Map<string, number>();
   private readonly bookmarks = new Map<string, number>();
+  /** A paragraph has been written. */
+  hasText = false;
   private drawings = 0;
   private marks = 0;
   private copied = 0;
@@ -41,7 +46,12 @@ export class TextDocument {
   constructor(pack: OdfPackage, file: TargetPackage) {
     this.pack = pack;
     this.file = file;
-    this.areTabsFromIndent = pack.setting('TabsRelativeToIndent') !== 'false';
+    this.references = new References(pack.content);
+    const program = pack.meta?.child('office:meta')?.child('meta:generator')?.text ?? '';
+    this.habits = {
+      areTabsFromIndent: pack.setting('TabsRelativeToIndent') !== 'false',
+      areSidesOfPage: /Office/.test(program) && !program.startsWith('Microsoft'),
+    };
   }
 
   /** Whether there is room for a row of some cells, or for one cell, once more. What has none is lost, and told. */
@@ -60,7 +70,7 @@ export class TextDocument {
   bookmarkStart(name: string): XmlElement {
     const id = ++this.marks;
     this.bookmarks.set(name, id);
-    return xml('w:bookmarkStart', { 'w:id': id, 'w:name': name });
+    return xml('w:bookmarkStart', { 'w:id': id, 'w:name': this.references.bookmark(name) });
   }
 
   bookmarkEnd(name: string): XmlElement | undefined {

@@ -24,6 +24,80 @@ function controlsOf(pack: OdfPackage): ReadonlyMap<string, OdfElement> {
   return controls;
 }
 
+interface Control {
+  readonly name?: string | undefined;
+  readonly tag?: string | undefined;
+  /** Asks for text, and is none itself. */
+  readonly isPrompt: boolean;
+}
+
+const controlElement = (
+  { name, tag, isPrompt }: Control,
+  kind: XmlElement,
+  content: readonly XmlElement[],
+): XmlElement =>
+  xml(
+    'w:sdt',
+    {},
+    xml(
+      'w:sdtPr',
+      {},
+      name ? value('w:alias', name) : undefined,
+      tag ? value('w:tag', tag) : undefined,
+      isPrompt ? xml('w:showingPlcHdr') : undefined,
+      kind,
+    ),
+    xml('w:sdtContent', {}, content),
+  );
+
+const boxElement = (isOn: boolean, on = checkedSign, off = uncheckedSign): XmlElement => {
+  const sign = (element: string, letter: string): XmlElement =>
+    xml(element, { 'w14:val': letter.charCodeAt(0).toString(16).toUpperCase(), 'w14:font': 'MS Gothic' });
+  return xml(
+    'w14:checkbox',
+    {},
+    xml('w14:checked', { 'w14:val': isOn ? 1 : 0 }),
+    sign('w14:checkedState', on),
+    sign('w14:uncheckedState', off),
+  );
+};
+
+/** A control around text, as newer files have it. */
+export function contentControl(node: OdfElement, runs: readonly XmlElement[]): XmlElement {
+  const is = (kind: string): boolean => node.get(`loext:${kind}`) === 'true';
+  const items = node.all('loext:list-item').map((item) => {
+    const [text, own] = [item.get('loext:display-text'), item.get('loext:value')];
+    return xml('w:listItem', { 'w:displayText': text ?? own, 'w:value': own ?? text });
+  });
+  const kind = is('checkbox')
+    ? boxElement(is('checked'), node.get('loext:checked-state'), node.get('loext:unchecked-state'))
+    : is('dropdown')
+      ? xml('w:dropDownList', {}, items)
+      : is('combobox')
+        ? xml('w:comboBox', {}, items)
+        : is('date')
+          ? xml(
+              'w:date',
+              { 'w:fullDate': node.get('loext:current-date') || undefined },
+              value(
+                'w:dateFormat',
+                (node.get('loext:date-format') ?? 'YYYY-MM-DD').replace(/[YD]/g, (one) => one.toLowerCase()),
+              ),
+            )
+          : is('picture')
+            ? xml('w:picture')
+            : xml(is('plain-text') ? 'w:text' : 'w:richText');
+  const about = { name: node.get('loext:alias'), tag: node.get('loext:tag'), isPrompt: is('showing-place-holder') };
+  return controlElement(about, kind, runs);
+}
+
+/** A list of texts to choose from, of which one is shown. */
+export const dropDown = (node: OdfElement, runs: readonly XmlElement[]): XmlElement => {
+  const items = node.all('text:label').map((label) => label.get('text:value') ?? '');
+  const list = items.map((item) => xml('w:listItem', { 'w:displayText': item, 'w:value': item }));
+  return controlElement({ name: node.get('text:name'), isPrompt: false }, xml('w:dropDownList', {}, list), runs);
+};
+
 /** A control in a line of text: what it holds can be read and changed there. `run` makes a run of a text. */
 export function controlElements(
   drawing: OdfElement,
@@ -35,18 +109,7 @@ export function controlElements(
   const label = control.get('form:label') ?? '';
   const name = control.get('form:name');
   const made = (kind: XmlElement, text: string): XmlElement =>
-    xml(
-      'w:sdt',
-      {},
-      xml(
-        'w:sdtPr',
-        {},
-        name ? [value('w:alias', name), value('w:tag', name)] : undefined,
-        text ? undefined : xml('w:showingPlcHdr'),
-        kind,
-      ),
-      xml('w:sdtContent', {}, run(text || control.get('form:title') || name || '…')),
-    );
+    controlElement({ name, tag: name, isPrompt: !text }, kind, [run(text || control.get('form:title') || name || '…')]);
   const [, kind] = control.name.split(':');
   switch (kind) {
     case 'checkbox':
@@ -54,16 +117,7 @@ export function controlElements(
       const state = control.get('form:current-state') ?? control.get('form:state');
       const isOn =
         state === 'checked' || (control.get('form:current-selected') ?? control.get('form:selected')) === 'true';
-      const sign = (element: string, letter: string): XmlElement =>
-        xml(element, { 'w14:val': letter.charCodeAt(0).toString(16).toUpperCase(), 'w14:font': 'MS Gothic' });
-      const box = xml(
-        'w14:checkbox',
-        {},
-        xml('w14:checked', { 'w14:val': isOn ? 1 : 0 }),
-        sign('w14:checkedState', checkedSign),
-        sign('w14:uncheckedState', uncheckedSign),
-      );
-      return [made(box, isOn ? checkedSign : uncheckedSign), ...(label ? [run(` ${label}`)] : [])];
+      return [made(boxElement(isOn), isOn ? checkedSign : uncheckedSign), ...(label ? [run(` ${label}`)] : [])];
     }
     case 'listbox':
     case 'combobox': {

@@ -6,8 +6,9 @@ import type { OdfElement } from '../base/OdfElement.ts';
 import type { Properties } from '../base/StyleSheet.ts';
 import { chartData } from '../drawing/chart.ts';
 import { geometryElement, isShape } from '../drawing/geometry.ts';
-import { type Box, boxOf, pictureBox, transformElement } from '../drawing/placement.ts';
-import { fillElement, frameLine, lineElement, solidFill } from '../drawing/surfaces.ts';
+import { cropElement, pictureEffects } from '../drawing/pictureLook.ts';
+import { type Box, boxOf, groupTransform, pictureBox, transformElement } from '../drawing/placement.ts';
+import { fillElement, frameLine, lineElement, shadowElement, solidFill } from '../drawing/surfaces.ts';
 import type { Story } from './Story.ts';
 
 const wrapSides: Readonly<Record<string, string>> = {
@@ -38,9 +39,12 @@ function position(properties: Properties, isVertical: boolean, offset: number, i
   const from = properties.get(`style:${axis}-rel`) ?? (isOnPage ? 'page' : 'paragraph');
   const at = properties.get(`style:${axis}-pos`) ?? 'from';
   const relativeFrom = isVertical ? (verticalOrigins[from] ?? 'paragraph') : (horizontalOrigins[from] ?? 'column');
-  const place = at.startsWith('from')
-    ? xml('wp:posOffset', {}, String(inEmu(offset)))
-    : xml('wp:align', {}, alignments[at] ?? at);
+  // The distance to the text lies within the place there, and outside of it here.
+  const side = at === 'top' || at === 'left' ? (points(properties.side('fo:margin', at)) ?? 0) : 0;
+  const place =
+    at.startsWith('from') || side > 0
+      ? xml('wp:posOffset', {}, String(inEmu(side || offset)))
+      : xml('wp:align', {}, alignments[at] ?? at);
   return xml(isVertical ? 'wp:positionV' : 'wp:positionH', { relativeFrom }, place);
 }
 
@@ -108,25 +112,13 @@ function place({ node, box, properties, graphic, anchor, address }: Drawing, { d
   );
 }
 
-/** What is cut off a picture at its edges: lengths there, shares of the picture here. */
-function crop(properties: Properties, box: Box): XmlElement | undefined {
-  const sides = /^rect\((.*)\)$/
-    .exec(properties.get('fo:clip')?.trim() ?? '')?.[1]
-    ?.trim()
-    .split(/[\s,]+/);
-  const [top = 0, right = 0, bottom = 0, left = 0] = sides?.map((side) => points(side) ?? 0) ?? [];
-  if (!(top || right || bottom || left)) return undefined;
-  const part = (length: number, whole: number): number => Math.round((length / Math.max(whole, 0.01)) * 100_000);
-  const [width, height] = [box.width + left + right, box.height + top + bottom];
-  return xml('a:srcRect', {
-    l: part(left, width),
-    t: part(top, height),
-    r: part(right, width),
-    b: part(bottom, height),
-  });
-}
-
-function picture(name: string, node: OdfElement, box: Box, properties: Properties, { links }: Story): XmlElement {
+function picture(
+  name: string,
+  node: OdfElement,
+  box: Box,
+  properties: Properties,
+  { links, document }: Story,
+): XmlElement {
   const [attribute, id] = links.picture(name);
   const title = node.get('draw:name') ?? 'Picture';
   return xml(
@@ -139,8 +131,8 @@ function picture(name: string, node: OdfElement, box: Box, properties: Propertie
       xml(
         'pic:blipFill',
         {},
-        xml('a:blip', { [attribute]: id }),
-        crop(properties, box),
+        xml('a:blip', { [attribute]: id }, pictureEffects(properties)),
+        cropElement(properties, box, name, document.pack),
         xml('a:stretch', {}, xml('a:fillRect')),
       ),
       xml(
@@ -149,6 +141,7 @@ function picture(name: string, node: OdfElement, box: Box, properties: Propertie
         transformElement('a:xfrm', box, true),
         xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst')),
         frameLine(properties),
+        shadowElement(properties),
       ),
     ),
   );
@@ -188,7 +181,7 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
       'wps:wsp',
       {},
       xml('wps:cNvSpPr', isFrame ? { txBox: 1 } : {}),
-      xml('wps:spPr', {}, transformElement('a:xfrm', box, true), geometry, fill, line),
+      xml('wps:spPr', {}, transformElement('a:xfrm', box, true), geometry, fill, line, shadowElement(properties)),
       text?.children.some(({ name }) => /^(text|table):/.test(name))
         ? xml('wps:txbx', {}, xml('w:txbxContent', {}, blocks))
         : undefined,
@@ -223,17 +216,54 @@ export function hangOf(node: OdfElement, { styles }: Story): number {
   return at === 'from-top' && node.get('svg:y') === undefined ? 0 : (hangs[at] ?? 0);
 }
 
+const groupUri = 'http://schemas.microsoft.com/office/word/2010/wordprocessingGroup';
+
+/** The shapes of a group, which keep their places in it. */
+function members(group: OdfElement, story: Story): XmlElement[] {
+  const { styles, document } = story;
+  return group.children.flatMap((node) => {
+    if (node.name === 'draw:a') return members(node, story);
+    const isFrame = node.name === 'draw:frame';
+    if (node.name === 'draw:g') {
+      const inner = members(node, story);
+      const place = xml('wpg:grpSpPr', {}, groupTransform(boxOf(node)));
+      const about = xml('wpg:cNvPr', { id: document.nextDrawing(), name: node.get('draw:name') ?? 'Group' });
+      return inner.length > 0 ? [xml('wpg:grpSp', {}, about, xml('wpg:cNvGrpSpPr'), place, inner)] : [];
+    }
+    if (!isFrame && !isShape(node.name)) return [];
+    const properties = styles.properties('graphic', node.get('draw:style-name'), 'graphic');
+    const box = boxOf(node);
+    const isPicture = isFrame && !node.child('draw:text-box');
+    const image = isPicture ? document.pack.pictureOf(node, undefined, box) : undefined;
+    if (isPicture && !image) return [];
+    const seen = image ? pictureBox(box, properties) : box;
+    const data = image ? picture(image, node, seen, properties, story) : shape(node, box, properties, story);
+    const member = data.children[0]!;
+    const look = member.child('wps:spPr') ?? member.child('pic:spPr');
+    if (look)
+      look.children = look.children.map((one) => (one.name === 'a:xfrm' ? transformElement('a:xfrm', seen) : one));
+    return [member];
+  });
+}
+
 /** The drawings of a frame, a shape or a group, each for a run of its own. */
 export function drawings(node: OdfElement, story: Story, outer?: string, address?: string): XmlElement[] {
   const anchor = outer ?? node.get('text:anchor-type') ?? 'paragraph';
   if (node.name === 'draw:a') {
     return node.children.flatMap((child) => drawings(child, story, undefined, node.get('xlink:href')));
   }
-  // The shapes of a group keep their places without it.
   if (node.name === 'draw:g') {
-    return node.children.flatMap((child) =>
-      drawings(child, story, anchor === 'as-char' ? 'paragraph' : anchor, address),
+    const inner = members(node, story);
+    const box = boxOf(node);
+    if (inner.length === 0) return [];
+    const properties = story.styles.properties('graphic', node.get('draw:style-name'), 'graphic');
+    const groupPlace = xml('wpg:grpSpPr', {}, groupTransform(box, true));
+    const graphic = xml(
+      'a:graphicData',
+      { uri: groupUri },
+      xml('wpg:wgp', {}, xml('wpg:cNvGrpSpPr'), groupPlace, inner),
     );
+    return [place({ node, box, properties, graphic, anchor, address }, story)];
   }
   const isFrame = node.name === 'draw:frame';
   if (!isFrame && !isShape(node.name)) return [];

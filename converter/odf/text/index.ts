@@ -26,7 +26,9 @@ export function odtToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     'w:settings',
     {},
     background ? xml('w:displayBackgroundShape') : undefined,
+    sections.areMirrored ? xml('w:mirrorMargins') : undefined,
     xml('w:defaultTabStop', { 'w:val': tabDistance(pack.contentStyles) }),
+    pack.contentStyles.hyphenates ? xml('w:autoHyphenation') : undefined,
     sections.hasEvenPages ? xml('w:evenAndOddHeaders') : undefined,
     xml(
       'w:compat',
@@ -38,7 +40,7 @@ export function odtToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
       }),
     ),
   );
-  document.finish(stylesRoot(pack.contentStyles, document.areTabsFromIndent), settings);
+  document.finish(stylesRoot(pack.contentStyles, document.habits), settings);
   file.addXml(
     mainPart,
     Types.mainDocument.contentType,

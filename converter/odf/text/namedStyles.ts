@@ -3,7 +3,7 @@ import { twips } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { StyleSheet } from '../base/StyleSheet.ts';
 import { paragraphElement } from './order.ts';
-import { paragraphProperties } from './paragraphProperties.ts';
+import { type Habits, hyphenation, paragraphProperties } from './paragraphProperties.ts';
 import { runProperties } from './runProperties.ts';
 
 export const defaultStyle = 'Standard';
@@ -46,7 +46,7 @@ export const outlineLevel = (level: string | undefined): XmlElement | undefined 
   return number >= 1 && number <= 9 ? xml('w:outlineLvl', { 'w:val': number - 1 }) : undefined;
 };
 
-function styleElement(node: OdfElement, styles: StyleSheet, areTabsFromIndent: boolean): XmlElement {
+function styleElement(node: OdfElement, styles: StyleSheet, habits: Habits): XmlElement {
   const family = node.get('style:family') ?? '';
   const name = node.get('style:name') ?? '';
   const parent = node.get('style:parent-style-name');
@@ -63,11 +63,10 @@ function styleElement(node: OdfElement, styles: StyleSheet, areTabsFromIndent: b
     whole && property.name === 'w:sz' ? xml('w:sz', { 'w:val': Math.round(whole * 2) }) : property,
   );
   const paragraph = isParagraph
-    ? paragraphProperties(
-        styles.gather(own, 'paragraph'),
-        styles.properties(family, name, 'paragraph'),
-        areTabsFromIndent,
-      )
+    ? [
+        ...paragraphProperties(styles.gather(own, 'paragraph'), styles.properties(family, name, 'paragraph'), habits),
+        ...hyphenation(letters, styles),
+      ]
     : [];
   return xml(
     'w:style',
@@ -86,12 +85,12 @@ function styleElement(node: OdfElement, styles: StyleSheet, areTabsFromIndent: b
 }
 
 /** The styles that users see, and what counts where no style says anything. */
-export function stylesRoot(styles: StyleSheet, areTabsFromIndent: boolean): XmlElement {
+export function stylesRoot(styles: StyleSheet, habits: Habits): XmlElement {
   const letters = styles.properties('paragraph', undefined, 'text');
   const lines = styles.properties('paragraph', undefined, 'paragraph');
   const run = runProperties(letters, styles);
   if (!run.some(({ name }) => name === 'w:sz')) run.push(xml('w:sz', { 'w:val': 24 }));
-  const paragraph = paragraphProperties(lines, lines, areTabsFromIndent);
+  const paragraph = [...paragraphProperties(lines, lines, habits), ...hyphenation(letters, styles)];
   if (!paragraph.some(({ name }) => name === 'w:widowControl')) paragraph.push(xml('w:widowControl', { 'w:val': '0' }));
   const used = styles.common.filter(
     (node) => node.name === 'style:style' && ['paragraph', 'text'].includes(node.get('style:family') ?? ''),
@@ -113,7 +112,7 @@ export function stylesRoot(styles: StyleSheet, areTabsFromIndent: boolean): XmlE
           { 'w:type': 'paragraph', 'w:default': 1, 'w:styleId': defaultStyle },
           xml('w:name', { 'w:val': 'Normal' }),
         ),
-    used.map((node) => styleElement(node, styles, areTabsFromIndent)),
+    used.map((node) => styleElement(node, styles, habits)),
   );
 }
 

@@ -3,7 +3,8 @@ import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 /** The order in which the schema wants the properties of a paragraph. */
 const paragraphOrder = [
   ...['pStyle', 'keepNext', 'keepLines', 'pageBreakBefore', 'framePr', 'widowControl', 'numPr', 'suppressLineNumbers'],
-  ...['pBdr', 'shd', 'tabs', 'suppressAutoHyphens', 'bidi', 'spacing', 'ind', 'contextualSpacing', 'jc'],
+  ...['pBdr', 'shd', 'tabs', 'suppressAutoHyphens', 'kinsoku', 'overflowPunct', 'autoSpaceDE', 'autoSpaceDN', 'bidi'],
+  ...['snapToGrid', 'spacing', 'ind', 'contextualSpacing', 'jc'],
   ...['textAlignment', 'outlineLvl', 'rPr', 'sectPr'],
 ].map((name) => `w:${name}`);
 

@@ -1,6 +1,14 @@
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { type BorderLine, borderLine, hexColor, points, share, twips } from '../base/measures.ts';
-import type { Properties } from '../base/StyleSheet.ts';
+import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
+
+/** What the program that wrote a file means by what it says. */
+export interface Habits {
+  /** Tabs are counted from the indent of a paragraph. */
+  readonly areTabsFromIndent: boolean;
+  /** The start of a line is the left side, even where text runs leftward. */
+  readonly areSidesOfPage: boolean;
+}
 
 const lineStyles: Readonly<Record<string, string>> = {
   none: 'nil',
@@ -26,7 +34,7 @@ export function borderElement(name: string, line: BorderLine, distance?: number)
 }
 
 export const shade = (color: string): XmlElement =>
-  xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': hexColor(color) ?? 'auto' });
+  xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': color });
 
 function borders(properties: Properties): XmlElement | undefined {
   const sides = ['top', 'left', 'bottom', 'right'].flatMap((side) => {
@@ -90,9 +98,10 @@ function tabs(properties: Properties, tabOrigin: number): XmlElement | undefined
   return stops.length > 0 ? xml('w:tabs', {}, stops) : undefined;
 }
 
-function alignment(align: string | undefined, isRightToLeft: boolean): XmlElement | undefined {
+function alignment(align: string | undefined, isRightToLeft: boolean, areSidesOfPage: boolean): XmlElement | undefined {
   if (!align) return undefined;
-  const mirrored: Readonly<Record<string, string>> = isRightToLeft ? { left: 'right', right: 'left' } : {};
+  const sides = { left: 'right', right: 'left', ...(areSidesOfPage && { start: 'right', end: 'left' }) };
+  const mirrored: Readonly<Record<string, string>> = isRightToLeft ? sides : {};
   const plain: Readonly<Record<string, string>> = { start: 'left', end: 'right', justify: 'both' };
   const val = mirrored[align] ?? plain[align] ?? align;
   return ['left', 'right', 'center', 'both'].includes(val) ? xml('w:jc', { 'w:val': val }) : undefined;
@@ -101,22 +110,40 @@ function alignment(align: string | undefined, isRightToLeft: boolean): XmlElemen
 const flag = (name: string, value: string | undefined, on: string): XmlElement | undefined =>
   value === undefined ? undefined : xml(name, value === on ? {} : { 'w:val': '0' });
 
+const textPlaces: Readonly<Record<string, string>> = {
+  ...{ top: 'top', middle: 'center', bottom: 'bottom', baseline: 'baseline' },
+};
+
+/** Whether words are broken, which files say of letters. */
+export const hyphenation = (letters: Properties, styles: StyleSheet): XmlElement[] => {
+  const isBroken = styles.hyphenates ? letters.get('fo:hyphenate') : undefined;
+  return isBroken === undefined ? [] : [flag('w:suppressAutoHyphens', isBroken, 'false')!];
+};
+
 /** What a style, or direct formatting, says about a paragraph. */
-export function paragraphProperties(own: Properties, whole: Properties, areTabsFromIndent: boolean): XmlElement[] {
+export function paragraphProperties(own: Properties, whole: Properties, habits: Habits): XmlElement[] {
   if (own.isEmpty) return [];
   const direction = own.get('style:writing-mode');
   const orphans = own.get('fo:orphans') ?? own.get('fo:widows');
   const background = hexColor(own.get('fo:background-color'));
   const isRightToLeft = (whole.get('style:writing-mode') ?? '').startsWith('rl');
-  const tabOrigin = areTabsFromIndent ? (twips(whole.side('fo:margin', 'left')) ?? 0) : 0;
+  const textPlace = textPlaces[own.get('style:vertical-align') ?? ''];
+  const tabOrigin = habits.areTabsFromIndent ? (twips(whole.side('fo:margin', 'left')) ?? 0) : 0;
   const elements = [
     flag('w:keepNext', own.get('fo:keep-with-next'), 'always'),
     flag('w:keepLines', own.get('fo:keep-together'), 'always'),
     own.get('fo:break-before') === 'page' ? xml('w:pageBreakBefore') : undefined,
     orphans === undefined ? undefined : xml('w:widowControl', Number(orphans) > 1 ? {} : { 'w:val': '0' }),
+    own.get('text:number-lines') === 'false' ? xml('w:suppressLineNumbers') : undefined,
+    flag('w:snapToGrid', own.get('style:snap-to-layout-grid'), 'true'),
+    textPlace === undefined ? undefined : xml('w:textAlignment', { 'w:val': textPlace }),
     borders(own),
-    background ? shade(`#${background}`) : undefined,
+    background ? shade(background) : undefined,
     tabs(own, tabOrigin),
+    flag('w:kinsoku', own.get('style:line-break'), 'strict'),
+    flag('w:overflowPunct', own.get('style:punctuation-wrap'), 'hanging'),
+    flag('w:autoSpaceDE', own.get('style:text-autospace'), 'ideograph-alpha'),
+    flag('w:autoSpaceDN', own.get('style:text-autospace'), 'ideograph-alpha'),
     direction?.startsWith('rl')
       ? xml('w:bidi')
       : direction?.startsWith('lr')
@@ -129,7 +156,7 @@ export function paragraphProperties(own: Properties, whole: Properties, areTabsF
       twips(own.get('fo:text-indent')),
     ),
     flag('w:contextualSpacing', own.get('style:contextual-spacing'), 'true'),
-    alignment(own.get('fo:text-align'), isRightToLeft),
+    alignment(own.get('fo:text-align'), isRightToLeft, habits.areSidesOfPage),
   ];
   return elements.filter((element) => element !== undefined);
 }

@@ -1,6 +1,7 @@
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
-import { hexColor, inTwips, points, share } from '../base/measures.ts';
+import { borderLine, hexColor, inTwips, points, share } from '../base/measures.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
+import { borderElement } from './paragraphProperties.ts';
 
 const underlines: Readonly<Record<string, string>> = {
   none: 'none',
@@ -48,6 +49,14 @@ function textPosition(properties: Properties): { align?: string; raise?: number 
   return { raise: Math.round(height * (properties.fontSize() ?? 12) * 2) };
 }
 
+/** Marks above or below each letter. */
+function emphasisOf(written: string | undefined): string | undefined {
+  if (!written) return undefined;
+  const [mark = '', place] = written.split(/\s+/);
+  const known: Readonly<Record<string, string>> = { none: 'none', accent: 'comma', circle: 'circle', disc: 'dot' };
+  return place === 'below' && mark !== 'none' ? 'underDot' : (known[mark] ?? 'dot');
+}
+
 /** The properties of a run, in the order of the schema. */
 export function runProperties(properties: Properties, styles: StyleSheet): XmlElement[] {
   if (properties.isEmpty) return [];
@@ -63,7 +72,18 @@ export function runProperties(properties: Properties, styles: StyleSheet): XmlEl
   const spacing = get('fo:letter-spacing');
   const scale = share(get('style:text-scale'));
   const background = hexColor(get('fo:background-color'));
-  const language = get('fo:language');
+  const languages = [
+    ['fo:language', 'fo:country'],
+    ['style:language-asian', 'style:country-asian'],
+    ['style:language-complex', 'style:country-complex'],
+  ].map(([name, country]) => {
+    const language = get(name!);
+    if (!language || language === 'none' || language === 'zxx') return undefined;
+    return [language, get(country!)].filter((part) => part && part !== 'none').join('-');
+  });
+  const combined = get('style:text-combine');
+  const frame = borderLine(properties.side('fo:border', 'top'));
+  const emphasis = emphasisOf(get('style:text-emphasize'));
   const { align, raise } = textPosition(properties);
   const halves = (points: number | undefined): number | undefined => points && Math.max(Math.round(points * 2), 1);
   const elements: (XmlElement | undefined)[] = [
@@ -86,15 +106,26 @@ export function runProperties(properties: Properties, styles: StyleSheet): XmlEl
     color && xml('w:color', { 'w:val': hexColor(color) ?? 'auto' }),
     spacing ? xml('w:spacing', { 'w:val': inTwips(points(spacing) ?? 0) }) : undefined,
     scale ? xml('w:w', { 'w:val': Math.round(scale * 100) }) : undefined,
+    get('style:letter-kerning') === 'true' ? xml('w:kern', { 'w:val': 1 }) : undefined,
     raise === undefined ? undefined : xml('w:position', { 'w:val': raise }),
     size ? xml('w:sz', { 'w:val': halves(size) }) : undefined,
     complexSize ? xml('w:szCs', { 'w:val': halves(complexSize) }) : undefined,
     underline(properties),
+    frame?.width ? borderElement('w:bdr', frame) : undefined,
     background ? xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': background }) : undefined,
     align ? xml('w:vertAlign', { 'w:val': align }) : undefined,
-    language && language !== 'none' && language !== 'zxx'
-      ? xml('w:lang', { 'w:val': [language, get('fo:country')].filter((part) => part && part !== 'none').join('-') })
+    emphasis ? xml('w:em', { 'w:val': emphasis }) : undefined,
+    languages.some(Boolean)
+      ? xml('w:lang', { 'w:val': languages[0], 'w:eastAsia': languages[1], 'w:bidi': languages[2] })
       : undefined,
+    combined === 'lines'
+      ? xml('w:eastAsianLayout', {
+          'w:combine': 1,
+          'w:combineBrackets': get('style:text-combine-start-char') && 'round',
+        })
+      : Number(get('style:text-rotation-angle')) % 180
+        ? xml('w:eastAsianLayout', { 'w:vert': 1 })
+        : undefined,
   ].map((element) => element || undefined);
   return elements.filter((element) => element !== undefined);
 }

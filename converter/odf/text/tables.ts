@@ -59,12 +59,13 @@ function cellProperties(cell: OdfElement, story: Story, row: OdfElement): XmlEle
     const width = twips(properties.side('fo:padding', side));
     return width === undefined ? [] : [xml(`w:${side}`, { 'w:w': Math.max(width, 0), 'w:type': 'dxa' })];
   });
-  const color = hexColor(properties.get('fo:background-color'));
+  const ofRow = story.styles.properties('table-row', row.get('table:style-name'), 'table-row');
+  const color = hexColor(properties.get('fo:background-color')) ?? hexColor(ofRow.get('fo:background-color'));
   const anchor = anchors[properties.get('style:vertical-align') ?? ''];
   const direction = directions[properties.get('style:writing-mode') ?? ''];
   return [
     ...(borders.length > 0 ? [xml('w:tcBorders', {}, borders)] : []),
-    ...(color ? [shade(`#${color}`)] : []),
+    ...(color ? [shade(color)] : []),
     ...(margins.length > 0 ? [xml('w:tcMar', {}, margins)] : []),
     ...(direction ? [xml('w:textDirection', { 'w:val': direction })] : []),
     ...(anchor ? [xml('w:vAlign', { 'w:val': anchor })] : []),
@@ -178,7 +179,7 @@ export function tableElement(table: OdfElement, story: Story, room: number): Xml
       xml('w:tblW', { 'w:w': width, 'w:type': 'dxa' }),
       align === 'center' || align === 'right' ? xml('w:jc', { 'w:val': align }) : undefined,
       left ? xml('w:tblInd', { 'w:w': left, 'w:type': 'dxa' }) : undefined,
-      background ? shade(`#${background}`) : undefined,
+      background ? shade(background) : undefined,
       isFixed ? xml('w:tblLayout', { 'w:type': 'fixed' }) : undefined,
       xml(
         'w:tblCellMar',

@@ -5,16 +5,18 @@ type Bytes = readonly number[];
 
 const numbers = (size: number, values: Bytes): number[] =>
   values.flatMap((value) => Array.from({ length: size }, (_, index) => Math.floor(value / 256 ** index) % 256));
-const u16 = (...values: Bytes): number[] => numbers(2, values);
-const u32 = (...values: Bytes): number[] => numbers(4, values);
-const letters = (text: string): number[] => [...text].map((letter) => letter.charCodeAt(0));
+export const u16 = (...values: Bytes): number[] => numbers(2, values);
+export const u32 = (...values: Bytes): number[] => numbers(4, values);
+export const letters = (text: string): number[] => [...text].map((letter) => letter.charCodeAt(0));
+export const wide = (text: string): number[] => u16(...letters(text), 0);
 const record = (version: number, type: number, instance: number, data: Bytes): number[] => [
   ...u16(version | (instance << 4), type),
   ...u32(data.length),
   ...data,
 ];
-const atom = (type: number, instance: number, ...data: Bytes[]): number[] => record(0, type, instance, data.flat());
-const box = (type: number, instance: number, ...records: Bytes[]): number[] =>
+export const atom = (type: number, instance: number, ...data: Bytes[]): number[] =>
+  record(0, type, instance, data.flat());
+export const box = (type: number, instance: number, ...records: Bytes[]): number[] =>
   record(15, type, instance, records.flat());
 
 export const plainToken = 0xe391c05f;
@@ -27,6 +29,8 @@ const place = atom(0xf010, 0, u16(576, 0, 1152, 1728));
 const drawing = (...shapes: Bytes[]): number[] =>
   box(1036, 0, box(0xf002, 0, box(0xf003, 0, box(0xf004, 0, atom(0xf00a, 0, u32(1024, 5))), ...shapes)));
 
+/** With a click, each paragraph flies in from the left. */
+const flight = box(4116, 0, atom(4081, 0, u32(0, 0x400, 0, 0), u16(1, 1), [2, 12, 0, 0, 0, 0, 0, 0]));
 const png = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 13, 0x49, 0x48, 0x44, 0x52];
 const storedPicture = record(2, 0xf007, 6, [
   ...new Array(36).fill(0),
@@ -69,7 +73,7 @@ const pages = [
     0,
     head(7),
     drawing(
-      shape(1, box(0xf011, 0, atom(3011, 0, u32(0), [13, 0, 0, 0])), box(0xf00d, 0, atom(3998, 0, u32(0)))),
+      shape(1, box(0xf011, 0, atom(3011, 0, u32(0), [13, 0, 0, 0]), flight), box(0xf00d, 0, atom(3998, 0, u32(0)))),
       // An arrow with a thinner shaft, filled by the scheme.
       shape(13, place, atom(0xf00b, 2, u16(328), u32(8100), u16(385), u32(0x0800_0004))),
       // A picture of a sheet.
@@ -103,18 +107,31 @@ const pages = [
 
 pages.push(atom(4113, 1, u32(sheet.length), [...zlibSync(sheet)]));
 
+/** What encrypts the parts of a presentation, each by its number, and the parameters of it. */
+export interface Protection {
+  readonly parameters: Bytes;
+  encrypt(id: number, part: Uint8Array): void;
+}
+
 /** A presentation of one slide. */
-export function makePpt(token = plainToken, earlierEdit = 0): Uint8Array {
+export function makePpt(token = plainToken, earlierEdit = 0, protection?: Protection): Uint8Array {
   const places: number[] = [];
   const stream: number[] = [];
-  for (const page of pages) {
+  for (const [index, page] of pages.entries()) {
     places.push(stream.length);
-    stream.push(...page);
+    const bytes = Uint8Array.from(page);
+    protection?.encrypt(index + 1, bytes);
+    stream.push(...bytes);
+  }
+  if (protection) {
+    places.push(stream.length);
+    stream.push(...atom(0x2f14, 0, protection.parameters));
   }
   const directory = stream.length;
-  stream.push(...atom(6002, 0, u32((pages.length << 20) | 1, ...places)));
+  stream.push(...atom(6002, 0, u32((places.length << 20) | 1, ...places)));
   const edit = stream.length;
-  stream.push(...atom(4085, 0, u32(256, 0, earlierEdit && edit, directory, 1, 4), u16(0, 0)));
+  const session = protection ? u32(places.length) : [];
+  stream.push(...atom(4085, 0, u32(256, 0, earlierEdit && edit, directory, 1, 4), u16(0, 0), session));
   return writeCompoundFile({
     'PowerPoint Document': Uint8Array.from(stream),
     'Current User': Uint8Array.from(atom(4086, 0, u32(20, token, edit))),

@@ -35,13 +35,23 @@ import { attributesOf } from './fields.ts';
 
 // What a sheet says of itself besides its cells: columns, views, print, protection.
 
+const bestFit = attribute('bestFit', c_oSerWorksheetColTypes.BestFit, onOff);
+/** Other programs give columns the width that fits them only where it counts as chosen. */
+const fittedColumn: Field = {
+  ...bestFit,
+  decode(input, item, length, into) {
+    bestFit.decode(input, item, length, into);
+    if (into.get('bestFit') === '1') into.set('customWidth', '1');
+  },
+};
+
 export const columns = new List(properties, [
   attribute('min', c_oSerWorksheetColTypes.Min, unsigned),
   attribute('max', c_oSerWorksheetColTypes.Max, unsigned),
   attribute('width', c_oSerWorksheetColTypes.Width, double),
   attribute('style', c_oSerWorksheetColTypes.Style, unsigned),
   attribute('hidden', c_oSerWorksheetColTypes.Hidden, onOff),
-  attribute('bestFit', c_oSerWorksheetColTypes.BestFit, onOff),
+  fittedColumn,
   attribute('customWidth', c_oSerWorksheetColTypes.CustomWidth, onOff),
   attribute('outlineLevel', c_oSerWorksheetColTypes.OutLevel, unsigned),
   attribute('collapsed', c_oSerWorksheetColTypes.Collapsed, onOff),

@@ -1,18 +1,26 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import { importedValue } from '../../common/textImport/importedValue.ts';
 import { Range } from '../base/Range.ts';
+import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { isCellOpen } from '../protection/protectedRanges.ts';
+import { CCellValue } from '../sheet/CCellValue.ts';
+import type { Cell } from '../sheet/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { c_oKweFindLookIn, c_oKweSearchBy, kwe_CFindOptions, textReplacer } from '../workbook/findOptions.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
-type SearchedText = Pick<CSearchSettings, 'Text'> & Partial<Pick<CSearchSettings, 'MatchCase' | 'WholeWords'>>;
+type SearchedText = Pick<CSearchSettings, 'Text'> &
+  Partial<Pick<CSearchSettings, 'MatchCase' | 'WholeWords' | 'IsForReplace'>>;
 
 interface FoundCell {
   readonly sheet: Worksheet;
   readonly row: number;
   readonly col: number;
+  readonly text: string;
 }
 
 function optionsOf({ Text, MatchCase = false, WholeWords = false }: SearchedText, lookIn: number): kwe_CFindOptions {
@@ -26,8 +34,7 @@ function optionsOf({ Text, MatchCase = false, WholeWords = false }: SearchedText
 }
 
 /** The text of a cell: its address and what stands before the sought text, that text, and the rest. */
-function piecesOf({ sheet, row, col }: FoundCell, sought: string): [string, string, string] {
-  const text = sheet.getRange3(row, col, row, col).getValue();
+function piecesOf({ sheet, row, col, text }: FoundCell, sought: string): [string, string, string] {
   const place = `${sheet.getName()}!${new Range(col, row, col, row).getName()}: `;
   const start = text.toLowerCase().indexOf(sought.toLowerCase());
   if (start < 0) return [place + text, '', ''];
@@ -35,13 +42,32 @@ function piecesOf({ sheet, row, col }: FoundCell, sought: string): [string, stri
   return [place + text.slice(0, start), text.slice(start, end), text.slice(end)];
 }
 
-/** Finding and replacing in all sheets. */
+/** Puts a text into a cell as if typed; but digits that were a part of a text stay one where a number would lose some. */
+function changeText(cell: Cell, text: string): void {
+  const isText = cell.getType() === CellValueType.String && !cell.isFormula();
+  if (isText && /^\d+$/.test(text) && !importedValue(text, g_oDefaultCultureInfo)) {
+    const value = new CCellValue({ text, type: CellValueType.String });
+    cell.setValueData(new UndoRedoData_CellValueData(null, value));
+  } else cell.setValue(text);
+}
+
+/** Finding and replacing in all sheets, or in the selected cells. */
 export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
+  /** Whoever has selected several cells means these alone. */
+  isSearched(sheet: Worksheet, row: number, col: number): boolean {
+    const { view } = this;
+    if (!view.sheet || view.sheet.isChart) return true;
+    const { ranges } = view.sheet.selectionRange;
+    if (ranges.length === 1 && ranges[0]!.isEqual(view.activeCell)) return true;
+    return sheet === view.sheet && ranges.some((range) => range.contains(col, row));
+  },
   /** All cells that a search finds, in the order of the sheets. */
   findCells(options: kwe_CFindOptions): FoundCell[] {
     const found: FoundCell[] = [];
-    if (options.findWhat)
-      this.workbook?.findCellText(options, { Add: (sheet, row, col) => found.push({ sheet, row, col }) });
+    const Add = (sheet: Worksheet, row: number, col: number, text: string): void => {
+      if (this.isSearched(sheet, row, col)) found.push({ sheet, row, col, text });
+    };
+    if (options.findWhat) this.workbook?.findCellText(options, { Add });
     return found.sort(
       (one, other) => one.sheet.getIndex() - other.sheet.getIndex() || one.row - other.row || one.col - other.col,
     );
@@ -53,7 +79,8 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
    */
   kwe_findText(settings: SearchedText, isForward = true): boolean {
     const { sheet } = this.view;
-    const options = optionsOf(settings, c_oKweFindLookIn.Value);
+    const { Formulas, Value } = c_oKweFindLookIn;
+    const options = optionsOf(settings, settings.IsForReplace ? Formulas : Value);
     const key = JSON.stringify([settings.Text, settings.MatchCase, settings.WholeWords]);
     const isNew = key !== this.sought?.key;
     const found = this.findCells(options);
@@ -75,10 +102,11 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
   },
   selectFound(found: readonly FoundCell[], current: number): void {
     const { sheet, row, col } = found[current]!;
-    if (sheet !== this.view.sheet) this.view.showSheet(sheet.getIndex());
-    const range = new Range(col, row, col, row);
-    this.view.select(range);
-    this.view.reveal(range);
+    if (sheet !== this.view.sheet) {
+      this.view.showSheet(sheet.getIndex());
+      this.view.select(new Range(col, row, col, row));
+    }
+    this.view.goWithin(row, col);
     this.sendEvent('kwe_onSetSearchCurrent', current, found.length);
   },
   kwe_endFindText(): void {
@@ -126,7 +154,7 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
       this.withFontsFor(replacement, () =>
         this.view.edit(() => {
           for (const one of found)
-            one.sheet._getCell(one.row, one.col, (cell) => cell.setValue(replace(cell.getValueForEdit())));
+            one.sheet._getCell(one.row, one.col, (cell) => changeText(cell, replace(cell.getValueForEdit())));
         }),
       );
     if (isAll) this.sendEvent('kwe_onReplaceAll', all.length, found.length);

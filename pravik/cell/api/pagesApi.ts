@@ -5,7 +5,7 @@ import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { ShowImageFileDialog, UploadImageFiles } from '../../common/images/uploadImages.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { type PrintSettings, readPrintSettings, withPrintSettings } from '../binary/printItems.ts';
 import { type HeaderPicture, withHeaderPictures } from '../pages/CLegacyDrawingHF.ts';
@@ -91,12 +91,15 @@ export const pagesApi = methodsOf<kwe_spreadsheet_api>()({
       columns: parts.find((part) => /^[A-Z]/i.test(part)) ?? '',
     };
   },
-  /** Rows or columns that a text names; null for other texts. */
+  /** Rows or columns that a text names: "1:2", "1", or cells in them; null for other texts. */
   titleRange(text: string, isRows: boolean): Range | null {
-    const range = this.ownRange(text.trim());
-    const isWhole =
-      range && (isRows ? range.c1 === 0 && range.c2 === gc_nMaxCol0 : range.r1 === 0 && range.r2 === gc_nMaxRow0);
-    return isWhole ? range : null;
+    const named = text.trim();
+    const range = this.ownRange(/^\$?(\d+|[A-Z]+)$/i.test(named) ? `${named}:${named}` : named);
+    if (!range) return null;
+    const { c1, r1, c2, r2 } = range;
+    const isOther = isRows ? r1 === 0 && r2 === gc_nMaxRow0 : c1 === 0 && c2 === gc_nMaxCol0;
+    if (isOther) return null;
+    return isRows ? new Range(0, r1, gc_nMaxCol0, r2) : new Range(c1, 0, c2, gc_nMaxRow0);
   },
   kwe_setPrintTitles(rows: string, columns: string): void {
     const ranges = [this.titleRange(columns, false), this.titleRange(rows, true)].filter((range) => range !== null);

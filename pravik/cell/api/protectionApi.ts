@@ -2,7 +2,7 @@ import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
-import { hasPassword, isPassword, recordOf } from '../../common/protection/passwordHash.ts';
+import { hasPassword, isPassword, type PasswordRecord, recordOf } from '../../common/protection/passwordHash.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import type { Permission } from '../protection/CSheetProtection.ts';
 import { permissions } from '../protection/CSheetProtection.ts';
@@ -40,14 +40,16 @@ export const protectionApi = methodsOf<kwe_spreadsheet_api>()({
   async kwe_protectSheet(password: string, allowed: readonly Permission[]): Promise<void> {
     const { sheet } = this.view;
     if (!sheet || !this.canEdit()) return;
-    const record = await recordOf(password);
-    this.view.edit(() => protectSheet(sheet, record, new Set(allowed)));
+    await this.withPassword(password, (record) => protectSheet(sheet, record, new Set(allowed)));
   },
   async kwe_protectWorkbook(password: string): Promise<void> {
     const { workbook } = this;
     if (!workbook || !this.canEdit()) return;
-    const record = await recordOf(password);
-    this.view.edit(() => protectWorkbook(workbook, record));
+    await this.withPassword(password, (record) => protectWorkbook(workbook, record));
+  },
+  /** Changes the workbook once the password is worked out. Who saves meanwhile gets a file with the change. */
+  withPassword(password: string, change: (record: PasswordRecord) => void): Promise<void> {
+    return this.waitForChange(recordOf(password).then((record) => void this.view.edit(() => change(record))));
   },
   /** Ends a protection. False where the password is wrong. */
   async kwe_unprotect(isWorkbook: boolean, password: string): Promise<boolean> {
@@ -73,13 +75,13 @@ export const protectionApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     if (!sheet || !this.canEdit()) return;
     const sqref = sheet.selectionRange.ranges.map((range) => range.clone());
-    const range = Object.assign(new CProtectedRange(), await recordOf(password), { name, sqref });
-    const list = [...protectedRangesOf(sheet), range];
-    this.view.edit(() =>
+    await this.withPassword(password, (record) => {
+      const range = Object.assign(new CProtectedRange(), record, { name, sqref });
+      const list = [...protectedRangesOf(sheet), range];
       changeBelongings(sheet, () => {
         sheet.kept = withProtectedRanges(keptOf(sheet), list);
-      }),
-    );
+      });
+    });
   },
   /** The names of the ranges with the active cell that people may change. */
   kwe_getOpenRanges(): string[] {

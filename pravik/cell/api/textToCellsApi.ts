@@ -4,7 +4,7 @@ import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper
 import { c_oSpecialPasteProps } from '../../common/clipboard/codes.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import type { CultureInfo } from '../../common/numbers/cultureTable.ts';
-import { cultureOfText, importedText, importedValue } from '../../common/textImport/importedValue.ts';
+import { codeColumns, cultureOfText, importedText, importedValue } from '../../common/textImport/importedValue.ts';
 import { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import { readRows } from '../../common/textImport/readRows.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
@@ -16,8 +16,8 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** A field as a cell has it: texts stay what they are, whatever they look like. */
-function itemOf(field: string, culture: CultureInfo): FilledItem {
-  const number = importedValue(field, culture);
+function itemOf(field: string, culture: CultureInfo, digits?: number): FilledItem {
+  const number = importedValue(field, culture, digits);
   if (number) {
     const value = new CCellValue({ number: number.value });
     return number.format === 'General' ? { value } : { value, format: number.format };
@@ -25,15 +25,19 @@ function itemOf(field: string, culture: CultureInfo): FilledItem {
   return field ? { value: new CCellValue({ text: importedText(field), type: CellValueType.String }) } : '';
 }
 
-/** The rows of cells that a text becomes. */
-function itemsOf(text: string, options: kwe_CTextOptions): FilledItem[][] {
+/** The rows of cells that rows of fields become. */
+function itemsOf(rows: readonly (readonly string[])[], options: kwe_CTextOptions): FilledItem[][] {
   const culture = cultureOfText(options);
-  const rows: FilledItem[][] = [];
+  const codes = codeColumns(rows);
+  return rows.map((fields) => fields.map((field, column) => itemOf(field, culture, codes.get(column))));
+}
+function itemsOfText(text: string, options: kwe_CTextOptions): FilledItem[][] {
+  const rows: string[][] = [];
   for (const fields of readRows(text, options)) {
     if (rows.length > gc_nMaxRow0) break;
-    rows.push(fields.slice(0, gc_nMaxCol0 + 1).map((field) => itemOf(field, culture)));
+    rows.push(fields.slice(0, gc_nMaxCol0 + 1));
   }
-  return rows;
+  return itemsOf(rows, options);
 }
 
 const widthOf = (rows: readonly (readonly FilledItem[])[]): number =>
@@ -95,9 +99,9 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
 
   /** A text as rows of cells; without one, the selected texts, each split into columns. */
   kwe_getColumns(text: string | null, options: kwe_CTextOptions): FilledItem[][] {
-    if (text !== null) return itemsOf(text, options);
-    const culture = cultureOfText(options);
-    return this.textsOfColumn().map((own) => [...readRows(own, options)].flat().map((field) => itemOf(field, culture)));
+    if (text !== null) return itemsOfText(text, options);
+    const rows = this.textsOfColumn().map((own) => [...readRows(own, options)].flat());
+    return itemsOf(rows, options);
   },
   /** Whether columns have room from a place on, and whether they would take the place of other cells there. */
   kwe_checkColumns(rows: readonly (readonly FilledItem[])[], place: string): 'free' | 'taken' | 'noRoom' {
@@ -137,6 +141,6 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
   },
   pasteColumns(text: string): void {
     const { r1, c1 } = this.view.selectedRange;
-    this.kwe_TextToColumns(itemsOf(text, this.pastedOptions ?? new kwe_CTextOptions()), this.nameOfCell(r1, c1));
+    this.kwe_TextToColumns(itemsOfText(text, this.pastedOptions ?? new kwe_CTextOptions()), this.nameOfCell(r1, c1));
   },
 });

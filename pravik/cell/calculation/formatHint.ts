@@ -6,12 +6,16 @@ import { chainOf, type Node, parseFormula } from './parse.ts';
 // A result without a format of its own looks like what it was made from: twice an amount is an amount, today is a date.
 
 const percentCode = '0%';
-const [date, time, dateTime] = [14, 18, 22];
-const dated: Readonly<Record<string, number>> = {
+const [time, rate] = ['h:mm', '0.00%'];
+/** Formats that the person's culture writes, by their numbers. */
+const [date, dateTime] = [14, 22];
+const standards: Readonly<Record<string, number | string>> = {
   ...Object.fromEntries(['TODAY', 'DATE', 'DATEVALUE', 'EDATE', 'EOMONTH', 'WORKDAY'].map((name) => [name, date])),
   TIME: time,
   TIMEVALUE: time,
   NOW: dateTime,
+  RATE: rate,
+  IRR: rate,
 };
 /** Functions whose result is of the kind of one argument, by its place. */
 const alike: Readonly<Record<string, number>> = {
@@ -20,12 +24,34 @@ const alike: Readonly<Record<string, number>> = {
       (name) => [name, 0],
     ),
   ),
-  IF: 1,
-  SUBTOTAL: 1,
-  SUMIF: 2,
+  ...Object.fromEntries(['IF', 'SUBTOTAL', 'NPV'].map((name) => [name, 1])),
+  ...Object.fromEntries(['SUMIF', 'PMT', 'FV', 'PV'].map((name) => [name, 2])),
+  ...Object.fromEntries(['IPMT', 'PPMT'].map((name) => [name, 3])),
 };
 
 const isDate = (code: string | null): boolean => code !== null && oNumFormatCache.get(code).isDateTimeFormat();
+
+const isDay = (code: string): boolean => oNumFormatCache.get(code).isDateFormat();
+/** Between two days lie days, between two times hours; a day with a time is a moment. */
+function betweenDates(first: string, sign: string, second: string): string | null {
+  if (sign === '*' || sign === '/' || (isDay(first) && isDay(second))) return null;
+  return isDay(first) || isDay(second) ? getFormatByStandardId(dateTime) : first;
+}
+
+/** Functions that add up, and the numbers of SUBTOTAL that count or add. */
+const adding = new Set(['SUM', 'SUMIF', 'SUMPRODUCT']);
+const [countingNumbers, addingNumbers] = [
+  [2, 3, 102, 103],
+  [9, 109],
+];
+/** How many hours, minutes or seconds a day has: who multiplies a time by one of them wants their number. */
+const partsOfDay = [24, 1440, 86400];
+
+/** Times that are added or multiplied go beyond a day: hours are counted on, as no clock does. */
+function asDuration(code: string | null): string | null {
+  if (!isDate(code) || isDay(code!) || code!.includes('[')) return code;
+  return /s/i.test(code!) ? '[h]:mm:ss' : '[h]:mm';
+}
 
 function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
   switch (node?.kind) {
@@ -35,25 +61,32 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
       return code === 'General' || code === '@' ? null : code;
     }
     case 'call': {
-      const standard = dated[node.name];
-      if (standard !== undefined) return getFormatByStandardId(standard);
+      const standard = standards[node.name];
+      if (standard !== undefined) return typeof standard === 'string' ? standard : getFormatByStandardId(standard);
       const place = alike[node.name];
-      return place === undefined ? null : hintOf(node.args[place] ?? node.args[0], ws);
+      if (place === undefined) return null;
+      const hint = hintOf(node.args[place] ?? node.args[0], ws);
+      const number = node.name === 'SUBTOTAL' && node.args[0]?.kind === 'value' ? Number(node.args[0].value) : 0;
+      if (countingNumbers.includes(number)) return null;
+      return adding.has(node.name) || addingNumbers.includes(number) ? asDuration(hint) : hint;
     }
     case 'sign':
       return node.sign === '%' ? percentCode : hintOf(node.value, ws);
     case 'pair': {
       const { start, links } = chainOf(node);
-      return links.reduce(
+      const isFactor = (part: Node): boolean => part.kind === 'value' && partsOfDay.includes(Number(part.value));
+      const isCounting = isFactor(start) || links.some(({ sign, second }) => sign === '*' && isFactor(second));
+      const hint = links.reduce(
         (first, link) => {
           if (!['+', '-', '*', '/'].includes(link.sign)) return null;
           const second = hintOf(link.second, ws);
-          // Between two dates lie days.
-          if (isDate(first) && isDate(second)) return null;
+          if (isDate(first) && isDate(second)) return betweenDates(first!, link.sign, second!);
+          if (link.sign === '*') return asDuration(first);
           return first ?? (link.sign === '+' || link.sign === '-' ? second : null);
         },
         hintOf(start, ws),
       );
+      return isCounting && isDate(hint) ? null : hint;
     }
     default:
       return null;

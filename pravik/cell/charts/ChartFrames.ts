@@ -77,11 +77,6 @@ export class ChartFrames implements GridMark {
     this.isMoved = false;
     this.shown = null;
     if (!blocks || !shown || !isMoved) return;
-    if (shown.chart === this.guest?.space) {
-      this.guest.choose(seriesOfBlocks(blocks));
-      this.view.requestPaint();
-      return;
-    }
     this.view.objectRender.controller.changeDrawings(historydescription_CommonDrawings_ChangeChart, () =>
       setChartSeries(shown.chart, seriesOfBlocks(blocks)),
     );

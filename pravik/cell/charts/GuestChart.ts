@@ -16,13 +16,32 @@ import { regionAround } from './seriesOfRange.ts';
 const wholeOf = ({ values, names, categories }: ChartBlocks): Range =>
   [names, categories].reduce<Range>((all, block) => (block ? all.union(block) : all), values.clone());
 
+const isSame = (one: ChartBlocks, other: ChartBlocks): boolean =>
+  (['values', 'names', 'categories'] as const).every((name) => {
+    const [first, second] = [one[name], other[name]];
+    return first && second ? first.isEqual(second) : first === second;
+  });
+
+/** Without the rows and columns behind the first that neither names nor values fill. */
+function filledPart(ws: Worksheet, blocks: ChartBlocks): Range {
+  const filled = blocks.values.clone();
+  const whole = wholeOf(blocks);
+  const isEmpty = (r1: number, c1: number, r2: number, c2: number): boolean =>
+    ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((one) => !one.isNullTextString() || undefined) !== true;
+  while (filled.c2 > filled.c1 && isEmpty(whole.r1, filled.c2, whole.r2, filled.c2)) filled.c2--;
+  while (filled.r2 > filled.r1 && isEmpty(filled.r2, whole.c1, filled.r2, whole.c2)) filled.r2--;
+  return filled;
+}
+
 /** A chart in a text or on a slide, whose data are this workbook. It shows what people add behind its cells, too. */
 export class GuestChart {
   /** Stands for it where its cells are marked; null where they can't be moved as a block. */
   readonly space: CChartSpace | null;
   /** Its cells, as long as it shows all that is filled around them. */
   private growing: ChartBlocks | null = null;
-  private series: readonly SourceSeries[];
+  /** What it showed at first, and its cells then. */
+  private readonly series: readonly SourceSeries[];
+  private readonly opened: ChartBlocks | null = null;
 
   constructor(
     private readonly ws: Worksheet,
@@ -35,7 +54,9 @@ export class GuestChart {
     this.space.worksheet = ws;
     const blocks = blocksOf(this.space, ws);
     const whole = blocks && wholeOf(blocks);
-    if (whole && regionAround(ws, whole).isEqual(whole)) this.growing = blocks;
+    this.opened = blocks;
+    if (whole && regionAround(ws, whole).isEqual(whole) && filledPart(ws, blocks).isEqual(blocks.values))
+      this.growing = blocks;
   }
 
   private read({ name, categories, values, sizes, arePlaces }: ChartFormulas): SourceSeries {
@@ -49,36 +70,31 @@ export class GuestChart {
     };
   }
 
-  private show(series: readonly SourceSeries[]): void {
-    this.series = series;
-    const { space } = this;
-    if (space) ExecuteNoHistory(() => setChartSeries(space, series), null, []);
-  }
-
-  /** The cells have changed: there may be more of them, or fewer. */
+  /** The cells have changed: there may be more of them, or fewer. Where people have chosen others, these stay. */
   follow(): void {
-    const { growing, ws } = this;
-    if (!growing) return;
+    const { growing, space, ws } = this;
+    const shown = growing && space && blocksOf(space, ws);
+    if (!shown || !isSame(shown, growing)) return;
     const { values } = growing;
-    const region = regionAround(ws, values);
-    const next = values.clone();
-    next.r2 = Math.max(values.r1, region.r2);
-    next.c2 = Math.max(values.c1, region.c2);
-    if (next.isEqual(values)) return;
+    const next = filledPart(ws, growing);
+    if (next.isEqual(values)) {
+      const region = regionAround(ws, values);
+      next.r2 = Math.max(values.r1, region.r2);
+      next.c2 = Math.max(values.c1, region.c2);
+      if (next.isEqual(values)) return;
+    }
     this.growing = withBlock(growing, 'values', next);
-    this.show(seriesOfBlocks(this.growing));
-  }
-
-  /** People have chosen other cells: the chart shows these alone. */
-  choose(series: readonly SourceSeries[]): void {
-    this.growing = null;
-    this.show(series);
+    const series = seriesOfBlocks(this.growing);
+    ExecuteNoHistory(() => setChartSeries(space, series), null, []);
   }
 
   /** What the chart shows now. */
   readSeries(): SourceSeries[] {
     this.follow();
-    return this.series.map(({ Val, Cat, TxCache, Sizes }) =>
+    const { space, opened, ws } = this;
+    const shown = space && blocksOf(space, ws);
+    const series = !shown || (opened && isSame(shown, opened)) ? this.series : seriesOfBlocks(shown);
+    return series.map(({ Val, Cat, TxCache, Sizes }) =>
       this.read({
         name: TxCache?.Formula || null,
         categories: Cat?.Formula || null,

@@ -24,6 +24,7 @@ import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { cellsOfCharts } from './cellsOfCharts.ts';
 import { type BlockName, blocksOf, seriesOfBlocks, withBlock } from './chartBlocks.ts';
+import { GuestChart } from './GuestChart.ts';
 import { showLinkedData } from './linkedChart.ts';
 import { refreshChart, refreshCharts } from './refreshCharts.ts';
 import { blockOf, regionAround, seriesOfRange } from './seriesOfRange.ts';
@@ -243,4 +244,22 @@ test('charts follow cells of other sheets; what is hidden isn’t drawn', () => 
   new BinaryFileReader().Read(new BinaryFileWriter(workbook).Write().slice(), read);
   const written = read.aWorksheets[1]!.Drawings[0]!.graphicObject as CChartSpace;
   expect(written.getAllSeries()[0]!.getValLit()!.getValues()).toEqual(['1', '8', '3']);
+});
+
+test('a chart of another document shows what is filled behind its cells, and nothing that was emptied', () => {
+  const { ws } = makeWorkbook({ B1: 'x', C1: 'y', A2: 'a', B2: '1', C2: '2', A3: 'b', B3: '3', C3: '4' });
+  const series = ['B', 'C'].map((column) => ({
+    name: `Sheet1!$${column}$1`,
+    categories: 'Sheet1!$A$2:$A$3',
+    values: `Sheet1!$${column}$2:$${column}$3`,
+    sizes: null,
+    arePlaces: false,
+  }));
+  const guest = new GuestChart(ws, series);
+  const shown = (): string[] => guest.readSeries().map(({ Val }) => Val.Formula.replace(/^.*!/, ''));
+  ws.getRange2('A4')!.setValue('c');
+  ws.getRange2('B4')!.setValue('5');
+  expect(shown()).toEqual(['$B$2:$B$4', '$C$2:$C$4']);
+  ws.getRange2('C1:C4')!.cleanText();
+  expect(shown()).toEqual(['$B$2:$B$4']);
 });

@@ -19,6 +19,7 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import { sparklineCells } from './cellRules.ts';
 import { type BlockForm, type Change, changesOf, isBelongings, type MoveForm } from './changes.ts';
 import { isMoverItem, Moves, type Place } from './Moves.ts';
+import { slicersChanged } from './slicerChanges.ts';
 
 const values: ReadonlySet<number> = new Set([
   items.historyitem_Cell_ChangeValue,
@@ -65,23 +66,19 @@ const changedNames = <T>(from: readonly T[], to: readonly T[], nameOf: (one: T) 
 };
 
 /** What a sheet keeps as one piece, which two people can't change at the same moment. */
-const pieces: Readonly<Partial<Record<number, string>>> = {
-  // Their names, and what they share, are the workbook's.
-  [T.Slicers]: 'slicers',
-  [T.TimelinesList]: 'slicers',
-  [T.PrintOptions]: '',
-  [T.PageMargins]: '',
-  [T.PageSetup]: '',
-  [T.HeaderFooter]: '',
-  [T.LegacyDrawingHF]: '',
-  [T.Picture]: '',
-};
+const pieces: readonly number[] = [
+  T.PrintOptions,
+  T.PageMargins,
+  T.PageSetup,
+  T.HeaderFooter,
+  T.LegacyDrawingHF,
+  T.Picture,
+];
 function changedPieces(from: KeptItems, to: KeptItems, sheetId: string | null): string[] {
   if (from === to) return [];
-  return Object.entries(pieces).flatMap(([key, name]) => {
-    const item = Number(key);
+  return pieces.flatMap((item) => {
     const [before, after] = [from, to].map((kept) => kept.filter((one) => one.item === item));
-    return isSameKept(before!, after!) ? [] : [name || `${item} ${sheetId}`];
+    return isSameKept(before!, after!) ? [] : [`${item} ${sheetId}`];
   });
 }
 
@@ -109,6 +106,7 @@ export function choicesOf(change: Change): string[] {
       ...changedNames(from.tables, to.tables, ({ DisplayName }) => `table ${DisplayName}`),
       ...changedPieces(from.kept ?? [], to.kept ?? [], nSheetId),
       ...changedPivots(from.kept ?? [], to.kept ?? [], nSheetId),
+      ...slicersChanged(from.kept ?? [], to.kept ?? []),
     ];
   }
   if (nActionType === items.historyitem_Worksheet_ChangeFilter) {

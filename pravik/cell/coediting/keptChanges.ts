@@ -7,6 +7,7 @@ import { joinComments } from '../comments/CellComment.ts';
 import { withChangedBreaks } from '../pages/CRowColBreaks.ts';
 import { areRulesTaken, isOfRules, rulesAfter } from './cellRules.ts';
 import { mergeLists } from './mergeLists.ts';
+import { isOfSlicers, slicersAfter } from './slicerChanges.ts';
 
 // A list of what is kept, as it differs from the one before: drawings, rules, comments and all else that is known in bytes
 // alone. Of a record that has changed somewhere, the part that has changed travels.
@@ -79,7 +80,8 @@ const sheetLists: Lists = new Set([
 const several: Lists = new Set([...sheetLists, T.Drawings]);
 const ofFirst: Lists = new Set([...several].filter((item) => item !== T.Comments));
 /** What is compared more closely: what is said of cells, and where pages end. */
-const isCompared = (one: KeptItem): boolean => isOfRules(one) || one.item === T.RowBreaks || one.item === T.ColBreaks;
+const isCompared = (one: KeptItem): boolean =>
+  isOfRules(one) || isOfSlicers(one) || one.item === T.RowBreaks || one.item === T.ColBreaks;
 
 const split = (kept: KeptItems, lists = sheetLists): KeptItems =>
   kept.flatMap((one) => {
@@ -182,7 +184,7 @@ export function keptAfter(from: KeptItems, to: KeptItems, now: KeptItems): KeptI
   const splitRest = (kept: KeptItems): KeptItems => split(kept.filter((one) => !isCompared(one)));
   const [before, after] = [splitRest(from), splitRest(to)];
   const taken = takenIn(before, after, split(now));
-  const compared = withChangedBreaks(rulesAfter(from, to, now), from, to);
+  const compared = slicersAfter(from, to, withChangedBreaks(rulesAfter(from, to, now), from, to));
   return join(mergeEntries(before, after, split(compared), taken, several)).map((one) =>
     one.item === T.Comments ? { item: one.item, bytes: joinComments(one.bytes) } : one,
   );

@@ -1,4 +1,11 @@
 import { KweBrowser } from '../../common/base/browser.ts';
+import {
+  historydescription_Document_AddLetter,
+  historydescription_Document_BackSpaceButton,
+  historydescription_Document_CompositeInput,
+  historydescription_Document_CompositeInputReplace,
+  historydescription_Document_DeleteButton,
+} from '../../common/base/codes/historyDescriptions.ts';
 import { addMethods, type MethodsBeyond, methodsOf } from '../../common/base/methods.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
@@ -8,6 +15,7 @@ import type { CDocumentContentBase } from '../../word/content/CDocumentContentBa
 import { CDocument } from '../../word/document/CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import { DocumentPage } from '../../word/document/layout/DocumentPage.ts';
+import { lettersOf, type TypedText } from '../../word/forms/typedText.ts';
 import { Caret } from '../../word/view/Caret.ts';
 import { type HistorySelection, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
@@ -16,8 +24,12 @@ import { sheetInsertion } from './sheetInsertion.ts';
 
 const { prototype: base } = CDocument;
 
-/** Letters that follow each other that soon are one step to undo. */
+/** Letters of a word that follow each other that soon are one step to undo. */
 const sameStep = 1500;
+const composing: readonly number[] = [
+  historydescription_Document_CompositeInput,
+  historydescription_Document_CompositeInputReplace,
+];
 const selectionColor = 'rgba(51,102,204,0.3)';
 
 /** The corner of the sheet in the view, in its pixels. */
@@ -71,13 +83,13 @@ const texts = methodsOf<SheetTexts>()({
 
   // Each command is a step of the sheet's history
 
-  runAction(description: number, change: () => void): void {
+  runAction(description: number, change: () => void, data?: unknown): void {
     if (this.isWorking) {
       change();
       return;
     }
     this.isWorking = true;
-    this.joinTyping(description);
+    this.joinTyping(description, data);
     try {
       this.layer.changeDrawings(description, change);
     } finally {
@@ -145,13 +157,30 @@ export class SheetTexts extends CDocument {
     return Points[Index] ?? null;
   }
 
-  /** Letters that are typed one after the other are taken back together. */
-  joinTyping(description: number): void {
+  /** A word is taken back together with the spaces behind it, and so is what keys remove one after the other. */
+  joinTyping(description: number, data: unknown): void {
     const { lastTyping: last } = this;
     const now = Date.now();
-    const isSame = last.description === description && now - last.time < sameStep && last.point !== null;
-    if (isSame && last.point === this.point && !this.IsSelectionUse()) sheetHistory().JoinNextPoint();
+    const isOpen = last.point !== null && last.point === this.point && !this.IsSelectionUse();
+    if (isOpen && this.goesOn(description, data, now - last.time < sameStep)) sheetHistory().JoinNextPoint();
     Object.assign(last, { description, time: now });
+  }
+  private goesOn(description: number, data: unknown, isSoon: boolean): boolean {
+    const { description: before } = this.lastTyping;
+    const isComposed = composing.includes(before);
+    switch (description) {
+      case historydescription_Document_CompositeInputReplace:
+        return isComposed;
+      case historydescription_Document_AddLetter: {
+        const isNewWord = this.getTextBeforeCursor(1) === ' ' && !lettersOf((data ?? '') as TypedText).startsWith(' ');
+        return isSoon && !isNewWord && (isComposed || before === description);
+      }
+      case historydescription_Document_BackSpaceButton:
+      case historydescription_Document_DeleteButton:
+        return isSoon && before === description;
+      default:
+        return false;
+    }
   }
   noteTyping(): void {
     this.lastTyping.point = this.point;

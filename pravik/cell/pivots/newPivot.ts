@@ -1,4 +1,4 @@
-import { CollaborativeEditing, g_oIdCounter } from '../../common/base/globals.ts';
+import { CollaborativeEditing } from '../../common/base/globals.ts';
 import type { Range } from '../base/Range.ts';
 import { PivotRecord } from '../binary/pivotItems.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
@@ -7,6 +7,7 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import { adaptTable } from './adaptTable.ts';
 import { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { applyAll, PivotChange } from './changePivots.ts';
+import { freeNumber } from './freeNumbers.ts';
 import { cachesOf } from './pivotsOf.ts';
 import { findSource, readColumns, readHeaders, type SourceCells } from './readSource.ts';
 import { makeNode } from './records.ts';
@@ -62,21 +63,13 @@ function emptyTable(name: string, cacheId: number, start: Range): string {
   return root.toString();
 }
 
+/** In a session, each of those who are there has numbers of his own for names. */
 function freeName(workbook: Workbook): string {
   const taken = new Set(allPivots(workbook).map(({ pivot }) => pivot.table.name.toLowerCase()));
-  let number = 1;
-  while (taken.has(`pivottable${number}`)) number++;
+  const { place, count } = CollaborativeEditing?.ownTurn ?? { place: 0, count: 1 };
+  let number = 1 + place;
+  while (taken.has(`pivottable${number}`)) number += count;
   return `PivotTable${number}`;
-}
-
-function freeCacheId(workbook: Workbook): number {
-  const taken = cachesOf(workbook).map(({ id }) => id);
-  if (!CollaborativeEditing) return Math.max(-1, ...taken) + 1;
-  // Others may add one at the same moment.
-  let id = 0;
-  for (const letter of g_oIdCounter.Get_NewId()) id = (id * 31 + letter.charCodeAt(0)) % 0x3fff_ffff;
-  while (taken.includes(id)) id++;
-  return id;
 }
 
 /** The first cell of the source whose column has no name. */
@@ -100,7 +93,7 @@ export function addPivot(ws: Worksheet, start: Range, source: SourceCells, name:
     refreshing?.error === 0 && refreshing.skipped === 0 && !refreshing.changes.some((one) => one.isCovering);
   let cache = isShared ? refreshing.caches[0]! : null;
   if (!cache) {
-    const id = freeCacheId(workbook);
+    const id = freeNumber(cachesOf(workbook).map((one) => one.id));
     const names = uniqueNames(readHeaders(source).map((text) => text ?? ''));
     cache = refreshCache(makeCache(id, name), names, readColumns(source), () => false).cache;
   }

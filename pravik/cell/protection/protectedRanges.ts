@@ -10,7 +10,7 @@ import { hasPassword, isPassword, type PasswordRecord } from '../../common/prote
 import { DocReadResult } from '../../word/binary/DocReadResult.ts';
 import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import { byte, ItemList, long, text } from '../../word/binary/ItemList.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
 import { sqRef } from '../binary/sqRef.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
@@ -83,6 +83,22 @@ const rangesAt = (ws: Worksheet, row: number, col: number): CProtectedRange[] =>
 /** Whether people may change a cell of a protected sheet: by its format, or as one of such a range. */
 export const isCellOpen = (ws: Worksheet, row: number, col: number, xfs = ws.getCellFormat(row, col)): boolean =>
   xfs?.getLocked() === false || rangesAt(ws, row, col).some((range) => isOpen(ws, range));
+
+/** Where the next cell is that people may fill in, line by line and around; null where there is none. */
+export function nextOpenCell(ws: Worksheet, from: Range, isBack: boolean): Range | null {
+  let [first, before, after, last]: (Range | null)[] = [null, null, null, null];
+  ws.getWholeRange()._foreachNoEmpty((cell, row, col) => {
+    const isShown = !ws.getRowHidden(row) && !ws.getColHidden(col);
+    if (!isShown || !isCellOpen(ws, row, col, cell.xfs)) return;
+    const merged = ws.mergeManager.getByCell(row, col)?.bbox;
+    if (merged && (merged.r1 !== row || merged.c1 !== col)) return;
+    last = merged ?? new Range(col, row, col, row);
+    first ??= last;
+    if (row < from.r1 || (row === from.r1 && col < from.c1)) before = last;
+    else if (row > from.r1 || col > from.c1) after ??= last;
+  });
+  return isBack ? (before ?? last) : (after ?? first);
+}
 
 /** Whether a password would open a cell. */
 export const canOpenCell = (ws: Worksheet, row: number, col: number): boolean => rangesAt(ws, row, col).length > 0;

@@ -19,7 +19,7 @@ import { addWatches } from '../watches/cellWatches.ts';
 import type { Permission } from './CSheetProtection.ts';
 import { protectSheet, protectWorkbook } from './changeProtection.ts';
 import { checkEdit } from './checkEdit.ts';
-import { CProtectedRange, isCellOpen, openRanges, withProtectedRanges } from './protectedRanges.ts';
+import { CProtectedRange, isCellOpen, nextOpenCell, openRanges, withProtectedRanges } from './protectedRanges.ts';
 
 const { No, ProtectedSheet, ProtectedWorkbook } = c_oKweError.ID;
 
@@ -152,4 +152,13 @@ it('lets people change drawings that are not locked with their sheet', () => {
     }),
   );
   expect(turned).toEqual([ProtectedSheet, No]);
+});
+
+it('leads from one open cell to the next', async () => {
+  await protect();
+  ws.getRange2('D2:E3')!.merge();
+  ws.getRange2('D2:E3')!.setLocked(false);
+  const next = (from: string, isBack = false) => nextOpenCell(ws, ws.getRange2(from)!.bbox, isBack)?.getName();
+  expect(['A1', 'B1', 'B2', 'D2:E3'].map((from) => next(from))).toEqual(['B1', 'B2', 'D2:E3', 'B1']);
+  expect(['D2:E3', 'B1'].map((from) => next(from, true))).toEqual(['B2', 'D2:E3']);
 });

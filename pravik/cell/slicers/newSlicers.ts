@@ -5,6 +5,7 @@ import { changeBelongings } from '../belongings/followers.ts';
 import { writeLong } from '../belongings/itemBytes.ts';
 import { changePivot } from '../pivots/arrangePivot.ts';
 import { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';
+import { freeNumber } from '../pivots/freeNumbers.ts';
 import { listFields } from '../pivots/groupField.ts';
 import { cacheOf, cachesOf } from '../pivots/pivotsOf.ts';
 import { childOf, childrenOf, makeNode, placeChild } from '../pivots/records.ts';
@@ -56,7 +57,7 @@ function numberTable(ws: Worksheet, table: TablePart): TablePart {
   if (isWhole) return table;
   const all = ws.workbook.aWorksheets.flatMap(({ TableParts }) => TableParts);
   const copy = table.clone();
-  const id = idOfTable(table) || Math.max(0, ...all.map(idOfTable)) + 1;
+  const id = idOfTable(table) || freeNumber([0, ...all.map(idOfTable)]);
   const others = keptOf(table).filter(({ item }) => item !== c_oSer_TablePart.Id);
   copy.kept = [...others, { item: c_oSer_TablePart.Id, bytes: writeLong(id) }];
   let last = Math.max(0, ...copy.TableColumns.map((column) => column.id ?? 0));
@@ -93,7 +94,7 @@ const laterParts = ['calculatedMembers', 'dimensions', 'measureGroups', 'maps', 
 function withSlicerId(workbook: Workbook, cache: CT_PivotCacheDefinition): CT_PivotCacheDefinition {
   if (slicerIdOf(cache) >= 0) return cache;
   const { root } = XmlTree.parse(new TextDecoder().decode(cache.definition))!;
-  const id = Math.max(0, ...cachesOf(workbook).map(slicerIdOf)) + 1;
+  const id = freeNumber([0, ...cachesOf(workbook).map(slicerIdOf)]);
   const extensions = childOf(root, 'extLst') ?? makeNode('extLst');
   const others = childrenOf(extensions, 'ext').filter((one) => one.getAttribute('uri') !== cacheExtension);
   const own = makeNode('ext', { uri: cacheExtension, 'xmlns:x14': newerNamespace }, [

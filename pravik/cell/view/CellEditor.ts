@@ -32,8 +32,10 @@ const smallestForFingers = 16;
 /** What is typed can be read at every zoom. */
 const smallest = 12;
 const pixelsPerPoint = 96 / 72;
-/** So much of the view's width a long text may take. */
+/** So much of the view a long text may take. */
 const leastShare = 0.6;
+/** The second tap of a double one follows that soon. */
+const doubleTap = 500;
 const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
 
 /** The place in a formula at which a function is to come in, and the one that is there already. */
@@ -62,6 +64,7 @@ export class CellEditor {
   /** The typing replaces what the cell had: arrows end it. */
   isReplacing = false;
   private typing!: FormulaTyping;
+  private openedAt = Number.NEGATIVE_INFINITY;
   /** What the cell could not take. It stays here to be put right. */
   private refused: string | null = null;
 
@@ -112,6 +115,10 @@ export class CellEditor {
     this.input.setAttribute('aria-label', translateManager.getValue('Cell value'));
     this.input.addEventListener('keydown', (event) => this.onInputKey(event, this.input));
     this.input.addEventListener('compositionstart', () => this.begin());
+    // The first tap of two on the active cell opens it. The second would choose a word, which the next letter replaced.
+    this.input.addEventListener('mousedown', (event) => {
+      if (isFinger() && event.timeStamp - this.openedAt < doubleTap) event.preventDefault();
+    });
     this.input.addEventListener('input', () => {
       this.begin();
       this.onInput(this.input);
@@ -309,6 +316,7 @@ export class CellEditor {
   open(text?: string): void {
     if (!this.view.canEdit || !this.view.sheet || !this.view.mayType()) return;
     this.begins();
+    this.openedAt = performance.now();
     this.isReplacing = text !== undefined;
     this.view.reveal(this.view.activeCell);
     this.input.value = text ?? this.valueOf(this.view.activeCell);
@@ -433,9 +441,14 @@ export class CellEditor {
     if (wantedWidth > mostWidth) style.whiteSpace = 'pre-wrap';
     const leastHeight = box.h + 1;
     const wantedHeight = Math.max(leastHeight, this.input.scrollHeight + 4);
-    const mostHeight = Math.max(leastHeight, clientHeight - box.y);
-    style.height = `${Math.min(wantedHeight, mostHeight)}px`;
-    if (wantedHeight > mostHeight) style.overflow = 'auto';
+    // Above a keyboard there is room for a line or two below the cell: the rest goes up.
+    const mostHeight = Math.max(leastHeight, clientHeight - box.y, clientHeight * leastShare);
+    const height = Math.min(wantedHeight, mostHeight);
+    style.height = `${height}px`;
+    if (height > leastHeight) style.top = `${Math.min(box.y - 1, clientHeight - height)}px`;
+    if (wantedHeight <= mostHeight) return;
+    style.overflow = 'auto';
+    if (this.input.selectionEnd === this.input.value.length) this.input.scrollTop = this.input.scrollHeight;
   }
 
   /** Whether something is typed that the cell does not have yet. */

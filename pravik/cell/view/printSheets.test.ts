@@ -7,6 +7,8 @@ import { PageRecorder } from '../../common/api/PageRecorder.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { type PrintHandlers, readCommands } from '../../common/graphics/print/commandStream.ts';
 import { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
+import { Hyperlink } from '../sheet/Hyperlink.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { fontsOfPaper, pagesOf, printSheets } from './printSheets.ts';
@@ -23,6 +25,8 @@ interface Printed {
   clips: number;
   fills: number;
   links: string[];
+  /** The place that leads from the first page on: what stands in the outline. */
+  outline?: string[];
 }
 
 /** What stands on the pages of a workbook. */
@@ -56,6 +60,11 @@ function print(workbook: Workbook): Printed[] {
     ctClipEnd: () => void page().clips++,
     ctHyperlink: (x, y, w, h, url) =>
       void page().links.push([url, ...placeOf(x, y).map(Math.round), Math.round(w), Math.round(h)].join(' ')),
+    ctPageLink: (x, y, _w, _h, target, toX, toY) =>
+      void page().links.push([`page ${target}`, ...[...placeOf(x, y), toX, toY].map(Math.round)].join(' ')),
+    ctHeadings: (headings) => {
+      pages[0]!.outline = headings.map(({ page: on, desc }) => `${desc} ${on}`);
+    },
     ctFillRect: () => void page().fills++,
   } as Partial<PrintHandlers>;
   const all = new Proxy(handlers, { get: (known, name: keyof PrintHandlers) => known[name] ?? (() => {}) });
@@ -122,6 +131,24 @@ test('cells with addresses are links on paper, merged ones as a whole', () => {
   const sheet = `<sheetData>${row(1, cell('A1', 'a'))}</sheetData><mergeCells><mergeCell ref="A1:B1"/></mergeCells><hyperlinks><hyperlink ref="A1" r:id="rId1"/></hyperlinks>`;
   const sheetLinks = [['rId1', 'hyperlink', 'https://x.y/', true]] as const;
   expect(print(open(sheet, { sheetLinks }))[0]!.links).toEqual(['https://x.y/ 18 19 34 5']);
+});
+
+test('links within a workbook lead to the page and place of their cell, and an outline to each sheet', () => {
+  const workbook = open(
+    `<sheetData>${row(1, cell('A1', 'a'), cell('B1', 'b'))}${row(60, cell('B60', 'c'))}</sheetData>`,
+  );
+  const [first] = workbook.aWorksheets;
+  const second = workbook.createWorksheet(null, 'Second one');
+  second.getRange2('A1')!.setValue('x');
+  const link = (sheet: Worksheet, from: string, Location: string): void =>
+    sheet.getRange2(from)!.setHyperlink(Object.assign(new Hyperlink(), { Location }), true);
+  link(first!, 'A1', "'Second one'!A1");
+  link(first!, 'B1', 'Gone!A1');
+  link(second, 'A1', `${first!.getName()}!B60`);
+  const [start, , last] = print(workbook);
+  expect(start!.links).toEqual(['page 2 18 19 18 19']);
+  expect(last!.links).toEqual(['page 1 18 19 35 77']);
+  expect(start!.outline).toEqual([`${first!.getName()} 0`, 'Second one 2']);
 });
 
 test('turned texts stand in their cells', () => {

@@ -2,9 +2,12 @@ import type { kwe_CAdjustPrint } from '../../common/api/downloadOptions.ts';
 import { type PrintedPage, recordOnPaper } from '../../common/api/printedPages.ts';
 import { PrintedComments, PrintedErrors } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweVAlign } from '../../common/base/codes/cellFormatting.ts';
+import type { PrintHeading } from '../../common/base/codes/printCommands.ts';
 import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import type { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
+import { addLink } from '../../common/graphics/print/addLink.ts';
 import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
+import { type PageDestination, WriteHeadings } from '../../common/graphics/print/headings.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
@@ -15,6 +18,7 @@ import { breaksOf } from '../pages/CRowColBreaks.ts';
 import type { HeaderSide } from '../pages/headerParts.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { cErrorOrigin } from '../sheet/errorTexts.ts';
+import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { sparklineGroupsOf } from '../sparklines/sheetSparklines.ts';
 import type { BorderProp } from '../styles/Border.ts';
@@ -299,16 +303,18 @@ export class PrintedSheet {
     return pages;
   }
 
-  /** Makes the cells of the page lead where they lead in the sheet, as far as that is an address. */
+  /** Makes the cells of the page lead where they lead in the sheet. */
   private addLinks(renderer: PageGraphics, part: Range): void {
     const { metrics } = this;
     for (const { bbox, data } of metrics.sheet.hyperlinkManager.get(part).all) {
       const { Hyperlink: url, Location, Tooltip } = data;
       const area = bbox.isOneCell() ? metrics.wholeCell(bbox.r1, bbox.c1) : bbox;
       const shown = part.intersectionSimple(area);
-      if (!url || !shown) continue;
+      if (!shown) continue;
       const { x, y, w, h } = inMillimetres(metrics.boxOf(shown));
-      if (w > 0 && h > 0) renderer.AddHyperlink?.(x, y, w, h, Location ? `${url}#${Location}` : url, Tooltip ?? '');
+      const address = (url ?? '') + (Location ? `#${Location}` : '');
+      if (w > 0 && h > 0 && address)
+        addLink(renderer, { url: address, tooltip: Tooltip ?? '', frame: [x, y, w, h], page: 0 });
     }
   }
 
@@ -378,14 +384,16 @@ export class PrintedSheet {
     }
   }
 
-  draw(renderer: PageGraphics, page: Range, fields: HeaderFields): void {
+  /** Where the cells of a page stand on it, and the titles around them, in millimetres. */
+  private arrange(page: Range): {
+    readonly rows: Part | null;
+    readonly columns: Part | null;
+    readonly left: number;
+    readonly top: number;
+    readonly titlesLeft: number;
+    readonly titlesTop: number;
+  } {
     const { metrics, settings, titles, scale, room } = this;
-    renderer.transform(1, 0, 0, 1, 0, 0);
-    this.drawHeaders(renderer, fields);
-    if (this.sheet.isChart) {
-      this.drawings.fill(renderer, metrics, { x: settings.left, y: settings.top, w: room.width, h: room.height });
-      return;
-    }
     const box = inMillimetres(metrics.boxOf(page));
     const rows = titles.rows && page.r1 > titles.rows[1] ? titles.rows : null;
     const columns = titles.columns && page.c1 > titles.columns[1] ? titles.columns : null;
@@ -394,29 +402,56 @@ export class PrintedSheet {
     const heads = settings.headings ? headSize : noHeads;
     const [aside, above] = [((columnsBox?.w ?? 0) + heads.width) * scale, ((rowsBox?.h ?? 0) + heads.height) * scale];
     const free = (length: number, used: number): number => Math.max(0, (length - used) / 2);
-    const { isRightToLeft } = metrics;
     const margin = settings.horizontalCentered ? free(room.width, box.w * scale + aside) : 0;
     // Titles stand on the side where the sheet begins.
     const end = settings.left + room.width - margin;
-    const left = isRightToLeft ? end - aside - box.w * scale : settings.left + margin + aside;
+    const { isRightToLeft } = metrics;
     const besideHeads = heads.width * scale;
-    const titlesLeft = isRightToLeft
-      ? end - besideHeads - (columnsBox?.w ?? 0) * scale
-      : settings.left + margin + besideHeads;
     const top = settings.top + (settings.verticalCentered ? free(room.height, box.h * scale + above) : 0);
-    const titlesTop = top + heads.height * scale;
+    return {
+      rows,
+      columns,
+      left: isRightToLeft ? end - aside - box.w * scale : settings.left + margin + aside,
+      top: top + above,
+      titlesLeft: isRightToLeft
+        ? end - besideHeads - (columnsBox?.w ?? 0) * scale
+        : settings.left + margin + besideHeads,
+      titlesTop: top + heads.height * scale,
+    };
+  }
+
+  /** Finds a cell on the pages of its sheet; null where it is on none. */
+  find(row: number, column: number): PageDestination | null {
+    const PageNum = this.pages.findIndex((page) => page.contains(column, row));
+    const page = this.pages[PageNum];
+    if (!page) return null;
+    const { metrics, scale } = this;
+    const { left, top } = this.arrange(page);
+    const [cell, box] = [new Range(column, row, column, row), page].map((one) => inMillimetres(metrics.boxOf(one)));
+    return { PageNum, X: left + (cell!.x - box!.x) * scale, Y: top + (cell!.y - box!.y) * scale };
+  }
+
+  draw(renderer: PageGraphics, page: Range, fields: HeaderFields): void {
+    const { metrics, settings, room } = this;
+    renderer.transform(1, 0, 0, 1, 0, 0);
+    this.drawHeaders(renderer, fields);
+    if (this.sheet.isChart) {
+      this.drawings.fill(renderer, metrics, { x: settings.left, y: settings.top, w: room.width, h: room.height });
+      return;
+    }
+    const { rows, columns, left, top, titlesLeft, titlesTop } = this.arrange(page);
     // Headings stand around all that is on the page.
     const [isFirst, isTop] = [!columns, !rows];
     if (rows) this.drawPart(renderer, new Range(page.c1, rows[0], page.c2, rows[1]), left, titlesTop, isFirst, true);
     if (columns) {
       const beside = new Range(columns[0], page.r1, columns[1], page.r2);
-      this.drawPart(renderer, beside, titlesLeft, top + above, true, isTop);
+      this.drawPart(renderer, beside, titlesLeft, top, true, isTop);
     }
     if (rows && columns) {
       const corner = new Range(columns[0], rows[0], columns[1], rows[1]);
       this.drawPart(renderer, corner, titlesLeft, titlesTop, true, true);
     }
-    this.drawPart(renderer, page, left, top + above, isFirst, isTop);
+    this.drawPart(renderer, page, left, top, isFirst, isTop);
   }
 
   drawComments(renderer: PageGraphics, texts: readonly CellText[], fields: HeaderFields): void {
@@ -492,13 +527,13 @@ export interface PrintedCells {
   readonly ranges: readonly Range[] | null;
 }
 
-/** Lays out all sheets that are shown, or the chosen cells, one sheet with each step. */
+/** Lays out all sheets that are shown, or the chosen cells, one sheet with each step. Answers where each begins. */
 export function* layOutSheets(
   workbook: Workbook,
   file: string,
   chosen: PrintedCells | null,
   into: PrintedPage[],
-): Generator<void> {
+): Generator<void, PrintHeading[]> {
   const sheets: PrintedSheet[] = [];
   for (const sheet of chosen ? [chosen.sheet] : workbook.aWorksheets) {
     if (sheet.getHidden()) continue;
@@ -506,19 +541,37 @@ export function* layOutSheets(
     yield;
   }
   const pages = sheets.reduce((count, sheet) => count + sheet.pages.length + sheet.comments.length, 0);
+  const firstPages = new Map<Worksheet, { readonly printed: PrintedSheet; readonly first: number }>();
+  /** Where a link of a sheet leads; null where that is not on paper. */
+  const findTarget = (sheet: Worksheet, url: string): PageDestination | null | undefined => {
+    if (!url.startsWith('#')) return undefined;
+    const place = findPlace(sheet, url);
+    const { printed, first = 0 } = (place && firstPages.get(place.sheet)) ?? {};
+    const found = place && printed?.find(place.range.r1, place.range.c1);
+    return found ? { ...found, PageNum: first + found.PageNum } : null;
+  };
+  const headings: PrintHeading[] = [];
   let before = 0;
   for (const printed of sheets) {
     const { settings, firstPage, sheet } = printed;
     // Numbers run on over the sheets, unless one begins with its own.
     if (settings.useFirstPageNumber) before = firstPage - 1;
     const { width: Width, height: Height } = settings.paper;
+    firstPages.set(sheet, { printed, first: into.length });
+    if (printed.pages.length) headings.push({ lvl: 0, page: into.length, x: 0, y: 0, desc: sheet.getName() });
+    const linkedDocument = { findLinkTarget: (url: string) => findTarget(sheet, url) };
     const add = (draw: (graphics: PageGraphics, fields: HeaderFields) => void): void => {
       const fields = { page: ++before, pages, sheet: sheet.getName(), file };
-      into.push({ Width, Height, draw: (graphics) => draw(graphics, fields) });
+      const drawLinked = (graphics: PageGraphics): void => {
+        graphics.linkedDocument = linkedDocument;
+        draw(graphics, fields);
+      };
+      into.push({ Width, Height, draw: drawLinked });
     };
     for (const page of printed.pages) add((graphics, fields) => printed.draw(graphics, page, fields));
     for (const texts of printed.comments) add((graphics, fields) => printed.drawComments(graphics, texts, fields));
   }
+  return headings;
 }
 
 /** Records the pages of all sheets that are shown, or of the chosen cells, one with each step. */
@@ -530,7 +583,9 @@ export function* printSheets(
   print: kwe_CAdjustPrint | null = null,
 ): Generator<void> {
   const pages: PrintedPage[] = [];
-  yield* layOutSheets(workbook, file, chosen, pages);
+  const headings = yield* layOutSheets(workbook, file, chosen, pages);
   yield* recordOnPaper(renderer, pages, print);
+  // Where there is one sheet, its name leads nowhere.
+  if (!print?.pages && headings.length > 1) WriteHeadings(renderer.Memory, headings);
   if (pages.length === 0) renderer.BeginPage(210, 297);
 }

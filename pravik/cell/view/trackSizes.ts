@@ -127,7 +127,8 @@ export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, 
     if (!isNumber && !isForAll) return undefined;
     // Numbers without a format of their own are shortened.
     if (isNumber && !isForAll && oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat()) return undefined;
-    if (columns.sizeOf(column) === 0 || sheet._getColNoEmpty(column)?.CustomWidth) return undefined;
+    const record = sheet._getColNoEmpty(column);
+    if (columns.sizeOf(column) === 0 || (record?.CustomWidth && !record.BestFit)) return undefined;
     if (sheet.mergeManager.getByCell(row, column)) return undefined;
     const text = cell.getValue();
     const look = !isNumber || /\p{L}/u.test(text) ? text : text.length;

@@ -3,6 +3,7 @@ import { visibleBoxOf } from '../../common/view/visibleBox.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { nextOpenCell } from '../protection/protectedRanges.ts';
 import { nextEdge } from './dataEdges.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
@@ -92,15 +93,22 @@ export const viewSelection = methodsOf<WorkbookView>()({
     this.reveal(next);
   },
 
-  /** Goes on after an entry: around several selected cells, else to the next cell. After tabs, Enter begins a new line. */
+  /**
+   * Goes on after an entry: around several selected cells, else to the next cell, on protected sheets to the next that
+   * people may fill in. After tabs, Enter begins a new line.
+   */
   step(rows: number, columns: number): void {
     const { sheet, metrics } = this;
     if (!sheet || !metrics) return;
     const active = this.activeCell;
     const range = this.selectedRange;
     const start = this.lineStart ?? active.c1;
+    const open = rows === 0 && sheet.getSheetProtection() ? nextOpenCell(sheet, active, columns < 0) : null;
     if (!range.isEqual(active)) this.stepWithin(range, rows, columns);
-    else if (rows === 0) {
+    else if (open) {
+      this.select(metrics.wholeCell(open.r1, open.c1));
+      this.reveal(this.activeCell);
+    } else if (rows === 0) {
       this.move(0, columns);
       this.lineStart = start;
     } else if (this.lineStart === null) this.move(rows, 0);
@@ -134,8 +142,20 @@ export const viewSelection = methodsOf<WorkbookView>()({
       if (col > c2) col = c1;
       if (col < c1) col = c2;
     } while (!isShown() && !selectionRange.activeCell.isEqual(new CellBase(row, col)));
-    selectionRange.activeCell = new CellBase(row, col);
-    this.onSelection();
+    this.goWithin(row, col);
+  },
+  /** Makes a cell the active one. Several selected cells stay so, where it is one of them. */
+  goWithin(row: number, col: number): void {
+    const { selectionRange } = this.sheet!;
+    const { ranges } = selectionRange;
+    const isOne = ranges.length === 1 && ranges[0]!.isEqual(this.activeCell);
+    const place = ranges.findIndex((range) => range.contains(col, row));
+    if (isOne || place < 0) this.select(this.metrics!.wholeCell(row, col));
+    else {
+      if (!this.selectedRange.contains(col, row)) selectionRange.activeCellId = place;
+      selectionRange.activeCell = new CellBase(row, col);
+      this.onSelection();
+    }
     this.reveal(this.activeCell);
   },
 

@@ -455,10 +455,25 @@ export abstract class EditorApiBase implements EditorApi {
   private tellModified(): void {
     this.sendEvent('kwe_onDocumentModifiedChanged', this.isDocumentModified());
   }
+  private readonly comingChanges = new Set<Promise<unknown>>();
+  /** A change that somebody has asked for and that takes a moment, like the hash of a password: files wait for it. */
+  async waitForChange<T>(change: Promise<T>): Promise<T> {
+    this.comingChanges.add(change);
+    this.tellModified();
+    try {
+      return await change;
+    } finally {
+      this.comingChanges.delete(change);
+      this.tellModified();
+    }
+  }
+  async finishChanges(): Promise<void> {
+    await Promise.allSettled(this.comingChanges);
+  }
   /** Whether the document differs from the file that somebody has. */
   isDocumentModified(): boolean {
     const isNewer = this.sharing?.isNewer ?? History.Have_Changes?.() ?? false;
-    return isNewer || (viewerPage()?.hasNewPassword?.() ?? false);
+    return isNewer || this.comingChanges.size > 0 || (viewerPage()?.isFileNewer?.() ?? false);
   }
   /** Keeps changes here until saving goes on: somebody decides about them. */
   kwe_stopSaving(): void {

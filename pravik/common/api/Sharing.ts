@@ -1,5 +1,5 @@
 import { c_oKweCollaborativeMarksShowType, type MarksShowType } from '../base/codes/editorNotices.ts';
-import { getUserColorById } from '../base/userColors.ts';
+import { getUserColorById, setUserHues } from '../base/userColors.ts';
 import type { ChangeColor } from '../history/changes/CChangesBase.ts';
 import type { EditorMessage, Participant, SessionMessage } from '../history/coediting/sessionMessages.ts';
 import type { MarkedPerson } from '../view/carets/PersonMark.ts';
@@ -233,6 +233,9 @@ export class Sharing {
   private followParticipants(): void {
     const members = this.participants.map(({ member }) => member);
     for (const { member, user } of this.participants) this.known.set(member, user);
+    setUserHues(
+      new Map(this.participants.flatMap(({ user, hue }) => (hue === undefined ? [] : [[user.id || user.name, hue]]))),
+    );
     for (const member of this.members) if (!members.includes(member)) this.places?.show(member, null);
     this.members = members;
     this.sendEvent('kwe_onAuthParticipantsChanged', this.participants);

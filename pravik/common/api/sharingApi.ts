@@ -22,6 +22,7 @@ export const sharingApi = methodsOf<EditorApiBase>()({
   },
   /** Ends when the list has what the person has done, as far as that goes quickly: a file is made of the document then. */
   async kwe_finishSharing(): Promise<void> {
+    await this.finishChanges();
     await this.sharing?.settle();
   },
   /** Tells others what they don't have yet, at once: the page may go. */

@@ -41,9 +41,10 @@ interface ViewerPage {
   editChartData?(data: ChartData): Promise<EditedChartData | null>;
   /** The same for the workbook of an embedded object. */
   editEmbeddedWorkbook?(workbook: Uint8Array): Promise<EditedWorkbook | null>;
-  /** Whether the document's file opens with a password, and with another one than the file that somebody has. */
+  /** Whether the document's file opens with a password. */
   hasPassword?(): boolean;
-  hasNewPassword?(): boolean;
+  /** Whether somebody has another file than this one, whatever was changed here: its password differs, or work was got back. */
+  isFileNewer?(): boolean;
   /** Who has signed the document's file, when, and on which line of the document, if on any. */
   signaturesOfFile?(): readonly { readonly signer: string; readonly time: string; readonly line: string }[];
   /** Asks for a password, or removes it; answers whether anything changed. */

@@ -14,7 +14,8 @@ test.each([
   ['the server answers, but for ten minutes with no file', { arrivals: [5000], isAlive: true }, 605_000],
   ['nothing comes, and no server answers', { arrivals: [], isAlive: false }, 30_000],
   ['the server answers that a file is missing', { arrivals: [5000], isAlive: true, status: 404 }, 35_000],
-  ['all is there, but a script has failed', { arrivals: [5000], isAlive: true, hasBrokenScript: true }, 35_000],
+  ['a script has failed, and others may come', { arrivals: [5000], isAlive: true, hasBrokenScript: true }, 35_000],
+  ['the scripts have run, and nobody speaks', { arrivals: [5000], isAlive: true, hasRun: true }, 9000],
 ])(
   '%s',
   async (_name, {
@@ -22,7 +23,14 @@ test.each([
     isAlive,
     status = 200,
     hasBrokenScript,
-  }: { arrivals: number[]; isAlive: boolean; status?: number; hasBrokenScript?: boolean }, end) => {
+    hasRun = false,
+  }: {
+    arrivals: number[];
+    isAlive: boolean;
+    status?: number;
+    hasBrokenScript?: boolean;
+    hasRun?: boolean;
+  }, end) => {
     vi.useFakeTimers({ now: 0 });
     const files = arrivals.map((responseEnd) => ({
       name: `https://h/${responseEnd}.js`,
@@ -37,8 +45,15 @@ test.each([
     const performance = {
       now: () => Date.now(),
       getEntriesByType: () => files.filter(({ responseEnd }) => responseEnd <= Date.now()),
+      getEntriesByName: () => [],
     };
-    const page = { performance, hasBrokenScript, location: { href: 'https://h/' } } as unknown as Window;
+    const location = { href: 'https://h/' };
+    const document = {
+      get readyState() {
+        return hasRun && Date.now() > 5000 ? 'complete' : 'interactive';
+      },
+    };
+    const page = { performance, hasBrokenScript, location, document } as unknown as Window;
     let given: number | undefined;
     const stop = watchArrivals(
       () => page,
@@ -46,6 +61,7 @@ test.each([
       () => {
         given = Date.now();
       },
+      4000,
     );
     await vi.advanceTimersByTimeAsync(700_000);
     stop();

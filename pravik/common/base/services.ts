@@ -37,6 +37,7 @@ export interface ChangeHistory {
   CheckAsYouTypeAutoCorrect?(element: object, count: number, time?: number): boolean;
   /** The current undo point makes the text reach the place where the user clicked. */
   Set_Additional_ExtendDocumentToPos?(): void;
+  Is_ExtendDocumentToPos?(): boolean;
   /** Whether the current undo point recorded nothing. */
   Is_LastPointEmpty(): boolean;
   /** What the last points have changed. */
@@ -111,6 +112,8 @@ export interface CoEditing {
   Add_ChangedClass(object: object): void;
   /** A number for a new drawing that no other person gives. */
   nextDrawingNumber?(): number;
+  /** The person's place among those who are there, which is the same for all: who numbers by it takes nobody's numbers. */
+  readonly ownTurn?: { readonly place: number; readonly count: number };
   /** Somebody else holds what the last steps have changed: they must not stand. */
   isStepRefused?(count: number): boolean;
   /** The ids of what each of the others holds until he saves. */

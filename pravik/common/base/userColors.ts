@@ -21,6 +21,15 @@ function fromHsl(hue: number, saturation: number, lightness: number): UserColor 
   return { r: channel(0), g: channel(8), b: channel(4), a: 255 };
 }
 
+/** The hue of a person by his id or name, in degrees. */
+export const hueOf = (person: string): number => hash(person) % 360;
+
+/** The hues of people who have the document open, where others among them have nearly the same. */
+let hues: ReadonlyMap<string, number> = new Map();
+export function setUserHues(present: ReadonlyMap<string, number>): void {
+  hues = present;
+}
+
 const given = new Map<string, UserColor>();
 /** Somebody who is no person has a colour of their own, in every tone. */
 export function setUserColorById(userId: string, color: UserColor): void {
@@ -34,7 +43,8 @@ export function setUserColorById(userId: string, color: UserColor): void {
 export function getUserColorById(userId: string, userName?: string | null, variant: number | boolean = -1): UserColor {
   const own = given.get(userId);
   if (own) return { ...own };
-  const hue = hash(userId || (userName ?? '')) % 360;
+  const person = userId || (userName ?? '');
+  const hue = hues.get(person) ?? hueOf(person);
   if (variant === 0) return fromHsl(hue, 0.65, 0.72);
   if (variant === 1 || variant === false) return fromHsl(hue, 0.6, 0.45);
   return fromHsl(hue, 0.65, 0.86);

@@ -3,6 +3,7 @@ import { CGrState } from './CGrState.ts';
 import { CMatrix } from './CMatrix.ts';
 import { type LineDrawingRule, RendererType } from './constants.ts';
 import { darkModeCorrectColor2, isDarkOnDark, isPaperOrInk } from './darkMode.ts';
+import type { LinkedDocument } from './print/addLink.ts';
 import type {
   BrushGradient,
   CropRect,
@@ -194,6 +195,8 @@ export class CGraphicsBase {
 
   // Links, on back ends whose pages can be clicked
 
+  /** What knows the places that links of the page lead to, where the editor's document doesn't. */
+  linkedDocument: LinkedDocument | null = null;
   AddHyperlink?(x: number, y: number, w: number, h: number, url: string, tooltip?: string): void;
   /** A link to a place in the document: page from 0, position in millimetres. */
   AddPageLink?(x: number, y: number, w: number, h: number, page: number, toX: number, toY: number): void;

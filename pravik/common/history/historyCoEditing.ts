@@ -63,4 +63,8 @@ export const historyCoEditing = methodsOf<CHistory>()({
     const point = this.Points[this.Index];
     if (point) point.Additional.ExtendDocumentToPos = true;
   },
+  /** Whether that was the last thing to happen. */
+  Is_ExtendDocumentToPos(): boolean {
+    return this.Points[this.Index]?.Additional.ExtendDocumentToPos === true;
+  },
 });

@@ -18,7 +18,7 @@ interface PlacedDrawing {
   content: BlockContainer | null;
   x: number;
   y: number;
-  /** Text above its anchor flows around it: it stays in place while the page is laid out again. */
+  /** Text above its anchor, or in an earlier column, flows around it: it stays in place while the page is laid out again. */
   isEarly: boolean;
   /** How often the page was laid out again for it. */
   rounds: number;
@@ -147,7 +147,7 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     Object.assign(placed, { content, x, y, isOpen: false });
     if (!(isMoved || isOpen) || !drawing.Use_TextWrap()) return DrawingRoom.Settled;
     if (!isMoved) return DrawingRoom.Paragraph;
-    const isAbove = roomOf(drawing).top < textTop - near;
+    const isAbove = roomOf(drawing).top < textTop - near || Boolean(content?.findColumnBeside?.(drawing));
     if (!isAbove || !content?.IsDocument() || placed.rounds >= mostRounds) return DrawingRoom.Paragraph;
     placed.rounds++;
     placed.isEarly = true;
@@ -165,6 +165,10 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
   isAtRest(drawing: ParaDrawing, index: number): boolean {
     const placed = this.pages[index]?.drawings.find((one) => one.drawing === drawing);
     return placed !== undefined && !placed.isOpen && drawing.Use_TextWrap();
+  }
+
+  getEarlyDrawings(index: number): ParaDrawing[] {
+    return (this.pages[index]?.drawings ?? []).filter(({ isEarly }) => isEarly).map(({ drawing }) => drawing);
   }
 
   removeById(index: number, id: string): void {
@@ -223,8 +227,8 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
 
   /**
    * Whether what floats beside the text of a page from an element at a height on stood there when the page was kept, too.
-   * What hangs from later elements comes to stand where it stood, if it takes no room above. Text in later columns begins
-   * further up, at their top.
+   * What hangs from later elements comes to stand where it stood, if it takes no room above or in earlier columns. Text in
+   * later columns begins further up, at their top.
    */
   isAsBefore(
     index: number,
@@ -240,7 +244,7 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     const isIn = (rooms: readonly TakenRoom[], { key }: TakenRoom): boolean => rooms.some((room) => room.key === key);
     return (
       now.every((room) => room.bottom <= top || isIn(old, room)) &&
-      old.every((room) => (room.place < start ? room.bottom <= top : room.top >= y) || isIn(now, room))
+      old.every((room) => (room.place < start ? room.bottom <= top : room.top >= y && !room.isEarly) || isIn(now, room))
     );
   }
 

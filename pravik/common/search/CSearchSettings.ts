@@ -3,6 +3,8 @@ export class CSearchSettings {
   Text = '';
   MatchCase = false;
   WholeWords = false;
+  /** What is found is about to be replaced: in sheets, that is what people have typed, formulas included. */
+  IsForReplace = false;
 
   GetText(): string {
     return this.Text;

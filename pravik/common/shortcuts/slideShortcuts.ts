@@ -23,6 +23,8 @@ const slideActions = {
   DuplicateSlide: { type: 102, keys: keys('Ctrl+D') },
   StartSlideShow: { type: 103, keys: keys('F5'), isLocked: true },
   StartSlideShowHere: { type: 104, keys: keys('Shift+F5'), isLocked: true },
+  GroupDrawings: { type: 105, keys: keys('Ctrl+G') },
+  UngroupDrawings: { type: 106, keys: keys('Ctrl+Shift+G') },
 } satisfies Record<string, ShortcutAction>;
 
 export type SlideAction = keyof typeof slideActions;

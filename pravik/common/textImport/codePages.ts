@@ -47,6 +47,9 @@ const usualOf: Readonly<Record<string, number | undefined>> = {
   ...{ et: 1257, vi: 1258, th: 874, ja: 932, zh: 936, ko: 949 },
 };
 
+/** The encoding that people of a language had; nothing for those of the West. */
+export const codePageOf = (language: string): number | undefined => usualOf[language.slice(0, 2).toLowerCase()];
+
 /** The bytes as text. What is no sign of the encoding becomes U+FFFD. */
 export const decodeText = (bytes: Uint8Array, codePage: number): string =>
   new TextDecoder(labels[codePage] ?? labels[utf8]).decode(bytes);
@@ -131,7 +134,7 @@ export function guessCodePage(bytes: Uint8Array, language: string): GuessedCodeP
   if (zeros[1]! > half / 3 && zeros[0]! < half / 50) return sure(utf16.little);
   if (zeros[0]! > half / 3 && zeros[1]! < half / 50) return sure(utf16.big);
   if (decodeWhole(bytes, utf8) !== null) return sure(utf8);
-  const usual = usualOf[language.slice(0, 2).toLowerCase()];
+  const usual = codePageOf(language);
   const own = usual ?? western;
   const guesses = [...new Set([own, western, ...knownCodePages.slice(4)])].map((codePage) => {
     const text = decodeWhole(bytes, codePage);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { g_aCultureInfos } from '../numbers/cultureTable.ts';
 import { decodeText, guessCodePage } from './codePages.ts';
 import { guessSeparators } from './guessSeparators.ts';
-import { importedValue } from './importedValue.ts';
+import { codeColumns, importedValue } from './importedValue.ts';
 import { guessDelimiter, readRows } from './readRows.ts';
 
 const comma = { delimiters: ',', qualifier: '"', isMerging: false };
@@ -64,6 +64,23 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
   const german = g_aCultureInfos[1031]!;
   const read = (field: string): unknown => importedValue(field, german)?.value ?? field;
   expect(['1.234,5', '-7', '15.03.2024', '50%', '0,5'].map(read)).toEqual([1234.5, -7, 45366, 0.5, 0.5]);
-  const texts = ['007', '+4930123456', '1234567890123456789', '3-4', 'MAR1', 'a1', '', '1,2,3'];
+  const texts = ['007', '+4930123456', '1234567890123456789', '3-4', 'MAR1', 'a1', '', '1,2,3', '1E5'];
   expect(texts.map(read)).toEqual(texts);
+  expect(importedValue('5.3.2024', g_aCultureInfos[1033]!)).toEqual({ value: 45356, format: 'm/d/yyyy' });
+});
+
+test('where some codes of a column begin with a zero, all of them are texts', () => {
+  const rows = [
+    ['Town', 'Sum'],
+    ['01067', '10115'],
+    ['10115', '0,5'],
+    ['7', '3'],
+  ];
+  const codes = codeColumns(rows);
+  const read = (column: number): unknown[] =>
+    rows.map((row) => importedValue(row[column]!, g_aCultureInfos[1031]!, codes.get(column))?.value ?? row[column]);
+  expect([read(0), read(1)]).toEqual([
+    ['Town', '01067', '10115', 7],
+    ['Sum', 10115, 0.5, 3],
+  ]);
 });

@@ -13,6 +13,7 @@ import {
 } from '../../common/base/codes/bullets.ts';
 import { c_oKweTypeSelectElement } from '../../common/base/codes/editorNotices.ts';
 import { historydescription_Document_EditTable } from '../../common/base/codes/historyDescriptions.ts';
+import type { PrintHeading } from '../../common/base/codes/printCommands.ts';
 import { loadedSteps } from '../../common/base/ids/loadedSteps.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
@@ -148,6 +149,10 @@ export class kwe_slides_api extends kwe_docs_api {
   override async loadStepWriter(): Promise<StepWriter> {
     const { SlideMacroWriter } = await import('../builder/SlideMacroWriter.ts');
     return new SlideMacroWriter(this.presentation!);
+  }
+
+  protected override findPrintHeadings(): readonly PrintHeading[] {
+    return this.presentation?.getPrintHeadings() ?? [];
   }
 
   override kwe_getEditorBinary(): Uint8Array {

@@ -37,6 +37,23 @@ export const slideClipboardApi = methodsOf<kwe_slides_api>()({
   kwe_deleteSlides(): void {
     this.presentation?.deleteSlides(this.getChosenSlides());
   },
+  kwe_duplicateSlides(): void {
+    this.presentation?.duplicateSlides(this.getChosenSlides());
+  },
+  /** Of what is selected: drawings, or slides as a whole. */
+  kwe_duplicate(): void {
+    const { presentation } = this;
+    const controller = presentation?.getGraphicController(presentation.CurPage);
+    if (presentation && controller?.hasDrawings() && !presentation.targetContent && !this.isSlidesFocused)
+      presentation.duplicateDrawings();
+    else this.kwe_duplicateSlides();
+  },
+  /** Moves the chosen slides to a gap between others, from 0 for that before the first one. Gives the first one's place. */
+  kwe_moveSlides(gap: number): number {
+    const slides = this.getChosenSlides();
+    this.presentation?.moveSlides(slides, gap);
+    return slides[0] ? this.presentation!.GetSlideIndex(slides[0]) : -1;
+  },
   kwe_areSlidesHidden(): boolean {
     return this.getChosenSlides().every(({ show }) => show === false);
   },

@@ -9,7 +9,7 @@ import type { CNotes } from '../model/CNotes.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import type { SlideLayout } from '../model/SlideLayout.ts';
 import { commentAuthors } from './commentRecords.ts';
-import { addKnownTableStyle } from './knownTableStyles.ts';
+import { addKnownTableStyle, usualTableStyle } from './knownTableStyles.ts';
 import { emuPerMM, presentation as presentationRecord } from './presentationRecord.ts';
 import { presentationProperties } from './showRecords.ts';
 import { type SlideEntry, slideEntries } from './slideEntries.ts';
@@ -117,6 +117,7 @@ export class PresentationReader {
       }
       yield;
     }
+    presentation.DefaultTableStyleId ??= this.loader.findTableStyle(usualTableStyle) ?? null;
     this.join(entries);
   }
 

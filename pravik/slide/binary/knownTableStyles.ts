@@ -282,6 +282,8 @@ const guids: Readonly<Record<string, readonly string[]>> = {
 
 const noGrid = '2D5ABB26-0587-4C30-8999-92F81FD0307C';
 const grid = '5940675A-B579-460E-94D1-54222C63F5DA';
+/** What new tables look like where the file doesn't say it: they have to be seen. */
+export const usualTableStyle = `{${grid}}`;
 
 function find(guid: string): readonly [name: string, pattern: Pattern] | undefined {
   const bare = guid.replace(/[{}]/g, '').toUpperCase();

@@ -30,7 +30,14 @@ const slideSteps: ReadonlyMap<number, StepLine> = new Map([
       return [name ? call('AddSlide', name) : call('AddSlide')];
     }),
   ],
-  [steps.historydescription_Presentation_DuplicateSlide, row(() => [call('DuplicateSlide')])],
+  [
+    steps.historydescription_Presentation_DuplicateSlide,
+    row(
+      ({ document, before }: RecordedStep<number>) =>
+        slidesOf(document).length === before + 1 ? [call('DuplicateSlide')] : [],
+      (document): number => slidesOf(document).length,
+    ),
+  ],
   [
     steps.historydescription_Presentation_RemoveSlide,
     row(

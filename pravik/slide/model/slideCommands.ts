@@ -88,10 +88,14 @@ export const slideCommands = methodsOf<CPresentation>()({
 
   duplicateSlide(index: number): void {
     const slide = this.Slides[index];
-    if (!slide) return;
-    this.changeSlides(historydescription_Presentation_DuplicateSlide, index + 1, () =>
-      this.insertSlide(index + 1, slide.createDuplicate()),
-    );
+    if (slide) this.duplicateSlides([slide]);
+  },
+  /** Copies of slides, in their order, behind the last of them. */
+  duplicateSlides(slides: readonly Slide[]): void {
+    const at = Math.max(...slides.map((slide) => this.GetSlideIndex(slide))) + 1;
+    this.changeSlides(historydescription_Presentation_DuplicateSlide, at, () => {
+      for (const [offset, slide] of slides.entries()) this.insertSlide(at + offset, slide.createDuplicate());
+    });
   },
 
   /** The last slide stays: there would be nothing to work on. */
@@ -124,10 +128,18 @@ export const slideCommands = methodsOf<CPresentation>()({
 
   /** Gives a slide another place among the others. */
   moveSlide(from: number, to: number): void {
-    if (from === to || !this.Slides[from] || !this.Slides[to]) return;
-    this.changeSlides(historydescription_Presentation_MoveSlide, to, () => {
-      const slide = this.removeSlide(from);
-      if (slide) this.insertSlide(to, slide);
+    const slide = this.Slides[from];
+    if (from !== to && slide && this.Slides[to]) this.moveSlides([slide], to > from ? to + 1 : to);
+  },
+  /** Puts slides together, in their order, before that which stands at a place now; behind the last at the end. */
+  moveSlides(slides: readonly Slide[], place: number): void {
+    const indexes = slides.map((slide) => this.GetSlideIndex(slide));
+    const start = place - indexes.filter((index) => index < place).length;
+    if (indexes.every((index, offset) => index === start + offset)) return;
+    const shown = start + Math.max(0, indexes.indexOf(this.CurPage));
+    this.changeSlides(historydescription_Presentation_MoveSlide, shown, () => {
+      for (const slide of slides) this.removeSlide(this.GetSlideIndex(slide));
+      for (const [offset, slide] of slides.entries()) this.insertSlide(start + offset, slide);
     });
   },
 });

@@ -1,17 +1,15 @@
-import { border_Single } from '../../common/base/codes/borders.ts';
 import {
   historydescription_Document_Paste,
   historydescription_Presentation_AddDrawing,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { historyitem_type_GraphicFrame } from '../../common/base/codes/objectTypes.ts';
-import { g_clr_tx1 } from '../../common/base/codes/schemeColors.ts';
+import { phType_pic } from '../../common/base/codes/placeholders.ts';
 import { editor } from '../../common/base/globals.ts';
 import { makeObject } from '../../common/base/ids/objectClasses.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
-import type { DrawingCopyObject } from '../../common/clipboard/slides/DrawingCopyObject.ts';
+import { copyDrawings, type DrawingCopyObject } from '../../common/clipboard/slides/DrawingCopyObject.ts';
 import { CT_Hyperlink } from '../../common/format/CT_Hyperlink.ts';
-import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
 import { AUDIO_FILE, UniMedia, UniNvPr, VIDEO_FILE } from '../../common/format/shape/nonVisual.ts';
@@ -33,7 +31,6 @@ import { SmartArt } from '../../common/smartart/SmartArt.ts';
 import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import type { CDocumentBorder } from '../../word/properties/CDocumentBorder.ts';
 import { CTable } from '../../word/table/CTable.ts';
 import { addKnownTableStyle } from '../binary/knownTableStyles.ts';
 import type { CPresentation } from './CPresentation.ts';
@@ -46,17 +43,6 @@ const largestPart = 0.8;
 /** New films are so wide, as a part of the slide, and sounds in millimetres. */
 const filmPart = 0.6;
 const soundSize = 25;
-
-/** Without a style, a table would not be seen: its cells get lines of the colour of text. */
-function drawGrid(table: CTable): void {
-  const line: Partial<CDocumentBorder> = {
-    Value: border_Single,
-    Size: 25.4 / 72,
-    Unifill: CreateUnifillSolidFillSchemeColorByIndex(g_clr_tx1),
-  };
-  for (const { Content } of table.Content)
-    for (const cell of Content) for (const side of [0, 1, 2, 3] as const) cell.Set_Border(line, side);
-}
 
 /** Text is no wider than this part of the slide: alone, and beside other things. */
 const textPart = 0.6;
@@ -134,15 +120,22 @@ function hasPlaceFor({ Layout, cSld }: Slide, drawing: CGraphicObjectBase): bool
   return Layout?.cSld.spTree.some(isAlike) === true && !cSld.spTree.some(isAlike);
 }
 
-/** Puts a drawing where an empty placeholder was. Pictures keep their shape; tables are as high as their rows. */
+/**
+ * Puts a drawing where an empty placeholder was. Pictures keep their shape, and cover all of a place that is meant for them
+ * alone; tables are as high as their rows.
+ */
 function takePlace(drawing: CGraphicObjectBase, place: CShape, slide: Slide): void {
   const { x, y, extX, extY } = place.getFrame();
   const xfrm = drawing.spPr?.xfrm;
+  const covering = place.getPlaceholderType() === phType_pic ? drawing.fittedPart(extX, extY, true) : null;
+  if (covering) drawing.setSrcRect(covering);
   if (xfrm?.isNotNull()) {
     const isTable = drawing instanceof CGraphicFrame;
     const scale = Math.min(extX / xfrm.extX!, extY / xfrm.extY!);
     const [width, height] =
-      drawing instanceof CImageShape ? [xfrm.extX! * scale, xfrm.extY! * scale] : [extX, isTable ? xfrm.extY! : extY];
+      drawing instanceof CImageShape && !covering
+        ? [xfrm.extX! * scale, xfrm.extY! * scale]
+        : [extX, isTable ? xfrm.extY! : extY];
     xfrm.setOffX(x + (extX - width) / 2);
     xfrm.setOffY(isTable ? y : y + (extY - height) / 2);
     xfrm.setExtX(width);
@@ -214,7 +207,6 @@ export const slideInsertion = methodsOf<CPresentation>()({
         this.createFrame(width, (content) => {
           const table = new CTable(this.DrawingDocument, content, true, rows, columns, grid, true);
           if (this.DefaultTableStyleId) table.Set_TableStyle(this.DefaultTableStyleId);
-          else drawGrid(table);
           return table;
         }),
       ],
@@ -359,6 +351,12 @@ export const slideInsertion = methodsOf<CPresentation>()({
       );
       return copies;
     });
+  },
+
+  /** Puts copies of the selected drawings beside them. */
+  duplicateDrawings(): void {
+    const drawings = this.Slides[this.CurPage]?.graphicObjects.getSelectedArray() ?? [];
+    if (drawings.length) this.addCopies(copyDrawings(drawings), copyDrawings(drawings, true), false);
   },
 
   /** Styles of tables are known to files by other names than here. */

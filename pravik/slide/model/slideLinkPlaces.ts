@@ -1,4 +1,5 @@
 import { phType_ctrTitle, phType_title } from '../../common/base/codes/placeholders.ts';
+import type { PrintHeading } from '../../common/base/codes/printCommands.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { PageDestination } from '../../common/graphics/print/headings.ts';
 import type { LinkPlace } from '../../word/document/commands/documentLinkPlaces.ts';
@@ -28,6 +29,11 @@ export const slideLinkPlaces = methodsOf<CPresentation>()({
     if (destination && 'address' in destination) return undefined;
     const slide = destination && slideOfLink(this, destination, page);
     return slide === null ? null : { X: 0, Y: 0, PageNum: slide };
+  },
+
+  /** Each slide by its title. Without one, it has its number. */
+  getPrintHeadings(): readonly PrintHeading[] {
+    return this.Slides.map((slide, page) => ({ lvl: 0, page, x: 0, y: 0, desc: titleOf(slide) || String(page + 1) }));
   },
 
   getLinkPlaces(): readonly LinkPlace[] {

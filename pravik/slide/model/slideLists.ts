@@ -46,11 +46,18 @@ export const slideLists = methodsOf<CPresentation>()({
   StepIndent(isIncrease: boolean): boolean {
     return this.FormatParagraphs(() => {
       for (const paragraph of this.getSelectedParagraphs()) {
-        const [upper, lower] = [0, 1].map(
-          (level) => paragraph.Internal_CompiledParaPrPresentation(level).ParaPr.Ind.Left,
-        );
-        if (paragraph.Pr.Ind.Left === undefined && upper !== lower) paragraph.Increase_Level(isIncrease);
-        else paragraph.IncreaseDecreaseIndent(isIncrease);
+        const indentOf = (level?: number): number =>
+          paragraph.Internal_CompiledParaPrPresentation(level, true).ParaPr.Ind.Left ?? 0;
+        if (indentOf(0) === indentOf(1)) {
+          paragraph.IncreaseDecreaseIndent(isIncrease);
+          continue;
+        }
+        const before = indentOf();
+        paragraph.Increase_Level(isIncrease);
+        // An indent of its own, as wide numbers have it, goes along.
+        const { Left } = paragraph.Pr.Ind;
+        const step = indentOf() - before;
+        if (Left !== undefined && step) paragraph.Set_Ind({ Left: Math.max(0, Left + step) });
       }
     });
   },

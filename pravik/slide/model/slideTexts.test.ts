@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, type DeckLook, openSlide, p } from '../../../tests/openedSlide.ts';
+import '../../word/index.ts';
 import '../../word/math/index.ts';
 import { text_fit_NormAuto } from '../../common/base/codes/binary/presentationBinary.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
@@ -9,6 +10,7 @@ import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import { ParaMath } from '../../word/math/ParaMath.ts';
+import type { ListDescription } from '../../word/numbering/listDescriptions.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CPresentation } from './CPresentation.ts';
 
@@ -145,6 +147,7 @@ test.each([
   ['from its upper edge', '><a:spAutoFit/>', '', '0 0 100 36'],
   ['around its middle', 'anchor="ctr"><a:spAutoFit/>', '', '0 7 100 36'],
   ['from its lower edge', 'anchor="b"><a:spAutoFit/>', '', '0 14 100 36'],
+  ['as far as columns need it', 'numCol="2"><a:spAutoFit/>', '', '0 0 100 24'],
   ['to the left where its lines go down', 'vert="vert"><a:spAutoFit/>', '', '64 0 36 50'],
   ['as wide as its longest line', 'wrap="none"><a:spAutoFit/>', 'algn="ctr">', '47 0 5 36'],
 ])('a shape grows with its text %s', (_name, body, look, expected) => {
@@ -255,4 +258,10 @@ test('the tab key leads through the levels of a list', () => {
   presentation.onTabKey(false);
   expect(lefts()).toEqual([20, 20]);
   expect(paragraphs.map((paragraph) => paragraph.GetText().trim())).toEqual(['a', 'b']);
+  // Numbers are wider than bullets, and lead through the levels, too.
+  presentation.SetList({ Type: 'number' } as ListDescription);
+  expect(lefts()).toEqual([37, 37]);
+  presentation.onTabKey(true);
+  expect(lefts()).toEqual([27, 27]);
+  expect(paragraphs.map(({ Pr }) => Pr.Lvl)).toEqual([0, 0]);
 });

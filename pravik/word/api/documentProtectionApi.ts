@@ -34,7 +34,8 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
 
   /** Leaves people this much to do, until somebody ends it with the password; without one anybody can. */
   async kwe_protectDocument(kind: ProtectionKind, password = ''): Promise<void> {
-    this.setProtection(await DocumentProtection.make(ProtectionEdit[kind], password));
+    const protection = DocumentProtection.make(ProtectionEdit[kind], password);
+    await this.waitForChange(protection.then((made) => this.setProtection(made)));
   },
 
   /** False, and the document stays protected, for another password. */

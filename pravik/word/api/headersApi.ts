@@ -28,7 +28,12 @@ export const headersApi = methodsOf<kwe_docs_api>()({
   kwe_GotoHdrFtr(isNext: boolean): boolean {
     const { logicDocument: document } = this;
     const isMoved = document && (isNext ? document.HdrFtr.GoTo_NextHdrFtr() : document.HdrFtr.GoTo_PrevHdrFtr());
-    return isMoved ? document.afterMove(true) : false;
+    if (!isMoved || !document.afterMove(true)) return false;
+    // Its edge of the page is seen whole, away from what stands over the pages meanwhile.
+    const { CurPage: page } = document;
+    if (document.HdrFtr.Get_Props()?.Type === hdrftr_Header) this.WordControl.GoToPage(page);
+    else this.WordControl.ScrollToAbsolutePosition(0, document.Pages[page]!.Height, page, true);
+    return true;
   },
   kwe_EndHdrFtrEditing(): void {
     this.logicDocument?.EndHdrFtrEditing(true);

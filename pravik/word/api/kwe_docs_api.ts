@@ -8,6 +8,7 @@ import { takeSteps } from '../../common/api/takeSteps.ts';
 import { AutoCorrectSettings, typingCorrectionsApi } from '../../common/api/typingCorrections.ts';
 import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_CorePr } from '../../common/base/codes/lockChecks.ts';
+import type { PrintHeading } from '../../common/base/codes/printCommands.ts';
 import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { loadedSteps } from '../../common/base/ids/loadedSteps.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
@@ -551,10 +552,12 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       this.recorder.onChange();
       return;
     }
-    if (!document.IsDocumentEditor() || print?.pages) return;
+    if (!print?.pages) WriteHeadings(renderer.Memory, this.findPrintHeadings(document));
+  }
+  /** What leads through the pages of a PDF. Where there are no headings, bookmarks do. */
+  protected findPrintHeadings(document: CDocument): readonly PrintHeading[] {
     const headings = GetHeadingsByHeadings(document);
-    // Where there are no headings, bookmarks lead through the PDF.
-    WriteHeadings(renderer.Memory, headings.length > 0 ? headings : GetHeadingsByBookmarks(document));
+    return headings.length > 0 ? headings : GetHeadingsByBookmarks(document);
   }
 
   /** The document as it is now, in the binary that the editor opens. */

@@ -59,6 +59,13 @@ export const tableApi = methodsOf<kwe_docs_api>()({
   MergeCells(): void {
     this.logicDocument?.EditTable('MergeTableCells');
   },
+  /** The selected rows, or all of them, become equally high; the same for the widths of columns. */
+  distributeRows(): void {
+    this.logicDocument?.EditTable('DistributeTableCells', false);
+  },
+  distributeColumns(): void {
+    this.logicDocument?.EditTable('DistributeTableCells', true);
+  },
   kwe_canSplitTable(): boolean {
     return this.logicDocument?.onTarget('CanSplitTable') ?? false;
   },

@@ -49,14 +49,19 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
   let bottom = place.Y;
   for (let position = start; position < Content.length; position++) {
     const element = Content[position]!;
-    const isContinued = place.isContinued && position === start;
+    // A frame stands on one page: on the one before, it has only asked for this one.
+    const isContinued = place.isContinued && position === start && (element.IsInline() || !element.IsParagraph());
     const isHidden = content.IsEmptyParagraphAfterTableInTableCell(position);
     if (!isContinued) {
       if (place.isAsBefore?.(element, bottom, YLimit)) return { result: 0, position, bottom, isAsBefore: true };
       const limit = isHidden ? boundless : YLimit;
       element.Reset(X, bottom, XLimit, limit, page, column, columnsCount, section, sectPr);
       if (!element.IsInline()) {
-        if (element.IsParagraph()) {
+        if (isParagraph(element)) {
+          if (element.mustStartOnNewPage(element.getLaidParaPr())) {
+            element.StartFromNewPage();
+            return { result: recalcresult_NextPage, position, bottom };
+          }
           const count = layFrame(content, place, position, bottom);
           if (count === 0) return { result: recalcresult_CurPage | recalcresultflags_Column, position, bottom };
           position += count - 1;

@@ -6,6 +6,7 @@ import {
   c_oKweYAlign,
   linerule_Exact,
 } from '../../common/base/codes/textFormatting.ts';
+import { TwipsToMM } from '../../common/base/units.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
 import { CFlowParagraph } from '../drawing/CFlowBase.ts';
 import { recalcresult_CurPage } from '../paragraph/layout/recalcResult.ts';
@@ -123,9 +124,13 @@ export function layFrame(content: CDocumentContentBase, place: FlowPlace, start:
   return count;
 }
 
+/** The height of a drop cap is that of the lines beside it, rounded in files: the line below them does not touch it. */
+const dropCapRounding = TwipsToMM(2);
+
 /** A frame as the text sees it that flows around it. */
 export function flowOfFrame(first: Paragraph, frame: CCalculatedFrame): CFlowParagraph {
   const { L, T, W, H, StartIndex, FlowCount, FramePr } = frame;
-  const { HSpace = 0, VSpace = 0, Wrap } = FramePr;
-  return new CFlowParagraph(first, L, T, W, H, HSpace, VSpace, StartIndex, FlowCount, Wrap);
+  const { DropCap = c_oKweDropCap.None, HSpace = 0, VSpace = 0, Wrap } = FramePr;
+  const height = DropCap === c_oKweDropCap.None ? H : H - dropCapRounding;
+  return new CFlowParagraph(first, L, T, W, height, HSpace, VSpace, StartIndex, FlowCount, Wrap);
 }

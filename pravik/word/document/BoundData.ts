@@ -1,4 +1,5 @@
 import { historyitem_SdtPr_Alias, historyitem_SdtPr_DataBinding } from '../../common/base/codes/historyItems.ts';
+import { reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
 import { coreItemId } from '../../common/customxml/informationData.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -6,8 +7,11 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CCore } from '../../common/properties/CCore.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
+import type { SurroundingControl } from '../controls/SurroundingControl.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CDocument } from './CDocument.ts';
+import { controlsChangedBy } from './forms/findControl.ts';
 
 const placeOf = (control: ContentControl): string => {
   const { storeItemID = '', xpath = '' } = control.getDataBinding() ?? {};
@@ -21,6 +25,19 @@ function concernsControls(change: CChangesBase): boolean {
   if (Type >> 16 === historyitem_SdtPr_Alias >> 16) return Type === historyitem_SdtPr_DataBinding;
   const { Items } = change as { Items?: readonly Partial<ParaRun>[] };
   return !Items?.every((item) => item.IsRun?.() && !item.Content!.some((element) => element.IsDrawing()));
+}
+
+interface Text {
+  CheckRunContent(check: (run: ParaRun) => boolean): boolean;
+}
+const isOpenChange = (run: ParaRun): boolean => run.GetReviewType() !== reviewtype_Common;
+
+/** Whether changes of its text wait for somebody to accept or reject them. */
+function hasOpenChanges(control: ContentControl): boolean {
+  const members = 'members' in control ? (control as SurroundingControl).members : [control];
+  return members.some((one) =>
+    ('Row' in one ? (one as CTableCell).Content : (one as Text)).CheckRunContent(isOpenChange),
+  );
 }
 
 /**
@@ -48,30 +65,22 @@ export class BoundData {
     this.manager.readParts(parts);
     this.bound = null;
     for (const control of this.getBound()) {
+      // What was there before must not be lost.
+      if (hasOpenChanges(control)) continue;
       const place = this.manager.getContentByDataBinding(control.getDataBinding()!, control);
       if (place) control.showStoredText(place.getText());
     }
   }
 
-  /** The controls whose content was changed, the innermost first. */
-  private touchedBy(changes: readonly CChangesBase[]): Set<ContentControl> {
-    const touched = new Set<ContentControl>();
-    const seen = new Set<object>();
+  /** The bound controls whose content was changed, the innermost first. */
+  private touchedBy(changes: readonly CChangesBase[]): ContentControl[] {
     if (this.bound && changes.some(concernsControls)) this.bound = null;
-    for (const { Class } of changes as readonly { Class: object }[]) {
-      if (seen.has(Class)) continue;
-      seen.add(Class);
-      const run = Class as Partial<ParaRun>;
-      if ('getDataBinding' in Class) touched.add(Class as ContentControl);
-      const around = run.GetParentContentControls?.() ?? [];
-      for (const control of around.toReversed()) touched.add(control);
-    }
-    return touched;
+    return [...controlsChangedBy(changes)].filter((control) => control.getDataBinding());
   }
 
   /** A command has changed the document: what shows the same places follows. It belongs to the same step. */
   followChanges(changes: readonly CChangesBase[]): void {
-    const touched = [...this.touchedBy(changes)].filter((control) => control.getDataBinding());
+    const touched = this.touchedBy(changes);
     const isInformed = changes.some((change) => (change.Class as object) instanceof CCore);
     if (touched.length === 0 && !isInformed) return;
     const done = new Set<string>();
@@ -100,8 +109,8 @@ export class BoundData {
 
   /** What was changed back has brought its controls along: only the data is left to follow. */
   followChangesBack(changes: readonly CChangesBase[]): void {
-    const touched = [...this.touchedBy(changes)].filter((one) => one.getDataBinding() && one.IsInDocument());
-    for (const control of touched) {
+    for (const control of this.touchedBy(changes)) {
+      if (!control.IsInDocument()) continue;
       if (control.getStoredText() === null) control.getDataBinding()!.isDataOlder = true;
       ExecuteNoHistory(() => this.manager.updateDataBinding(control), this, []);
     }

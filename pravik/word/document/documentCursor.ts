@@ -35,16 +35,20 @@ export const documentCursor = methodsOf<CDocument>()({
   },
 
   MoveCursorLeft(isExtending = false, isWord = false): boolean {
-    const name = this.isRightToLeft() ? 'MoveCursorRight' : 'MoveCursorLeft';
-    const isMoved = this.onTarget(name, isExtending, isWord);
+    const isMoved = this.moveByLetter(this.isRightToLeft(), isExtending, isWord);
     this.CorrectCursorPosition(false);
     return this.afterMove(isMoved);
   },
   MoveCursorRight(isExtending = false, isWord = false): boolean {
-    const name = this.isRightToLeft() ? 'MoveCursorLeft' : 'MoveCursorRight';
-    const isMoved = this.onTarget(name, isExtending, isWord);
+    const isMoved = this.moveByLetter(!this.isRightToLeft(), isExtending, isWord);
     this.CorrectCursorPosition(true);
     return this.afterMove(isMoved);
+  },
+  moveByLetter(isForward: boolean, isExtending: boolean, isWord: boolean): boolean {
+    // Behind a selected drawing, the cursor is there already.
+    const isLeavingDrawing = this.getGraphicController(this.CurPage)?.hasDrawings() === true;
+    if (isForward && isLeavingDrawing && !isExtending) return true;
+    return this.onTarget(isForward ? 'MoveCursorRight' : 'MoveCursorLeft', isExtending, isWord);
   },
   MoveCursorUp(isExtending = false): boolean {
     this.reachCursor();
@@ -91,6 +95,8 @@ export const documentCursor = methodsOf<CDocument>()({
   },
   MoveCursorToStartPos(isExtending = false): void {
     this.onTarget('MoveCursorToStartPos', isExtending);
+    // The first page is seen from its edge on.
+    if (!this.targetContent) this.DrawingDocument?.m_oWordControl?.GoToPage(0);
     this.afterMove(true);
   },
   MoveCursorToEndPos(isExtending = false): void {

@@ -177,6 +177,29 @@ test('members of a group in a text move, go and are written into, while the othe
   expect(selectedIn(document)).toEqual([whole.Id]);
 });
 
+test('the cursor keys leave a drawing in a line at their side of it', () => {
+  const box = shape('rect', 30, 20, { fill: [0, 0, 0] });
+  const document = doc(
+    [200, 100],
+    p('', (paragraph) => put(paragraph, inline(box))),
+    p('next'),
+  );
+  document.RecalculateAllAtOnce(true);
+  for (const [key, expected] of [
+    ['MoveCursorRight', '\u25a0x'],
+    ['MoveCursorLeft', 'x\u25a0x'],
+  ] as const) {
+    drag(document, centerOf(box));
+    document[key]();
+    document.EnterText('x');
+    document.RecalculateAllAtOnce(true);
+    const { Content } = document.Content[0] as Paragraph;
+    const elements = Content.flatMap((item) => (item.IsRun() ? item.Content : []));
+    const text = elements.map((one) => (one.IsDrawing() ? '\u25a0' : one.IsText() ? 'x' : '')).join('');
+    expect([text, document.Content[1]!.GetText({ ParaSeparator: '' })]).toEqual([expected, 'next']);
+  }
+});
+
 test('drawings keep their names and descriptions in a group, and when they leave it', () => {
   const boxes = [20, 60].map((x) => ({ holder: anchored(shape('rect', 15, 10, { fill: [0, 0, 0] }), x, 50), x }));
   const document = doc(

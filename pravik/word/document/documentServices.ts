@@ -175,6 +175,8 @@ export interface FloatLayer {
   ): WrapObstacle[];
   /** Keeps a drawing on its page; gives a `DrawingRoom`: what must be laid out again to make room for it. */
   placeDrawing?(drawing: ParaDrawing, content: BlockContainer | null, textTop: number): number;
+  /** The drawings for which text above or beside their anchors was laid out again. */
+  getEarlyDrawings?(page: number): ParaDrawing[];
   /** The drawings of a paragraph take no room until it has its place. */
   openDrawings?(page: number, paragraph: Paragraph): void;
   isAtRest?(drawing: ParaDrawing, page: number): boolean;
@@ -450,6 +452,8 @@ export interface BlockContainer {
   GetAbsoluteColumn(page: number): number;
   GetAbsoluteSection?(page: number): number;
   GetColumnContentFrame?(page: number, column: number, sectPr: SectPr | null): ContentFrame;
+  /** While the text is laid out: the section and the column of the page, laid out before, in which a drawing stands. */
+  findColumnBeside?(drawing: ParaDrawing): readonly [section: number, column: number] | null;
   GetTopDocumentContent(): TopContent | null;
   GetLogicDocument(): LogicDocument | null;
   Get_Theme(): CTheme | null;

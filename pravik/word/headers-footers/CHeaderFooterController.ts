@@ -119,6 +119,12 @@ export class CHeaderFooterController {
     return !isSameLine(old.Top, lines.Top) || !isSameLine(old.Bottom, lines.Bottom);
   }
 
+  /** The page shows no header and no footer, whatever it showed before. */
+  leaveBlank(page: number): void {
+    this.LogicDocument.DrawingObjects?.mergeDrawings?.(page, [], [], [], []);
+    delete this.Pages[page];
+  }
+
   private_MergeFlowObjectsFromHeaderAndFooter(
     page: number,
     headerDrawings: readonly ParaDrawing[],

@@ -1,7 +1,11 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
-import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
+import {
+  c_oKweSectionBreakType,
+  hdrftr_Footer,
+  hdrftr_Header,
+} from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
 import { align_Center, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { setEvenAndOddHeaders } from '../../common/base/globals.ts';
@@ -84,6 +88,20 @@ test('first, odd and even pages have their own, and every page its number', () =
   sectPr.Set_Footer_Default(make(document, hdrftr_Footer, '# of $'));
   layOut(document);
   expect(shownBy(document)).toEqual(['first@5-9 -', 'even 2@5-9 -', 'odd 3@5-9 3 of 4@91-95', 'even 4@5-9 -']);
+});
+
+test('a page that stays empty before a chapter shows nothing, though it had text before', () => {
+  const document = pages(4);
+  const { SectPr: last } = document;
+  last.Set_Header_Default(make(document, hdrftr_Header, '#'));
+  layOut(document);
+  expect(shownBy(document)[3]).toBe('4@5-9 -');
+  const first = new SectPr(document);
+  first.Copy(last);
+  document.GetAllParagraphs()[2]!.Set_SectionPr(first);
+  last.Set_Type(c_oKweSectionBreakType.OddPage);
+  layOut(document);
+  expect(shownBy(document).slice(2)).toEqual(['3@5-9 -', '- -', '5@5-9 -']);
 });
 
 test('a header taller than the margin moves the text down, but not where the margin is exact', () => {

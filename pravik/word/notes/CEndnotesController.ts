@@ -129,6 +129,16 @@ export class CEndnotesController extends NotesController {
     );
   }
 
+  /** Whether the text down to an element of a page refers to the notes that it referred to, and to no other. */
+  countsOn(page: number, start: number, kept: readonly (CEndnotePage | undefined)[]): boolean {
+    const notesOf = (pages: typeof kept): CFootEndnote[] => pages.flatMap((one) => one?.Endnotes ?? []);
+    const before = notesOf(kept);
+    const now = notesOf(this.Pages.slice(0, page + 1));
+    if (now.some((note, index) => note !== before[index])) return false;
+    const next = before[now.length];
+    return !next || (next.Ref?.GetRun()?.Paragraph?.GetDocumentPositionFromObject()[0]?.Position ?? -1) >= start;
+  }
+
   /** From an element of the text on, which lies in a section, a page and all behind it hold what they held. */
   PutBack(
     page: number,

@@ -51,14 +51,28 @@ export const paragraphLinks = methodsOf<Paragraph>()({
     return findPermittedPosition(this, position, true) ?? findPermittedPosition(this, position, false) ?? position;
   },
 
-  /** Plain text right before the cursor, at most so many units long; it ends at the first thing that is no text. */
+  /**
+   * Plain text right before the cursor, at most so many units long; it ends at the first thing that is no text. Keyboards
+   * correct what they are shown by taking away as many letters: no picture or note may stand among them.
+   */
   getTextBeforeCursor(length: number): string {
-    const end = this.Get_ParaContentPos();
-    const start = this.Get_StartPos();
-    if (start.Compare(end) >= 0) return '';
-    const text = this.textOfRange(start, end)
-      .split(/[\t\n\r]/)
-      .at(-1)!;
-    return text.slice(-length).replace(/^[\udc00-\udfff]/, '');
+    const run = this.getCurrentRun();
+    // An equation has places above and below each other: the letters beside the cursor are those of its run.
+    const isMath = run?.IsMathRun() === true;
+    const parts = isMath
+      ? [{ run, from: 0, to: run.State.ContentPos }]
+      : this.partsBetween(this.Get_StartPos(), this.Get_ParaContentPos());
+    let text = '';
+    for (const part of parts.reverse()) {
+      if (part.run.IsMathRun() !== isMath) return text;
+      for (let at = part.to - 1; at >= part.from; at--) {
+        const element = part.run.Content[at]!;
+        const isText = element.IsText() || element.IsSpace() || (element.IsMathText() && !element.IsPlaceholder());
+        const letter = isText ? String.fromCodePoint(element.GetCodePoint()) : '';
+        if (!letter || text.length + letter.length > length) return text;
+        text = letter + text;
+      }
+    }
+    return text;
   },
 });

@@ -26,6 +26,12 @@ const noList = '0';
 const defaultTab = 12.5;
 /** The room of a bullet on a slide where the text leaves none, in millimetres. */
 const labelRoom = 9.5;
+/** Numbers need more, the larger the text is: in points, and in millimetres. */
+const numberRooms = [
+  [28, 14.3],
+  [20, 12.7],
+  [0, labelRoom],
+] as const;
 
 /** The paragraph as part of a list, and its label. */
 export const paragraphNumbering = methodsOf<Paragraph>()({
@@ -200,7 +206,11 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
     if (type === undefined) return;
     const { Left = 0, FirstLine = 0 } = Ind;
     const isLabelled = type !== BULLET_TYPE_BULLET_NONE;
-    if (isLabelled && FirstLine >= 0) this.Set_Ind({ Left: Left + labelRoom, FirstLine: -labelRoom });
+    const isNumber = type === BULLET_TYPE_BULLET_AUTONUM && shown?.bulletType?.type !== type;
+    const { FontSize = 0 } = this.Get_FirstTextPr2();
+    const room = isNumber ? numberRooms.find(([size]) => FontSize >= size)![1] : labelRoom;
+    if (isLabelled && (FirstLine >= 0 || (isNumber && -FirstLine < room)))
+      this.Set_Ind({ Left: Left + Math.min(0, FirstLine) + room, FirstLine: -room });
     else if (!isLabelled && FirstLine < 0) this.Set_Ind({ Left: Left + FirstLine, FirstLine: 0 });
   },
 

@@ -295,6 +295,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   onLayoutChanged(): void {
     if (!this.isSizeKnown || this.reading.isPaused) return;
     const before = this.map.pages.length;
+    const isOther = this.mappedDocument !== this.m_oLogicDocument;
     const { width: widthBefore } = this.map;
     const { isOn: isJoined } = this.reading;
     this.map.update(this.pageSizes(), isJoined ? 100 : this.m_nZoomValue, this.viewWidth, this.isNarrow, isJoined);
@@ -311,7 +312,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     // Pages stay where they are seen when a broader one appears below them.
     if (before > 0 && width !== widthBefore)
       this.m_oScrollHorApi.scrollToX(Math.max(0, this.scrollLeft + (width - widthBefore) / 2));
-    if (pages.length !== before) this.m_oApi.sendEvent('kwe_onCountPages', pages.length);
+    // Nobody may have listened yet when the document before had as many.
+    if (pages.length !== before || isOther) this.m_oApi.sendEvent('kwe_onCountPages', pages.length);
     this.OnScroll();
   }
 

@@ -1,4 +1,4 @@
-import { type WopiUserAuth, wopiAddress, wopiErrorText } from './wopi.ts';
+import { lockRefusal, toUtf7, type WopiUserAuth, wopiAddress, wopiErrorText } from './wopi.ts';
 
 /** A host forgets a lock after half an hour. */
 const refreshMs = 10 * 60_000;
@@ -10,19 +10,33 @@ export class WopiFile {
 
   constructor(private readonly access: WopiUserAuth) {}
 
-  private post(path: string, override: string, body: Uint8Array<ArrayBuffer> | null = null): Promise<Response> {
-    const headers = { 'X-WOPI-Override': override, 'X-WOPI-Lock': this.lock };
+  private post(
+    path: string,
+    override: string,
+    body: Uint8Array<ArrayBuffer> | null = null,
+    more: Record<string, string> = {},
+  ): Promise<Response> {
+    const headers = { 'X-WOPI-Override': override, 'X-WOPI-Lock': this.lock, ...more };
     // What is sent at last outlives the page; browsers do that for short requests.
     const keepalive = (body?.length ?? 0) < 60_000;
     return fetch(wopiAddress(this.access, path), { method: 'POST', headers, body, keepalive });
   }
 
-  /** False where somebody else holds the file, or the host lets nobody do so. */
-  async hold(): Promise<boolean> {
+  /** Answers why the file can't be held: somebody else does so, or the host lets nobody. Empty where it is held. */
+  async hold(): Promise<string> {
     const answer = await this.post('', 'LOCK').catch(() => null);
-    if (!answer?.ok) return false;
+    if (!answer) return lockRefusal(null);
+    if (!answer.ok) return lockRefusal(answer.status, answer.headers.get('X-WOPI-LockFailureReason'));
     this.timer = setInterval(() => void this.post('', 'REFRESH_LOCK').catch(() => undefined), refreshMs);
-    return true;
+    return '';
+  }
+
+  /** Gives the file another name, without its ending; answers the one that the host has made of it. */
+  async rename(name: string): Promise<string> {
+    const answer = await this.post('', 'RENAME_FILE', null, { 'X-WOPI-RequestedName': toUtf7(name) });
+    if (!answer.ok) throw new Error(answer.headers.get('X-WOPI-InvalidFileNameError') || wopiErrorText(answer.status));
+    const { Name } = (await answer.json().catch(() => ({}))) as { Name?: unknown };
+    return typeof Name === 'string' && Name ? Name : name;
   }
 
   async write(bytes: Uint8Array<ArrayBuffer>): Promise<void> {

@@ -147,37 +147,67 @@ function openInEditor(config: DocEditorConfig): void {
 /** The formats in which the viewer gives files back. */
 const kept = /\.(docx|docm|xlsx|xlsm|pptx|pptm|pdf)$/i;
 
+/** The host's file, and why it can't be held for who would change it. */
+interface Original {
+  readonly file: WopiFile;
+  readonly refusal: string;
+}
+
 /** Holds the file for whoever may change it. */
-async function hold({ document: file, editorConfig }: DocEditorConfig): Promise<WopiFile | null> {
-  const mayWrite = editorConfig?.mode !== 'view' && kept.test(file?.title ?? '') && userAuth?.wopiSrc;
-  const original = mayWrite ? new WopiFile(userAuth) : null;
-  return (await original?.hold()) ? original : null;
+async function hold({ document: file, editorConfig }: DocEditorConfig): Promise<Original | null> {
+  if (editorConfig?.mode === 'view' || !kept.test(file?.title ?? '') || !userAuth?.wopiSrc) return null;
+  const original = new WopiFile(userAuth);
+  return { file: original, refusal: await original.hold() };
 }
 
 function openInViewer(
   { document: file, editorConfig }: DocEditorConfig,
   data: ArrayBuffer,
-  original: WopiFile | null,
+  original: Original | null,
 ): void {
-  const name = file?.title ?? '';
+  let name = file?.title ?? '';
   let isModified = false;
   let saving = Promise.resolve();
+  const isHeld = original?.refusal === '';
+  const textOf = (failure: unknown): string => (failure instanceof Error ? failure.message : String(failure));
   const save = async ({ id, bytes }: { id: string; bytes: Uint8Array<ArrayBuffer> }): Promise<void> => {
-    const error = await original!.write(bytes).then(
-      () => null,
-      (failure: unknown) => (failure instanceof Error ? failure.message : String(failure)),
-    );
+    const error = await original!.file.write(bytes).then(() => null, textOf);
     await viewer.ask('confirmSave', { id, error });
+  };
+  const rename = async (wanted: string): Promise<void> => {
+    const ending = name.slice(name.lastIndexOf('.'));
+    let error: string | undefined;
+    try {
+      const given = await original!.file.rename(wanted);
+      name = given + ending;
+      _postMessage('File_Rename', { NewName: given });
+    } catch (failure) {
+      error = `The file could not be renamed: ${textOf(failure)}`;
+    }
+    await viewer.ask('rename', { name, error });
+  };
+  const open = async (): Promise<void> => {
+    const offers = {
+      user: editorConfig?.user?.name,
+      canShare: fileInfo.FileSharingPostMessage === true,
+      canClose: fileInfo.ClosePostMessage === true,
+      canRename: isHeld && canRename,
+      showsVersions: fileInfo.FileVersionPostMessage === true,
+      reason: original?.refusal || undefined,
+      mode: isHeld ? 'edit' : 'view',
+    };
+    await viewer.ask('open', { name, data, ...offers }, [data]);
+    loading('Document_Loaded');
+  };
+  const leave = async (): Promise<void> => {
+    await saving;
+    if (isHeld) original.file.release();
   };
   const handlers: Record<string, (data: unknown) => void> = {
     ready: () => {
       loading('Frame_Ready');
-      const { name: user } = editorConfig?.user ?? {};
-      const canShare = fileInfo.FileSharingPostMessage === true;
-      viewer
-        .ask('open', { name, data, user, canShare, mode: original ? 'edit' : 'view' }, [data])
-        // Why a file does not open, the viewer tells the person.
-        .then(() => loading('Document_Loaded'), console.error);
+      // Why a file does not open, the viewer tells the person.
+      open().catch(console.error);
     },
     modified: (state) => {
       isModified = (state as { modified: boolean }).modified;
@@ -187,6 +217,9 @@ function openInViewer(
       saving = save(made as Parameters<typeof save>[0]);
     },
     share: () => _postMessage('UI_Sharing'),
+    requestVersions: () => _postMessage('UI_FileVersions'),
+    rename: (wanted) => void rename((wanted as { name: string }).name).catch(console.error),
+    closed: () => void leave().then(() => _postMessage('UI_Close')),
   };
   const viewer = new HostedViewer(
     document.getElementById('iframeEditor')!,
@@ -195,12 +228,11 @@ function openInViewer(
   );
   close = async () => {
     await viewer.ask('close');
-    await saving;
+    await leave();
     viewer.remove();
-    original?.release();
   };
   // What is still on its way needs the lock.
-  window.addEventListener('pagehide', () => isModified || original?.release());
+  window.addEventListener('pagehide', () => isModified || !isHeld || original.file.release());
 }
 
 /** What a server has converted begins with the name of the editor's own format. */
@@ -215,14 +247,14 @@ async function start(): Promise<void> {
   const original = await hold(config);
   const response = url ? await fetch(url).catch(() => null) : null;
   if (!response?.ok || !window.VeriZIR) {
-    original?.release();
+    original?.file.release();
     showError(response ? wopiErrorText(response.status) : undefined);
     return;
   }
   const data = await response.arrayBuffer();
   if (isConverted(data)) {
     // The server that has converted it writes it back.
-    original?.release();
+    original?.file.release();
     openInEditor(config);
   } else openInViewer(config, data, original);
 }

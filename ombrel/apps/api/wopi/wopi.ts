@@ -9,6 +9,7 @@ export interface WopiFileInfo {
   ClosePostMessage?: boolean;
   FileNameMaxLength?: number;
   FileSharingPostMessage?: boolean;
+  FileVersionPostMessage?: boolean;
   FileUrl?: string;
   PostMessageOrigin?: string;
   SupportsRename?: boolean;
@@ -60,6 +61,26 @@ const statusTexts: Record<number, string | undefined> = {
 
 export const wopiErrorText = (status: string | number): string =>
   statusTexts[Number.parseInt(String(status), 10)] ?? defaultError;
+
+/** Why a file can only be read that nobody could lock, from the host's status and what it says beside it. */
+export function lockRefusal(status: number | null, reason: string | null = ''): string {
+  if (status !== 409)
+    return `This file can only be read: ${status === null ? 'Failed to connect' : wopiErrorText(status)}`;
+  const who = 'Somebody else is changing this file now. It can only be read.';
+  return reason ? `${who} (${reason})` : who;
+}
+
+/** Names travel in headers, which take few letters: the others stand in UTF-7. */
+export function toUtf7(text: string): string {
+  return text.replace(/\+|[^ -~]+/g, (letters) => {
+    if (letters === '+') return '+-';
+    const bytes = Array.from({ length: letters.length }, (_, index) => letters.charCodeAt(index)).flatMap((code) => [
+      code >> 8,
+      code & 255,
+    ]);
+    return `+${btoa(String.fromCharCode(...bytes)).replace(/=+$/, '')}-`;
+  });
+}
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);

@@ -9,11 +9,11 @@ import type { Worksheet } from '../../sheet/Worksheet.ts';
 const isEmpty = (ws: Worksheet, row: number, col: number): boolean =>
   ws.getCell3(row, col).ofFirstCell((cell) => !cell.isFormula() && cell.isNullText());
 
-/** A number to add. Dates stand above columns and before rows: they are headings. */
+/** A number to add, or a time. Dates stand above columns and before rows: they are headings. */
 const isNumber = (ws: Worksheet, row: number, col: number): boolean =>
   ws.getCell3(row, col).ofFirstCell((cell) => {
     const isAmount = cell.getType() === CellValueType.Number && !cell.isNullText();
-    return isAmount && !oNumFormatCache.get(cell.getNumFormatStr()).isDateTimeFormat();
+    return isAmount && !oNumFormatCache.get(cell.getNumFormatStr()).isDateFormat();
   });
 
 /** The numbers above a cell or to its left, with whatever is empty between them and the cell. */

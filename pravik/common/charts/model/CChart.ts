@@ -2,6 +2,7 @@ import { chartChanges } from '../../base/codes/chartChanges.ts';
 import { historyitem_type_Chart, historyitem_type_SurfaceChart } from '../../base/codes/objectTypes.ts';
 import { bool, long } from '../../base/records/kinds.ts';
 import { ownedObject } from '../../format/base/recordedFields.ts';
+import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { CPlotArea } from './CPlotArea.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
 import { type CChartWall, CView3d } from './formats.ts';
@@ -39,8 +40,10 @@ export class CChart extends chartObject(
   getView3d(): CView3d | null {
     const first = this.plotArea?.charts[0];
     const isSurface = first?.getObjectType() === historyitem_type_SurfaceChart;
-    if (this.view3D) {
-      const view = this.view3D.createDuplicate();
+    const { view3D: own } = this;
+    if (own) {
+      // Every painting asks for it: that changes nothing, and takes no redo away.
+      const view = ExecuteNoHistory(() => own.createDuplicate(), null, []);
       view.rotX ??= isSurface ? 15 : 0;
       view.rotY ??= isSurface ? 20 : 0;
       return view;

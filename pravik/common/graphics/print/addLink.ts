@@ -20,7 +20,9 @@ export interface DrawnLink {
 export function addLink(
   graphics: CGraphicsBase,
   { url, tooltip, frame, page }: DrawnLink,
-  document: LinkedDocument | null = (editor?.WordControl?.m_oLogicDocument as LinkedDocument | undefined) ?? null,
+  document: LinkedDocument | null = graphics.linkedDocument ??
+    (editor?.WordControl?.m_oLogicDocument as LinkedDocument | undefined) ??
+    null,
 ): void {
   const place = document?.findLinkTarget?.(url, page);
   if (place) graphics.AddPageLink?.(...frame, place.PageNum, place.X, place.Y);

@@ -18,6 +18,8 @@ export class CoHistory {
   readonly changes: SharedChange[] = [];
   /** How many changes there were when an own step had joined them. */
   private readonly ends = new WeakMap<CHistoryPoint, number>();
+  /** What had to follow so that the document was whole once a step had been taken back. */
+  readonly mended = new WeakSet<CChangesBase>();
 
   addForeign(change: CChangesBase, member: string): void {
     this.changes.push({ change, isOwn: false, member });
@@ -45,25 +47,30 @@ export class CoHistory {
 interface SharedStep {
   readonly step: CHistoryPoint | undefined;
   readonly changes: SharedChange[];
+  /** How many of them, at the end, only made the document whole. */
+  mended: number;
 }
 type TakenBack = (step: CHistoryPoint) => CHistoryPoint | undefined;
 
-function stepsOf(changes: readonly SharedChange[]): SharedStep[] {
+function stepsOf(changes: readonly SharedChange[], mended: WeakSet<CChangesBase>): SharedStep[] {
   const steps: SharedStep[] = [];
-  for (const change of changes) {
-    const last = steps.at(-1);
-    if (last && last.step === change.step) last.changes.push(change);
-    else steps.push({ step: change.step, changes: [change] });
+  for (const one of changes) {
+    if (!steps.length || steps.at(-1)!.step !== one.step) steps.push({ step: one.step, changes: [], mended: 0 });
+    const last = steps.at(-1)!;
+    last.changes.push(one);
+    if (mended.has(one.change)) last.mended++;
   }
   return steps;
 }
 
-const countOf = ({ changes }: SharedStep): number =>
+const countOf = (changes: readonly SharedChange[]): number =>
   changes.reduce(
     (sum, { change }) =>
       sum + (change.IsContentChange() ? (change as unknown as ContentChange).ConvertToSimpleActions().length : 0),
     0,
   );
+
+const withoutMended = ({ changes, mended }: SharedStep): SharedChange[] => changes.slice(0, changes.length - mended);
 
 /** Own steps with those that have reversed them: both together have changed nothing. */
 function findDetours(steps: readonly SharedStep[], takenBack: TakenBack): Map<SharedStep, SharedStep> {
@@ -73,7 +80,9 @@ function findDetours(steps: readonly SharedStep[], takenBack: TakenBack): Map<Sh
     if (!one.step) continue;
     const last = standing.at(-1);
     // What others have made of its place may have kept a part of the step from being reversed.
-    if (last && last.step === takenBack(one.step) && countOf(last) === countOf(one)) detours.set(standing.pop()!, one);
+    const isReversed =
+      last && last.step === takenBack(one.step) && countOf(last.changes) === countOf(withoutMended(one));
+    if (isReversed) detours.set(standing.pop()!, one);
     else standing.push(one);
   }
   return detours;
@@ -94,15 +103,20 @@ export function makeReverse(
   point: CHistoryPoint,
   since: readonly SharedChange[],
   takenBack: TakenBack,
+  mended: WeakSet<CChangesBase>,
 ): { changes: CChangesBase[]; formerHolders: Set<object> } {
   const reverse = new Rebase(reverseOf(point), true);
-  const steps = stepsOf(since);
+  const steps = stepsOf(since, mended);
   const detours = findDetours(steps, takenBack);
   const ends = new Set(detours.values());
   for (const step of steps) {
     if (detours.has(step)) reverse.beginDetour(reversed(step.changes.map(({ change }) => change)));
-    else if (ends.has(step)) reverse.endDetour();
-    else for (const { change, isOwn } of step.changes) reverse.pass(change, isOwn);
+    else {
+      if (ends.has(step)) reverse.endDetour();
+      const { changes } = step;
+      for (const { change, isOwn } of ends.has(step) ? changes.slice(changes.length - step.mended) : changes)
+        reverse.pass(change, isOwn);
+    }
   }
   return { changes: reverse.make().flat(), formerHolders: reverse.formerHolders };
 }

@@ -427,9 +427,11 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       point.Items = point.Items.flatMap((item) => {
         if (!item.Data) return [item];
         // New objects travel as they were when they were made.
-        return made[at++]!.map((change) =>
-          change === item.Data && !change.IsContentChange() && !('getCut' in change) ? item : this.itemOf(change),
-        );
+        return made[at++]!.map((change) => {
+          if (this.CoHistory.mended.has(item.Data!)) this.CoHistory.mended.add(change);
+          const isSame = change === item.Data && !change.IsContentChange() && !('getCut' in change);
+          return isSame ? item : this.itemOf(change);
+        });
       });
   }
   private itemOf(Data: CChangesBase, Binary = this.history.private_LogChange(Data)): CHistoryItem {
@@ -561,14 +563,21 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const state = isAlone ? null : history.Document?.SaveDocumentState?.();
     if (isAlone) history.Document?.RemoveSelection(true);
     const { changes, formerHolders } = history.private_WhileUndoing(() =>
-      ExecuteNoHistory(() => makeReverse(point, since, (one) => this.reversals.get(one)?.of), null, [], true),
+      ExecuteNoHistory(
+        () => makeReverse(point, since, (one) => this.reversals.get(one)?.of, this.CoHistory.mended),
+        null,
+        [],
+        true,
+      ),
     );
     step.Items = changes.map((change) => this.itemOf(change));
     this.reversals.set(step, { of: point, isRedo });
     Points.push(step);
     history.Index = Points.length - 1;
     // The step may have held what made others' changes whole.
-    changes.push(...this.mend(changes, formerHolders));
+    const mended = this.mend(changes, formerHolders);
+    for (const change of mended) this.CoHistory.mended.add(change);
+    changes.push(...mended);
     if (state) history.Document?.LoadDocumentState?.(state);
     else history.private_RestoreState(point.State);
     return changes;

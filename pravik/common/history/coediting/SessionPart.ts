@@ -52,6 +52,11 @@ export abstract class SessionPart<Step> {
     else this.waiting.push(message);
   }
 
+  get ownTurn(): { place: number; count: number } {
+    const members = this.participants.map(({ member }) => member).sort();
+    return { place: Math.max(0, members.indexOf(this.member)), count: Math.max(1, members.length) };
+  }
+
   /** What the person may do to the document. Who only reads sends nothing: he changes no more than what he sees. */
   protected get ownRights(): SessionRights {
     const own = this.participants.find(({ member }) => member === this.member);

@@ -7,6 +7,8 @@ export interface Participant {
   member: string;
   user: { id: string; name: string; picture?: string };
   rights: SessionRights;
+  /** Of the colour that nobody else has. */
+  hue?: number | undefined;
 }
 
 export type SessionRights = 'edit' | 'comment' | 'view';

@@ -11,7 +11,10 @@ const narrowestTable = 10;
 
 /** What commands add to the text as a whole. */
 export const documentInsertion = methodsOf<CDocument>()({
-  /** Adds a table below the cursor's paragraph, or in place of an empty one, and takes the cursor into it. */
+  /**
+   * Adds a table below the cursor's paragraph, or in place of an empty one, and takes the cursor into it. It runs as the
+   * paragraph does.
+   */
   AddTable(columns: number, rows: number): boolean {
     const paragraph = this.GetCurrentParagraph(true);
     const content = paragraph?.Parent as CDocumentContentBase | undefined;
@@ -19,7 +22,11 @@ export const documentInsertion = methodsOf<CDocument>()({
     const add = (): void => {
       const width = Math.max(narrowestTable, paragraph.XLimit - paragraph.X);
       const grid = Array.from({ length: columns }, () => width / columns);
-      this.placeTable(content, paragraph.Index + (paragraph.IsEmpty() ? 0 : 1), grid, rows);
+      const table = this.placeTable(content, paragraph.Index + (paragraph.IsEmpty() ? 0 : 1), grid, rows);
+      if (!paragraph.isRtlDirection()) return;
+      table.SetPr(Object.assign(table.Pr.Copy(), { BidiVisual: true }));
+      for (const { Content: cells } of table.Content)
+        for (const cell of cells) cell.Content.GetFirstParagraph()?.SetParagraphBidi(true);
     };
     return this.edit(historydescription_Document_AddTable, add, { columns, rows });
   },

@@ -18,6 +18,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import { bool } from '../../../common/base/records/kinds.ts';
 import { propertyChange } from '../../../common/history/changes/CChangesBaseProperty.ts';
 import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
+import type { SurroundingControl } from '../../controls/SurroundingControl.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CRevisionsChange } from '../../review/CRevisionsChange.ts';
@@ -28,6 +29,7 @@ import type { HeaderFooter } from '../../sections/sectionServices.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { BlockElement, TopContent } from '../documentServices.ts';
+import { controlsChangedBy } from '../forms/findControl.ts';
 
 const CChangesTrackRevisions = propertyChange(
   historyitem_Document_Settings_TrackRevisions,
@@ -202,7 +204,7 @@ export const documentReview = methodsOf<CDocument>()({
       }
       manager.ClearCurrentChange();
     };
-    this.edit(description, () => this.keepingDocumentState(() => this.withoutTracking(settle)), undefined, {
+    this.edit(description, () => this.keepingDocumentState(() => this.settling(settle)), undefined, {
       changeType: changestype_Paragraph_Properties,
       elements,
     });
@@ -222,6 +224,19 @@ export const documentReview = methodsOf<CDocument>()({
     } finally {
       this.SetLocalTrackRevisions(choice);
     }
+  },
+
+  /** A control that is empty once all is settled says again what belongs into it. Those in lines see to that themselves. */
+  settling(run: () => void): void {
+    this.withoutTracking(() => {
+      run();
+      for (const control of controlsChangedBy(History.GetLastChanges?.(this.Action.PointsCount) ?? [])) {
+        if (!control.IsBlockLevel() || !control.IsInDocument() || !control.IsEmpty() || control.IsPlaceHolder())
+          continue;
+        if ('members' in control) (control as SurroundingControl).afterEdit(false);
+        else control.private_ReplaceContentWithPlaceHolder(false);
+      }
+    });
   },
 
   AcceptRevisionChanges(kind?: number, isAll = false): void {
@@ -275,7 +290,7 @@ export const documentReview = methodsOf<CDocument>()({
         : historydescription_Document_RejectRevisionChangesBySelection;
       const settle = (): void => this.settleSelected(isAccepted);
       if (paragraphs.length || !isAccepted)
-        this.edit(description, () => this.withoutTracking(settle), undefined, {
+        this.edit(description, () => this.settling(settle), undefined, {
           changeType: changestype_Paragraph_Content,
           elements,
         });
@@ -320,7 +335,7 @@ export const documentReview = methodsOf<CDocument>()({
     const settle = (): void => {
       manager.SkipPreDeleteMoveMarks = true;
       try {
-        this.keepingDocumentState(() => this.withoutTracking(() => this.settleContents(isAccepted)));
+        this.keepingDocumentState(() => this.settling(() => this.settleContents(isAccepted)));
       } finally {
         manager.SkipPreDeleteMoveMarks = false;
       }

@@ -1,5 +1,6 @@
 import { para_InlineLevelSdt } from '../../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
 import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import { BlocksControl } from '../../controls/BlocksControl.ts';
 import type { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
@@ -40,21 +41,25 @@ export function* controlsIn(items: readonly CParagraphContentBase[]): Generator<
   }
 }
 
-/** The controls around an element, from the innermost on; a table may stand between them. */
-export function* controlsAround(start: CDocumentContentElementBase): Generator<ContentControl> {
-  for (let element: CDocumentContentElementBase | null = start; element?.Parent; ) {
-    yield* controlsOf(element).toReversed();
-    const content: BlockContainer = element.Parent;
-    const owner: object | null = content.GetParent?.() ?? null;
-    if (content.IsBlockLevelSdtContent?.()) {
-      element = owner as CBlockLevelSdt;
-      yield element as CBlockLevelSdt;
-    } else if (content.IsTableCellContent()) {
-      const cell = owner as CTableCell;
-      yield* cell.getControls().toReversed();
-      element = cell.GetTable();
-    } else return;
+/** The controls around a text, from the innermost on; a table may stand between them. */
+function* controlsAroundText(text: BlockContainer): Generator<ContentControl> {
+  const owner: object | null = text.GetParent?.() ?? null;
+  if (text.IsBlockLevelSdtContent?.()) {
+    yield owner as CBlockLevelSdt;
+    yield* controlsAround(owner as CBlockLevelSdt);
+  } else if (text.IsTableCellContent()) {
+    const cell = owner as CTableCell;
+    yield* cell.getControls().toReversed();
+    const table = cell.GetTable();
+    if (table) yield* controlsAround(table);
   }
+}
+
+/** The controls around an element, from the innermost on. */
+export function* controlsAround(element: CDocumentContentElementBase): Generator<ContentControl> {
+  if (!element.Parent) return;
+  yield* controlsOf(element).toReversed();
+  yield* controlsAroundText(element.Parent);
 }
 
 /** The controls around a control, from the innermost on. */
@@ -76,12 +81,29 @@ export function* outerControls(control: ContentControl): Generator<ContentContro
     if (table) yield* controlsAround(table);
     return;
   }
-  let item: object | null = (control as CInlineLevelSdt).Parent;
-  for (; item && 'GetPosInParent' in item; item = (item as CInlineLevelSdt).Parent)
+  yield* controlsAroundItem(control as CInlineLevelSdt);
+}
+
+function* controlsAroundItem({ Parent, Paragraph: paragraph }: CParagraphContentBase): Generator<ContentControl> {
+  for (let item: object | null = Parent; item && 'GetPosInParent' in item; item = (item as CInlineLevelSdt).Parent)
     if ((item as CInlineLevelSdt).Type === para_InlineLevelSdt) yield item as CInlineLevelSdt;
-  const { Paragraph: paragraph } = control as CInlineLevelSdt;
   if (paragraph) yield* controlsAround(paragraph);
 }
+
+/** The controls around something that was changed, from the innermost on; a control counts itself. */
+function* controlsOver(changed: object): Generator<ContentControl> {
+  if ('getDataBinding' in changed) {
+    const control = changed as ContentControl;
+    yield control;
+    if (control.IsInDocument()) yield* outerControls(control);
+  } else if ('GetPosInParent' in changed) yield* controlsAroundItem(changed as CParagraphContentBase);
+  else if ('IsBlockLevelSdt' in changed) yield* controlsAround(changed as CDocumentContentElementBase);
+  else if ('IsTableCellContent' in changed) yield* controlsAroundText(changed as BlockContainer);
+}
+
+/** The controls in which changes were made, the innermost first. */
+export const controlsChangedBy = (changes: readonly CChangesBase[]): Set<ContentControl> =>
+  new Set(Array.from(new Set(changes.map(({ Class }) => Class as object)), (one) => [...controlsOver(one)]).flat());
 
 /** Controls that a press does something with, rather than setting the cursor. */
 export const isPressed = (control: ContentControl): boolean =>

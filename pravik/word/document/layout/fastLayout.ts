@@ -315,7 +315,8 @@ export const fastLayout = methodsOf<CDocument>()({
       isNear(old.YLimit, page.YLimit) &&
       this.isFreeOfNotes(PageIndex, Kept) &&
       this.DrawingObjects?.isAsBefore?.(PageIndex, Kept.floats[PageIndex], this, start, y, top) !== false &&
-      this.Footnotes.countsOn(PageIndex, start, Kept.notes)
+      this.Footnotes.countsOn(PageIndex, start, Kept.notes) &&
+      this.Endnotes.countsOn(PageIndex, start, Kept.endnotes)
     );
   },
 

@@ -61,6 +61,14 @@ describe('where paragraphs of opened files stand', () => {
       '0:0 0:40 0:50',
     ],
     [
+      'a frame that begins a page stands there, and the text beside it',
+      p('a', ten) +
+        p('b', `<w:pageBreakBefore/><w:framePr w:w="2000" w:wrap="around" w:vAnchor="text" w:hAnchor="text"/>${ten}`) +
+        p('c', ten),
+      '',
+      '0:0 1:0 1:0',
+    ],
+    [
       'an empty paragraph has no place beside a table',
       table(p('a') + p('b'), floating) + p('') + p('c'),
       '',

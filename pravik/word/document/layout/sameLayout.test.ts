@@ -40,6 +40,8 @@ const columns = section('<w:type w:val="nextPage"/>').replace(
 const equation = (format: string, text: string): string => `<m:r><m:rPr>${format}</m:rPr><m:t>${text}</m:t></m:r>`;
 const square = (margin: string): string =>
   `<w:r><w:pict><v:rect style="position:absolute;margin-left:5pt;margin-top:${margin};width:30pt;height:20pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>`;
+/** It stands in the column before the one of its text. */
+const besideColumn = square('0').replace('margin-left:5pt', 'margin-left:-30pt');
 const frame = '<w:framePr w:w="2000" w:wrap="around" w:vAnchor="text" w:hAnchor="text"/>';
 const over = '<w:framePr w:w="1500" w:wrap="around" w:vAnchor="page" w:hAnchor="margin" w:y="450"/>';
 
@@ -144,6 +146,21 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
 ];
 
 beforeEach(() => setHistory(new CHistory(null)));
+
+const toOtherColumn = `${p(words.repeat(3))}<w:p><w:r><w:br w:type="column"/></w:r></w:p>${p('anchor').replace('</w:p>', `${besideColumn}</w:p>`)}`;
+const inColumns = columns.replace('nextPage', 'continuous');
+test.each([
+  ['at the end', toOtherColumn, inColumns],
+  ['before another section', toOtherColumn + p('', inColumns) + p('end'), section('<w:type w:val="continuous"/>')],
+])('text of an earlier column flows around a drawing that reaches into it, %s', (_name, body, last) => {
+  const document = openDocument(body, '', last);
+  setHistory(new CHistory(document));
+  const { Lines, Pages } = document.Content[0] as Paragraph;
+  expect(Math.min(...Lines.map(({ Ranges }) => Ranges[0]!.XEnd))).toBeLessThan(Pages[0]!.XLimit - 5);
+  type(document, 'some', 'x');
+  compare(document);
+});
+
 test.each(cases)('%s', (_name, body, edit) => {
   const document = openDocument(body + p('end'), '', undefined, { footnotes });
   setHistory(new CHistory(document));

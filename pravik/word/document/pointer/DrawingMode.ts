@@ -18,8 +18,9 @@ export class DrawingMode implements PointerMode {
   down(event: CMouseEventHandler, x: number, y: number, page: number): void {
     const { document } = this;
     if (!this.controller?.getTool()?.isDrawing) {
-      document.turnToPage(page);
       document.enterDrawingText(null, page);
+      // The cursor may stand on another page, and takes the document there.
+      document.turnToPage(page);
       const controller = document.getGraphicController(page);
       if (!controller) return;
       if (controller !== this.controller || !controller.getTool()) this.take(controller);

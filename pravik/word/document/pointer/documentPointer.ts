@@ -1,5 +1,5 @@
 import { hdrftr_Footer, hdrftr_Header } from '../../../common/base/codes/binary/documentProperties.ts';
-import { editor } from '../../../common/base/globals.ts';
+import { editor, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { g_mouse_button_right } from '../../../common/view/pointer/events.ts';
 import { type CMouseEventHandler, global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
@@ -32,6 +32,7 @@ export const documentPointer = methodsOf<CDocument>()({
       this.useTool((tool) => tool.down(event, pageX, pageY, page));
       return;
     }
+    this.takeBackRoom();
     this.clickedLink = null;
     this.pressedMargin = event.Button === g_mouse_button_right ? this.marginAt(pageX, pageY, page) : null;
     if (this.pressedMargin) return;
@@ -63,6 +64,13 @@ export const documentPointer = methodsOf<CDocument>()({
     this.Selection_SetStart(x, y, page, event);
     if (clicks > 1) this.Selection_SetEnd(x, y, page, event);
     this.UpdateSelection();
+  },
+
+  /** Room that a double click has made behind a text goes again where nothing was written in it. */
+  takeBackRoom(): void {
+    if (!History.Is_ExtendDocumentToPos?.()) return;
+    this.Document_Undo();
+    History.ClearRedo?.();
   },
 
   useTool(use: (tool: PointerMode) => void): void {

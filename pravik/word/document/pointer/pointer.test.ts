@@ -7,6 +7,7 @@ import { linerule_Exact, tbllayout_Fixed } from '../../../common/base/codes/text
 import { History, setEditor } from '../../../common/base/globals.ts';
 import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../../common/graphics/constants.ts';
+import type { CHistory } from '../../../common/history/CHistory.ts';
 import type { CMouseMoveData } from '../../../common/view/pointer/CMouseMoveData.ts';
 import { g_mouse_button_right } from '../../../common/view/pointer/events.ts';
 import { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
@@ -206,6 +207,30 @@ test.each([
   place.Add(offset);
   const { Data, Depth } = paragraph.CorrectPosToPermRanges(place);
   expect(Data.slice(0, Depth)).toEqual(expected);
+});
+
+test('a double click behind a text makes room to write there, which goes where nobody writes', () => {
+  const document = doc([100, 100], p('one'));
+  (History as CHistory).Document = document;
+  document.RecalculateAllAtOnce(true);
+  const click = (count: number, x: number): void => {
+    for (let clicks = 1; clicks <= count; clicks++) {
+      const event = Object.assign(new CMouseEventHandler(), { ClickCount: clicks, IsLocked: true });
+      document.OnMouseDown(event, x, 3, 0);
+      document.OnMouseUp(event, x, 3, 0);
+    }
+  };
+  const text = (): string => document.GetText({ ParaSeparator: '' });
+  click(2, 60);
+  expect(text()).toBe('one ');
+  click(1, 2);
+  expect(text()).toBe('one');
+  click(3, 60);
+  expect([text(), document.GetSelectedText(false)]).toEqual(['one', expect.stringMatching(/^one/)]);
+  click(2, 60);
+  document.EnterText('two');
+  click(1, 2);
+  expect(text()).toBe('one two');
 });
 
 test.each([9, 8])('a word that is typed over another one leaves the space behind it (%f mm)', (x) => {

@@ -111,7 +111,10 @@ export class WordCollector {
       const ending = next && attached.includes(next) ? next : '';
       const hasApostrophe = Array.from(word).some(isApostrophe);
       const { run, position } = start;
-      this.found.push([run, position, end.run, end.position, word, this.language, prefix, ending, hasApostrophe]);
+      // One at the end marks a genitive, or closes a quotation.
+      const isClosed = word.length > 1 && word.endsWith('\u2019');
+      const [last, own] = isClosed ? [end.position - 1, word.slice(0, -1)] : [end.position, word];
+      this.found.push([run, position, end.run, last, own, this.language, prefix, ending, hasApostrophe]);
     }
     this.word = '';
     this.prefix = '';

@@ -44,6 +44,7 @@ const answer = (paragraph: Paragraph): void => {
 test.each([
   ["a 'good' day, NATO's 1st don't", ['good', 'day', "don't"]],
   ['well-known etc. end', ['well', 'well-', 'known', '-known', 'etc', 'etc.', 'end']],
+  ['the members\u2019 dogs don\u2019t', ['the', 'members', 'dogs', 'don\u2019t']],
   ['1234 I', []],
   ['two\u00a0words at www.example.org, ann@example.org or letter.docx', ['two', 'words', 'at', 'or']],
 ])('which words are sent: %s', (text, words) => {

@@ -5,9 +5,11 @@ import { documentActionNames } from '../../../documenteditor/main/app/shortcuts.
 /** How the actions of slides are called; those of their texts have the names that they have in documents. */
 const slideActionNames: Readonly<Record<SlideAction, string>> = texts('PE.Shortcuts', {
   NewSlide: 'Add a slide',
-  DuplicateSlide: 'Duplicate the slide',
+  DuplicateSlide: 'Duplicate the selected drawings or the slide',
   StartSlideShow: 'Start the slide show',
   StartSlideShowHere: 'Start the slide show from this slide',
+  GroupDrawings: 'Group the selected drawings',
+  UngroupDrawings: 'Ungroup the selected drawings',
 });
 
 export const shortcuts = {

@@ -120,8 +120,12 @@ export const shapeTextLayout = methodsOf<CShape>()({
       const { l, t, r, b } = geometry?.rect ?? { l: 0, t: 0, r: frame.extX, b: frame.extY };
       width = Math.max((isTurned ? b - t : r - l) - along, 0.02);
     }
-    this.layText(width);
-    const needed = [width + along, content.GetSummaryHeight() + across] as const;
+    const hasColumns = (this.txBody?.content.GetColumnCount() ?? 1) > 1;
+    // Columns are as low as they can be, so that the text goes through all of them.
+    if (hasColumns) this.recalcInfo.recalculateContent = true;
+    this.layText(width, 0);
+    const height = content.GetSummaryHeight() + (hasColumns ? 0.02 : 0);
+    const needed = [width + along, height + across] as const;
     const [w, h] = isTurned ? [needed[1], needed[0]] : needed;
     if (!geometry || geometry.preset === 'rect')
       return { ...frame, extX: isWrapped && !isTurned ? size : w, extY: isWrapped && isTurned ? size : h };

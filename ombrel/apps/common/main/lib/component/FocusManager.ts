@@ -56,6 +56,12 @@ export const FocusManager = {
     return Boolean(first);
   },
 
+  /** Whether all that a window asks for is one text. */
+  isOneText(root: HTMLElement): boolean {
+    const fields = [...root.querySelectorAll<HTMLElement>('input, textarea, select')].filter(canTakeFocus);
+    return fields.length === 1 && fields[0]!.matches(textFieldSelector);
+  },
+
   onKeyDown(owner: object, root: HTMLElement, event: KeyboardEvent): void {
     if (event.keyCode !== Keys.TAB || event.ctrlKey || event.altKey) return;
     const listed = (orders.get(owner) ?? []).map(targetOf).filter((element) => element !== undefined);

@@ -299,9 +299,9 @@ export class Window extends BaseView<WindowOptions> {
     window.addEventListener('resize', () => this._onResizeWindow(), { signal });
     NotificationCenter.on('window:close', this.close, this);
     FocusManager.init(this, this.getFocusedComponents());
-    // On a phone the first field would bring up the keyboard, and hide half of the dialog.
-    const isTouch = matchMedia('(pointer: coarse)').matches;
-    if (modal && (isTouch || !FocusManager.focusFirst(this, frame))) frame.focus({ preventScroll: true });
+    // On a phone a field brings up the keyboard, which hides half of the dialog: only one that asks for a text begins so.
+    const isEntered = !matchMedia('(pointer: coarse)').matches || FocusManager.isOneText(frame);
+    if (modal && !(isEntered && FocusManager.focusFirst(this, frame))) frame.focus({ preventScroll: true });
     requestAnimationFrame(() => frame.classList.add('notransform'));
     return this;
   }

@@ -24,6 +24,9 @@ export interface FileMode {
   isEdit?: boolean;
   /** The page around the editor closes documents, and opens others. */
   canRequestClose?: boolean;
+  canRequestOpenFile?: boolean;
+  /** It shows the versions of the document itself. */
+  canRequestHistory?: boolean;
   /** The host renames documents. */
   canRename?: boolean;
   /** There is a folder that the document came from. */

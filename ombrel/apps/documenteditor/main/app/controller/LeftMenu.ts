@@ -200,6 +200,7 @@ export class LeftMenu extends Controller {
     const main = this.getApplication().getController('Main');
     if (action === 'folder') main?.goBack();
     else if (action === 'new') this.onCreateNew(null, 'blank');
+    else if (action === 'history' && this.mode.canRequestHistory) Gateway.requestHistory();
     else if (action === 'history') NotificationCenter.trigger('file:history');
     else if (action === 'savecopy') void this.saveCopy();
     else if (action === 'rename') this.getApplication().getController('Viewport')?.header.startRenaming();

@@ -54,6 +54,9 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
   canUpdateVersion?: boolean;
   /** The page around the editor closes documents, and opens others. */
   canRequestClose?: boolean;
+  canRequestOpenFile?: boolean;
+  /** It shows the versions of the document itself. */
+  canRequestHistory?: boolean;
   /** The host keeps copies, or has a page for that; the same for new documents. */
   canRequestSaveAs?: boolean;
   saveAsUrl?: string;

@@ -186,6 +186,7 @@ export class Search extends Controller {
     settings.put_Text(this.searchText);
     settings.put_MatchCase(this.matchCase);
     settings.put_WholeWords(this.matchWord);
+    settings.IsForReplace = this.panel?.isVisible() === true && this.panel.mode !== 'no-replace';
     return settings;
   }
 

@@ -217,18 +217,19 @@ export class FileMenu extends BaseView {
   private applyMode(): void {
     if (!this.rendered) return;
     const { isEdit = true, canRequestClose = false, canGoBack = false, canDownload = true } = this.mode ?? {};
+    const { canRequestOpenFile = canRequestClose, canRequestHistory, hasVersions } = this.mode ?? {};
     const { canRequestCreateNew, createUrl, canRequestSaveAs, saveAsUrl, canRename } = this.mode ?? {};
     const { canCreateNew = true, canPrint = true } = this.mode ?? {};
     const offers: Partial<Record<string, boolean>> = {
       new: canCreateNew && Boolean(canRequestCreateNew || createUrl),
       print: canPrint,
       savecopy: canDownload && Boolean(canRequestSaveAs || saveAsUrl),
-      open: canRequestClose,
+      open: canRequestOpenFile,
       close: canRequestClose,
       folder: canGoBack,
       save: isEdit,
       rename: isEdit && canRename === true,
-      history: this.mode?.hasVersions === true,
+      history: hasVersions === true || canRequestHistory === true,
       saveas: canDownload,
     };
     for (const item of this.items) {

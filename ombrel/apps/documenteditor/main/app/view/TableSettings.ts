@@ -60,10 +60,12 @@ const editCommands = [
   ['remRow', 'deleteRowText'],
   ['remColumn', 'deleteColumnText'],
   ['remTable', 'deleteTableText'],
+  ['distributeRows', 'distributeRowsText'],
+  ['distributeColumns', 'distributeColumnsText'],
   ['MergeCells', 'mergeCellsText'],
 ] as const;
 /** A line stands before these. */
-const groupStarts = new Set([4, 8, 11]);
+const groupStarts = new Set([4, 8, 11, 13]);
 
 /** The settings of the table at the cursor. */
 export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {

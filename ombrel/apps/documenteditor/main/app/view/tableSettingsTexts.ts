@@ -36,6 +36,8 @@ export const tableSettingsTexts = texts('DE.Views.TableSettings', {
   deleteRowText: 'Delete row',
   deleteColumnText: 'Delete column',
   deleteTableText: 'Delete table',
+  distributeRowsText: 'Equal row heights',
+  distributeColumnsText: 'Equal column widths',
   mergeCellsText: 'Merge cells',
   splitCellsText: 'Split cell…',
 });

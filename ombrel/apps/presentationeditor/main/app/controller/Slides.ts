@@ -52,10 +52,7 @@ export class Slides extends Controller {
     this.addListeners({
       SlidePanel: {
         'slide:select': (index: number, how: Choice) => this.choose(index, how),
-        'slide:move': (from: number, to: number) => {
-          this.setChosen([]);
-          this.run(({ presentation }) => presentation?.moveSlide(from, to));
-        },
+        'slide:move': (index: number, gap: number) => this.move(index, gap),
         'slide:menu': (index: number, x: number, y: number) => this.openMenu(index, x, y),
         'slide:key': (event: KeyboardEvent) => this.onKey(event),
         'slide:paint': (index: number, canvas: HTMLCanvasElement) => {
@@ -66,8 +63,13 @@ export class Slides extends Controller {
     });
     const shortcuts = application.getController('Common.Controllers.Shortcuts');
     shortcuts?.onAction('NewSlide', () => this.run((api) => api.kwe_addSlide()), true);
-    const duplicate: Command = ({ presentation }) => presentation?.duplicateSlide(presentation.CurPage);
-    shortcuts?.onAction('DuplicateSlide', () => this.run(duplicate), true);
+    shortcuts?.onAction('DuplicateSlide', () => this.run((api) => api.kwe_duplicate()), true);
+    shortcuts?.onAction('GroupDrawings', () => this.run((api) => api.kwe_canGroup() && api.kwe_groupDrawings()), true);
+    shortcuts?.onAction(
+      'UngroupDrawings',
+      () => this.run((api) => api.kwe_canUngroup() && api.kwe_ungroupDrawings()),
+      true,
+    );
     objectMenus.add({ kinds: [c_oKweTypeSelectElement.Slide], menu: () => this.menuOfSlide() });
   }
 
@@ -102,17 +104,13 @@ export class Slides extends Controller {
         item(t.textKeepLook, (api) => api.kwe_keepSourceLook()),
         divider,
         item(t.capNewSlide, (api) => api.kwe_addSlide(), 'btn-addslide'),
-        item(t.textDuplicate, ({ presentation }) => presentation?.duplicateSlide(presentation.CurPage)),
+        item(t.textDuplicate, (api) => api.kwe_duplicateSlides()),
         { caption: t.textLayout, menu: this.layoutMenu((api, index) => api.kwe_changeLayout(index), true) },
         item(t.textDeleteSlide, (api) => api.kwe_deleteSlides(), 'btn-delete'),
         { ...item(t.textHideSlide, (api) => api.kwe_hideSlides(!api.kwe_areSlidesHidden())), checkable: true },
         divider,
-        item(t.textMoveUp, ({ presentation }) =>
-          presentation?.moveSlide(presentation.CurPage, presentation.CurPage - 1),
-        ),
-        item(t.textMoveDown, ({ presentation }) =>
-          presentation?.moveSlide(presentation.CurPage, presentation.CurPage + 1),
-        ),
+        item(t.textMoveUp, (api) => this.step(api, true)),
+        item(t.textMoveDown, (api) => this.step(api, false)),
       ],
     });
     // Only right behind a paste it is known what is meant.
@@ -203,6 +201,27 @@ export class Slides extends Controller {
     }
     this.select(panel.chosen.includes(index) ? index : panel.chosen[0]!);
     panel.select(this.api?.presentation?.CurPage ?? 0);
+  }
+
+  /** A chosen slide takes the others along. They stay chosen. */
+  private move(index: number, gap: number): void {
+    const { panel } = this;
+    if (!panel.chosen.includes(index)) this.setChosen([index]);
+    const { length } = panel.chosen;
+    this.select(index);
+    this.run((api) => {
+      const first = api.kwe_moveSlides(gap);
+      this.setChosen(Array.from({ length }, (_, offset) => first + offset));
+      panel.select(api.presentation?.CurPage ?? 0);
+    });
+  }
+
+  /** The chosen slides come before that which stands before them, or behind the one that follows. */
+  private step(api: kwe_slides_api, isBack: boolean): void {
+    const { Slides: slides = [], CurPage = 0 } = api.presentation ?? {};
+    const places = api.getChosenSlides().map((slide) => slides.indexOf(slide));
+    const gap = isBack ? Math.min(...places) - 1 : Math.max(...places) + 2;
+    if (gap >= 0 && gap <= slides.length) this.move(CurPage, gap);
   }
 
   /** Keys that follow are meant for the slide as a whole. */

@@ -36,7 +36,7 @@ interface Press {
 }
 
 /**
- * Small pictures of the slides. It reports "slide:select" (index, how), "slide:move" (from, to), "slide:menu" (index, x, y),
+ * Small pictures of the slides. It reports "slide:select" (index, how), "slide:move" (index, gap), "slide:menu" (index, x, y),
  * "slide:key" (event), "show:start", "notes:toggle", and "slide:paint" (index, canvas) when a picture has to be painted.
  */
 export class SlidePanel extends BaseView {
@@ -247,8 +247,7 @@ export class SlidePanel extends BaseView {
     this.#isClickDue = !(press?.isHeld && pointerType === 'touch');
     if (!press) return;
     if (press.isDragged) {
-      const gap = this.#dropAt(clientX, clientY);
-      this.fireEvent('slide:move', [press.index, gap > press.index ? gap - 1 : gap]);
+      this.fireEvent('slide:move', [press.index, this.#dropAt(clientX, clientY)]);
     } else if (press.isHeld && pointerType === 'touch') this.fireEvent('slide:menu', [press.index, clientX, clientY]);
     else this.fireEvent('slide:select', [press.index, shiftKey ? 'range' : ctrlKey || metaKey ? 'one more' : 'only']);
   }

@@ -56,6 +56,10 @@ export class HeaderText {
     el.addEventListener('keydown', (event) => {
       if (event.key === 'Enter') event.stopPropagation();
     });
+    // A click on the hint of an empty part leaves the cursor where it was, so that letters would go nowhere.
+    el.addEventListener('pointerup', () => {
+      if (!el.contains(getSelection()?.anchorNode ?? null)) this.#select(0, 0);
+    });
     for (const type of ['focus', 'keyup', 'pointerup']) el.addEventListener(type, () => options.onReach(this));
     el.addEventListener('blur', () => {
       this.#selected = this.#readSelection();

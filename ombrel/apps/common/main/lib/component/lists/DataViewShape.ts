@@ -33,7 +33,10 @@ interface Group {
 
 const typeOf = (data: unknown): unknown => (data as { shapeType?: unknown } | undefined)?.shapeType;
 
-/** Picks a shape from the editor's groups. The first group holds those used last, also in earlier sessions. */
+/**
+ * Picks a shape from the editor's groups. The first group holds those used last, also in earlier sessions; "recents:new"
+ * tells that it shows others.
+ */
 export class DataViewShape extends DataViewSimple<DataViewShapeOptions> {
   readonly groups: Group[];
   readonly appPrefix = localStorage.getPrefix();
@@ -129,5 +132,6 @@ export class DataViewShape extends DataViewSimple<DataViewShapeOptions> {
     if (!container) return;
     container.innerHTML = this.groupItems(this.groups[0]!).text;
     container.parentElement!.classList.remove('hidden');
+    this.trigger('recents:new');
   }
 }

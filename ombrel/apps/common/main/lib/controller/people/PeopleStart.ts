@@ -14,6 +14,8 @@ export interface SessionConfig {
   readonly member: string;
   readonly chat: boolean;
   readonly versions: boolean;
+  /** What the person may do when the document is opened. */
+  readonly rights?: string;
 }
 
 /** Loads what shows other people once the document is shared with them, and nothing for somebody alone. */
@@ -28,6 +30,8 @@ export class PeopleStart extends Controller {
 
   setApi(api: FrameApi): void {
     const { session } = this;
+    // Until others are there, too, there is what the person may do.
+    if (session?.rights === 'comment') this.getApplication().getController('Toolbar')?.toolbar.setTab('review');
     if (session) api.kwe_registerCallback('kwe_onDocumentContentReady', () => void this.start(api, session));
   }
 

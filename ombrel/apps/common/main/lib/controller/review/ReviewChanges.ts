@@ -138,6 +138,7 @@ export class ReviewChanges extends Controller {
     NotificationCenter.on(
       {
         'reviewchanges:turn': this.onTurnPreview,
+        'editing:disable': this.hidePopover,
         'app:ready': this.restoreDisplayMode,
         'api:disconnect': this.onCoAuthoringDisconnect,
         'collaboration:sharingdeny': this.onCoAuthoringDisconnect,
@@ -362,8 +363,7 @@ export class ReviewChanges extends Controller {
       (isWriting && isOwn) ||
       state.displayMode !== c_oKweDisplayModeInReview.Edit
     ) {
-      this.popover?.hideReview();
-      state.popoverVisible = false;
+      this.hidePopover();
       return;
     }
     const popover = this.getPopover();
@@ -371,6 +371,11 @@ export class ReviewChanges extends Controller {
     Object.assign(state, { posx: first.get_X(), posy: first.get_Y(), popoverVisible: true });
     popover.setLeftTop(state.posx, state.posy);
     popover.showReview();
+  }
+
+  private hidePopover(): void {
+    this.popover?.hideReview();
+    this._state.popoverVisible = false;
   }
 
   private readChange(change: EngineChange): ReviewChange {
@@ -389,7 +394,7 @@ export class ReviewChanges extends Controller {
       changedata: change,
       hint: !appConfig.canReview,
       goto: change.get_MoveType() !== 0,
-      editable: !this.isOwnWorkOnly || this.isOwn(userid, username),
+      editable: !api!.isViewMode && (!this.isOwnWorkOnly || this.isOwn(userid, username)),
       docProtection: state.docProtection,
       scope: this,
     });

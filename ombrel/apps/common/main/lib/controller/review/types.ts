@@ -19,6 +19,7 @@ export interface EngineChange {
 /** What the interface of tracked changes asks of an engine. */
 export interface ReviewApi extends FrameApi, PopoverApi {
   readonly isMobileVersion: boolean;
+  readonly isViewMode: boolean;
   kwe_SetLocalTrackRevisions(isTracked: boolean | null): void;
   kwe_GetChangedFormatting(change: object): readonly { name: string; value: boolean | number | string | null }[];
   kwe_SetGlobalTrackRevisions(isTracked: boolean): void;

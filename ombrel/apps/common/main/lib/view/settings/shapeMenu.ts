@@ -54,6 +54,7 @@ export class ShapeMenu extends Menu {
       this.#picker.on('item:click', (_view: unknown, _item: unknown, record: ItemRecord, event: Event) =>
         onChosen(String((record.get('data') as { shapeType: unknown }).shapeType), event),
       );
+      this.#picker.on('recents:new', () => pictures?.follow());
       pictures ??= new SeenPictures(el, (places) => {
         for (const place of places) drawShape(place, place.dataset['unseen']!);
       });

@@ -1,0 +1,31 @@
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import type { DrawingPlace } from './surfaces.ts';
+
+const jumps: Readonly<Record<string, string>> = {
+  'next-page': 'nextslide',
+  'previous-page': 'previousslide',
+  'first-page': 'firstslide',
+  'last-page': 'lastslide',
+  stop: 'endshow',
+};
+
+/** Where a click leads: to a page of the web or another slide. */
+export function linkElement({ links, slideLink }: DrawingPlace, address: string): XmlElement | undefined {
+  if (!address) return undefined;
+  if (!address.startsWith('#')) return xml('a:hlinkClick', { 'r:id': links.link(address) });
+  const slide = slideLink?.(address.slice(1));
+  return slide ? xml('a:hlinkClick', { 'r:id': slide, action: 'ppaction://hlinksldjump' }) : undefined;
+}
+
+/** What a click on a shape does. */
+export function clickElement(place: DrawingPlace, node: OdfElement): XmlElement | undefined {
+  for (const listener of node.child('office:event-listeners')?.children ?? []) {
+    const action = listener.get('presentation:action') ?? '';
+    const jump = jumps[action];
+    if (jump) return xml('a:hlinkClick', { 'r:id': '', action: `ppaction://hlinkshowjump?jump=${jump}` });
+    const address = action === 'show' ? listener.get('xlink:href') : undefined;
+    if (address) return linkElement(place, address);
+  }
+  return undefined;
+}

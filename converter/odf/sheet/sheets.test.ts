@@ -1,0 +1,83 @@
+import { expect, it } from 'vitest';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { makeOdf, odfPart } from '../testing/makeOdf.ts';
+import { odsToPackage } from './index.ts';
+
+const utf8 = new TextDecoder();
+
+function open(body: string, automatic = ''): (name: string) => string {
+  const content = `<office:automatic-styles>${automatic}</office:automatic-styles><office:body><office:spreadsheet>${body}</office:spreadsheet></office:body>`;
+  const pack = ZipArchive.open(odsToPackage(makeOdf({ 'content.xml': odfPart(content) }), () => {}))!;
+  return (name) => utf8.decode(pack.getFile(`xl/${name}.xml`)!);
+}
+const text = (value: string): string =>
+  `<table:table-cell office:value-type="string"><text:p>${value}</text:p></table:table-cell>`;
+const number = (value: number): string => `<table:table-cell office:value-type="float" office:value="${value}"/>`;
+const row = (...cells: readonly string[]): string => `<table:table-row>${cells.join('')}</table:table-row>`;
+const table = (name: string, ...rows: readonly string[]): string =>
+  `<table:table table:name="${name}">${rows.join('')}</table:table>`;
+
+it('keeps cells open that people may change on a protected sheet', () => {
+  const style = (name: string, kind: string): string =>
+    `<style:style style:name="${name}" style:family="table-cell"><style:table-cell-properties style:cell-protect="${kind}"/></style:style>`;
+  const cells = ['a', 'b', 'c'].map((name) => `<table:table-cell table:style-name="${name}"/>`);
+  const part = open(
+    table('S', row(...cells)),
+    style('a', 'none') + style('b', 'hidden-and-protected') + style('c', 'protected'),
+  );
+  expect(part('styles').match(/<protection [^>]*>/g)).toEqual(['<protection locked="0"/>', '<protection hidden="1"/>']);
+});
+
+it('makes a table that sums up another one, and not its cells alone', () => {
+  const source = table(
+    'Data',
+    row(text('Who'), text('What'), text('Sum')),
+    row(text('b'), text('x'), number(1)),
+    row(text('a'), text('x'), number(2)),
+  );
+  const field = (name: string, orientation: string, member = ''): string =>
+    `<table:data-pilot-field table:source-field-name="${name}" table:orientation="${orientation}" table:function="sum"><table:data-pilot-level>${member}</table:data-pilot-level></table:data-pilot-field>`;
+  const hidden =
+    '<table:data-pilot-members><table:data-pilot-member table:name="b" table:display="false"/></table:data-pilot-members>';
+  const pilot = `<table:data-pilot-tables><table:data-pilot-table table:name="P" table:target-range-address="Out.A1:Out.C5" table:show-filter-button="false"><table:source-cell-range table:cell-range-address="Data.A1:Data.C3"/>${field('Who', 'row', hidden)}${field('What', 'column')}${field('Sum', 'data')}</table:data-pilot-table></table:data-pilot-tables>`;
+  const part = open(source + table('Out', row(text('x'))) + pilot);
+  expect(part('pivotTables/pivotTable1')).toMatch(
+    /<location ref="A1:C5" firstHeaderRow="1" firstDataRow="2" firstDataCol="1"\/>.*axis="axisRow".*<item x="1"\/><item h="1" x="0"\/><item t="default"\/>.*<dataField name="Sum - Sum" fld="2"\/>/,
+  );
+  expect(part('pivotCache/pivotCacheDefinition1')).toContain('<worksheetSource ref="A1:C3" sheet="Data"/>');
+  expect(part('pivotCache/pivotCacheRecords1')).toContain('<r><x v="0"/><x v="0"/><n v="1"/></r>');
+});
+
+it('tells what a filter lets through', () => {
+  const condition = (field: number, operator: string, value: string): string =>
+    `<table:filter-condition table:field-number="${field}" table:operator="${operator}" table:value="${value}"/>`;
+  const range = `<table:database-ranges><table:database-range table:name="__x" table:target-range-address="S.A1:S.C3" table:display-filter-buttons="true"><table:filter><table:filter-and>${condition(2, '&gt;', '5')}${condition(0, '=', 'a')}</table:filter-and></table:filter></table:database-range></table:database-ranges>`;
+  expect(open(table('S', row(text('a'))) + range)('worksheets/sheet1')).toContain(
+    '<autoFilter ref="A1:C3"><filterColumn colId="0"><filters><filter val="a"/></filters></filterColumn><filterColumn colId="2"><customFilters><customFilter operator="greaterThan" val="5"/></customFilters></filterColumn></autoFilter>',
+  );
+});
+
+it('follows names into other workbooks', () => {
+  const names =
+    '<table:named-expressions><table:named-range table:name="there" table:cell-range-address="\'file:///a.ods\'#$S.$A$1:.$A$3"/></table:named-expressions>';
+  const cell = `<table:table-cell table:formula="of:=SUM('file:///a.ods'#$$wages)" office:value-type="float" office:value="8"/>`;
+  const part = open(table('S', row(cell)) + names);
+  expect(part('worksheets/sheet1')).toContain('<f>SUM([1]!wages)</f><v>8</v>');
+  expect(part('workbook')).toContain('>[1]S!$A$1:$A$3<');
+  expect(part('externalLinks/externalLink1')).toContain('<definedName name="wages"/>');
+});
+
+it.each([
+  [
+    '<number:number number:min-integer-digits="5"><number:embedded-text number:position="3">-</number:embedded-text></number:number>',
+    '00-000',
+  ],
+  [
+    '<number:fill-character> </number:fill-character><number:number number:min-integer-digits="1" number:decimal-places="1"/>',
+    '* 0.0',
+  ],
+])('a number written as %s', (parts, code) => {
+  const styles = `<number:number-style style:name="N">${parts}</number:number-style><style:style style:name="c" style:family="table-cell" style:data-style-name="N"/>`;
+  const cell = '<table:table-cell table:style-name="c" office:value-type="float" office:value="1"/>';
+  expect(open(table('S', row(cell)), styles)('styles').replaceAll('\\', '')).toContain(`formatCode="${code}"`);
+});

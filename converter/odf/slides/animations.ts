@@ -1,0 +1,190 @@
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import type { ShapePlace } from '../drawing/ShapeWriter.ts';
+
+const classes: Readonly<Record<string, string>> = {
+  ...{ entrance: 'entr', exit: 'exit', emphasis: 'emph', 'motion-path': 'path', 'media-call': 'mediacall' },
+};
+const starts: Readonly<Record<string, string>> = {
+  ...{ 'on-click': 'clickEffect', 'with-previous': 'withEffect', 'after-previous': 'afterEffect' },
+};
+/** The numbers of usual effects; any other one comes as it is, without a name. */
+const presets: Readonly<Record<string, number>> = {
+  ...{
+    appear: 1,
+    'fly-in': 2,
+    'fly-out': 2,
+    blinds: 3,
+    box: 4,
+    checkerboard: 5,
+    circle: 6,
+    'fade-in': 10,
+    'fade-out': 10,
+  },
+  ...{
+    'diagonal-squares': 18,
+    split: 16,
+    wipe: 22,
+    zoom: 23,
+    dissolve: 9,
+    'dissolve-in': 9,
+    diamond: 8,
+    wheel: 21,
+    disappear: 1,
+  },
+};
+const filters: Readonly<Record<string, (subtype: string) => string>> = {
+  fade: () => 'fade',
+  dissolve: () => 'dissolve',
+  barWipe: (subtype) => `wipe(${subtype === 'topToBottom' ? 'up' : 'left'})`,
+  blindsWipe: (subtype) => `blinds(${/vertical/i.test(subtype) ? 'vertical' : 'horizontal'})`,
+  checkerBoardWipe: (subtype) => `checkerboard(${subtype === 'down' ? 'down' : 'across'})`,
+  irisWipe: (subtype) => (subtype === 'diamond' ? 'diamond' : 'box'),
+  ellipseWipe: () => 'circle',
+  fourBoxWipe: () => 'plus',
+  barnDoorWipe: (subtype) => `barn(in${subtype === 'horizontal' ? 'Horizontal' : 'Vertical'})`,
+  randomBarWipe: (subtype) => `randombar(${/horizontal/i.test(subtype) ? 'horizontal' : 'vertical'})`,
+  pinWheelWipe: () => 'wheel(4)',
+  fanWipe: () => 'wedge',
+};
+
+const seconds = (time: string | undefined): number | undefined => {
+  const value = Number.parseFloat(time ?? '');
+  return Number.isNaN(value) ? undefined : Math.round(value * (time!.endsWith('ms') ? 1 : 1000));
+};
+
+/** The effects of a slide, which come by clicks or by themselves. */
+class Animations {
+  private ids = 0;
+  /** Shapes of which paragraphs come one by one. */
+  readonly built = new Set<number>();
+
+  constructor(private readonly places: ReadonlyMap<string, ShapePlace>) {}
+
+  private node(
+    attributes: Record<string, string | number | undefined>,
+    delay: string,
+    inner: XmlElement[],
+  ): XmlElement {
+    const id = ++this.ids;
+    const children = inner.length > 0 ? xml('p:childTnLst', {}, inner) : undefined;
+    return xml('p:cTn', { id, ...attributes }, xml('p:stCondLst', {}, xml('p:cond', { delay })), children);
+  }
+
+  private target(id: string | undefined): XmlElement | undefined {
+    const place = this.places.get(id ?? '');
+    if (!place) return undefined;
+    const { shape, paragraph } = place;
+    if (paragraph !== undefined) this.built.add(shape);
+    const range =
+      paragraph === undefined ? undefined : xml('p:txEl', {}, xml('p:pRg', { st: paragraph, end: paragraph }));
+    return xml('p:tgtEl', {}, xml('p:spTgt', { spid: shape }, range));
+  }
+
+  /** One change of a shape; nothing for a kind that only moves what is there already. */
+  private behaviour(node: OdfElement): XmlElement | undefined {
+    const target = this.target(node.get('smil:targetElement'));
+    if (!target) return undefined;
+    const attribute = node.get('smil:attributeName');
+    const dur = seconds(node.get('smil:dur'));
+    const delay = String(seconds(node.get('smil:begin')) ?? 0);
+    const common = (names: string[]): XmlElement =>
+      xml(
+        'p:cBhvr',
+        {},
+        this.node({ dur: dur ?? 1, fill: node.name === 'anim:set' ? 'hold' : undefined }, delay, []),
+        target,
+        names.length > 0
+          ? xml(
+              'p:attrNameLst',
+              {},
+              names.map((name) => xml('p:attrName', {}, name)),
+            )
+          : undefined,
+      );
+    if (node.name === 'anim:set' && attribute === 'visibility') {
+      const value = xml('p:to', {}, xml('p:strVal', { val: node.get('smil:to') ?? 'visible' }));
+      return xml('p:set', {}, common(['style.visibility']), value);
+    }
+    if (node.name === 'anim:transitionFilter') {
+      const filter = filters[node.get('smil:type') ?? '']?.(node.get('smil:subtype') ?? '') ?? 'fade';
+      const transition = node.get('smil:mode') === 'out' ? 'out' : 'in';
+      return xml('p:animEffect', { transition, filter }, common([]));
+    }
+    return undefined;
+  }
+
+  private effect(node: OdfElement, isFirst: boolean): XmlElement | undefined {
+    const id = this.ids++;
+    const changes = node.children.flatMap((child) => (child.name === 'anim:iterate' ? child.children : [child]));
+    const iterated = node.child('anim:iterate')?.get('smil:targetElement');
+    const written = changes.flatMap((child) => {
+      if (iterated && child.get('smil:targetElement') === undefined)
+        child.attributes.push('smil:targetElement', iterated);
+      return this.behaviour(child) ?? [];
+    });
+    if (written.length === 0) return undefined;
+    const kind = node.get('presentation:preset-class') ?? 'entrance';
+    const preset = (node.get('presentation:preset-id') ?? '').replace(/^ooo-[a-z]+-/, '');
+    const own = this.node(
+      {
+        presetID: presets[preset] ?? (kind === 'exit' || kind === 'entrance' ? 1 : 0),
+        presetClass: classes[kind] ?? 'entr',
+        presetSubtype: 0,
+        fill: 'hold',
+        grpId: 0,
+        nodeType: starts[node.get('presentation:node-type') ?? ''] ?? (isFirst ? 'clickEffect' : 'withEffect'),
+      },
+      String(seconds(node.get('smil:begin')) ?? 0),
+      written,
+    );
+    own.set('id', id + 1);
+    return xml('p:par', {}, own);
+  }
+
+  private step(node: OdfElement): XmlElement[] {
+    const groups = node.all('anim:par').flatMap((group) => {
+      const effects = group.all('anim:par').flatMap((effect, index) => this.effect(effect, index === 0) ?? []);
+      const delay = String(seconds(group.get('smil:begin')) ?? 0);
+      return effects.length > 0 ? xml('p:par', {}, this.node({ fill: 'hold' }, delay, effects)) : [];
+    });
+    if (groups.length === 0) return [];
+    return [xml('p:par', {}, this.node({ fill: 'hold' }, 'indefinite', groups))];
+  }
+
+  write(steps: readonly OdfElement[]): XmlElement | undefined {
+    this.ids = 2;
+    const written = steps.flatMap((step) => this.step(step));
+    if (written.length === 0) return undefined;
+    const turn = (name: string, event: string): XmlElement =>
+      xml(name, {}, xml('p:cond', { evt: event, delay: 0 }, xml('p:tgtEl', {}, xml('p:sldTgt'))));
+    const main = xml('p:cTn', { id: 2, dur: 'indefinite', nodeType: 'mainSeq' }, xml('p:childTnLst', {}, written));
+    const sequence = xml(
+      'p:seq',
+      { concurrent: 1, nextAc: 'seek' },
+      main,
+      turn('p:prevCondLst', 'onPrev'),
+      turn('p:nextCondLst', 'onNext'),
+    );
+    const root = xml(
+      'p:cTn',
+      { id: 1, dur: 'indefinite', restart: 'never', nodeType: 'tmRoot' },
+      xml('p:childTnLst', {}, sequence),
+    );
+    const builds = Array.from(this.built, (spid) => xml('p:bldP', { spid, grpId: 0, build: 'p' }));
+    return xml(
+      'p:timing',
+      {},
+      xml('p:tnLst', {}, xml('p:par', {}, root)),
+      builds.length > 0 ? xml('p:bldLst', {}, builds) : undefined,
+    );
+  }
+}
+
+/** @param places the shapes and paragraphs of the slide by the names that effects have for them */
+export function timingOf(page: OdfElement, places: ReadonlyMap<string, ShapePlace>): XmlElement | undefined {
+  const sequence = [...page.all('anim:par')]
+    .flatMap((root) => root.all('anim:seq'))
+    .find((one) => one.get('presentation:node-type') === 'main-sequence');
+  return sequence && new Animations(places).write(sequence.all('anim:par'));
+}

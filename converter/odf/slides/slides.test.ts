@@ -1,0 +1,79 @@
+import { expect, it } from 'vitest';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { makeOdf, odfPart } from '../testing/makeOdf.ts';
+import { odpToPackage } from './index.ts';
+
+const spaces =
+  'xmlns:anim="urn:oasis:names:tc:opendocument:xmlns:animation:1.0" xmlns:smil="urn:oasis:names:tc:opendocument:xmlns:smil-compatible:1.0"';
+
+function open(pages: string, styles = ''): (name: string) => string {
+  const content = `<office:body><office:presentation>${pages}</office:presentation></office:body>`;
+  const pack = ZipArchive.open(
+    odpToPackage(makeOdf({ 'content.xml': odfPart(content), 'styles.xml': odfPart(styles) }), () => {}),
+  )!;
+  return (name) => new TextDecoder().decode(pack.getFile(`ppt/${name}`)!);
+}
+const size = 'svg:width="1in" svg:height="1in"';
+const shape = (id: string, x: number, more = ''): string =>
+  `<draw:rect draw:id="${id}" svg:x="${x}in" svg:y="0in" ${size}>${more}<text:p xml:id="p${id}">${id}</text:p></draw:rect>`;
+
+it('keeps groups, and connections with what they hold on to', () => {
+  const way = (type: string): string =>
+    `<draw:connector ${type} svg:x1="1in" svg:y1="0.5in" svg:x2="4in" svg:y2="0.5in" draw:start-shape="a" draw:start-glue-point="1" draw:end-shape="c" draw:end-glue-point="3"/>`;
+  const slide = open(
+    `<draw:page><draw:g>${shape('a', 0)}${shape('b', 2)}</draw:g>${way('draw:type="line"')}${shape('c', 4)}</draw:page>`,
+  )('slides/slide1.xml');
+  expect(slide).toMatch(/<p:grpSp>.*<a:chExt cx="2743200" cy="914400"\/>.*<p:sp>.*<p:sp>.*<\/p:grpSp><p:cxnSp>/);
+  const [, c] = /<p:cNvPr id="(\d+)"[^>]*>(?:(?!<p:cNvPr).)*<a:t>c</.exec(slide)!;
+  expect(slide).toContain(`<a:stCxn id="3" idx="3"/><a:endCxn id="${c}" idx="1"/>`);
+});
+
+it('lets shapes and paragraphs come by clicks, and leads to other slides', () => {
+  const effect = (target: string): string =>
+    `<anim:par smil:begin="next"><anim:par smil:begin="0s"><anim:par presentation:node-type="on-click" presentation:preset-class="entrance" presentation:preset-id="ooo-entrance-appear"><anim:set smil:targetElement="${target}" smil:attributeName="visibility" smil:to="visible"/></anim:par></anim:par></anim:par>`;
+  const timing = `<anim:par ${spaces} presentation:node-type="timing-root"><anim:seq presentation:node-type="main-sequence">${effect('a')}${effect('pb')}</anim:seq></anim:par>`;
+  const jump =
+    '<office:event-listeners><presentation:event-listener presentation:action="show" xlink:href="#two"/></office:event-listeners>';
+  const part = open(
+    `<draw:page draw:name="one">${shape('a', 0, jump)}${shape('b', 2)}${timing}</draw:page><draw:page draw:name="two"/>`,
+  );
+  const slide = part('slides/slide1.xml');
+  expect(slide.match(/<p:spTgt spid="\d"(\/>|><p:txEl><p:pRg st="0" end="0"\/>)/g)).toEqual([
+    '<p:spTgt spid="2"/>',
+    '<p:spTgt spid="3"><p:txEl><p:pRg st="0" end="0"/>',
+  ]);
+  const [, id] = /<a:hlinkClick r:id="(\w+)" action="ppaction:\/\/hlinksldjump"\/>/.exec(slide)!;
+  expect(part('slides/_rels/slide1.xml.rels')).toMatch(new RegExp(`Id="${id}"[^>]*slide2\\.xml`));
+});
+
+it('plays its films', () => {
+  const frame = `<draw:frame ${size}><draw:plugin xlink:href="Media/a.mp4"/></draw:frame>`;
+  const content = odfPart(
+    `<office:body><office:presentation><draw:page>${frame}</draw:page></office:presentation></office:body>`,
+  );
+  const film = Uint8Array.of(1, 2, 3);
+  const pack = ZipArchive.open(odpToPackage(makeOdf({ 'content.xml': content, 'Media/a.mp4': film }), () => {}))!;
+  expect(pack.getFile('ppt/media/media1.mp4')).toEqual(film);
+  expect(new TextDecoder().decode(pack.getFile('ppt/slides/slide1.xml')!)).toMatch(
+    /<p:pic>.*<a:videoFile r:link="\w+"\/>.*<p14:media r:embed="\w+"\/>.*<a:blip r:embed=/,
+  );
+});
+
+it('offers the places of its master for new slides', () => {
+  const frame = (kind: string): string =>
+    `<draw:frame presentation:class="${kind}" svg:x="0in" svg:y="0in" ${size}><draw:text-box/></draw:frame>`;
+  const title =
+    '<style:style style:name="M-title" style:family="presentation"><style:text-properties fo:font-size="40pt"/></style:style>';
+  const part = open(
+    `<draw:page draw:master-page-name="M">${frame('title')}</draw:page>`,
+    `<office:styles>${title}</office:styles><office:master-styles><style:master-page style:name="M">${frame('title')}${frame('outline')}</style:master-page></office:master-styles>`,
+  );
+  expect(part('slideMasters/slideMaster1.xml')).toMatch(/<p:titleStyle><a:lvl1pPr .*<a:defRPr sz="4000"/);
+  const kinds = [1, 2, 3, 4].map((number) =>
+    Array.from(part(`slideLayouts/slideLayout${number}.xml`).matchAll(/<p:ph type="(\w+)"/g), ([, type]) => type).join(
+      ' ',
+    ),
+  );
+  expect(kinds).toEqual(['title subTitle', 'title body', 'title', '']);
+  expect(part('slides/_rels/slide1.xml.rels')).toContain('slideLayout3.xml');
+});

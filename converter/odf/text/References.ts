@@ -1,0 +1,60 @@
+import type { OdfElement } from '../base/OdfElement.ts';
+
+const longestName = 40;
+
+export const plainName = (name: string): string =>
+  name
+    .replace(/[^\p{L}\p{N}_]/gu, '_')
+    .replace(/^(?=\p{N}|$)/u, '_')
+    .slice(0, longestName);
+
+/** The text of the heading that a link names. */
+const headingOf = (address: string): string | undefined => /^#(?:\d+\.)*(.*)\|outline$/s.exec(address)?.[1];
+
+/** What texts refer to: other programs know bookmarks alone, whose names are of letters, digits and lines. */
+export class References {
+  private readonly names = new Map<string, string>();
+  private readonly taken = new Set<string>();
+  private found: ReadonlySet<string> | undefined;
+  private headings: ReadonlySet<string> | undefined;
+
+  constructor(private readonly content: OdfElement) {}
+
+  /** The name of a bookmark there. */
+  bookmark(name: string): string {
+    const known = this.names.get(name);
+    if (known !== undefined) return known;
+    const plain = plainName(name);
+    let own = plain;
+    for (let count = 2; this.taken.has(own.toLowerCase()); count++) own = `${plain.slice(0, longestName - 5)}_${count}`;
+    this.taken.add(own.toLowerCase());
+    this.names.set(name, own);
+    return own;
+  }
+
+  /** Whether a reference needs a bookmark that nothing else brings along. */
+  isUsed(name: string): boolean {
+    this.found ??= new Set([
+      ...Array.from(this.content.descendants('text:note-ref'), (node) => `note ${node.get('text:ref-name')}`),
+      ...Array.from(this.content.descendants('text:sequence-ref'), (node) => {
+        const isLabel = node.get('text:reference-format') === 'category-and-value';
+        return `${isLabel ? 'label' : 'number'} ${node.get('text:ref-name')}`;
+      }),
+    ]);
+    return this.found.has(name);
+  }
+
+  /** Whether links lead to a heading by its text. */
+  hasLinkTo(heading: string): boolean {
+    this.headings ??= new Set(
+      Array.from(this.content.descendants('text:a'), (link) => headingOf(link.get('xlink:href') ?? '') ?? ''),
+    );
+    return this.headings.has(heading);
+  }
+
+  /** Where a link within the document leads. */
+  anchor(address: string): string {
+    const heading = headingOf(address);
+    return this.bookmark(heading ? `heading ${heading}` : address.slice(1).replace(/\|.*$/, ''));
+  }
+}

@@ -1,0 +1,124 @@
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import type { StyleSheet } from '../base/StyleSheet.ts';
+import { plainName, type References } from './References.ts';
+
+/** Fields without settings. */
+const plain: Readonly<Record<string, string>> = {
+  'text:page-number': 'PAGE',
+  'text:page-count': 'NUMPAGES',
+  'text:file-name': 'FILENAME',
+  'text:title': 'TITLE',
+  'text:subject': 'SUBJECT',
+  'text:keywords': 'KEYWORDS',
+  'text:author-name': 'AUTHOR',
+  'text:initial-creator': 'AUTHOR',
+};
+const times: Readonly<Record<string, string>> = {
+  'text:date': 'DATE',
+  'text:time': 'TIME',
+  'text:creation-date': 'CREATEDATE',
+  'text:creation-time': 'CREATEDATE',
+  'text:modification-date': 'SAVEDATE',
+  'text:modification-time': 'SAVEDATE',
+  'text:print-date': 'PRINTDATE',
+  'text:print-time': 'PRINTDATE',
+};
+/** What a reference to a bookmark shows of it. */
+const shownOf: Readonly<Record<string, string>> = {
+  text: '',
+  direction: ' \\p',
+  number: ' \\r',
+  'number-no-superior': ' \\n',
+  'number-all-superior': ' \\w',
+};
+
+const letters: Readonly<Record<string, string>> = {
+  'number:day': 'd',
+  'number:month': 'M',
+  'number:year': 'yy',
+  'number:hours': 'H',
+  'number:minutes': 'm',
+  'number:seconds': 's',
+};
+
+/** How a date is written, in the letters of fields. */
+function pictureOf(style: OdfElement | undefined): string | undefined {
+  const hasHalves = style?.child('number:am-pm') !== undefined;
+  const parts = style?.children.map((part) => {
+    const isLong = part.get('number:style') === 'long';
+    if (part.name === 'number:text') return /[a-z]/i.test(part.text) ? `'${part.text.replaceAll("'", '')}'` : part.text;
+    if (part.name === 'number:day-of-week') return isLong ? 'dddd' : 'ddd';
+    if (part.name === 'number:am-pm') return 'AM/PM';
+    const letter = letters[part.name] ?? '';
+    const own = hasHalves ? letter.toLowerCase() : letter;
+    const isWord = part.get('number:textual') === 'true';
+    return (isWord ? own.repeat(isLong ? 4 : 3) : isLong ? own + own : own).replaceAll('"', '');
+  });
+  return parts?.join('') || undefined;
+}
+
+/** The field that shows the same here; nothing for one that keeps the text that it had last. */
+export function instructionOf(node: OdfElement, styles: StyleSheet, references: References): string | undefined {
+  if (node.get('text:fixed') === 'true') return undefined;
+  const time = times[node.name];
+  if (time) {
+    if (node.get('text:date-adjust') ?? node.get('text:time-adjust')) return undefined;
+    const picture = pictureOf(styles.find('number', node.get('style:data-style-name')));
+    return picture ? `${time} \\@ "${picture}"` : time;
+  }
+  const name = node.get('text:ref-name') ?? '';
+  const format = node.get('text:reference-format') ?? 'text';
+  switch (node.name) {
+    case 'text:bookmark-ref':
+    case 'text:reference-ref': {
+      const target = references.bookmark(name);
+      if (format === 'page') return `PAGEREF ${target} \\h`;
+      return shownOf[format] === undefined ? undefined : `REF ${target}${shownOf[format]} \\h`;
+    }
+    case 'text:note-ref':
+      return `${format === 'page' ? 'PAGEREF' : 'NOTEREF'} ${references.bookmark(`note ${name}`)} \\h`;
+    case 'text:sequence-ref': {
+      const isNumber = format === 'value' || format === 'page';
+      if (!isNumber && format !== 'category-and-value') return undefined;
+      return `${format === 'page' ? 'PAGEREF' : 'REF'} ${references.bookmark(`${isNumber ? 'number' : 'label'} ${name}`)} \\h`;
+    }
+    case 'text:sequence':
+      return `SEQ ${plainName(node.get('text:name') ?? 'Table')} \\* ARABIC`;
+    case 'text:user-defined':
+      return `DOCPROPERTY "${(node.get('text:name') ?? '').replaceAll('"', '')}"`;
+    case 'text:chapter': {
+      // A running title: each page shows the heading that holds for it.
+      const level = node.count('text:outline-level', 1, 9);
+      const outline = styles.find('text:outline-style', 'Outline')?.children ?? [];
+      const isNumbered = outline.some(
+        (one) => one.count('text:level', 1, 10) === level && (one.get('style:num-format') ?? '') !== '',
+      );
+      const shown = node.get('text:display') ?? 'name';
+      if (shown === 'name' || (shown.endsWith('and-name') && !isNumbered)) return `STYLEREF ${level}`;
+      return shown.endsWith('and-name') ? undefined : `STYLEREF ${level} \\n`;
+    }
+  }
+  return plain[node.name];
+}
+
+/** The field by which other programs make an index anew. */
+export function indexInstruction(node: OdfElement): string | undefined {
+  const source = node.children.find(({ name }) => name.endsWith('-source'));
+  if (!source) return undefined;
+  if (node.name === 'text:table-of-content')
+    return `TOC \\o "1-${source.count('text:outline-level', 1, 9, 9)}" \\h \\z \\u`;
+  const sequence = source.get('text:caption-sequence-name');
+  const isOfCaptions = node.name === 'text:illustration-index' || node.name === 'text:table-index';
+  return isOfCaptions && sequence ? `TOC \\h \\z \\c "${sequence.replaceAll('"', '')}"` : undefined;
+}
+
+const mark = (type: string): XmlElement => xml('w:r', {}, xml('w:fldChar', { 'w:fldCharType': type }));
+
+/** What stands before the text of a field. */
+export const fieldHead = (instruction: string): XmlElement[] => [
+  mark('begin'),
+  xml('w:r', {}, xml('w:instrText', { 'xml:space': 'preserve' }, ` ${instruction} `)),
+  mark('separate'),
+];
+export const fieldEnd = (): XmlElement => mark('end');

@@ -1,0 +1,144 @@
+import { expect, it } from 'vitest';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { encodePng } from '../../svg/encodePng.ts';
+import { makeOdf, odfPart } from '../testing/makeOdf.ts';
+import { odtToPackage } from './index.ts';
+
+interface Parts {
+  automatic?: string;
+  common?: string;
+  masters?: string;
+  files?: Readonly<Record<string, Uint8Array>>;
+}
+
+/** A part of the package that a text becomes. */
+function part(name: string, body: string, { automatic = '', common = '', masters = '', files }: Parts = {}): string {
+  const content = `<office:automatic-styles>${automatic}</office:automatic-styles><office:body><office:text>${body}</office:text></office:body>`;
+  const styles = `<office:styles>${common}</office:styles><office:automatic-styles>${automatic}</office:automatic-styles><office:master-styles>${masters}</office:master-styles>`;
+  const file = makeOdf({ 'content.xml': odfPart(content), 'styles.xml': odfPart(styles), ...files });
+  const pack = ZipArchive.open(odtToPackage(file, () => {}))!;
+  return new TextDecoder().decode(pack.getFile(`word/${name}.xml`)!);
+}
+const style = (name: string, family: string, properties: string, more = ''): string =>
+  `<style:style style:name="${name}" style:family="${family}" ${more}>${properties}</style:style>`;
+
+it('gives large first letters a paragraph of their own', () => {
+  const automatic = style(
+    'D',
+    'paragraph',
+    '<style:paragraph-properties><style:drop-cap style:lines="3" style:length="2" style:distance="0.1in"/></style:paragraph-properties>',
+  );
+  const body = part('document', '<text:p text:style-name="D"><text:span>O</text:span>nce upon</text:p>', { automatic });
+  const [cap, rest] = body.match(/<w:p>.*?<\/w:p>/g)!;
+  expect(cap).toMatch(/<w:framePr w:dropCap="drop" w:lines="3" w:hSpace="144" [^>]*>.*>O<.*>n</);
+  expect(rest!.replace(/<[^>]*>/g, '')).toBe('ce upon');
+});
+
+it.each([
+  [
+    'a bookmark whose name other programs refuse',
+    '<text:bookmark text:name="1 a b"/><text:bookmark-ref text:ref-name="1 a b" text:reference-format="page">9</text:bookmark-ref>',
+    /w:name="_1_a_b".* PAGEREF _1_a_b \\h </,
+  ],
+  [
+    'the number of a heading',
+    '<text:bookmark-ref text:ref-name="x" text:reference-format="number">1</text:bookmark-ref>',
+    / REF x \\r \\h </,
+  ],
+  [
+    'a caption with its label',
+    'Figure <text:sequence text:ref-name="f0" text:name="Figure">1</text:sequence>: <text:sequence-ref text:ref-name="f0" text:reference-format="category-and-value">Figure 1</text:sequence-ref>',
+    /^<w:bookmarkStart w:id="\d" w:name="label_f0"\/>.*Figure.* SEQ Figure .*<w:bookmarkEnd.* REF label_f0 \\h </,
+  ],
+  [
+    'a date that goes on',
+    '<text:date style:data-style-name="N">5 March</text:date>',
+    / DATE \\@ (&quot;|")d MMMM yyyy(&quot;|") <.*5 March/,
+  ],
+  ['a place for the index', '<text:alphabetical-index-mark text:string-value="b" text:key1="a"/>', / XE (&quot;|")a:b/],
+  [
+    'text that is not to be seen',
+    'a<text:hidden-text text:is-hidden="true" text:string-value="no"/>',
+    /<w:rPr><w:vanish\/><\/w:rPr><w:t [^>]*>no</,
+  ],
+])('keeps %s', (_name, line, expected) => {
+  const automatic =
+    '<number:date-style style:name="N"><number:day/><number:text> </number:text><number:month number:textual="true" number:style="long"/><number:text> </number:text><number:year number:style="long"/></number:date-style>';
+  const [, runs] = /<w:p>(.*?)<\/w:p>/.exec(part('document', `<text:p>${line}</text:p>`, { automatic }))!;
+  expect(runs).toMatch(expected);
+});
+
+it('begins one level of a list anew, and leaves those around it alone', () => {
+  const level = (number: number): string =>
+    `<text:list-level-style-number text:level="${number}" style:num-format="1"/>`;
+  const automatic = `<text:list-style style:name="L">${level(1)}${level(2)}</text:list-style>`;
+  const inner = '<text:list><text:list-item text:start-value="5"><text:p>b</text:p></text:list-item></text:list>';
+  const list = `<text:list text:style-name="L"><text:list-item><text:p>a</text:p>${inner}</text:list-item></text:list>`;
+  const numbers = part('numbering', list, { automatic });
+  expect(numbers.match(/<w:lvlOverride.*?<\/w:lvlOverride>/g)).toEqual([
+    '<w:lvlOverride w:ilvl="1"><w:startOverride w:val="5"/></w:lvlOverride>',
+  ]);
+});
+
+it('lets other programs make a table of contents anew', () => {
+  const entry = '<text:p><text:a xlink:href="#1.Start|outline">Start 1</text:a></text:p>';
+  const contents = `<text:table-of-content><text:table-of-content-source text:outline-level="2"/><text:index-body>${entry}${entry}</text:index-body></text:table-of-content>`;
+  const body = part('document', `${contents}<text:h text:outline-level="1">Start</text:h>`);
+  expect(body).toMatch(/"begin".* TOC \\o (&quot;|")1-2(&quot;|") .*"separate".*Start 1.*Start 1.*"end"/);
+  expect(body).toMatch(/w:anchor="heading_Start".*<w:bookmarkStart w:id="\d" w:name="heading_Start"\/>/);
+});
+
+it('numbers lines, breaks words and has columns of different widths', () => {
+  const common =
+    '<text:linenumbering-configuration text:number-lines="true" text:increment="5"/><style:default-style style:family="paragraph"><style:text-properties fo:hyphenate="false"/></style:default-style>';
+  const column = (width: number): string => `<style:column style:rel-width="${width}*"/>`;
+  const automatic =
+    style('H', 'paragraph', '<style:text-properties fo:hyphenate="true"/>') +
+    style(
+      'S',
+      'section',
+      `<style:section-properties><style:columns fo:column-count="2">${column(1000)}${column(3000)}</style:columns></style:section-properties>`,
+    );
+  const text = '<text:section text:style-name="S"><text:p text:style-name="H">a</text:p></text:section>';
+  const body = part('document', text, { automatic, common });
+  expect(body).toContain('<w:suppressAutoHyphens w:val="0"/>');
+  expect(body).toMatch(/<w:lnNumType w:countBy="5" [^>]*>/);
+  const widths = Array.from(body.matchAll(/<w:col w:w="(\d+)"/g), ([, width]) => Number(width));
+  expect(widths[1]! / widths[0]!).toBeCloseTo(3, 1);
+  expect(part('settings', text, { automatic, common })).toContain('<w:autoHyphenation/>');
+});
+
+it('gives pages on both sides their headers where two masters take turns', () => {
+  const layout = (name: string, use: string): string =>
+    `<style:page-layout style:name="${name}" style:page-usage="${use}"><style:page-layout-properties/></style:page-layout>`;
+  const master = (name: string, next: string): string =>
+    `<style:master-page style:name="${name}" style:page-layout-name="${name}" style:next-style-name="${next}"><style:header><text:p>${name}</text:p></style:header></style:master-page>`;
+  const body = part('document', '<text:p>a</text:p>', {
+    automatic: layout('Left', 'left') + layout('Right', 'right'),
+    masters: master('Left', 'Right') + master('Right', 'Left'),
+  });
+  expect(body.match(/headerReference w:type="\w+"/g)).toEqual([
+    'headerReference w:type="default"',
+    'headerReference w:type="even"',
+  ]);
+  expect(body).not.toContain('titlePg');
+});
+
+it('cuts a picture by its own size, and keeps groups', () => {
+  const files = {
+    'a.png': encodePng({ width: 96, height: 96, channels: 1, colors: new Uint8Array(96 * 96) }),
+  };
+  const automatic = style('G', 'graphic', '<style:graphic-properties fo:clip="rect(0in, 0in, 0in, 0.5in)"/>');
+  const frame =
+    '<draw:frame draw:style-name="G" svg:x="1in" svg:y="0in" svg:width="2in" svg:height="2in"><draw:image xlink:href="a.png"/></draw:frame>';
+  const group = `<draw:g text:anchor-type="as-char">${frame}<draw:rect svg:x="4in" svg:y="1in" svg:width="1in" svg:height="2in"/></draw:g>`;
+  const body = part('document', `<text:p>${group}</text:p>`, { automatic, files });
+  expect(body).toContain('<a:srcRect l="50000" t="0" r="0" b="0"/>');
+  expect(body).toMatch(/<wp:inline.*<wp:extent cx="3657600" cy="2743200"\/>.*<wpg:wgp>.*<pic:pic>.*<wps:wsp>/);
+});
+
+it('reads a document that is one text and no package', () => {
+  const flat = odfPart('<office:body><office:text><text:p>flat</text:p></office:text></office:body>');
+  const pack = ZipArchive.open(odtToPackage(new TextEncoder().encode(`<?xml version="1.0"?>${flat}`), () => {}))!;
+  expect(new TextDecoder().decode(pack.getFile('word/document.xml')!)).toContain('>flat<');
+});
