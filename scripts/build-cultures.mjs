@@ -1,4 +1,5 @@
-// Writes pravik/common/numbers/cultures.ts: how each language of office files writes numbers, money and dates.
+// Writes pravik/common/numbers/cultures.ts: how each language of office files writes numbers, money and dates. Beside it,
+// ombrel/apps/common/main/lib/util/languageNames.ts has what each calls itself: browsers know but some of them.
 // The facts come from this machine's Intl, so the result differs a little with the version of Node that runs the
 // script; therefore the table is kept in the project, and the script is run by hand when it shall follow newer data.
 import { writeFileSync } from 'node:fs';
@@ -324,6 +325,18 @@ function row(lcid, name, tag) {
   return [lcid, name, ...fields].join('|');
 }
 
+/** What a language calls itself, written "Language (Region)"; its English name where Intl doesn't know it. */
+function ownName(tag) {
+  const names = new Intl.DisplayNames([tag, 'en'], { type: 'language', languageDisplay: 'standard' });
+  const name = names
+    .of(tag)
+    .replace(/\s*[(（]/, ' (')
+    .replace('）', ')');
+  // Georgian has capitals, but no word begins with one.
+  return /^\p{Script=Georgian}/u.test(name) ? name : name.charAt(0).toLocaleUpperCase(tag) + name.slice(1);
+}
+
+const languageNames = new Map();
 const rows = [];
 for (const line of languages.trim().split('\n')) {
   const [primary, ...names] = line.split(' ');
@@ -331,12 +344,15 @@ for (const line of languages.trim().split('\n')) {
     if (entry === '-') return;
     const [name, tag = name] = entry.split('=');
     rows.push(row((index + 1) * 0x400 + Number.parseInt(primary, 16), name, tag));
+    languageNames.set(name, ownName(tag));
   });
 }
 const pairs = neutral.split(/\s+/);
 for (let i = 0; i < pairs.length; i += 2) {
   const tag = pairs[i + 1];
-  rows.push(row(Number.parseInt(pairs[i], 16), tag.split('-')[0], tag));
+  const [language] = tag.split('-');
+  rows.push(row(Number.parseInt(pairs[i], 16), language, tag));
+  languageNames.set(language, ownName(language));
 }
 
 /** A line of source text with the quotes that need fewer escapes. */
@@ -358,6 +374,16 @@ ${lists.map(literal).join('\n')}
 /** One culture a row, in the order of the fields of a culture record; lists of names stand as their place above. */
 export const cultureRows: readonly string[] = [
 ${rows.map(literal).join('\n')}
+];
+`,
+);
+writeFileSync(
+  `${root}/ombrel/apps/common/main/lib/util/languageNames.ts`,
+  `// Written by scripts/build-cultures.mjs; don't edit by hand.
+
+/** The tag of a language, and what it calls itself. */
+export const languageNames: readonly string[] = [
+${Array.from(languageNames, (entry) => literal(entry.join('|'))).join('\n')}
 ];
 `,
 );

@@ -2,6 +2,7 @@
 // with. Says which texts the other languages lack, and which they keep though nothing shows them.
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { findEarlyTexts } from './earlyTexts.mjs';
 import { root } from './install.mjs';
 
 const editors = { DE: 'documenteditor', PE: 'presentationeditor', SSE: 'spreadsheeteditor' };
@@ -41,3 +42,5 @@ for (const [folder, english] of folders) {
     if (unused.length) console.log(`${join(folder, name)} has unused ones:\n  ${unused.join('\n  ')}`);
   }
 }
+
+for (const place of findEarlyTexts(apps)) console.log(`${place} is read before its language is there`);

@@ -1,4 +1,4 @@
-// Types, lint and format in seconds. With --fix it also mends what can be mended.
+// Types, lint, format and early texts in seconds. With --fix it also mends what can be mended.
 import { spawn } from 'node:child_process';
 import { join } from 'node:path';
 import { installPackages, root } from './install.mjs';
@@ -21,9 +21,17 @@ function start(name, args) {
   });
 }
 
+/** Texts that nobody could translate. */
+async function checkTexts() {
+  const { findEarlyTexts } = await import('./earlyTexts.mjs');
+  const places = findEarlyTexts(join(root, 'ombrel', 'apps'));
+  return { name: 'texts read before their language is there', code: places.length, text: places.join('\n') };
+}
+
 const results = await Promise.all([
   start('tsc', ['--noEmit', '--pretty', 'false']),
   start('biome', ['check', '--max-diagnostics=40', ...(fix ? ['--write'] : []), ...(paths.length ? paths : ['.'])]),
+  checkTexts(),
 ]);
 for (const { name, code, text } of results) {
   console.log(code === 0 ? `${name}: fine` : `${name}:\n${text}`);

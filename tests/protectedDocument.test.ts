@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { ProtectionEdit } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import { historydescription_Document_AddComment } from '#pravik/common/base/codes/historyDescriptions.ts';
+import { changestype_ContentControl_Properties } from '#pravik/common/base/codes/lockChecks.ts';
 import { History } from '#pravik/common/base/globals.ts';
 import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
@@ -172,6 +173,38 @@ test('the fields of older forms are led to, and take what they are there for', (
   for (const part of ['<w:t>lon</w:t>', '<w:checked/>', '<w:result w:val="1"/>']) expect(saved).toContain(part);
   document.clearFilling();
   expect(textOf(filesOf(document), 'word/document.xml')).not.toMatch(/>lon<|<w:checked|<w:result/);
+});
+
+test('a host reads and fills the fields of older forms by their names', () => {
+  const name = (text: string): string => `<w:name w:val="${text}"/><w:enabled/>`;
+  const choices = ['red', 'blue'].map((text) => `<w:listEntry w:val="${text}"/>`).join('');
+  const document = openWith(
+    'forms',
+    older(`${name('Who')}<w:textInput><w:maxLength w:val="4"/></w:textInput>`, 'FORMTEXT', '\u2002\u2002'),
+    older(`${name('Paid')}<w:checkBox><w:default w:val="1"/></w:checkBox>`, 'FORMCHECKBOX'),
+    older(`${name('Colour')}<w:ddList>${choices}</w:ddList>`, 'FORMDROPDOWN'),
+    older('<w:textInput/>', 'FORMTEXT', 'without a name'),
+  );
+  const values = (): unknown[] => document.describeFormFields().map(({ key, type, value }) => [key, type, value]);
+  expect(values()).toEqual([
+    ['Who', 'text', ''],
+    ['Paid', 'checkBox', true],
+    ['Colour', 'dropDownList', 'red'],
+  ]);
+  const entries = [
+    null,
+    { key: 'Who', value: 'Andrea' },
+    { key: 'Paid', value: false },
+    { key: 'Colour', value: 'blue' },
+  ];
+  document.edit(0, () => document.fillFormFields([...entries, { key: 'Nobody', value: 'x' }]), undefined, {
+    changeType: changestype_ContentControl_Properties,
+    elements: document.elementsOfFormFields(),
+  });
+  expect(values().map((entry) => (entry as unknown[])[2])).toEqual(['Andr', false, 'blue']);
+  document.Document_Undo();
+  while (document.FullRecalc.Continue) document.step();
+  expect(values().map((entry) => (entry as unknown[])[2])).toEqual(['', true, 'red']);
 });
 
 test('in a form, other text is not replaced from within a field', () => {

@@ -295,6 +295,7 @@ test('two who add pivot tables or slicers to one sheet at once have both', async
     for (let cell = 0; cell < 24; cell++) ws.getCell3(Math.floor(cell / 3), cell % 3).setValue(String(cell));
   });
   a.edit(a.others['a table']!);
+  a.edit(a.others['a pivot table']!);
   session.settle([a, b]);
   const doBoth = (first: string, second: string): void => {
     a.edit(a.others[first]!);
@@ -302,14 +303,14 @@ test('two who add pivot tables or slicers to one sheet at once have both', async
     session.take(a);
     session.settle([a, b]);
   };
-  doBoth('a pivot table', 'a pivot table beside it');
+  doBoth('a pivot table beside it', 'a third pivot table');
   doBoth('a slicer', 'another slicer');
   const sheet = b.workbook.aWorksheets[0]!;
   expect(
     pivotsOf(sheet)
       .map(({ table }) => table.name)
       .sort(),
-  ).toEqual(['PivotTable1', 'PivotTable2']);
+  ).toEqual(['PivotTable1', 'PivotTable2', 'PivotTable4']);
   expect(slicersOf(sheet)).toHaveLength(2);
   expect([a.binary === b.binary, b.told]).toEqual([true, []]);
   // Of one thing, the first change holds.

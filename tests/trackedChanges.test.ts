@@ -179,3 +179,17 @@ test('every kind of edit is there after save and open, and can be taken back as 
   saved.RejectRevisionChanges(undefined, true);
   expect(contentOf(saved)).toBe(before);
 });
+
+test.each([true, false])(
+  'the changed formatting of a row is no change any more once it is settled (%s)',
+  (isAccepted) => {
+    const change = `<w:trPr><w:tblHeader/><w:trPrChange ${by('A')}><w:trPr/></w:trPrChange></w:trPr>`;
+    const document = open(makeDocx({ body: table(`<w:tr>${change}${cell('x')}</w:tr>`) + end }));
+    const { TrackRevisionsManager: manager } = document;
+    manager.CompleteTrackChanges();
+    if (isAccepted) document.AcceptRevisionChange(manager.GetNextChange());
+    else document.RejectRevisionChange(manager.GetNextChange());
+    manager.CompleteTrackChanges();
+    expect(manager.Have_Changes()).toBe(false);
+  },
+);

@@ -73,5 +73,10 @@ export const workbookChanges: Readonly<Record<string, (ws: Worksheet) => unknown
       ref: 'A1:C8',
       sheet: ws.getName(),
     }),
+  'a third pivot table': (ws) =>
+    addPivot(ws, new Range(12, 40, 12, 40), sourceOf(ws, new Range(0, 0, 2, 7))!, {
+      ref: 'A1:C8',
+      sheet: ws.getName(),
+    }),
   functions: ({ workbook }) => setFileMacros(workbook, '{"macrosArray":[],"current":-1}'),
 };

@@ -16,9 +16,10 @@ import { fileKey, onFileKept } from './unsavedWork.ts';
 const usualExtension: Readonly<Record<DocumentType, string>> = { word: 'docx', cell: 'xlsx', slide: 'pptx' };
 
 /** The extension of the file that a document is saved as: one with macros of other programs has its own. */
-export function savedExtension(docType: DocumentType, name: string, bytes: Uint8Array): string {
+export function savedExtension(docType: DocumentType, name: string, bytes: Uint8Array, hasOlderMacros = false): string {
   const usual = usualExtension[docType];
-  const hasMacros = isMacroFile(name) || readEntries(bytes)?.some((entry) => entry.name.endsWith('/vbaProject.bin'));
+  const hasMacros =
+    hasOlderMacros || isMacroFile(name) || readEntries(bytes)?.some((entry) => entry.name.endsWith('/vbaProject.bin'));
   return hasMacros ? usual.replace(/x$/, 'm') : usual;
 }
 
@@ -147,8 +148,9 @@ export async function convert<T>(
   try {
     if (made) {
       const bytes = await (waitingText ? waitingFor(waitingText, () => made) : made);
+      const file = fileKey(bytes);
       const answer = await deliver({ bytes, convertMs: 0, totalMs: Math.round(performance.now() - started) });
-      settle?.(true);
+      settle?.(true, file);
       return answer;
     }
     if (to === input.name) throw new Error('bad output name');

@@ -148,7 +148,7 @@ function onClosed(): void {
 
 /** The work that leads from a file to a document with its editor binary. `check` throws once nobody waits for it. */
 async function readDocument(
-  { name, data: file, fonts = [] }: FileToOpen,
+  { name, data: file, fonts = [], work: left }: FileToOpen,
   check: (phase: Phase) => void,
 ): Promise<OpenDocument> {
   const { signal } = open.work;
@@ -171,7 +171,9 @@ async function readDocument(
     startEditor(docType, true);
     const { readPdf } = await import('./pdf-files.ts');
     check('loading');
-    return readPdf(name, data, signal);
+    const doc = await readPdf(name, left?.binary ?? data, signal);
+    doc.file = fileKey(file);
+    return doc;
   }
   // It starts beside the conversion.
   const editor = startEditor(docType);
@@ -208,7 +210,7 @@ async function readDocument(
     ext,
     file: fileKey(file),
     docType,
-    savedAs: savedExtension(docType, name, data),
+    savedAs: savedExtension(docType, name, data, prepared?.hasOlderMacros),
     bytes: prepared?.bytes ?? data,
     hasAliases: prepared?.hasAliases ?? false,
     losses,
@@ -381,6 +383,8 @@ function followWork(file: FileToOpen): void {
     return;
   }
   onEditorReloaded(openAgain);
+  // Who only reads has no use for it.
+  if (file.offers?.mode === 'view') return;
   whenIdle(() => void offerUnsavedWork(async (work) => void ((await requestClose()) && (await openAgain(work)))));
 }
 

@@ -6,8 +6,8 @@ import { open, state } from './state.ts';
 export interface EngineApi {
   kwe_DownloadAs?(options: unknown): void;
   kwe_getPageCount?(): number;
-  /** The document as it is now, in the binary that the editor opens. */
-  kwe_getEditorBinary?(): ArrayBufferView;
+  /** The document as it is now, in the binary that the editor opens. Of a PDF file, its changes: a field stays open if asked. */
+  kwe_getEditorBinary?(isTypingLeft?: boolean): ArrayBufferView;
   /** Of a PDF file: the drawings on its pages, as they are recorded for the converter, and the files that pages came from. */
   kwe_getPdfParts?(): {
     readonly drawings: { readonly data: Uint8Array; readonly fonts: readonly string[] | null } | null;

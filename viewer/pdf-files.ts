@@ -67,9 +67,14 @@ const allowedMode = (rights: number | null): OpenDocument['onlyFor'] =>
   rights === null || rights & changing ? undefined : rights & filling ? 'fill' : 'view';
 
 /** The opened file with its changes. What the editor has to say is taken at once: it may be gone by the next step. */
-async function makeFile(doc: OpenDocument, file: Uint8Array, rights: number | null): Promise<Uint8Array<ArrayBuffer>> {
+async function makeFile(
+  doc: OpenDocument,
+  file: Uint8Array,
+  rights: number | null,
+  isTypingLeft: boolean,
+): Promise<Uint8Array<ArrayBuffer>> {
   const api = editorApi();
-  const changes = bytesOf(api?.kwe_getEditorBinary?.());
+  const changes = bytesOf(api?.kwe_getEditorBinary?.(isTypingLeft));
   const parts = api?.kwe_getPdfParts?.();
   if (!changes || !parts) throw new Error('the changed document cannot be read from the editor');
   const { password } = doc;
@@ -102,7 +107,7 @@ export async function readPdf(name: string, file: Uint8Array, signal: AbortSigna
     mediaUrls: new Map(),
     mathPictures: 0,
     onlyFor: allowedMode(rights),
-    makeFile: () => makeFile(doc, bytes, rights),
+    makeFile: (isTypingLeft = false) => makeFile(doc, bytes, rights, isTypingLeft),
   };
   return doc;
 }

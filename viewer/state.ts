@@ -65,7 +65,7 @@ export interface OpenDocument {
   /** The owner of the file lets nobody do more. */
   onlyFor?: 'fill' | 'view' | undefined;
   /** Makes the file of a document that no conversion makes: a PDF file. It takes what it needs at once. */
-  makeFile?(): Promise<Uint8Array<ArrayBuffer>>;
+  makeFile?(isTypingLeft?: boolean): Promise<Uint8Array<ArrayBuffer>>;
   /** The host takes copies and what is made of the document. */
   hasKeeper?: boolean;
   /** Somebody has a newer file than `bytes`, or will have one. */

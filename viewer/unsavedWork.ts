@@ -68,29 +68,34 @@ async function withStores<T>(
 const forget = (id: string): Promise<unknown> =>
   withStores((documents, pictures) => Promise.all([answerOf(documents.delete(id)), answerOf(pictures.delete(id))]));
 
-/** Nobody may read what is encrypted; the pages of PDF files are no document of the editor. */
-const isKeepable = ({ makeFile, password, keptPassword }: OpenDocument): boolean =>
-  !makeFile && password === undefined && keptPassword === undefined;
+/** A PDF file is kept as a whole. */
+const mostOfPdf = 30 * 1024 * 1024;
+/** Nobody may read what is encrypted. */
+const isKeepable = ({ makeFile, bytes, password, keptPassword }: OpenDocument): boolean =>
+  password === undefined && keptPassword === undefined && !(makeFile && bytes.length > mostOfPdf);
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 /** What is kept of the open document: under which name, with how many pictures, and how long its writing took. */
 let kept: { readonly doc: OpenDocument; readonly id: string; pictures: number; cost: number } | null = null;
 
-/** The open document as it is now. */
-function takeWork(doc: OpenDocument): UnsavedWork | null {
+/** The open document as it is now. What its editor has to say is taken at once. */
+async function takeWork(doc: OpenDocument): Promise<UnsavedWork | null> {
   if (open.doc !== doc || state.phase !== 'ready' || !isKeepable(doc) || !isModified()) return null;
   if (kept?.doc !== doc) {
     kept = { doc, id: crypto.getRandomValues(new Uint32Array(4)).join('-'), pictures: -1, cost: 0 };
   }
+  const own = kept;
   const started = performance.now();
-  const binary = bytesOf(editorApi()?.kwe_getEditorBinary?.());
-  kept.cost = performance.now() - started;
-  return binary?.length ? { id: kept.id, binary: ownBytes(binary), pictures: doc.media } : null;
+  const binary = doc.makeFile ? await doc.makeFile(true) : bytesOf(editorApi()?.kwe_getEditorBinary?.());
+  own.cost = performance.now() - started;
+  return binary?.length ? { id: own.id, binary: ownBytes(binary), pictures: doc.media } : null;
 }
 
 async function keep(doc: OpenDocument): Promise<void> {
-  const work = takeWork(doc);
-  if (!work || !kept) return;
+  // All may have been taken back.
+  if (open.doc === doc && state.phase === 'ready' && !isModified()) dropUnsavedWork();
+  const work = await takeWork(doc);
+  if (!work || kept?.id !== work.id) return;
   const { id, binary, pictures } = work;
   const hasNewPictures = kept.pictures !== pictures.size;
   kept.pictures = pictures.size;
@@ -130,6 +135,10 @@ export function onFileKept(doc: OpenDocument, file: string): void {
 
 /** Puts what a person has made of a document in the place of what its file says. */
 export function bringBack(doc: OpenDocument, { id, binary, pictures }: UnsavedWork): void {
+  kept = { doc, id, pictures: -1, cost: 0 };
+  Object.assign(doc, { isOutdated: true, isUnsaved: true });
+  // A PDF file was read as it was left.
+  if (doc.makeFile) return;
   URL.revokeObjectURL(doc.binUrl);
   const known = new Map([...doc.media].map(([name, bytes]) => [fileKey(bytes), doc.mediaUrls.get(name)]));
   const address = (picture: [string, Uint8Array<ArrayBuffer>]): [string, string] => {
@@ -141,10 +150,7 @@ export function bringBack(doc: OpenDocument, { id, binary, pictures }: UnsavedWo
     binUrl: URL.createObjectURL(new Blob([binary])),
     media: new Map(pictures),
     mediaUrls: new Map([...pictures].map(address)),
-    isOutdated: true,
-    isUnsaved: true,
   });
-  kept = { doc, id, pictures: -1, cost: 0 };
 }
 
 /** Looks whether a page ended with unsaved work on the file that was opened, and offers it. */
@@ -185,7 +191,7 @@ export function onEditorReloaded(callback: (work: UnsavedWork | null) => void): 
     const left = takeWork(doc);
     // What is on the device stays there until the document is open again.
     kept = null;
-    frame.addEventListener('load', () => callback(left), { signal, once: true });
+    frame.addEventListener('load', async () => callback(await left), { signal, once: true });
   };
   frame.contentWindow?.addEventListener('pagehide', onGone, { signal, once: true });
 }

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { CompoundFile } from './CompoundFile.ts';
+import { macrosOf } from './olderMacros.ts';
 import { describeModules } from './vbaModules.ts';
 import { writeCompoundFile } from './writeCompoundFile.ts';
 
@@ -47,18 +49,29 @@ test('modules of other programs are read with their names, kinds and sources', (
     0xcf,
     ...bytesOf('>"'),
   ]);
-  const project = writeCompoundFile({
+  const folder = {
     VBA: {
       dir: pack(Uint8Array.from(list)),
       Main: Uint8Array.from([9, 9, 9, ...pack(source)]),
       Empty: pack(bytesOf('Attribute VB_Name = "Empty"\r\n')),
       Packed: repeated,
     },
-  });
+  };
+  const project = writeCompoundFile(folder);
   expect(describeModules(project)).toBe(
     '<Modules><Module Name="Main" Type="Procedural"><SourceCode>Attribute VB_Name = &quot;Main&quot;\r\nSub A()\r\nMsgBox &quot;&lt;П&gt;&quot;</SourceCode></Module>' +
       '<Module Name="Packed" Type="Class"><SourceCode>#aaabcdefaaaaghijaaaaaklaaamnopqaaaaaaaaaaaarstuvwxyzaaa</SourceCode></Module></Modules>',
   );
+});
+
+test('a document of the older formats has macros where its project says anything', () => {
+  const list = pack(Uint8Array.from(moduleOf('Main', 0x21, 0)));
+  const macrosIn = (source: string): Uint8Array | undefined => {
+    const project = { VBA: { dir: list, Main: pack(bytesOf(source)) }, PROJECT: bytesOf('ID') };
+    return macrosOf(new CompoundFile(writeCompoundFile({ Workbook: new Uint8Array(9), _VBA_PROJECT_CUR: project })));
+  };
+  expect(new CompoundFile(macrosIn('Sub A()')!).read('PROJECT')).toEqual(bytesOf('ID'));
+  expect(macrosIn('Attribute VB_Name = "Main"')).toBeUndefined();
 });
 
 test('what is no project, or a damaged one, has no modules', () => {

@@ -2,6 +2,7 @@ import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import type { CompoundFile } from '../compound/CompoundFile.ts';
 import { folderAsFile } from '../compound/embeddedFile.ts';
+import { takeMacros } from '../compound/olderMacros.ts';
 import type { DrawnShape } from '../escher/DrawnShape.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
@@ -39,7 +40,12 @@ const headerKinds: readonly (readonly [kind: 'header' | 'footer', type: string])
 ];
 
 /** The package that says the same as an older file. */
-export function makePackage(compound: Streams, main: Uint8Array, log: (line: string) => void): Uint8Array {
+export function makePackage(
+  compound: Streams,
+  main: Uint8Array,
+  log: (line: string) => void,
+  keepsMacros = true,
+): Uint8Array {
   const file = new DocumentFile(compound, new Bytes(main), log);
   const { lengths } = file.information;
   const footnotesStart = lengths.main;
@@ -54,6 +60,7 @@ export function makePackage(compound: Streams, main: Uint8Array, log: (line: str
   const document = Types.mainDocument.filename;
   target.linksOf('/').relate(Types.mainDocument.relationType, document);
   const links = target.linksOf(document);
+  if (compound.find && keepsMacros) takeMacros({ find: compound.find.bind(compound) }, target, links);
 
   const fonts = readFonts(file.table(Table.Fonts));
   const styles = new Styles(file.table(Table.Styles), log);

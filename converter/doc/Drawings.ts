@@ -2,6 +2,7 @@ import type { TargetLinks } from '../binary/state.ts';
 import { DrawingRecord, Option } from '../escher/codes.ts';
 import { rgb } from '../escher/colors.ts';
 import { DrawnShape, readDefaults, readDrawing } from '../escher/DrawnShape.ts';
+import { linkOf } from '../escher/hyperlinks.ts';
 import { type Frame, uprightFrame } from '../escher/looks.ts';
 import { OfficeRecord, readRecord } from '../escher/OfficeRecord.ts';
 import { PictureStore } from '../escher/PictureStore.ts';
@@ -12,6 +13,7 @@ import type { Bytes } from './Bytes.ts';
 import type { DocumentFile } from './DocumentFile.ts';
 import { Table } from './FileInformation.ts';
 import { drawShape, type ShapeWorld } from './shapes.ts';
+import { shortBorder } from './values.ts';
 
 const emuPerTwip = 635;
 const anchorSize = 26;
@@ -117,6 +119,7 @@ export class Drawings {
       this.world(links, () => undefined, store),
     );
     if (!drawn) return undefined;
+    addBorder(drawn.child('pic:spPr'), head);
     return xml(
       'w:drawing',
       {},
@@ -124,7 +127,7 @@ export class Drawings {
         'wp:inline',
         { distT: 0, distB: 0, distL: 0, distR: 0 },
         xml('wp:extent', { cx: width, cy: height }),
-        this.documentProperties(shape),
+        this.documentProperties(shape, links),
         graphic(drawn),
       ),
     );
@@ -174,7 +177,7 @@ export class Drawings {
         place('wp:positionV', down, downWords[options.number(Place.alignmentDown) ?? 0], box.y),
         xml('wp:extent', { cx: box.cx, cy: box.cy }),
         wrapping(wrap, wrapSides[(flags >> 9) & 15] ?? 'bothSides', shape),
-        this.documentProperties(shape),
+        this.documentProperties(shape, links),
         xml('wp:cNvGraphicFramePr'),
         graphic(drawn),
       ),
@@ -197,11 +200,24 @@ export class Drawings {
     };
   }
 
-  private documentProperties({ options }: DrawnShape): XmlElement {
+  private documentProperties(shape: DrawnShape, links: TargetLinks): XmlElement {
+    const { options } = shape;
     const id = ++this.lastId;
     const name = options.text(Option.name) || `Drawing ${id}`;
-    return xml('wp:docPr', { id, name, descr: options.text(Option.description) || undefined });
+    const descr = options.text(Option.description) || undefined;
+    return xml('wp:docPr', { id, name, descr }, linkOf(shape, links));
   }
+}
+
+const bordersAt = 46;
+const emuPerEighth = 12_700 / 8;
+/** Pictures in the text can have borders like paragraphs: one of them stands for all. */
+function addBorder(look: XmlElement | undefined, head: Bytes): void {
+  const border = shortBorder(head, bordersAt);
+  if (!look || !border || border['w:val'] === 'nil' || look.child('a:ln')) return;
+  const color = border['w:color'] === 'auto' ? '000000' : border['w:color'];
+  const w = Math.round(Math.max(Number(border['w:sz']), 2) * emuPerEighth);
+  look.add(xml('a:ln', { w }, xml('a:solidFill', {}, xml('a:srgbClr', { val: color }))));
 }
 
 const graphic = (drawn: XmlElement): XmlElement => {

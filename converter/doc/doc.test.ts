@@ -67,7 +67,18 @@ describe('text documents of older editions', () => {
     expect(body).toMatch(/<w:bookmarkEnd w:id="0"\/><w:del [^>]*><w:r><w:delText [^>]*>z</);
   });
 
-  it('keeps objects of other programs behind their pictures', () => {
+  const address = 'http://a.org/'.split('').flatMap((letter) => u16(letter.charCodeAt(0)));
+  const link = [
+    ...new Array(20).fill(0),
+    ...u32(3),
+    0xe0,
+    ...new Array(15).fill(0),
+    ...u32(address.length),
+    ...address,
+  ];
+
+  /** A text with a picture of 50 by 25 points that is a link, and an object with the number 77. */
+  function openPicture(text: string, letters: Source['letters'], border: readonly number[] = [0, 0, 0, 0]): ZipArchive {
     const record = (version: number, type: number, data: readonly number[], instance = 0): number[] => [
       ...u16((instance << 4) | version, type),
       ...u32(data.length),
@@ -75,37 +86,54 @@ describe('text documents of older editions', () => {
     ];
     const shape = [
       ...record(2, DrawingRecord.shapeHead, u32(1025, 0xa00), 75),
-      ...record(3, DrawingRecord.options, [...u16(0x4104), ...u32(1)], 1),
+      ...record(3, DrawingRecord.options, [...u16(0x4104), ...u32(1), ...u16(0x8382), ...u32(link.length), ...link], 2),
     ];
     const png = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 13, 0x49, 0x48, 0x44, 0x52];
     const picture = [
       ...record(15, DrawingRecord.shape, shape),
       ...record(0, DrawingRecord.png, [...new Array(17).fill(0), ...png], 0x6e0),
     ];
-    const head = [...u16(68, 100), ...new Array(20).fill(0), ...u16(1000, 500, 1000, 1000), ...new Array(32).fill(0)];
-    const text = 'x\x13 EMBED Excel.Sheet.8 \x14\x01\x15\r';
-    const { main, table } = streams({
-      text: [text],
-      letters: [
-        [text.length - 4, []],
-        [1, [...set(0x6a03, ...u32(77)), ...set(0x080a, 1)]],
-        [1, set(0x6a03, ...u32(0))],
-        [2, []],
-      ],
-    });
+    const size = u16(1000, 500, 1000, 1000);
+    const head = [...u16(68, 100), ...new Array(20).fill(0), ...size, ...new Array(10).fill(0), ...border];
+    const { main, table } = streams({ text: [text], letters });
     const compound = new CompoundFile(
       writeCompoundFile({
         '0Table': table,
-        Data: Uint8Array.from([...u32(68 + picture.length), ...head, ...picture]),
+        Data: Uint8Array.from([...u32(68 + picture.length), ...head, ...new Array(18).fill(0), ...picture]),
         ObjectPool: { _77: { Workbook: Uint8Array.of(1, 2, 3) } },
       }),
     );
-    const archive = ZipArchive.open(makePackage(compound, main, () => undefined))!;
+    return ZipArchive.open(makePackage(compound, main, () => undefined))!;
+  }
+
+  it('keeps objects of other programs behind their pictures', () => {
+    const text = 'x\x13 EMBED Excel.Sheet.8 \x14\x01\x15\r';
+    const archive = openPicture(text, [
+      [text.length - 4, []],
+      [1, [...set(0x6a03, ...u32(77)), ...set(0x080a, 1)]],
+      [1, set(0x6a03, ...u32(0))],
+      [2, []],
+    ]);
     const body = new TextDecoder().decode(archive.getFile('word/document.xml')!);
     expect(body).toMatch(/<w:object [^>]*><v:shape [^>]*width:50pt;height:25pt[^>]*><v:imagedata r:id="rId\d+"/);
     expect(body).toMatch(/<o:OLEObject Type="Embed" ProgID="Excel.Sheet.8" [^>]*r:id="rId\d+"/);
     const object = new CompoundFile(archive.getFile('word/embeddings/oleObject1.bin')!);
     expect(object.read('Workbook')).toEqual(Uint8Array.of(1, 2, 3));
+  });
+
+  it('draws the borders that a picture in the text has like a paragraph, and keeps its link', () => {
+    const letters: Source['letters'] = [
+      [1, set(0x6a03, ...u32(0))],
+      [1, []],
+    ];
+    const archive = openPicture('\x01\r', letters, [8, 1, 6, 0]);
+    const textOf = (part: string): string => new TextDecoder().decode(archive.getFile(part)!);
+    const body = textOf('word/document.xml');
+    expect(body).toContain('<a:hlinkClick r:id="rId2"/></wp:docPr>');
+    expect(textOf('word/_rels/document.xml.rels')).toContain(
+      'Id="rId2" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/hyperlink" Target="http://a.org/"',
+    );
+    expect(body).toMatch(/<wp:extent cx="635000" cy="317500"\/>.*<a:ln w="12700"><a:solidFill><a:srgbClr val="FF0000"/);
   });
 
   it('makes tables of cells that end with marks, some of them joined', () => {

@@ -10,12 +10,12 @@ import { isOlderEdition } from './FileInformation.ts';
 import { makePlainPackage } from './plainText.ts';
 
 /** A text document of the editions 97 to 2003 as a package of the open standard. */
-export function docToPackage(bytes: Uint8Array, log: (line: string) => void): Uint8Array {
+export function docToPackage(bytes: Uint8Array, log: (line: string) => void, keepsMacros = true): Uint8Array {
   const file = new CompoundFile(bytes, log);
   const main = file.read('WordDocument');
   if (!main) throw new DamagedFileError('the file holds no text document');
   const start = new Bytes(main);
-  return isOlderEdition(start) ? makePlainPackage(start, log) : makePackage(file, main, log);
+  return isOlderEdition(start) ? makePlainPackage(start, log) : makePackage(file, main, log, keepsMacros);
 }
 
 export const docToDocy = fileToBinary(FORMAT.doc, FORMAT.docy, throughPackage(docToPackage, docxToBinary));

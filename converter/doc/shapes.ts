@@ -25,7 +25,13 @@ function artText({ options }: DrawnShape, { cx, cy }: Frame): XmlElement {
   const color = options.number(Option.fillColor) ?? 0;
   const byWidth = cx / Math.max(text.length * letterWidth, 1);
   const size = Math.max(Math.round(Math.min(cy * 0.8, byWidth) / emuPerHalfPoint), 2);
-  const hex = [color & 255, (color >> 8) & 255, (color >> 16) & 255].map((part) => part.toString(16).padStart(2, '0'));
+  // What shines through is paper.
+  const opacity = Math.min(Math.max(options.fixed(Option.fillOpacity) ?? 1, 0), 1);
+  const hex = [color & 255, (color >> 8) & 255, (color >> 16) & 255].map((part) =>
+    Math.round(255 - (255 - part) * opacity)
+      .toString(16)
+      .padStart(2, '0'),
+  );
   const properties = xml(
     'w:rPr',
     {},

@@ -101,6 +101,7 @@ export const Option = {
   hasShadow: 574,
   name: 896,
   description: 897,
+  link: 898,
   tableFlags: 927,
   isHidden: 958,
 } as const;

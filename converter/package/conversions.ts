@@ -87,18 +87,22 @@ export const binaryToFile = (
     }),
 });
 
-/** A file of another format as one of the open standard, and a file of the asked format as it is. */
+/**
+ * A file of another format as one of the open standard, and a file of the asked format as it is. Macros come along where the
+ * name of the new file says that it has some.
+ */
 export const fileToFile = (
   from: FormatCode,
   to: FormatCode,
-  convert?: (bytes: Uint8Array, log: Log) => Uint8Array,
+  convert?: (bytes: Uint8Array, log: Log, keepsMacros: boolean) => Uint8Array,
 ): Conversion => ({
   from: [from],
   to: [to],
   run: (job) =>
     run(job, () => {
       const { FS, parameters, lose } = job;
-      const bytes = FS.read(parameters.input);
-      FS.write(parameters.output, convert ? packFile(convert(bytes, lose)) : bytes);
+      const { input, output } = parameters;
+      const bytes = FS.read(input);
+      FS.write(output, convert ? packFile(convert(bytes, lose, isMacroFile(output))) : bytes);
     }),
 });

@@ -4,13 +4,14 @@ import { DamagedFileError } from '../package/SourcePackage.ts';
 import type { PartLinks } from '../package/TargetPackage.ts';
 import { NewComments } from '../pptx/newComments.ts';
 import { takeSummary } from '../properties/summary.ts';
-import { xml } from '../xml/XmlElement.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { emuOf, Rec, TextKind } from './codes.ts';
 import { readComments } from './comments.ts';
 import { Deck, slideName } from './Deck.ts';
 import { Master, masterColorMap } from './Master.ts';
 import type { PresentationFile } from './PresentationFile.ts';
 import { placeholderOf, typeOf } from './placeholders.ts';
+import { type NamedShow, readNamedShows, readShowSettings } from './showSettings.ts';
 import { type ListedSlide, readColors, readFooters, readHead, type SlideHead } from './slideHeads.ts';
 import { TextStyles } from './textStyles.ts';
 import { colorMap, themeOf } from './theme.ts';
@@ -76,7 +77,11 @@ export class PresentationWriter {
     const notesMaster = this.hasNotes ? links.relate(Types.notesMaster.relationType, notesMasterName) : undefined;
     if (notesMaster) this.writeNotesMaster();
     this.comments.finish(links);
-    const styles = new TextStyles(deck.file.document.child(Rec.environment)?.children ?? []);
+    const { document } = deck.file;
+    const styles = new TextStyles(document.child(Rec.environment)?.children ?? []);
+    const shows = readNamedShows(document);
+    const settings = readShowSettings(document, shows);
+    if (settings) links.add(Types.presentationProperties, () => xml('p:presentationPr', {}, settings));
     const root = xml(
       'p:presentation',
       { firstSlideNum: this.firstNumber },
@@ -85,12 +90,28 @@ export class PresentationWriter {
       slides.length > 0 ? xml('p:sldIdLst', {}, slides) : undefined,
       xml('p:sldSz', { cx: this.slide.cx, cy: this.slide.cy }),
       xml('p:notesSz', { cx: this.notes.cx, cy: this.notes.cy }),
+      shows.length > 0
+        ? xml(
+            'p:custShowLst',
+            {},
+            shows.map((show, id) => this.showElement(show, id)),
+          )
+        : undefined,
       xml('p:defaultTextStyle', {}, deck.texts(styles, links).fullLevels(TextKind.other)),
     );
     target.addXml(presentationName, Types.presentation.contentType, root);
     target.linksOf('/').relate(Types.presentation.relationType, presentationName);
     takeSummary(deck.file.container, target);
     return target.save();
+  }
+
+  private showElement({ name, slides }: NamedShow, id: number): XmlElement {
+    const { deck, links } = this;
+    const shown = slides.flatMap((slide) => {
+      const index = deck.slides.findIndex(({ slideId }) => slideId === slide);
+      return index < 0 ? [] : xml('p:sld', { 'r:id': links.relate(Types.slide.relationType, slideName(index)) });
+    });
+    return xml('p:custShow', { name, id }, xml('p:sldLst', {}, shown));
   }
 
   private pageWithId(id: number): OfficeRecord | undefined {

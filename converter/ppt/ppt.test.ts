@@ -33,6 +33,15 @@ test('slides come in and go as they did', () => {
   );
 });
 
+test('shows of some slides keep their names, and the whole one its settings', () => {
+  expect(part(makePpt(), 'ppt/presProps.xml')).toContain(
+    '<p:showPr loop="1" showNarration="1"><p:present/><p:custShow id="0"/></p:showPr>',
+  );
+  expect(part(makePpt(), 'ppt/presentation.xml')).toMatch(
+    /<p:custShow name="Short" id="0"><p:sldLst><p:sld r:id="rId\d+"\/><\/p:sldLst><\/p:custShow>/,
+  );
+});
+
 test('objects of other programs stay behind their pictures', () => {
   expect(part(makePpt(), 'ppt/slides/slide1.xml')).toMatch(
     /<p:graphicFrame>.*<p:oleObj name="Excel.Sheet.8" r:id="rId\d+"[^>]*progId="Excel.Sheet.8"><p:embed\/><p:pic>/,

@@ -115,7 +115,7 @@ export class HeadTables implements Tables {
         own.level = this.listLevels[before];
       });
     } else if (name === 'listlevel') {
-      const own: ListLevel = { format: 0, start: 1, follow: 0, text: '', state };
+      const own: ListLevel = { format: 0, start: 1, follow: 0, side: 0, text: '', state };
       this.listLevels.push(own);
       Object.assign(state, { text: {}, paragraph: {} });
       groups.atEnd(() => {
@@ -127,6 +127,8 @@ export class HeadTables implements Tables {
       const own = this.ownLevel.at(-1);
       if (level) level.start = value;
       else if (own && state.destination === 'listoverridetable') own.start = value;
+    } else if (name === 'leveljc' || name === 'leveljcn') {
+      if (level) level.side = value;
     } else if (name === 'levelfollow') {
       if (level) level.follow = value;
     } else if (name === 'listid') {

@@ -67,7 +67,7 @@ export class OlderLists {
       : before;
     const text = format === bullet ? `\x01${sign || '•'}` : `\x01${before}\0${after}`;
     const state = { ...startState(), text: { f: numbering.font ?? -1 } };
-    this.lists.set(-number, [{ format, start, follow: 0, text, state }]);
+    this.lists.set(-number, [{ format, start, follow: 0, side: 0, text, state }]);
     this.overrides.set(number, -number);
     this.numbers.set(key, number);
     return number;

@@ -5,25 +5,21 @@ import { FoundPictures } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { standInPicture } from '../pictures/standInPicture.ts';
-import {
-  addNewInformation,
-  addOwnProperties,
-  type Information,
-  type OwnProperty,
-} from '../properties/newInformation.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { AboutFile } from './AboutFile.ts';
 import { EmbeddedData } from './EmbeddedData.ts';
-import { type FormField, formFieldElement, newFormField } from './formFields.ts';
+import { type Field, fieldHead, fieldMark, fieldRuns, isIndex, ownFields, writtenField } from './fields.ts';
+import { newFormField } from './formFields.ts';
 import { HeadTables } from './HeadTables.ts';
 import { numberingPart } from './lists.ts';
 import { Formula } from './math.ts';
 import { newNumbering, OlderLists, type OwnNumbering, setNumbering } from './OlderLists.ts';
 import { readLink, readObject } from './objects.ts';
 import { type Column, sectionElement, stylesPart } from './parts.ts';
-import { bitmapFile, cropElement, inlinePicture } from './pictures.ts';
+import { bitmapFile, inlinePicture, pictureInLine } from './pictures.ts';
 import { borderWords, paragraphProperties, textProperties } from './properties.ts';
 import { Review } from './Review.ts';
-import { drawShape, newShape, type Shape } from './shapes.ts';
+import { drawShape, fillColorOf, newShape, type Shape } from './shapes.ts';
 import { decoderFor, type Formatting, type State, startState } from './state.ts';
 import { type CellDefinition, mostColumns, newRow, type RowDefinition, TextFlow } from './TextFlow.ts';
 import { readTokens } from './tokens.ts';
@@ -32,7 +28,6 @@ import {
   documentWords,
   headerKinds,
   hidden,
-  informationWords,
   leaders,
   letters,
   paragraphWords,
@@ -46,21 +41,6 @@ interface Picture {
   data: EmbeddedData;
   look: Record<string, number>;
 }
-interface Field {
-  instruction: string;
-  start: number;
-  paragraphs: number;
-  form?: FormField;
-}
-
-/** Fields that are one word each. */
-const ownFields: Readonly<Record<string, string>> = {
-  chpgn: 'PAGE',
-  chdate: 'DATE',
-  chtime: 'TIME',
-  sectnum: 'SECTION',
-};
-
 /** The run that shows a drawing, whatever stands around it. */
 function drawnRun(runs: readonly XmlElement[]): XmlElement | undefined {
   for (const run of runs) {
@@ -68,14 +48,6 @@ function drawnRun(runs: readonly XmlElement[]): XmlElement | undefined {
     if (found) return found;
   }
   return undefined;
-}
-
-const fieldMark = (type: string): XmlElement => xml('w:r', {}, xml('w:fldChar', { 'w:fldCharType': type }));
-
-/** A field with the runs that it showed last; one without any shows nothing. */
-function fieldRuns(instruction: string, shown?: readonly XmlElement[]): XmlElement[] {
-  const text = xml('w:r', {}, xml('w:instrText', { 'xml:space': 'preserve' }, ` ${instruction} `));
-  return [fieldMark('begin'), text, ...(shown ? [fieldMark('separate'), ...shown] : []), fieldMark('end')];
 }
 
 /** Of the pictures that stand for texts. */
@@ -96,6 +68,7 @@ export class RtfReader {
   private flow: TextFlow;
   readonly document: Record<string, number> = {};
   private readonly tables = new HeadTables(this);
+  private readonly about = new AboutFile(this);
   private section: Record<string, number> = {};
   private columns: Column[] = [];
   private headers = new Map<string, XmlElement>();
@@ -107,6 +80,9 @@ export class RtfReader {
   private readonly objects: EmbeddedData[] = [];
   private readonly fields: Field[] = [];
   private readonly shapes: Shape[] = [];
+  /** The shape that is being read is the paper behind all pages, of which the colour counts. */
+  private isGround = false;
+  private ground: string | undefined;
   /** The setting of a shape that is being read. */
   private setting = { name: '', value: '' };
   private row: RowDefinition = newRow();
@@ -196,14 +172,14 @@ export class RtfReader {
     };
   }
 
-  private startDestination(name: string, end?: () => void): void {
+  startDestination(name: string, end?: () => void): void {
     this.endText();
     this.state.destination = name;
     if (end) this.atEnd(end);
   }
 
   /** Reads the letters of the present group as something else than text. */
-  private takeAside(take: (letters: string) => void): void {
+  takeAside(take: (letters: string) => void): void {
     this.aside = '';
     this.startDestination('aside', () => take(this.aside));
   }
@@ -383,48 +359,6 @@ export class RtfReader {
     this.openBookmarks.delete(name);
   }
 
-  private readonly information: Information = {};
-  private readonly own: OwnProperty[] = [];
-  /** The parts of a time within what the file says about itself. */
-  private time: Record<string, number> = {};
-
-  private onInformation(name: string, value: number): boolean {
-    if (name === 'info') {
-      this.startDestination('info');
-      return true;
-    }
-    if (name === 'userprops') {
-      this.startDestination(name);
-      return true;
-    }
-    if (this.state.destination === 'userprops') {
-      if (name === 'propname')
-        this.takeAside((letters) => void this.own.push({ name: letters, type: 'lpwstr', value: '' }));
-      else if (name === 'staticval')
-        this.takeAside((letters) => {
-          const last = this.own.pop();
-          if (last) this.own.push({ ...last, value: letters });
-        });
-      return true;
-    }
-    if (this.state.destination !== 'info') return false;
-    const key = informationWords[name];
-    if (key)
-      this.takeAside((letters) => {
-        this.information[key] = letters;
-      });
-    else if (name === 'creatim' || name === 'revtim') {
-      this.time = {};
-      this.atEnd(() => {
-        const { yr, mo, dy, hr = 0, min = 0 } = this.time;
-        const date = new Date(Date.UTC(yr ?? Number.NaN, (mo ?? 1) - 1, dy ?? 1, hr, min));
-        if (yr && yr < 10_000 && date.getTime())
-          this.information[name === 'creatim' ? 'created' : 'modified'] = `${date.toISOString().slice(0, 19)}Z`;
-      });
-    } else this.time[name] = value;
-    return true;
-  }
-
   private onMark(name: string): boolean {
     const { review } = this;
     const about = this.abouts.at(-1);
@@ -497,28 +431,9 @@ export class RtfReader {
 
   private endField(field: Field): void {
     this.endText();
-    const { runs } = this.flow;
-    const instruction = field.instruction.trim();
-    const isWhole = this.flow.paragraphs === field.paragraphs;
-    const shown = isWhole ? runs.splice(field.start) : [];
-    const isLink = /^HYPERLINK\b/i.test(instruction);
-    const address = /^HYPERLINK\s+(?:"([^"]*)"|([^\s"\\]\S*))/i.exec(instruction)?.slice(1).join('');
-    const ofSwitch = (letter: string): string | undefined =>
-      new RegExp(`\\\\${letter}\\s+"([^"]*)"`, 'i').exec(instruction)?.[1];
-    const anchor = ofSwitch('l');
-    if (!instruction || !isWhole) for (const run of shown) runs.push(run);
-    else if (isLink && (address || anchor)) {
-      const target = {
-        'r:id': address ? this.flow.links.link(address) : undefined,
-        'w:anchor': anchor,
-        'w:tooltip': ofSwitch('o'),
-      };
-      runs.push(xml('w:hyperlink', target, ...shown));
-    } else {
-      const written = fieldRuns(instruction, shown);
-      if (field.form) written[0]!.children[0]!.add(formFieldElement(field.form));
-      runs.push(...written);
-    }
+    const { runs, paragraphs, links } = this.flow;
+    if (field.isOpen) runs.push(fieldMark('end'));
+    else if (paragraphs === field.paragraphs) runs.push(...writtenField(field, runs.splice(field.start), links));
   }
 
   // Pictures
@@ -535,17 +450,10 @@ export class RtfReader {
       if (name) shape.picture = this.flow.links.picture(name)[1];
       return;
     }
-    const { look } = picture;
-    const whole = (goal: string, own: string): number =>
-      look[goal] ?? (look[own] ?? 0) * (look['wmetafile'] ? 0.567 : 15);
-    const size = (length: number, scale: string, ...cut: readonly string[]): number =>
-      (cut.reduce((rest, word) => rest - (look[word] ?? 0), length) * (look[scale] ?? 100)) / 100;
-    const [wide, high] = [whole('picwgoal', 'picw'), whole('pichgoal', 'pich')];
-    const width = size(wide, 'picscalex', 'piccropl', 'piccropr');
-    const height = size(high, 'picscaley', 'piccropt', 'piccropb');
-    if (!name || width <= 0 || height <= 0) return;
-    const crop = cropElement(look, wide, high);
-    this.addElement(inlinePicture(this.flow.links.picture(name), ++this.drawings, width, height, crop));
+    const drawn = name && pictureInLine(this.flow.links.picture(name), this.drawings + 1, picture.look);
+    if (!drawn) return;
+    this.drawings++;
+    this.addElement(drawn);
   }
 
   /** What another program made, with the picture by which it is seen. */
@@ -599,6 +507,12 @@ export class RtfReader {
     this.shapes.push(shape);
     this.startDestination('shape', () => {
       this.shapes.pop();
+      if (this.isGround) {
+        const color = fillColorOf(shape);
+        // Paper is white by itself.
+        if (color !== 'FFFFFF') this.ground ??= color;
+        return;
+      }
       const drawn = drawShape(shape, isMember);
       if (drawn && isMember) this.shapes.at(-1)?.members.push(drawn);
       else if (drawn) this.addElement(xml('w:pict', {}, drawn));
@@ -662,10 +576,12 @@ export class RtfReader {
       return;
     }
     const letter = letters[name];
-    if (letter !== undefined) this.addLetters(letter);
+    // A sign can stand for a Unicode letter in older programs.
+    if (letter !== undefined && this.toSkip > 0) this.toSkip--;
+    else if (letter !== undefined) this.addLetters(letter);
     else if (this.onFormula(name, value) || this.onFormField(name, value ?? 1)) return;
     else if (this.onShape(name, value ?? 1)) return;
-    else if (this.onInformation(name, value ?? 0) || this.onMark(name) || this.onOwnNumbering(name, value ?? 1)) return;
+    else if (this.about.onWord(name, value ?? 0) || this.onMark(name) || this.onOwnNumbering(name, value ?? 1)) return;
     else if (this.onDestination(name) || this.tables.onWord(name, value ?? 0)) return;
     else if (this.onRow(name, value ?? 1) || this.onFormatting(name, value) || this.onStructure(name)) return;
     else if (isStarred) this.startDestination('skip');
@@ -676,7 +592,7 @@ export class RtfReader {
       const formula = new Formula();
       this.startDestination('math', () => {
         this.formula = null;
-        if (formula.root.children.length) this.flow.runs.push(formula.root);
+        if (formula.element) this.flow.runs.push(formula.element);
       });
       this.formula = formula;
     } else if (this.state.destination !== 'math') return false;
@@ -737,6 +653,11 @@ export class RtfReader {
       // The row around is the same afterwards.
       const { row, cell } = this;
       this.atEnd(() => Object.assign(this, { row, cell }));
+    } else if (name === 'background') {
+      this.isGround = true;
+      this.startDestination(name, () => {
+        this.isGround = false;
+      });
     } else if (name === 'shppict' || name === 'shpinst') return true;
     else if (name === 'shprslt') this.startDestination('skip');
     else if (name === 'field') {
@@ -752,8 +673,14 @@ export class RtfReader {
         this.endField(field);
       });
     } else if (name === 'fldinst') this.startDestination('fldinst');
-    else if (name === 'fldrslt') this.state.destination = 'body';
-    else return false;
+    else if (name === 'fldrslt') {
+      this.state.destination = 'body';
+      const field = this.fields.at(-1);
+      // What goes over several paragraphs begins in the first of them.
+      if (!field || !isIndex(field)) return true;
+      field.isOpen = true;
+      this.flow.runs.push(...fieldHead(field.instruction.trim()));
+    } else return false;
     return true;
   }
 
@@ -887,6 +814,7 @@ export class RtfReader {
 
   private save(): Uint8Array {
     if (!this.hasText || this.flow.runs.length || this.text) this.endParagraph();
+    const paper = this.ground ? xml('w:background', { 'w:color': this.ground }) : undefined;
     const ends = Array.from(this.openBookmarks.values(), (id) => xml('w:bookmarkEnd', { 'w:id': id }));
     const body = xml('w:body', {}, this.flow.end(), ends, this.sectionProperties());
     const add = (type: PartType, root: XmlElement): void => void this.links.add(type, () => root);
@@ -907,14 +835,14 @@ export class RtfReader {
         'w:settings',
         {},
         xml('w:defaultTabStop', { 'w:val': this.document['deftab'] ?? 720 }),
+        this.ground ? xml('w:displayBackgroundShape') : undefined,
         this.document['margmirror'] ? xml('w:mirrorMargins') : undefined,
         this.document['hyphauto'] ? xml('w:autoHyphenation') : undefined,
         this.document['facingp'] ? xml('w:evenAndOddHeaders') : undefined,
       ),
     );
-    this.target.addXml(Types.mainDocument.filename, Types.mainDocument.contentType, xml('w:document', {}, body));
-    addNewInformation(this.target, this.information);
-    addOwnProperties(this.target, this.own);
+    this.target.addXml(Types.mainDocument.filename, Types.mainDocument.contentType, xml('w:document', {}, paper, body));
+    this.about.write(this.target);
     return this.target.save();
   }
 }

@@ -1,4 +1,5 @@
 import { findReplacement } from '#pravik/common/fonts/selection/replacements.ts';
+import { numberFormat } from '../doc/values.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { paragraphProperties, type Tables, textProperties } from './properties.ts';
 import type { State } from './state.ts';
@@ -9,6 +10,8 @@ export interface ListLevel {
   start: number;
   /** What stands between the label and the text. */
   follow: number;
+  /** On which side of its place the label stands. */
+  side: number;
   /** The label: its length, then letters, of which those below 9 stand for the numbers of levels. */
   text: string;
   state: State;
@@ -20,18 +23,7 @@ export interface OwnLevel {
   level?: ListLevel | undefined;
 }
 
-const formats: Readonly<Record<number, string>> = {
-  0: 'decimal',
-  1: 'upperRoman',
-  2: 'lowerRoman',
-  3: 'upperLetter',
-  4: 'lowerLetter',
-  5: 'ordinal',
-  22: 'decimalZero',
-  23: 'bullet',
-  255: 'none',
-};
-
+const sides = ['left', 'center', 'right'];
 /** A tab is usual. */
 const follows = [undefined, 'space', 'nothing'];
 
@@ -48,7 +40,7 @@ export function numberingPart(
 ): XmlElement | undefined {
   if (!overrides.size) return undefined;
   const ids = [...lists.keys()];
-  const levelElement = ({ format, start, follow, text, state }: ListLevel, level: number): XmlElement => {
+  const levelElement = ({ format, start, follow, side, text, state }: ListLevel, level: number): XmlElement => {
     const font = tables.fonts.get(state.text['f'] ?? -1)?.name ?? '';
     const isKnown = findReplacement(font) !== undefined;
     const signOf = (letter: string): string =>
@@ -60,10 +52,10 @@ export function numberingPart(
       'w:lvl',
       { 'w:ilvl': level },
       xml('w:start', { 'w:val': start }),
-      xml('w:numFmt', { 'w:val': formats[format] ?? 'decimal' }),
+      xml('w:numFmt', { 'w:val': numberFormat(format) }),
       follows[follow] ? xml('w:suff', { 'w:val': follows[follow] }) : undefined,
       xml('w:lvlText', { 'w:val': label }),
-      xml('w:lvlJc', { 'w:val': 'left' }),
+      xml('w:lvlJc', { 'w:val': sides[side] ?? 'left' }),
       paragraphProperties(state, tables),
       textProperties(state.text, tables),
     );

@@ -4,10 +4,27 @@ import { type XmlElement, xml } from '../xml/XmlElement.ts';
 const styles = ['p', 'b', 'i', 'bi'];
 const scripts = ['roman', 'script', 'fraktur', 'double-struck', 'sans-serif', 'monospace'];
 
+/** The parts of formulas, without the letter that all of them begin with in a file of text. */
+const parts = new Set(
+  `acc accPr aln alnScr argPr argSz bar barPr baseJc begChr borderBox borderBoxPr box boxPr brk cGp cGpRule chr count cSp
+  ctrlPr d deg degHide den diff dPr e endChr eqArr eqArrPr f fName fPr func funcPr groupChr groupChrPr grow hideBot hideLeft
+  hideRight hideTop lim limLoc limLow limLowPr limUpp limUppPr m maxDist mc mcJc mcPr mcs mPr mr nary naryPr noBreak num
+  objDist opEmu phant phantPr plcHide pos r rad radPr rSp rSpRule sepChr show shp sPre sPrePr sSub sSubPr sSubSup
+  sSubSupPr sSup sSupPr strikeBLTR strikeH strikeTLBR strikeV sub subHide sup supHide transp type vertJc zeroAsc zeroDesc
+  zeroWid`.split(/\s+/),
+);
+
 /** Builds a formula: its groups have the names that the open standard has for the same parts. */
 export class Formula {
-  readonly root = xml('m:oMath');
+  private readonly root = xml('m:oMath');
   private readonly open: XmlElement[] = [this.root];
+  /** It stands in a line of its own. */
+  private isApart = false;
+
+  get element(): XmlElement | undefined {
+    if (this.root.children.length === 0) return undefined;
+    return this.isApart ? xml('m:oMathPara', {}, this.root) : this.root;
+  }
 
   private get last(): XmlElement {
     return this.open.at(-1)!;
@@ -16,15 +33,27 @@ export class Formula {
   /** Whether a word begins a part, which ends with its group. */
   begin(word: string, value: number | null): boolean {
     const name = word.slice(1);
-    if (!/^m[a-zA-Z]/.test(word) || name === 'oMath' || name === 'math') return false;
+    if (name === 'oMathPara') this.isApart = true;
+    // What is said of its line is read, and left out.
+    if (name === 'oMathParaPr') {
+      this.open.push(xml('m:oMathParaPr'));
+      return true;
+    }
     if (this.last.name === 'm:r') {
-      const look = this.last.child('m:rPr') ?? xml('m:rPr');
-      if (look.children.length === 0) this.last.children.unshift(look);
-      if (name === 'nor') look.add(xml('m:nor'));
-      else if (name === 'sty') look.add(xml('m:sty', { 'm:val': styles[value ?? 2] ?? 'i' }));
-      else if (name === 'scr') look.add(xml('m:scr', { 'm:val': scripts[value ?? 0] ?? 'roman' }));
+      const look =
+        word === 'mnor'
+          ? xml('m:nor')
+          : word === 'msty'
+            ? xml('m:sty', { 'm:val': styles[value ?? 2] ?? 'i' })
+            : word === 'mscr' && value
+              ? xml('m:scr', { 'm:val': scripts[value] ?? 'roman' })
+              : undefined;
+      const known = this.last.child('m:rPr');
+      if (look && known) known.add(look);
+      else if (look) this.last.children.unshift(xml('m:rPr', {}, look));
       return false;
     }
+    if (!word.startsWith('m') || !parts.has(name)) return false;
     const part = xml(`m:${name}`);
     this.last.add(part);
     this.open.push(part);

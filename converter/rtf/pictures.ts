@@ -22,7 +22,7 @@ export function bitmapFile(bitmap: Uint8Array): Uint8Array {
 }
 
 /** What is cut off a picture, by words that give it in twips of the whole one. */
-export function cropElement(look: Formatting, width: number, height: number): XmlElement | undefined {
+function cropElement(look: Formatting, width: number, height: number): XmlElement | undefined {
   const part = (word: string, whole: number): number | undefined =>
     look[word] && whole > 0 ? Math.round((look[word] / whole) * 100_000) : undefined;
   const sides = {
@@ -80,4 +80,22 @@ export function inlinePicture(
       ),
     ),
   );
+}
+
+/** A picture in the size that the words of its group give; nothing for one without any. */
+export function pictureInLine(
+  source: readonly [attribute: string, id: string],
+  number: number,
+  look: Formatting,
+): XmlElement | undefined {
+  const whole = (goal: string, own: string): number =>
+    look[goal] ?? (look[own] ?? 0) * (look['wmetafile'] ? 0.567 : 15);
+  const size = (length: number, scale: string, ...cut: readonly string[]): number =>
+    (cut.reduce((rest, word) => rest - (look[word] ?? 0), length) * (look[scale] ?? 100)) / 100;
+  const [wide, high] = [whole('picwgoal', 'picw'), whole('pichgoal', 'pich')];
+  const width = size(wide, 'picscalex', 'piccropl', 'piccropr');
+  const height = size(high, 'picscaley', 'piccropt', 'piccropb');
+  return width > 0 && height > 0
+    ? inlinePicture(source, number, width, height, cropElement(look, wide, high))
+    : undefined;
 }

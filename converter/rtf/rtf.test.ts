@@ -23,6 +23,11 @@ const plain = (xml: string): string =>
 test.each([
   [String.raw`caf\'e9 {\f1 \'cf\'f0}\par`, 'café Пр\n'],
   [String.raw`\uc1\u8364?5 \u-10179?\u-8704?\par`, '€5 😀\n'],
+  [String.raw`\u8220\ldblquote a\u8221\'94b\par`, '“a”b\n'],
+  [
+    String.raw`{\*\background{\shp{\*\shpinst{\sp{\sn shapeType}{\sv 1}}{\sp{\sn fillColor}{\sv 255}}}}}seen\par`,
+    'seen\n',
+  ],
   [String.raw`a\tab b\~c\emdash d\{\}\par`, 'a\tb\u00a0c—d{}\n'],
   [
     String.raw`{\*\unknown hidden}{\info{\title no}}{\*\bkmkstart place}{\*\bkmkend place}{\listtext 1.}seen\par`,
@@ -192,9 +197,9 @@ test.each([
   ],
   [
     'a formula',
-    String.raw`{\mmath{\*\moMath{\mf{\mfPr{\mtype lin}}{\mnum{\mr 1}}{\mden{\mr\msty0 x}}}}}\par`,
+    String.raw`{\mmath{\*\moMathPara{\moMathParaPr{\mjc left}}{\*\moMath\mzz{\mf{\mfPr{\mtype lin}}{\mnum{\mr 1}}{\mden{\mr\msty0 x}}}}}}\par`,
     'word/document.xml',
-    /<m:oMath><m:f><m:fPr><m:type m:val="lin"\/><\/m:fPr><m:num><m:r><m:t [^>]*>1<.*<m:sty m:val="p"\/><\/m:rPr><m:t [^>]*>x</,
+    /<m:oMathPara><m:oMath><m:f><m:fPr><m:type m:val="lin"\/><\/m:fPr><m:num><m:r><m:t [^>]*>1<.*<m:sty m:val="p"\/><\/m:rPr><m:t [^>]*>x</,
   ],
   [
     'a field to fill in',
@@ -213,6 +218,12 @@ test.each([
     String.raw`a{\super *}{\footnote{\super *} b}\par`,
     'word/document.xml',
     /<w:footnoteReference w:id="1" w:customMarkFollows="1"\/><w:t [^>]*>\*<\/w:t><\/w:r><\/w:p>/,
+  ],
+  [
+    'a table of contents over several paragraphs',
+    String.raw`{\field{\*\fldinst TOC \\o "1-3"}{\fldrslt one\par two}}\par`,
+    'word/document.xml',
+    /"begin".* TOC \\o (&quot;|")1-3(&quot;|") .*"separate".*>one<.*<\/w:p>.*>two<.*"end"/,
   ],
   [
     'text from another file',

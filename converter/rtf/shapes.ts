@@ -32,6 +32,16 @@ const insets = [
   ['dyTextBottom', 45_720],
 ] as const;
 
+/** The colour of a shape as six digits; its number has them in another order. */
+export function fillColorOf({ settings }: Shape): string | undefined {
+  const value = Number.parseInt(settings.get('fillColor') ?? '', 10);
+  if (Number.isNaN(value)) return undefined;
+  return [value, value >> 8, value >> 16]
+    .map((part) => (part & 255).toString(16).padStart(2, '0'))
+    .join('')
+    .toUpperCase();
+}
+
 /** The kinds of older drawings. */
 const olderKinds: Readonly<Record<string, number>> = { dpline: 20, dproundr: 2, dprect: 1, dpellipse: 3 };
 

@@ -9,7 +9,7 @@ export const hidden = words(`
   generator themedata colorschememapping datastore latentstyles rsidtbl xmlnstbl listpicture
   mmathPr wgrffmtfilter pgptbl filetbl nonshppict nonesttables mmathPict listtext panose falt docvar fchars
   lchars
-  background template passwordhash protusertbl ftnsep ftnsepc aftnsep aftnsepc
+  template passwordhash protusertbl ftnsep ftnsepc aftnsep aftnsepc
 `);
 export const letters: Readonly<Record<string, string>> = {
   '~': '\u00a0',

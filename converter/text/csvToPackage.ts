@@ -1,5 +1,5 @@
 import { columnName } from '#pravik/common/base/columnNames.ts';
-import { codeColumns, cultureOfText, importedText, importedValue } from '#pravik/common/textImport/importedValue.ts';
+import { columnKinds, cultureOfText, importedText, importedValue } from '#pravik/common/textImport/importedValue.ts';
 import type { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
 import { readRows } from '#pravik/common/textImport/readRows.ts';
 import { encodeXml } from '#pravik/common/xml/entities.ts';
@@ -106,7 +106,7 @@ export function csvToPackage(text: string, options: kwe_CTextOptions, log: (line
   const formats = new Formats();
   const strings = new Strings();
   const lengths: number[] = [];
-  const codes = codeColumns(readRows(text, options));
+  const kinds = columnKinds(readRows(text, options));
   const rows = new TextParts();
   let count = 0;
   for (const fields of readRows(text, options)) {
@@ -126,7 +126,7 @@ export function csvToPackage(text: string, options: kwe_CTextOptions, log: (line
       const place = isGap ? ` r="${columnName(column)}${count + 1}"` : '';
       isGap = false;
       if (count < measuredRows) lengths[column] = Math.max(lengths[column] ?? 0, field.length);
-      const number = importedValue(field, culture, codes.get(column));
+      const number = importedValue(field, culture, kinds.get(column));
       const ownLines = field.includes('\n') ? field.split('\n').length : 1;
       lineCount = Math.max(lineCount, ownLines);
       const look = formats.placeOf(number?.format ?? (ownLines > 1 ? lines : 'General'));

@@ -83,6 +83,9 @@ function decodeAddress(text: string): string {
   return address;
 }
 
+/** Behind a head and some flags. */
+export const headerPicturesAt = 14;
+
 /** Each text stands in the list once: more empty ones in a row are a stretch of the file that was lost. */
 const mostEmptyTexts = 150;
 
@@ -95,8 +98,12 @@ export class Book implements FormulaNames {
   readonly books: NamedBook[] = [];
   readonly strings: RichText[] = [];
   readonly pictures: Uint8Array[] = [];
+  /** Those of headers and footers. */
+  readonly headerPictures: Uint8Array[] = [];
   window: BookWindow | undefined;
   isFrom1904 = false;
+  /** What macros call it. */
+  codeName: string | undefined;
   /** Its sheets stay as they are; the password is a number made of one. */
   readonly protection: { isOn: boolean; password: number } = { isOn: false, password: 0 };
   private readonly references: SheetReference[] = [];
@@ -254,6 +261,9 @@ export const bookRecords: Handlers<Book> = {
   [Kind.DateSystem]: (book, body) => {
     book.isFrom1904 = body.short() !== 0;
   },
+  [Kind.CodeName]: (book, body) => {
+    book.codeName = body.text();
+  },
   [Kind.Window]: (book, body) => {
     const [x, y, width, height] = [body.signedShort(), body.signedShort(), body.short(), body.short()];
     body.skip(2);
@@ -294,5 +304,6 @@ export const bookRecords: Handlers<Book> = {
     const cells = [...(book.books.at(-1)?.known.values() ?? [])].at(-1);
     if (cells && !body.form.isOld) readKnownCells(body, cells);
   },
+  [Kind.HeaderPictures]: (book, body) => void book.headerPictures.push(body.bytes.subarray(headerPicturesAt)),
   [Kind.DrawingGroup]: (book, body) => void book.pictures.push(body.bytes),
 };

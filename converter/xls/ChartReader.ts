@@ -6,6 +6,8 @@ import { Kind } from './kinds.ts';
 
 /** The records of a chart. What belongs to one stands behind it, between a beginning and an end. */
 const Part = {
+  sheetNumber: 3,
+  sheetText: 4,
   chart: 0x1002,
   series: 0x1003,
   format: 0x1006,
@@ -164,6 +166,36 @@ export class ChartReader {
     return this.series.length > 0 && this.groups.length > 0;
   }
 
+  /**
+   * Charts of other documents bring their numbers along, in a small sheet of their own: a series stands in one of its rows,
+   * or in a column.
+   */
+  private readonly sheet = new Map<string, string | number>();
+
+  private readCell(kind: number, body: Cursor): void {
+    const place = `${body.short()},${body.short()}`;
+    body.skip(3);
+    this.sheet.set(place, kind === Part.sheetNumber ? body.double() : body.text(1));
+  }
+
+  /** Gives the series what stands in the sheet. */
+  finish(): void {
+    const { sheet } = this;
+    if (sheet.size === 0) return;
+    const named = (series: Series): string | number | undefined => series.name.cache.get(0);
+    const inRows = this.series.some((series, index) => named(series) === sheet.get(`${index + 1},0`));
+    const places = [...sheet.keys()].map((place) => place.split(',').map(Number) as [number, number]);
+    const last = Math.max(...places.map(([row, column]) => (inRows ? column : row)));
+    for (const [index, series] of this.series.entries())
+      for (let point = 0; point < last; point++) {
+        const at = (row: number, column: number): string | number | undefined =>
+          sheet.get(inRows ? `${row},${column}` : `${column},${row}`);
+        const [category, value] = [at(0, point + 1), at(index + 1, point + 1)];
+        if (category !== undefined) series.categories.cache.set(point, category);
+        if (typeof value === 'number') series.values.cache.set(point, value);
+      }
+  }
+
   read(kind: number, body: Cursor): void {
     if (kind === Part.begin) this.around.push(this.last);
     else if (kind === Part.end) this.around.pop();
@@ -181,6 +213,10 @@ export class ChartReader {
   }
 
   private take(kind: number, body: Cursor): void {
+    if (kind === Part.sheetNumber || kind === Part.sheetText) {
+      this.readCell(kind, body);
+      return;
+    }
     const series = this.around.includes(Part.series) ? this.series.at(-1) : undefined;
     switch (kind) {
       case Part.series:
@@ -287,6 +323,9 @@ export class ChartReader {
         return;
       case Part.cached:
         this.cached = ([undefined, 'values', 'categories', 'sizes'] as const)[body.short()];
+        return;
+      case Kind.Palette:
+        this.book.colors.readPalette(body);
         return;
       case Kind.Number:
       case Kind.Label: {

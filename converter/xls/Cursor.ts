@@ -1,6 +1,8 @@
 /** How a file keeps its letters: older ones in a code page, newer ones in Unicode. */
 export interface TextForm {
   isOld: boolean;
+  /** The first program told the look of a cell in the cell itself. */
+  isOldest?: boolean;
   decoder: TextDecoder;
 }
 

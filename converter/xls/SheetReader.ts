@@ -1,11 +1,12 @@
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import type { TargetLinks } from '../binary/state.ts';
+import { LittleReader, readHyperlink } from '../escher/index.ts';
 import { addNotes } from '../xlsx/newNotes.ts';
 import { newObjects, type PlacedObject } from '../xlsx/newObjects.ts';
 import type { ControlParts } from '../xlsx/objects.ts';
 import { writeElement, type XmlElement, xml } from '../xml/XmlElement.ts';
-import type { Book } from './Book.ts';
+import { type Book, headerPicturesAt } from './Book.ts';
 import { type BoxText, readBoxText } from './boxTexts.ts';
 import { ChartReader } from './ChartReader.ts';
 import type { Cursor } from './Cursor.ts';
@@ -80,7 +81,7 @@ export class SheetReader {
   /** How many levels of rows and columns an outline has. */
   levels = { outlineLevelRow: 0, outlineLevelCol: 0 };
   defaultWidth = 0;
-  view = 0x06;
+  view = 0x16;
   corner: Place = { row: 0, column: 0 };
   pane: { x: number; y: number; row: number; column: number } | undefined;
   zoom = 100;
@@ -97,8 +98,11 @@ export class SheetReader {
   readonly printOptions: Record<string, 1> = {};
   readonly columnBreaks: XmlElement[] = [];
   tabColor: XmlElement | undefined;
+  codeName: string | undefined;
   /** The pieces of the drawing over the cells. */
   readonly drawing: Uint8Array[] = [];
+  /** And of that in its headers and footers. */
+  readonly headerDrawing: Uint8Array[] = [];
 
   constructor(readonly book: Book) {
     this.rules = new Rules(book);
@@ -113,7 +117,9 @@ export class SheetReader {
   }
 
   addCell(body: Cursor): CellRecord {
-    const cell: CellRecord = { row: body.short(), column: body.short(), format: body.short() };
+    const cell: CellRecord = { row: body.short(), column: body.short(), format: 0 };
+    if (body.form.isOldest) body.skip(3);
+    else cell.format = body.short();
     this.cells.push(cell);
     return cell;
   }
@@ -135,7 +141,8 @@ export class SheetReader {
       if (text !== undefined) children.push(xml('f', array ? { t: 'array', ref: array.ref } : {}, text));
     }
     if (value !== undefined) children.push(xml('v', {}, String(value)));
-    return xml('c', { r: nameOf(record), s: format || undefined, t: type }, children);
+    const s = format && format < this.book.styles.formats.length ? format : undefined;
+    return xml('c', { r: nameOf(record), s, t: type }, children);
   }
 
   /** The rows as text, one after the other. */
@@ -215,6 +222,7 @@ export class SheetReader {
     placed: readonly PlacedObject[] = [],
     filteredCells?: string,
     controls?: ControlParts,
+    headerPictures?: XmlElement,
   ): XmlElement {
     const { list: embedded, shapes, controls: listed } = newObjects(links, placed, controls);
     const list = (root: string, children: readonly XmlElement[], attributes = {}): XmlElement | undefined =>
@@ -234,10 +242,9 @@ export class SheetReader {
     return xml(
       'worksheet',
       {},
-      list(
-        'sheetPr',
-        properties.filter((one) => one !== undefined),
-      ),
+      this.codeName || properties.some((one) => one)
+        ? xml('sheetPr', { codeName: this.codeName }, properties)
+        : undefined,
       this.views(isActive),
       xml('sheetFormatPr', format),
       list('cols', this.columns),
@@ -274,6 +281,7 @@ export class SheetReader {
       list('colBreaks', this.columnBreaks),
       drawing ? xml('drawing', { 'r:id': drawing }) : undefined,
       addNotes(links, notes, shapes),
+      headerPictures,
       embedded,
       listed,
     );
@@ -281,35 +289,10 @@ export class SheetReader {
 }
 
 const utf16 = new TextDecoder('utf-16le');
-const addressMark = 0xe0;
 
-/** An address elsewhere, a place in the workbook, or both. */
 function readLink(sheet: SheetReader, body: Cursor): void {
   const ref = nameOfArea(readArea(body));
-  body.skip(20);
-  const options = body.long();
-  const text = (length: number): string => utf16.decode(body.take(length)).replace(/\0.*$/s, '');
-  if (options & 0x14) text(body.long() * 2);
-  if (options & 0x80) text(body.long() * 2);
-  let address = '';
-  if (options & 0x100) address = text(body.long() * 2);
-  else if (options & 1) {
-    const kind = body.take(16)[0];
-    if (kind === addressMark) address = text(body.long());
-    else {
-      const stepsUp = body.short();
-      address = new TextDecoder('windows-1252').decode(body.take(body.long())).replace(/\0.*$/s, '');
-      body.skip(24);
-      // The same in letters of all scripts.
-      if (body.long() > 0) {
-        const length = body.long();
-        body.skip(2);
-        address = text(length);
-      }
-      address = '../'.repeat(Math.min(stepsUp, 64)) + address.replaceAll('\\', '/');
-    }
-  }
-  const location = options & 8 ? text(body.long() * 2) : '';
+  const { address, location } = readHyperlink(body.bytes, new LittleReader(body.bytes, body.pos));
   if (address || location) sheet.links.push({ ref, address, location });
 }
 
@@ -330,6 +313,25 @@ const prints =
     if (body.short()) sheet.printOptions[name] = 1;
   };
 const text = (body: Cursor): string => (body.left > 0 ? body.text(body.form.isOld ? 1 : 2) : '');
+
+function readTruth(sheet: SheetReader, body: Cursor): void {
+  const cell = sheet.addCell(body);
+  const value = body.byte();
+  Object.assign(cell, body.byte() ? { type: 'e', value: errorName(value) } : { type: 'b', value });
+}
+
+/** A cell with the last result of its formula; texts follow in a record of their own. */
+function readResult(sheet: SheetReader, body: Cursor): CellRecord {
+  const cell = sheet.addCell(body);
+  const [kind, , value = 0] = body.bytes.subarray(body.pos);
+  const isNumber = body.bytes[body.pos + 6] !== 0xff || body.bytes[body.pos + 7] !== 0xff;
+  const number = body.double();
+  if (isNumber) cell.value = number;
+  else if (kind === 1) Object.assign(cell, { type: 'b', value });
+  else if (kind === 2) Object.assign(cell, { type: 'e', value: errorName(value) });
+  else Object.assign(cell, { type: 'str', value: '' });
+  return cell;
+}
 
 export const sheetRecords: Handlers<SheetReader> = {
   [Kind.Row]: (sheet, body) => {
@@ -364,22 +366,24 @@ export const sheetRecords: Handlers<SheetReader> = {
   [Kind.RichLabel]: (sheet, body) => {
     Object.assign(sheet.addCell(body), { type: 's', value: sheet.book.addString(body.letters(body.short())) });
   },
-  [Kind.Truth]: (sheet, body) => {
-    const cell = sheet.addCell(body);
-    const value = body.byte();
-    Object.assign(cell, body.byte() ? { type: 'e', value: errorName(value) } : { type: 'b', value });
+  [Kind.OldestInteger]: (sheet, body) => {
+    sheet.addCell(body).value = body.short();
   },
+  [Kind.OldestNumber]: (sheet, body) => {
+    sheet.addCell(body).value = body.double();
+  },
+  [Kind.OldestLabel]: (sheet, body) => {
+    Object.assign(sheet.addCell(body), { type: 's', value: sheet.book.addString(body.letters(body.byte())) });
+  },
+  [Kind.OldestTruth]: readTruth,
+  [Kind.Truth]: readTruth,
+  // Their formulas are written in another way: what came of them is there.
+  [Kind.OlderFormula]: readResult,
+  [Kind.OldFormula]: readResult,
   [Kind.Formula]: (sheet, body) => {
-    const cell = sheet.addCell(body);
-    const result = body.at(body.pos);
-    const number = result.double();
-    if (body.bytes[body.pos + 6] === 0xff && body.bytes[body.pos + 7] === 0xff) {
-      const [kind, , value = 0] = body.bytes.subarray(body.pos);
-      if (kind === 1) Object.assign(cell, { type: 'b', value });
-      else if (kind === 2) Object.assign(cell, { type: 'e', value: errorName(value) });
-      else Object.assign(cell, { type: 'str', value: '' });
-    } else cell.value = number;
-    body.skip(14);
+    const cell = readResult(sheet, body);
+    if (body.form.isOldest) return;
+    body.skip(6);
     const length = body.short();
     cell.formula = { body, length };
   },
@@ -501,6 +505,9 @@ export const sheetRecords: Handlers<SheetReader> = {
     for (const [index, part] of ['evenHeader', 'evenFooter', 'firstHeader', 'firstFooter'].entries())
       if (lengths[index]) sheet.furtherHeaders.push(xml(part, {}, body.text()));
   },
+  [Kind.CodeName]: (sheet, body) => {
+    sheet.codeName = body.text();
+  },
   [Kind.Levels]: (sheet, body) => {
     body.skip(4);
     // Their numbers are one higher.
@@ -579,5 +586,6 @@ export const sheetRecords: Handlers<SheetReader> = {
     sheet.notes.push({ ...place, object: body.short(), author: body.text() });
   },
   [Kind.Link]: readLink,
+  [Kind.HeaderPictures]: (sheet, body) => void sheet.headerDrawing.push(body.bytes.subarray(headerPicturesAt)),
   [Kind.Drawing]: (sheet, body) => void sheet.drawing.push(body.bytes),
 };

@@ -1,7 +1,9 @@
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
+import { decoderOf, guessCodePage } from '#pravik/common/textImport/codePages.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { CompoundFile } from '../compound/CompoundFile.ts';
 import { folderAsFile } from '../compound/embeddedFile.ts';
+import { takeMacros } from '../compound/olderMacros.ts';
 import { fileToBinary, fileToFile } from '../package/conversions.ts';
 import { FoundPictures, throughPackage } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
@@ -17,6 +19,7 @@ import { ChartReader } from './ChartReader.ts';
 import type { RichText } from './Cursor.ts';
 import { chartPage } from './chartPart.ts';
 import { formulaText, inName } from './formulas.ts';
+import { headerPicturesOf } from './headerPictures.ts';
 import { Kind } from './kinds.ts';
 import { otherBooks } from './otherBooks.ts';
 import { passwordKey } from './places.ts';
@@ -26,15 +29,38 @@ import { drawingPart, picturesOf } from './sheetDrawings.ts';
 
 const states = [undefined, 'hidden', 'veryHidden'];
 const newest = 0x0600;
+const longestGuess = 10_000;
 const shownKinds: readonly number[] = [SheetKind.cells, SheetKind.chart];
+
+/** What a part begins with, by the age of its program; the oldest ones had other heads of cells. */
+const beginnings: readonly number[] = [Kind.Begin, 0x409, 0x209, 0x009];
+const aloneSheet = 0x10;
 
 /** Where a part of the stream begins, its version is told. */
 function begin(stream: RecordStream, at: number): boolean {
   stream.pos = at;
   const first = stream.next();
-  if (first?.kind !== Kind.Begin || first.body.left < 2) return false;
-  stream.form.isOld = first.body.short() < newest;
+  if (!first || !beginnings.includes(first.kind) || first.body.left < 2) return false;
+  stream.form.isOld = first.kind !== Kind.Begin || first.body.short() < newest;
+  stream.form.isOldest = first.kind === beginnings.at(-1);
   return true;
+}
+
+/** Whether the stream is one sheet and no more, as programs write it that have little to say. */
+function isAlone(stream: RecordStream): boolean {
+  stream.pos = 0;
+  const { body } = stream.next()!;
+  body.skip(2);
+  return body.left >= 2 && body.short() === aloneSheet;
+}
+
+/** Such sheets do not say in which encoding their texts are. */
+function guessDecoder(stream: RecordStream): TextDecoder {
+  const texts: number[] = [];
+  for (let record = stream.next(); record && texts.length < longestGuess; record = stream.next())
+    if (record.kind === Kind.Label || record.kind === Kind.OldestLabel)
+      texts.push(...record.body.bytes.subarray(8, longestGuess));
+  return decoderOf(guessCodePage(Uint8Array.from(texts), '').codePage);
 }
 
 function stringItem({ text, runs }: RichText, book: Book): XmlElement {
@@ -52,13 +78,16 @@ function stringItem({ text, runs }: RichText, book: Book): XmlElement {
 }
 
 /** An older workbook as a package of the open standard. */
-export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Uint8Array {
+export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, keepsMacros = true): Uint8Array {
   const file = CompoundFile.isCompound(bytes) ? new CompoundFile(bytes, log) : undefined;
   const data = file ? (file.read('Workbook') ?? file.read('Book')) : bytes;
   const stream = data && new RecordStream(data);
   if (!stream || !begin(stream, 0)) throw new DamagedFileError('the file holds no workbook');
   const book = new Book();
-  readRecords(stream, book, bookRecords, log);
+  if (isAlone(stream)) {
+    book.sheets.push({ name: 'Sheet1', start: 0, visibility: 0, kind: SheetKind.cells });
+    stream.form.decoder = guessDecoder(stream);
+  } else readRecords(stream, book, bookRecords, log);
 
   const pictures = new FoundPictures(log);
   const store = picturesOf(book);
@@ -66,6 +95,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   const main = Types.workbook.filename;
   target.linksOf('/').relate(Types.workbook.relationType, main);
   const links = target.linksOf(main);
+  if (file && keepsMacros) takeMacros(file, target, links);
   const shown = book.sheets.flatMap((entry, index) => (shownKinds.includes(entry.kind) ? { entry, index } : []));
   const active = Math.max(
     0,
@@ -76,6 +106,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   const chartSheet = (start: number, isActive: boolean): string | undefined => {
     const chart = new ChartReader(book);
     if (begin(stream, start)) eachRecord(stream, log, (kind, body) => chart.read(kind, body));
+    chart.finish();
     if (!chart.isWhole) return undefined;
     return links.add(Types.chartsheet, (own) => {
       const view = xml('sheetView', { tabSelected: isActive ? 1 : undefined, workbookViewId: 0 });
@@ -117,7 +148,9 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
         drawing = own.relate(Types.drawings.relationType, drawingName);
       }
     }
-    const root = sheet.toXml(own, place === active, drawing, objects, book.filteredCells(index + 1), controls);
+    const headers = headerPicturesOf(sheet.headerDrawing, book.headerPictures, pictures, own);
+    const filtered = book.filteredCells(index + 1);
+    const root = sheet.toXml(own, place === active, drawing, objects, filtered, controls, headers);
     writePart(target, name, root, sheet.rowsAsText());
     return entryOf(links.relate(Types.worksheet.relationType, name));
   });
@@ -139,7 +172,9 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   const root = xml(
     'workbook',
     {},
-    book.isFrom1904 ? xml('workbookPr', { date1904: 1 }) : undefined,
+    book.isFrom1904 || book.codeName
+      ? xml('workbookPr', { date1904: book.isFrom1904 ? 1 : undefined, codeName: book.codeName })
+      : undefined,
     book.protection.isOn
       ? xml('workbookProtection', { workbookPassword: passwordKey(book.protection.password), lockStructure: 1 })
       : undefined,

@@ -4,6 +4,7 @@ import {
   type DrawingHost,
   type DrawnShape,
   type Frame,
+  linkOf,
   type OfficeRecord,
   Option,
   PictureStore,
@@ -241,7 +242,8 @@ class SheetDrawing implements DrawingHost {
 
   private named(shape: DrawnShape, kind: string): XmlElement {
     const id = ++this.lastId;
-    return xml('xdr:cNvPr', { id, name: shape.options.own.text(Option.name) || `${kind} ${id - 1}` });
+    const name = shape.options.own.text(Option.name) || `${kind} ${id - 1}`;
+    return xml('xdr:cNvPr', { id, name }, linkOf(shape, this.links));
   }
 
   /** @param onSheet the pixels that the shape takes there */

@@ -81,6 +81,8 @@ test('what belongs to cells comes along: notes, rules, filters and protection', 
   const entries = [0x17, 3, ...letters('a\0b')];
   const criterion = [6, 2, ...long(0), 3, 0, 0, 0];
   const cells = [
+    ...record(0x225, ...short(2, 300)),
+    ...record(0x80, ...short(0, 0, 3, 0)),
     ...record(0x12, ...short(1)),
     ...record(0x867, ...Array(12).fill(0), ...short(2), 1, ...long(-1), ...long(0x4004)),
     ...record(0x89c, ...Array(28).fill(0), ...short(2, 0, 0, 3, 0), ...text('One')),
@@ -111,6 +113,7 @@ test('what belongs to cells comes along: notes, rules, filters and protection', 
   const file = makeXls(cells, [...record(0x12, ...short(1)), ...record(0x18, ...name)]);
   const sheet = part(file, 'xl/worksheets/sheet1.xml');
   expect(part(file, 'xl/workbook.xml')).toContain('<workbookProtection lockStructure="1"/>');
+  expect(sheet).toContain('defaultRowHeight="15" zeroHeight="1" outlineLevelRow="2"');
   expect(sheet).toContain('<sheetProtection sheet="1" formatCells="0" selectLockedCells="1" password="CBEB"/>');
   expect(sheet).toContain('<headerFooter differentFirst="1"><firstHeader>One</firstHeader></headerFooter>');
   expect(sheet).toMatch(/<autoFilter ref="A1:B5"><filterColumn colId="1"><customFilters><customFilter val="Tea"\/>/);
@@ -168,6 +171,32 @@ test('an object tells its program and where its data lies', () => {
     readEmbedded(new Cursor(Uint8Array.from(bytes), { isOld: false, decoder: new TextDecoder() }));
   expect(read(body)).toEqual({ program: 'Some.Object', folder: 'MBD002B040A' });
   expect(read(body.slice(0, 30))).toBeUndefined();
+});
+
+/** A workbook whose only sheet is a chart. */
+function chartPage(chart: readonly number[]): Uint8Array {
+  const start = record(0x809, ...short(0x600, 0x20, 0, 0), ...long(0), ...long(0));
+  const page = makeXls(chart.slice(start.length, -4));
+  const head = page.findIndex((byte, at) => byte === 0x85 && page[at + 1] === 0 && page[at + 3] === 0);
+  page[head + 9] = 2;
+  return page;
+}
+
+test('a chart of another document has its numbers in a small sheet', () => {
+  const text = (words: string): number[] => [...short(0), words.length, ...letters(words)];
+  const cell = (row: number, column: number, words: string): number[] =>
+    record(4, ...short(row, column), 0, 0, 0, words.length, ...letters(words));
+  const chart = [
+    ...record(0x809, ...short(0x600, 0x20, 0, 0), ...long(0), ...long(0)),
+    ...[cell(0, 1, 'May'), cell(0, 2, 'June'), cell(1, 0, 'Tea')].flat(),
+    ...[...record(3, ...short(1, 1), 0, 0, 0, ...double(7)), ...record(3, ...short(1, 2), 0, 0, 0, ...double(9))],
+    ...[...record(0x1003, ...short(1, 1, 2, 2, 1, 0)), ...record(0x1033)],
+    ...[...record(0x1051, 0, 1, ...short(0, 0, 0)), ...record(0x100d, ...text('Tea')), ...record(0x1034)],
+    ...[...record(0x1017, ...short(0, 50, 0)), ...record(0x0a)],
+  ];
+  expect(part(chartPage(chart), 'xl/charts/chart1.xml')).toMatch(
+    /<c:v>Tea<.*<c:cat>.*<c:v>May<.*<c:v>June<.*<c:val>.*<c:v>7<.*<c:v>9</s,
+  );
 });
 
 test('a chart comes with its series, their ranges and their last values, and its titles', () => {
@@ -233,10 +262,7 @@ test('a chart comes with its series, their ranges and their last values, and its
   // The cells behind the chart are read on.
   expect(part(file, 'xl/worksheets/sheet1.xml')).toContain('<c r="B1"><v>7</v></c>');
 
-  const start = record(0x809, ...short(0x600, 0x20, 0, 0), ...long(0), ...long(0));
-  const page = makeXls(chart.slice(start.length, -4));
-  const head = page.findIndex((byte, at) => byte === 0x85 && page[at + 1] === 0 && page[at + 3] === 0);
-  page[head + 9] = 2;
+  const page = chartPage(chart);
   expect(part(page, 'xl/workbook.xml')).toContain('<sheet name="S" sheetId="1"');
   expect(part(page, 'xl/chartsheets/sheet1.xml')).toMatch(/<drawing r:id="[^"]+"\/><\/chartsheet>/);
   expect(part(page, 'xl/charts/chart1.xml')).toBe(art);
@@ -334,5 +360,82 @@ test('what people choose from is a control, in a group, too', () => {
   );
   expect(part(file, 'xl/worksheets/sheet1.xml')).toMatch(
     /<from><xdr:col>2<.*<xdr:row>1<.*<\/from><to><xdr:col>3<.*<xdr:row>2<.*<\/to>/,
+  );
+});
+
+test('a link leads to a file with letters of any script, up the folders', () => {
+  const name = 'Отчёт.xls';
+  const wide = Array.from(name).flatMap((letter) => short(letter.charCodeAt(0)));
+  const file = [3, 3, ...Array(14).fill(0)];
+  const narrow = [...short(1), ...long(10), ...Array(9).fill(63), 0, ...Array(24).fill(0)];
+  const link = [...short(0, 0, 0, 0), ...Array(16).fill(0), ...long(2), ...long(1), ...file, ...narrow];
+  const book = makeXls(record(0x1b8, ...link, ...long(wide.length + 6), ...long(wide.length), ...short(3), ...wide));
+  expect(part(book, 'xl/worksheets/_rels/sheet1.xml.rels')).toContain(`Target="../${name}"`);
+});
+
+test('a bare sheet without a workbook around it opens, too, with letters of its encoding', () => {
+  const label = (row: number, ...bytes: readonly number[]): number[] =>
+    record(0x204, ...short(row, 0, 0, bytes.length), ...bytes);
+  const bare = [
+    ...[...record(0x809, ...short(0, 0x10, 0, 0)), ...record(0x203, ...short(0, 1, 0), ...double(1.5))],
+    ...[...label(0, ...new TextEncoder().encode('Чай')), ...record(0x0a)],
+  ];
+  const oldest = [
+    ...[...record(9, ...short(2, 0x10)), ...record(2, ...short(0, 0), 0, 0, 0, ...short(7))],
+    ...[...record(4, ...short(1, 0), 0, 0, 0, 3, 84, 101, 97), ...record(0x0a)],
+  ];
+  expect(part(Uint8Array.from(bare), 'xl/worksheets/sheet1.xml')).toContain('<c r="B1"><v>1.5</v></c>');
+  expect(part(Uint8Array.from(bare), 'xl/sharedStrings.xml')).toContain('Чай');
+  expect(part(Uint8Array.from(oldest), 'xl/worksheets/sheet1.xml')).toContain('<c r="A1"><v>7</v></c>');
+  expect(part(Uint8Array.from(oldest), 'xl/sharedStrings.xml')).toContain('Tea');
+});
+
+test('pictures of headers keep their sections and their sizes', () => {
+  const png = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 13, 0x49, 0x48, 0x44, 0x52];
+  const stored = piece(0xf007, [...Array(36).fill(0), ...piece(0xf01e, [...Array(17).fill(0), ...png], 0x6e0)], 6, 2);
+  const name = [...'CH\0'].flatMap((letter) => short(letter.charCodeAt(0)));
+  const options = piece(0xf00b, [...short(0x4104), ...long(1), ...short(0x8380), ...long(name.length), ...name], 2, 3);
+  const logo = shape(75, 0xa00, options, piece(0xf010, [...long(96), ...long(48)]), piece(0xf011, []));
+  const pictures = (flags: number, data: readonly number[]): number[] =>
+    record(0x866, ...short(0x866), ...Array(10).fill(0), flags, 0, ...data);
+  const header = record(0x14, ...short(2), ...letters('&G'));
+  const sheet = [...header, ...pictures(1, group(0xf002, group(0xf003, shape(0, 5), logo)))];
+  const file = makeXls(sheet, pictures(2, group(0xf000, group(0xf001, stored))));
+  expect(part(file, 'xl/worksheets/sheet1.xml')).toMatch(/<oddHeader>&amp;G<.*<legacyDrawingHF r:id="rId1"\/>/);
+  expect(part(file, 'xl/drawings/vmlDrawing1.vml')).toMatch(/id="CH"[^>]*width:72pt;height:36pt.*o:relid="rId1"/);
+});
+
+test('shared formulas, lists of cells, panes and titles of printed pages come along', () => {
+  const formula = (row: number, column: number, tokens: readonly number[]): number[] =>
+    record(0x06, ...short(row, column, 0), ...double(1), ...short(0), ...long(0), ...short(tokens.length), ...tokens);
+  const groupOf = (row: number, column: number): number[] => [1, ...short(row, column)];
+  // The cell on the left, doubled.
+  const shared = [0x4c, ...short(0, 0xc0ff), 0x1e, ...short(2), 0x05];
+  const product = [0x65, ...short(0, 1, 0, 0), 0x65, ...short(0, 1, 1, 1), 0x05];
+  const cells = [
+    ...record(0x23e, ...short(0x1e, 0, 0)),
+    ...formula(0, 2, groupOf(0, 2)),
+    ...record(0x4bc, ...short(0, 1), 2, 2, 0, 2, ...short(shared.length), ...shared),
+    ...formula(0, 3, groupOf(0, 3)),
+    ...record(0x221, ...short(0, 1), 3, 3, ...short(0), ...long(0), ...short(product.length), ...product),
+    ...formula(1, 2, groupOf(0, 2)),
+    ...formula(1, 3, groupOf(0, 3)),
+    ...record(0x41, ...short(1, 2, 2, 1, 0)),
+  ];
+  const columns = [0x3b, ...short(0, 0, 0xffff, 0, 1)];
+  const rows = [0x3b, ...short(0, 0, 1, 0, 255)];
+  const titles = [0x29, ...short(columns.length + rows.length + 1), ...columns, ...rows, 0x10];
+  const name = [...short(0x20), 0, 1, ...short(titles.length, 0, 1, 0, 0), 0, 7, ...titles];
+  const own = [...record(0x1ae, ...short(1, 0x401)), ...record(0x17, ...short(1, 0, 0, 0))];
+  const file = makeXls(cells, [...own, ...record(0x18, ...name)]);
+  const sheet = part(file, 'xl/worksheets/sheet1.xml');
+  expect(sheet.match(/<c r="[^"]*"><f[^/]*<\/f>/g)).toEqual([
+    '<c r="C1"><f>B1*2</f>',
+    '<c r="D1"><f t="array" ref="D1:D2">$A$1:$A$2*$B$1:$B$2</f>',
+    '<c r="C2"><f>B2*2</f>',
+  ]);
+  expect(sheet).toContain('<pane xSplit="1" ySplit="2" topLeftCell="B3" activePane="bottomRight" state="frozen"/>');
+  expect(part(file, 'xl/workbook.xml')).toContain(
+    '<definedName name="_xlnm.Print_Titles" localSheetId="0">S!$A:$B,S!$1:$2</definedName>',
   );
 });

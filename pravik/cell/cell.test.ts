@@ -5,6 +5,7 @@ import './index.ts';
 import { c_oKweBorderStyles } from '../common/base/codes/cellFormatting.ts';
 import { align_Center } from '../common/base/codes/textFormatting.ts';
 import { CellValueType } from '../common/numbers/constants.ts';
+import { setCurrentCultureInfo } from '../common/numbers/culture.ts';
 import { c_oKweChangeTextCaseType } from '../common/text/textCase.ts';
 import { Hyperlink } from './sheet/Hyperlink.ts';
 import type { Worksheet } from './sheet/Worksheet.ts';
@@ -196,4 +197,16 @@ it.each([
     expect(cell.getValue()).toBe(text);
     expect(cell.multiText).toHaveLength(2);
   });
+});
+
+it.each([1031, 1033])('gives for editing what is the same once typed, in culture %i', (culture) => {
+  setCurrentCultureInfo(culture);
+  const { ws } = makeWorkbook({ A1: '25:30', A2: '20:30', A3: '2026-02-01 20:30', A4: '5%' });
+  for (const name of ['A1', 'A2', 'A3', 'A4']) {
+    const cell = ws.getRange2(name)!;
+    const before = [cell.getValue(), cell.getValueWithoutFormat()];
+    cell.setValue(cell.getValueForEdit());
+    expect([cell.getValue(), cell.getValueWithoutFormat()]).toEqual(before);
+  }
+  setCurrentCultureInfo(1033);
 });

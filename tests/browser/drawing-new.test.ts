@@ -18,6 +18,8 @@ type Editor = { editor: kwe_docs_api };
 
 const document = makeDocx({ body: '<w:p><w:r><w:t>text</w:t></w:r></w:p>' });
 
+const pages = makeDocx({ body: '<w:p><w:r><w:t>text</w:t><w:br w:type="page"/><w:t>more</w:t></w:r></w:p>' });
+
 const onScreen = (frame: Frame, ...places: Point[]): Promise<Point[]> =>
   Promise.all(places.map((place) => placeOnPage(frame, ...place)));
 /** What floats on the page: its name, its frame, and what it says. */
@@ -70,7 +72,7 @@ test('the mouse draws a text box, a shape and ink; typing goes into them, each i
 });
 
 test('a finger draws a text box and writes into it, and ink until a stylus does: then fingers scroll', async () => {
-  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Page.docx', document);
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Pages.docx', pages);
   const draw = async (...places: [Point, Point]): Promise<void> => {
     const [from, to] = await onScreen(frame, ...places);
     await fingers.drag(from!, to!);
@@ -95,6 +97,11 @@ test('a finger draws a text box and writes into it, and ink until a stylus does:
   expect((await drawings(frame)).length).toBe(3);
   await draw([30, 150], [90, 120]);
   expect((await drawings(frame)).length).toBe(3);
+  // The cursor is still on the first page.
+  await take({ shape: 'textRect' });
+  await fingers.tap(await placeOnPage(frame, 50, 30, 1));
+  await page.keyboard.type('second');
+  expect(await drawings(frame)).toContainEqual(expect.stringMatching(/ second$/));
   expect(errors).toEqual([]);
 });
 

@@ -21,14 +21,14 @@ export const tellEditor = async (editor: Frame, command: string, data: unknown):
     JSON.stringify({ command, data }),
   );
 
-/** A place of the first page, in millimetres from its corner, as a point of the window. */
-export const placeOnPage = (frame: Frame, x: number, y: number): Promise<Point> =>
+/** A place of a page, in millimetres from its corner, as a point of the window. */
+export const placeOnPage = (frame: Frame, x: number, y: number, page = 0): Promise<Point> =>
   frame.evaluate(
-    ([left, top]) => {
+    ([left, top, index]) => {
       const { editor } = window as unknown as { editor: kwe_docs_api };
-      const { X, Y } = editor.WordControl.toWindow(left, top, 0);
+      const { X, Y } = editor.WordControl.toWindow(left, top, index);
       const corner = window.frameElement!.getBoundingClientRect();
       return [X + corner.left, Y + corner.top] as const;
     },
-    [x, y] as const,
+    [x, y, page] as const,
   );

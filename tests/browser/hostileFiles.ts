@@ -162,7 +162,7 @@ export const hostileFiles = (): readonly (readonly [name: string, bytes: Uint8Ar
   ['cut.xls', makeXls([]).slice(0, 500), opens],
   ['cut.ppt', makePpt().slice(0, 1500), damaged],
   ['empty.odt', new Uint8Array(), 'The file is empty.'],
-  ['page.doc', bytesOf('<html><script>top.wasHarmed = true</script></html>'), damaged],
+  ['page.doc', bytesOf('<html><script>top.wasHarmed = true</script></html>'), 'This version cannot open .html files.'],
 ];
 
 /** A black picture of one bit for each pixel. */

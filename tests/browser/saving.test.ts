@@ -221,6 +221,8 @@ test('what was typed before a page went is there when the file is opened again',
   await page.keyboard.type('Precious ');
   const kept = (): Promise<number> =>
     page.evaluate(async () => {
+      // Opened too early, it would be made here.
+      if (!(await indexedDB.databases()).some(({ name }) => name === 'tembrel')) return 0;
       const request = indexedDB.open('tembrel');
       await new Promise((resolve) => request.addEventListener('success', resolve));
       const count = request.result.transaction('documents').objectStore('documents').count();

@@ -57,7 +57,7 @@ async function openWithMouse(bytes: Uint8Array): Promise<{ page: Page; frame: Fr
   return { page, frame, errors };
 }
 
-test('a box is moved, written and copied, each as one step; then keys are for the cells again', async () => {
+test('a box is moved, written and copied, each as one step, and each word; then keys are for the cells again', async () => {
   const { page, frame, errors } = await openWithMouse(file);
   const [x, y] = await inCell(frame, 'C6');
   await page.mouse.move(x, y);
@@ -65,15 +65,17 @@ test('a box is moved, written and copied, each as one step; then keys are for th
   await page.mouse.move(x + columnWidth, y, { steps: 4 });
   await page.mouse.up();
   expect(await boxes(frame)).toEqual(['*2,3 one', '4,3 two']);
-  await page.keyboard.type(' more');
-  expect(await boxes(frame)).toEqual(['*2,3 one more', '4,3 two']);
+  await page.keyboard.type('s or more');
+  expect(await boxes(frame)).toEqual(['*2,3 ones or more', '4,3 two']);
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+C');
   await page.mouse.click(...(await inCell(frame, 'B15')));
   await page.keyboard.press('Control+V');
-  await expect.poll(() => boxes(frame)).toEqual(['2,3 one more', '4,3 two', '*1,14 one more']);
+  await expect.poll(() => boxes(frame)).toEqual(['2,3 ones or more', '4,3 two', '*1,14 ones or more']);
   for (const now of [
-    ['2,3 one more', '4,3 two'],
+    ['2,3 ones or more', '4,3 two'],
+    ['2,3 ones or', '4,3 two'],
+    ['2,3 ones', '4,3 two'],
     ['2,3 one', '4,3 two'],
     ['1,3 one', '4,3 two'],
   ]) {
@@ -87,7 +89,7 @@ test('a box is moved, written and copied, each as one step; then keys are for th
   expect(errors).toEqual([]);
 });
 
-test('a new chart comes into sight, however far its cells reach', async () => {
+test('a new chart comes into sight, however far its cells reach, and beside others where there is room', async () => {
   const { frame, errors } = await openWithMouse(file);
   const corners = await frame.evaluate(() => {
     const { editor } = window as unknown as Editor;
@@ -99,7 +101,7 @@ test('a new chart comes into sight, however far its cells reach', async () => {
       return `${col},${row}`;
     });
   });
-  expect(corners).toEqual(['3,0', '0,2', '0,14']);
+  expect(corners).toEqual(['1,7', '8,7', '0,14']);
   expect(errors).toEqual([]);
 });
 
@@ -132,7 +134,7 @@ test('what has a sheet for itself can be written, but neither moved nor removed'
   expect(errors).toEqual([]);
 });
 
-test('a finger scrolls over a box until it has tapped that; then it moves it, and another tap goes into the text', async () => {
+test('a finger scrolls over a box until it has tapped that; then it moves it, and another tap goes into the text, which stays in sight', async () => {
   const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Boxes.xlsx', file);
   const scrolled = (): Promise<number> =>
     frame.evaluate(() => (window as unknown as Editor).editor.view.scroller.scrollTop);
@@ -154,6 +156,9 @@ test('a finger scrolls over a box until it has tapped that; then it moves it, an
   await wait(200);
   await page.keyboard.type('x');
   await expect.poll(async () => (await boxes(frame))[0]).toMatch(/x/);
+  // The keyboard has come up.
+  await page.evaluate(() => call('setVisibleHeight', { height: 280 }));
+  await expect.poll(scrolled).toBeGreaterThan(before);
   expect(errors).toEqual([]);
 });
 

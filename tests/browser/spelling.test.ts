@@ -57,6 +57,14 @@ test('a wrong word is marked once it is written, and put right, passed over or l
   await openMenuAtCursor(page, frame);
   await frame.getByRole('menuitem', { name: 'Add to dictionary' }).click();
   await expect.poll(() => marked(frame)).toEqual(['recieved']);
+  // Of a selected word, nothing stays selected that the next letter would take away.
+  for (let step = 0; step < 12; step++) await page.keyboard.press('ArrowRight');
+  const { x, y, height } = (await frame.locator('#id_target_cursor').boundingBox())!;
+  await page.mouse.dblclick(x, y + height / 2);
+  await page.mouse.click(x, y + height / 2, { button: 'right' });
+  await frame.getByRole('menuitem', { name: 'received', exact: true }).click();
+  await page.keyboard.type('!');
+  await expect.poll(() => textOf(frame)).toBe('Zorbly is received! and wrold');
 
   const origin = new URL(inject('address')).origin;
   const strangers = asked.filter((url) => !url.startsWith(origin) && !/^(?:blob|data):/.test(url));

@@ -1,6 +1,7 @@
 import type { BrowserContextOptions, Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { useBrowser } from './browser.ts';
 import { pickFile } from './pickedFile.ts';
 
@@ -105,6 +106,12 @@ test('rows are filtered and inserted, a text is replaced, and a sheet gets a nam
   expect(await hidden()).toEqual([false, false, false, true]);
   await page.keyboard.press('Control+Z');
   expect(await hidden()).toEqual([false, false, false, false]);
+  await page.mouse.click(grid.x + 30 + columnWidth - 8, grid.y + 20 + 12);
+  await page.keyboard.type('fig');
+  await frame.locator('.kwe-window .btn.primary').click();
+  await frame.locator('.modals-mask').waitFor({ state: 'hidden' });
+  expect(await hidden()).toEqual([false, true, true, false]);
+  await page.keyboard.press('Control+Z');
   await page.mouse.click(grid.x + 10, grid.y + 20 + 30);
   expect(await frame.evaluate(() => (window as unknown as Editor).editor.view.selectedRange.getName())).toBe('2:2');
   await page.mouse.click(grid.x + 10, grid.y + 20 + 30, { button: 'right' });
@@ -114,6 +121,8 @@ test('rows are filtered and inserted, a text is replaced, and a sheet gets a nam
   expect(await frame.locator('.menu-item:visible', { hasText: /columns|move the others/i }).count()).toBe(0);
   await frame.locator('.menu-item', { hasText: 'Rows above' }).last().click();
   expect(await column(frame, 'A')).toEqual(['Name', '', 'pear', 'apple', 'fig']);
+  // Several selected cells would be all that is searched.
+  await page.keyboard.press('Control+Home');
   await page.keyboard.press('Control+H');
   await frame.locator('.search-field input').fill('ea');
   await frame.locator('.search-results .item', { hasText: 'Fruit!A3: pear' }).waitFor();
@@ -395,4 +404,16 @@ test('cells get a pattern from their panel, and letters that only a formula come
   await frame.locator('.fill-type li', { hasText: 'Pattern' }).click();
   const pattern = await frame.evaluate(() => (window as unknown as Editor).editor.kwe_getCellFill().fill.PatternType);
   expect([pattern, errors]).toEqual([8, []]);
+});
+
+test('files wait for a protection whose password is still worked out', async () => {
+  const { frame } = await open();
+  const found = await frame.evaluate(async () => {
+    const { editor } = window as unknown as { editor: kwe_spreadsheet_api };
+    void editor.kwe_protectSheet('secret', []);
+    const isModified = editor.isDocumentModified();
+    await editor.kwe_finishSharing();
+    return [isModified, editor.kwe_isSheetProtected()];
+  });
+  expect(found).toEqual([true, true]);
 });

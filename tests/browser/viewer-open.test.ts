@@ -17,7 +17,7 @@ const converter = `
     if (type === 'fonts') message.files.forEach((name) => fonts.add(name));
     if (type === 'localFonts') local = [...message.files.keys()];
     if (type !== 'convert') return postMessage({ id, ok: true, loaded: fonts.size, bytes: 0, total: fonts.size });
-    const input = text(message.input);
+    const input = text(message.input).replace('\\x01', '');
     if (input.includes('abort')) return postMessage({ id, ok: false, error: 'out of memory', log: [], aborted: true });
     const given = [...(message.files ?? [])].map(([name, bytes]) => name + '=' + text(bytes));
     const output = [message.inputName, input, ...given, ...fonts, ...local].join(' ');
@@ -78,7 +78,8 @@ async function openHost(): Promise<{ page: Page; served: { manifests: number } }
   const served = await useFakes(page);
   await host.open(page);
   await page.evaluate(() => {
-    window.openText = (name, text) => call('open', { name, data: new TextEncoder().encode(text) });
+    // A file of letters alone would be a text, whatever its name says.
+    window.openText = (name, text) => call('open', { name, data: new TextEncoder().encode(`${text}\x01`) });
     window.textOf = ({ ok, error, result }) => (ok ? new TextDecoder().decode(result?.['bytes'] as Uint8Array) : error);
   });
   return { page, served };

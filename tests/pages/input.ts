@@ -156,6 +156,10 @@ const api = {
   isInkDrawerOn: () => false,
   canEnterText: () => true,
   sendEvent: (name: string) => state.events.push(name),
+  moveCursorBy(letters: number) {
+    state.cursor = state.anchor = state.cursor + letters;
+    paint();
+  },
   onKeyDown(event: EditorKeyEvent) {
     const { anchor, cursor } = state;
     const move = (offset: number): void => {

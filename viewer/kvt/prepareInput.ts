@@ -1,3 +1,5 @@
+import { CompoundFile } from '#converter/compound/CompoundFile.ts';
+import { macrosOf } from '#converter/compound/olderMacros.ts';
 import { endsEarly } from '#converter/package/partNames.ts';
 import { salvageArchive } from '#pravik/common/base/zip/salvageArchive.ts';
 import { ownBytes } from '../bytes.ts';
@@ -26,6 +28,16 @@ function signaturesOfFile(bytes: Uint8Array, print: (line: string) => void): Fil
   }
 }
 
+/** Newer files tell by the names of their parts. */
+function hasOlderMacros(bytes: Uint8Array): boolean {
+  try {
+    return CompoundFile.isCompound(bytes) && macrosOf(new CompoundFile(bytes)) !== undefined;
+  } catch {
+    // Whatever is damaged, the conversion says.
+    return false;
+  }
+}
+
 /** A small picture of the document, which nobody misses. */
 const isLook = /thumbnail/i;
 
@@ -50,5 +62,13 @@ export async function prepareInput(
   const fonts = wantsFonts ? fontsOfFile(bytes, print) : [];
   const scan = wantsFonts && (hasUserFonts || fonts.length > 0) ? await scanDocument(bytes) : null;
   const signatures = signaturesOfFile(input, print);
-  return { bytes: bytes === input ? null : ownBytes(bytes), hasAliases, fonts, scan, signatures, losses };
+  return {
+    bytes: bytes === input ? null : ownBytes(bytes),
+    hasAliases,
+    fonts,
+    scan,
+    signatures,
+    losses,
+    hasOlderMacros: hasOlderMacros(input),
+  };
 }

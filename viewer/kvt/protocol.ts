@@ -80,6 +80,8 @@ export interface PreparedInput {
   standIns: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
   /** Which fonts its text needs; only where there are files to choose from. */
   scan: DocumentScan | null;
+  /** It is of an older format and has macros. */
+  hasOlderMacros: boolean;
   /** What it had lost already, as of a conversion. */
   losses: readonly string[];
 }

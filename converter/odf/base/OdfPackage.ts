@@ -154,6 +154,9 @@ export class OdfPackage {
     return content && documentInFolder(this.archive.files, (name) => this.bytes(name), folder, content);
   }
 
+  /** Tells of drawings that nobody has flat. */
+  readonly loseScene = (): void => this.log('a drawing in three dimensions is lost');
+
   /** The film or the sound that a frame plays, and the picture that stands for it. */
   mediaOf(frame: OdfElement, size: { readonly width: number; readonly height: number }): Media | undefined {
     const address = decodeAddress(frame.child('draw:plugin')?.get('xlink:href') ?? '').replace(/^\.\//, '');

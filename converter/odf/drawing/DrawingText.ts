@@ -108,7 +108,8 @@ export class DrawingText {
       const typeface = !font || symbolFonts.test(font) ? 'Arial' : font;
       return [...common, xml('a:buFont', { typeface }), xml('a:buChar', { char: bullet })];
     }
-    const kind = numberNames[level.get('style:num-format') ?? ''];
+    const format = level.get('style:num-format');
+    const kind = format ? (numberNames[format] ?? 'arabic') : undefined;
     if (!kind) return [xml('a:buNone')];
     const [before, after] = [level.get('style:num-prefix') ?? '', level.get('style:num-suffix') ?? ''];
     const form = after.includes(')')

@@ -364,6 +364,7 @@ export class ShapeWriter {
     return nodes.flatMap((node) => {
       if (node.name === 'draw:g') return this.group(node);
       if (node.name === 'draw:a') return this.linked(node);
+      if (node.name === 'dr3d:scene') this.place.pack.loseScene();
       const isFrame = node.name === 'draw:frame';
       if (!isFrame && !isShape(node.name)) return [];
       const { styles, pack } = this.place;

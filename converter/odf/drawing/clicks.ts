@@ -1,5 +1,6 @@
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
+import { referenceToA1 } from '../sheet/formulas.ts';
 import type { DrawingPlace } from './surfaces.ts';
 
 const jumps: Readonly<Record<string, string>> = {
@@ -14,7 +15,10 @@ const jumps: Readonly<Record<string, string>> = {
 export function linkElement({ links, slideLink }: DrawingPlace, address: string): XmlElement | undefined {
   if (!address) return undefined;
   if (!address.startsWith('#')) return xml('a:hlinkClick', { 'r:id': links.link(address) });
-  const slide = slideLink?.(address.slice(1));
+  const name = address.slice(1);
+  // Shapes of sheets lead to cells.
+  if (!slideLink) return xml('a:hlinkClick', { 'r:id': links.link(`#${referenceToA1(name)}`) });
+  const slide = slideLink(name);
   return slide ? xml('a:hlinkClick', { 'r:id': slide, action: 'ppaction://hlinksldjump' }) : undefined;
 }
 

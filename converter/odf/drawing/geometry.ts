@@ -119,6 +119,21 @@ const polygon = (list: string, isClosed: boolean): Path => {
   return isClosed ? path.close() : path;
 };
 
+/** A polygon of equal sides, or a star, within a circle of the size of one. */
+function regularPolygon(node: OdfElement): Path {
+  const corners = node.count('draw:corners', 3, 1000, 5);
+  const isStar = node.get('draw:concave') === 'true';
+  const depth = 1 - (Number.parseFloat(node.get('draw:sharpness') ?? '') || 0) / 100;
+  const steps = isStar ? corners * 2 : corners;
+  const path = new Path();
+  for (let step = 0; step < steps; step++) {
+    const angle = (2 * Math.PI * step) / steps;
+    const radius = isStar && step % 2 ? depth : 1;
+    path.lineTo(1 + radius * Math.sin(angle), 1 - radius * Math.cos(angle));
+  }
+  return path.close();
+}
+
 /**
  * A way that goes along one side, then along the other one, and along the first again: both formats know that one. The
  * box lies where it begins by going down.
@@ -158,7 +173,8 @@ function bentConnector(path: Path, box: Box): XmlElement | undefined {
 function connector(node: OdfElement, box: Box): XmlElement {
   const data = node.get('svg:d');
   const path = data && node.get('draw:type') !== 'line' ? readPathData(data) : undefined;
-  if (!path || path.isEmpty || path.steps.length < 3) return preset('line');
+  const isCurved = path?.steps.includes(PathStep.Curve);
+  if (!path || path.isEmpty || (path.steps.length < 3 && !isCurved)) return preset('line');
   const bent = bentConnector(path, box);
   if (bent) return bent;
   const [left, top, right, bottom] = path.bounds();
@@ -189,7 +205,16 @@ export function geometryElement(node: OdfElement, box: Box): XmlElement {
       return preset(kind, { adj1: angle('draw:end-angle') * 60_000, adj2: angle('draw:start-angle') * 60_000 });
     }
     case 'draw:line':
+    case 'draw:measure':
       return preset('line');
+    case 'draw:regular-polygon':
+      return custom([{ path: regularPolygon(node), isFilled: true, isDrawn: true }], [0, 0, 2, 2]);
+    case 'draw:caption': {
+      const part = (name: string, whole: number): number => (points(node.get(name)) ?? 0) / Math.max(whole, 0.01);
+      const [x, y] = [part('draw:caption-point-x', box.width), part('draw:caption-point-y', box.height)];
+      const near = (place: number): number => Math.min(Math.max(place, 0), 1) * 100_000;
+      return preset('borderCallout1', { adj1: near(y), adj2: near(x), adj3: y * 100_000, adj4: x * 100_000 });
+    }
     case 'draw:connector':
       return connector(node, box);
     case 'draw:path':

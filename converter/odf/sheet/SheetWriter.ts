@@ -4,9 +4,11 @@ import type { TargetLinks } from '../../binary/state.ts';
 import type { EmbeddedObject } from '../../package/embeddedPart.ts';
 import { addNotes, type Note } from '../../xlsx/newNotes.ts';
 import { newObjects, type PlacedObject } from '../../xlsx/newObjects.ts';
+import { type ControlParts, spreadControls } from '../../xlsx/objects.ts';
 import { writeElement, XmlElement, xml } from '../../xml/XmlElement.ts';
 import { plainComment } from '../base/annotations.ts';
 import { Blanks } from '../base/Blanks.ts';
+import { controlsOf } from '../base/formControls.ts';
 import { hexColor, inEmu, points } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
@@ -15,6 +17,8 @@ import { boxOf } from '../drawing/placement.ts';
 import { ShapeNumbers, ShapeWriter } from '../drawing/ShapeWriter.ts';
 import { type CellStyles, fontElement } from './CellStyles.ts';
 import { type CellPlace, periodElement, placeOf, ruleElement, scaleElement } from './conditions.ts';
+import { controlRecord } from './controls.ts';
+import { durationOf, isFrom1904, serialOf } from './dates.ts';
 import { columnName, formulaToA1, referenceToA1 } from './formulas.ts';
 import { groupingOf, type Line, linesOf } from './lines.ts';
 import type { OtherBooks } from './OtherBooks.ts';
@@ -39,28 +43,6 @@ const mostCells = 3_000_000;
 const mostCopies = 500_000;
 /** The same for what they hold, in bytes. */
 const mostCopied = 24_000_000;
-
-function serial(value: string): number | undefined {
-  const parts = /^(-?\d+)-(\d\d)-(\d\d)(?:T(\d\d):(\d\d):(\d\d(?:\.\d+)?))?/.exec(value);
-  if (!parts) return undefined;
-  const [year, month, day, hours, minutes, seconds] = parts.slice(1).map((part) => Number(part ?? 0)) as [
-    number,
-    number,
-    number,
-    number,
-    number,
-    number,
-  ];
-  const days = Math.round((Date.UTC(year, month - 1, day) - Date.UTC(1899, 11, 30)) / 86_400_000);
-  return days + (hours * 3600 + minutes * 60 + seconds) / 86_400;
-}
-
-function duration(value: string): number | undefined {
-  const parts = /^(-?)PT?(?:(\d+)H)?(?:(\d+)M)?(?:(\d+(?:\.\d+)?)S)?/.exec(value);
-  if (!parts) return undefined;
-  const [hours = 0, minutes = 0, seconds = 0] = parts.slice(2).map((part) => Number(part ?? 0));
-  return ((hours * 3600 + minutes * 60 + seconds) / 86_400) * (parts[1] ? -1 : 1);
-}
 
 /** Points: widths of columns count in digits of the usual font. */
 const digitWidth = 5.57;
@@ -93,6 +75,8 @@ export class SheetWriter {
   private readonly merges: XmlElement[] = [];
   private readonly hyperlinks: XmlElement[] = [];
   private readonly objects: PlacedObject[] = [];
+  /** What people press, tick and choose from. */
+  private controls: ControlParts | undefined;
   private readonly drawings: { node: OdfElement; cell?: CellPlace }[] = [];
   private readonly conditional = new Map<string, CellRange[]>();
   private readonly validated = new Map<string, CellRange[]>();
@@ -103,6 +87,7 @@ export class SheetWriter {
   private readonly lines: readonly Line[];
   /** Rows before which a page ends. */
   private readonly breaks: number[] = [];
+  private readonly isFrom1904: boolean;
   private cells = 0;
   private copies = 0;
   private copied = 0;
@@ -114,6 +99,7 @@ export class SheetWriter {
     this.links = links;
     this.otherBooks = otherBooks;
     this.lines = linesOf(table, 'row');
+    this.isFrom1904 = isFrom1904(pack);
   }
 
   private columns(): XmlElement[] {
@@ -215,9 +201,9 @@ export class SheetWriter {
         return errors.test(shown) ? element('e', shown) : element(undefined, undefined);
       }
       case 'date':
-        return element(undefined, serial(cell.get('office:date-value') ?? ''));
+        return element(undefined, serialOf(cell.get('office:date-value') ?? '', this.isFrom1904));
       case 'time':
-        return element(undefined, duration(cell.get('office:time-value') ?? ''));
+        return element(undefined, durationOf(cell.get('office:time-value') ?? ''));
       case 'boolean':
         return element('b', cell.get('office:boolean-value') === 'true' ? 1 : 0);
       case 'string': {
@@ -297,6 +283,17 @@ export class SheetWriter {
       const numbers = new ShapeNumbers();
       const place = { pack: this.pack, styles: this.pack.contentStyles, links };
       const writer = new ShapeWriter('xdr', place, (object, picture) => placeObject(object, picture), numbers);
+      const records = this.drawings.flatMap(({ node, cell = { row: 1, column: 1 } }) => {
+        const control =
+          node.name === 'draw:control' ? controlsOf(this.pack).get(node.get('draw:control') ?? '') : undefined;
+        const { x, y, width, height } = boxOf(node);
+        const ends = control && [
+          this.corner('xdr:from', cell, x, y),
+          this.corner('xdr:to', cell, x + width, y + height),
+        ];
+        return (ends && controlRecord(control, ends)) ?? [];
+      });
+      this.controls = spreadControls(this.links, records);
       for (const { node, cell } of this.drawings) {
         const box = boxOf(node);
         placeObject = (object, picture) => {
@@ -316,7 +313,7 @@ export class SheetWriter {
         }
       }
       numbers.connect();
-      return xml('xdr:wsDr', {}, anchors);
+      return xml('xdr:wsDr', {}, anchors, this.controls.standIns);
     });
     return xml('drawing', { 'r:id': id });
   }
@@ -499,7 +496,7 @@ export class SheetWriter {
     const deepest = (lines: readonly Line[]): number | undefined =>
       lines.reduce((most, { level }) => Math.max(most, level), 0) || undefined;
     const drawing = this.drawing();
-    const embedded = newObjects(this.links, this.objects);
+    const embedded = newObjects(this.links, this.objects, this.controls);
     const sparklines = sparklineExtension(this.table);
     const data = xml('sheetData');
     if (rows.pos > 0) data.written = rows.GetData();
@@ -528,6 +525,7 @@ export class SheetWriter {
       drawing,
       addNotes(this.links, this.notes, embedded.shapes),
       embedded.list,
+      embedded.controls,
       sparklines ? xml('extLst', {}, sparklines) : undefined,
     );
   }

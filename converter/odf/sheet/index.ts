@@ -8,6 +8,7 @@ import { OdfPackage } from '../base/OdfPackage.ts';
 import { themeElement } from '../drawing/theme.ts';
 import { CellStyles } from './CellStyles.ts';
 import { placeOf } from './conditions.ts';
+import { isFrom1904 } from './dates.ts';
 import { filterElement } from './filters.ts';
 import { columnName, formulaToA1, quoteSheet, rangeName, referenceToA1, sheetName } from './formulas.ts';
 import { titlesOf } from './lines.ts';
@@ -109,6 +110,20 @@ function definedNames(body: OdfElement, tables: readonly OdfElement[], { numberO
   return names;
 }
 
+/** Formulas that need themselves are worked out again and again where the file wants it. */
+function calculation(settings: OdfElement | undefined): XmlElement | undefined {
+  const iteration = settings?.child('table:iteration');
+  const isRounded = settings?.get('table:precision-as-shown') === 'true';
+  const isRepeated = iteration?.get('table:status') === 'enable';
+  if (!isRounded && !isRepeated) return undefined;
+  return xml('calcPr', {
+    iterate: isRepeated ? 1 : undefined,
+    iterateCount: isRepeated ? iteration.count('table:steps', 1, 32_767, 100) : undefined,
+    iterateDelta: isRepeated ? (iteration.get('table:maximum-difference') ?? 0.001) : undefined,
+    fullPrecision: isRounded ? 0 : undefined,
+  });
+}
+
 /** An open-document spreadsheet as a package of the open standard. */
 export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Uint8Array {
   const pack = new OdfPackage(bytes, log);
@@ -157,10 +172,12 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   const root = xml(
     'workbook',
     {},
+    isFrom1904(pack) ? xml('workbookPr', { date1904: 1 }) : undefined,
     xml('bookViews', {}, xml('workbookView', { activeTab: active || undefined })),
     xml('sheets', {}, sheets),
     otherBooks.element(links),
     names.length > 0 ? xml('definedNames', {}, names) : undefined,
+    calculation(body.child('table:calculation-settings')),
     pivotCaches(body, file, links, sheetLinks),
   );
   links.add(Types.themeSpreadsheet, () =>

@@ -48,6 +48,16 @@ it('makes a table that sums up another one, and not its cells alone', () => {
   expect(part('pivotCache/pivotCacheRecords1')).toContain('<r><x v="0"/><x v="0"/><n v="1"/></r>');
 });
 
+it.each([
+  ['2020-01-01', '1904-01-01', 42369],
+  ['1900-02-28', '1899-12-30', 59],
+  ['2020-01-01T12:00:00', '1899-12-30', 43831.5],
+])('counts the days to %s where the first one is %s', (date, first, expected) => {
+  const settings = `<table:calculation-settings><table:null-date table:date-value="${first}"/></table:calculation-settings>`;
+  const cell = `<table:table-cell office:value-type="date" office:date-value="${date}"/>`;
+  expect(open(settings + table('S', row(cell)))('worksheets/sheet1')).toContain(`<v>${expected}</v>`);
+});
+
 it('tells what a filter lets through', () => {
   const condition = (field: number, operator: string, value: string): string =>
     `<table:filter-condition table:field-number="${field}" table:operator="${operator}" table:value="${value}"/>`;
@@ -80,4 +90,24 @@ it.each([
   const styles = `<number:number-style style:name="N">${parts}</number:number-style><style:style style:name="c" style:family="table-cell" style:data-style-name="N"/>`;
   const cell = '<table:table-cell table:style-name="c" office:value-type="float" office:value="1"/>';
   expect(open(table('S', row(cell)), styles)('styles').replaceAll('\\', '')).toContain(`formatCode="${code}"`);
+});
+
+it('keeps what people tick, and charts within cells', () => {
+  const form = 'xmlns:form="urn:oasis:names:tc:opendocument:xmlns:form:1.0"';
+  const calc = 'xmlns:calcext="urn:org:documentfoundation:names:experimental:calc:xmlns:calcext:1.0"';
+  const controls = `<office:forms ${form}><form:form><form:checkbox form:id="c" form:label="Yes" form:current-state="checked" form:linked-cell="S.B1"/></form:form></office:forms>`;
+  const shown = `<table:shapes><draw:control draw:control="c" svg:x="0in" svg:y="0in" svg:width="1in" svg:height="1in"/></table:shapes>`;
+  const lines = `<calcext:sparkline-groups ${calc}><calcext:sparkline-group calcext:type="column"><calcext:sparklines><calcext:sparkline calcext:cell-address="S.C1" calcext:data-range="S.A1:S.A3"/></calcext:sparklines></calcext:sparkline-group></calcext:sparkline-groups>`;
+  const part = open(`<table:table table:name="S">${controls}${shown}${row(number(1))}${lines}</table:table>`);
+  expect(part('ctrlProps/ctrlProp1')).toMatch(/objectType="CheckBox" checked="Checked" fmlaLink="S!B1"/);
+  const sheet = part('worksheets/sheet1');
+  expect(sheet).toMatch(/<control shapeId="\d+" r:id="\w+"/);
+  expect(sheet).toMatch(/<x14:sparklineGroup type="column"[^>]*>.*<xm:f>S!A1:A3<\/xm:f><xm:sqref>C1</);
+});
+
+it('writes the titles of charts as large as they are, and the lines that values follow', () => {
+  const chart = `<office:document xmlns:xlink="http://www.w3.org/1999/xlink"><office:automatic-styles><style:style style:name="t" style:family="chart"><style:text-properties fo:font-size="13pt"/></style:style></office:automatic-styles><office:body><office:chart><chart:chart chart:class="chart:line"><chart:title chart:style-name="t"><text:p>T</text:p></chart:title><chart:plot-area><chart:series chart:values-cell-range-address="S.A1:S.A2"><chart:regression-curve/></chart:series></chart:plot-area></chart:chart></office:chart></office:body></office:document>`;
+  const frame = `<table:shapes><draw:frame svg:x="0in" svg:y="0in" svg:width="1in" svg:height="1in"><draw:object>${chart}</draw:object></draw:frame></table:shapes>`;
+  const part = open(`<table:table table:name="S">${frame}${row(number(1))}</table:table>`);
+  expect(part('charts/chart1')).toMatch(/<a:rPr sz="1300" b="0"\/><a:t>T<.*<c:trendlineType val="linear"\/>/);
 });

@@ -48,6 +48,9 @@ const filters: Readonly<Record<string, (subtype: string) => string>> = {
   fanWipe: () => 'wedge',
 };
 
+/** What an effect changes little by little. */
+const measures: Readonly<Record<string, string>> = { x: 'ppt_x', y: 'ppt_y', width: 'ppt_w', height: 'ppt_h' };
+
 const seconds = (time: string | undefined): number | undefined => {
   const value = Number.parseFloat(time ?? '');
   return Number.isNaN(value) ? undefined : Math.round(value * (time!.endsWith('ms') ? 1 : 1000));
@@ -81,9 +84,9 @@ class Animations {
     return xml('p:tgtEl', {}, xml('p:spTgt', { spid: shape }, range));
   }
 
-  /** One change of a shape; nothing for a kind that only moves what is there already. */
-  private behaviour(node: OdfElement): XmlElement | undefined {
-    const target = this.target(node.get('smil:targetElement'));
+  /** One change of a shape; nothing for a kind that slides don't have there. */
+  private behaviour(node: OdfElement, of: string | undefined): XmlElement | undefined {
+    const target = this.target(of);
     if (!target) return undefined;
     const attribute = node.get('smil:attributeName');
     const dur = seconds(node.get('smil:dur'));
@@ -111,18 +114,31 @@ class Animations {
       const transition = node.get('smil:mode') === 'out' ? 'out' : 'in';
       return xml('p:animEffect', { transition, filter }, common([]));
     }
-    return undefined;
+    if (node.name === 'anim:animateMotion' && node.get('svg:path'))
+      return xml(
+        'p:animMotion',
+        { origin: 'layout', path: node.get('svg:path'), pathEditMode: 'relative' },
+        common(['ppt_x', 'ppt_y']),
+      );
+    const changed = measures[attribute ?? ''];
+    const values = node.get('smil:values')?.split(';') ?? [];
+    if (node.name !== 'anim:animate' || !changed || values.length < 2) return undefined;
+    const times = node.get('smil:keyTimes')?.split(';') ?? [];
+    const stops = values.map((written, index) => {
+      const at = Number(times[index] ?? index / (values.length - 1)) || 0;
+      const val = written.replace(/\b(x|y|width|height)\b/g, (name) => `#${measures[name]}`);
+      return xml('p:tav', { tm: Math.round(at * 100_000) }, xml('p:val', {}, xml('p:strVal', { val })));
+    });
+    return xml('p:anim', { calcmode: 'lin', valueType: 'num' }, common([changed]), xml('p:tavLst', {}, stops));
   }
 
   private effect(node: OdfElement, isFirst: boolean): XmlElement | undefined {
-    const id = this.ids++;
-    const changes = node.children.flatMap((child) => (child.name === 'anim:iterate' ? child.children : [child]));
-    const iterated = node.child('anim:iterate')?.get('smil:targetElement');
-    const written = changes.flatMap((child) => {
-      if (iterated && child.get('smil:targetElement') === undefined)
-        child.attributes.push('smil:targetElement', iterated);
-      return this.behaviour(child) ?? [];
-    });
+    // Letters and words that come one by one come together here.
+    const iterated = node.child('anim:iterate');
+    const target = iterated?.get('smil:targetElement');
+    const written = [...node.children, ...(iterated?.children ?? [])].flatMap(
+      (child) => this.behaviour(child, child.get('smil:targetElement') ?? target) ?? [],
+    );
     if (written.length === 0) return undefined;
     const kind = node.get('presentation:preset-class') ?? 'entrance';
     const preset = (node.get('presentation:preset-id') ?? '').replace(/^ooo-[a-z]+-/, '');
@@ -138,7 +154,6 @@ class Animations {
       String(seconds(node.get('smil:begin')) ?? 0),
       written,
     );
-    own.set('id', id + 1);
     return xml('p:par', {}, own);
   }
 

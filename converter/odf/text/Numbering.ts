@@ -12,7 +12,32 @@ const formats: Readonly<Record<string, string>> = {
   i: 'lowerRoman',
   I: 'upperRoman',
 };
-export const numberFormat = (format: string | undefined): string | undefined => formats[format ?? ''];
+/** Numbers of other scripts, which files show by the first ones: "一, 二, 三, ...". */
+const scriptFormats: Readonly<Record<string, string>> = {
+  ...{
+    一: 'chineseCounting',
+    '壹, 贰': 'chineseLegalSimplified',
+    壹: 'ideographLegalTraditional',
+    壱: 'japaneseLegal',
+  },
+  ...{ 甲: 'ideographTraditional', 子: 'ideographZodiac', '①': 'decimalEnclosedCircle', '１': 'decimalFullWidth' },
+  ...{ ア: 'aiueoFullWidth', イ: 'irohaFullWidth', ｱ: 'aiueo', ｲ: 'iroha' },
+  ...{ 가: 'ganada', ㄱ: 'chosung', 일: 'koreanDigital', 하나: 'koreanCounting' },
+  ...{
+    'أ, ب, ج': 'arabicAbjad',
+    أ: 'arabicAlpha',
+    א: 'hebrew1',
+    ก: 'thaiLetters',
+    А: 'russianUpper',
+    а: 'russianLower',
+  },
+  ...{ '01': 'decimalZero', '1st': 'ordinal', One: 'cardinalText', First: 'ordinalText' },
+};
+
+export const numberFormat = (format: string | undefined): string | undefined =>
+  format
+    ? (formats[format] ?? Object.entries(scriptFormats).find(([start]) => format.startsWith(start))?.[1] ?? 'decimal')
+    : undefined;
 
 /** Levels that the target knows. */
 export const levelCount = 9;

@@ -4,7 +4,7 @@ import { borderLine, hexColor, inTwips, points, twips } from '../base/measures.t
 import type { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { numberFormat } from './Numbering.ts';
-import { defaultStyle } from './namedStyles.ts';
+import { defaultStyle, usualStyle } from './namedStyles.ts';
 import { paragraphElement } from './order.ts';
 import { borderElement } from './paragraphProperties.ts';
 import type { Story } from './Story.ts';
@@ -191,7 +191,9 @@ export class Sections {
   private heightOf(content: OdfElement): number {
     const { masterStyles } = this.story.document.pack;
     return content.children.reduce((sum, line) => {
-      const size = masterStyles.properties('paragraph', line.get('text:style-name') ?? defaultStyle, 'text').fontSize();
+      const size = masterStyles
+        .properties('paragraph', line.get('text:style-name') ?? usualStyle(masterStyles), 'text')
+        .fontSize();
       return sum + (line.name === 'text:p' ? (size ?? 12) * 23 : 0);
     }, 0);
   }

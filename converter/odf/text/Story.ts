@@ -7,7 +7,7 @@ import { dropCapOf } from './dropCap.ts';
 import { fieldEnd, fieldHead, indexInstruction } from './fields.ts';
 import { hiddenText, LineWriter } from './LineWriter.ts';
 import { levelCount, levelIndent, numberFormat } from './Numbering.ts';
-import { defaultStyle, outlineLevel, styleId } from './namedStyles.ts';
+import { outlineLevel, styleId, usualStyle } from './namedStyles.ts';
 import { paragraphElement } from './order.ts';
 import { hyphenation, indent, paragraphProperties, shade } from './paragraphProperties.ts';
 import { runProperties } from './runProperties.ts';
@@ -238,7 +238,7 @@ export class Story {
   /** Mostly one paragraph: more where one was deleted within it and the deletion is still to be reviewed. */
   private paragraph(node: OdfElement | undefined, place: ListPlace | undefined): XmlElement[] {
     const { styles, document } = this;
-    const name = node?.get('text:style-name') ?? defaultStyle;
+    const name = node?.get('text:style-name') ?? usualStyle(styles);
     const chain = styles.chain('paragraph', name);
     const own = chain.filter((style) => style.isAutomatic);
     const common = chain.find((style) => !style.isAutomatic);

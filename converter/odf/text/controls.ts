@@ -1,28 +1,11 @@
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { controlsOf } from '../base/formControls.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
 
 const value = (name: string, val: string | number): XmlElement => xml(name, { 'w:val': val });
 const checkedSign = '☒';
 const uncheckedSign = '☐';
-
-const known = new WeakMap<OdfPackage, ReadonlyMap<string, OdfElement>>();
-
-/** The controls of all forms, by the names with which drawings show them. */
-function controlsOf(pack: OdfPackage): ReadonlyMap<string, OdfElement> {
-  const found = known.get(pack);
-  if (found) return found;
-  const controls = new Map<string, OdfElement>();
-  const read = (node: OdfElement): void => {
-    for (const child of node.children) {
-      for (const id of [child.get('form:id'), child.get('xml:id')]) if (id !== undefined) controls.set(id, child);
-      read(child);
-    }
-  };
-  for (const forms of pack.content.descendants('office:forms')) read(forms);
-  known.set(pack, controls);
-  return controls;
-}
 
 interface Control {
   readonly name?: string | undefined;

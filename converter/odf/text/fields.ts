@@ -33,6 +33,15 @@ const shownOf: Readonly<Record<string, string>> = {
   'number-all-superior': ' \\w',
 };
 
+const numbers: Readonly<Record<string, string>> = {
+  ...{ '1': 'ARABIC', i: 'roman', I: 'ROMAN', a: 'alphabetic', A: 'ALPHABETIC' },
+};
+/** How the number of a field is written, where that is not as the page says. */
+const numbersOf = (node: OdfElement): string => {
+  const format = numbers[node.get('style:num-format') ?? ''];
+  return format ? ` \\* ${format}` : '';
+};
+
 const letters: Readonly<Record<string, string>> = {
   'number:day': 'd',
   'number:month': 'M',
@@ -84,7 +93,7 @@ export function instructionOf(node: OdfElement, styles: StyleSheet, references: 
       return `${format === 'page' ? 'PAGEREF' : 'REF'} ${references.bookmark(`${isNumber ? 'number' : 'label'} ${name}`)} \\h`;
     }
     case 'text:sequence':
-      return `SEQ ${plainName(node.get('text:name') ?? 'Table')} \\* ARABIC`;
+      return `SEQ ${plainName(node.get('text:name') ?? 'Table')}${numbersOf(node) || ' \\* ARABIC'}`;
     case 'text:user-defined':
       return `DOCPROPERTY "${(node.get('text:name') ?? '').replaceAll('"', '')}"`;
     case 'text:chapter': {
@@ -99,7 +108,8 @@ export function instructionOf(node: OdfElement, styles: StyleSheet, references: 
       return shown.endsWith('and-name') ? undefined : `STYLEREF ${level} \\n`;
     }
   }
-  return plain[node.name];
+  const own = plain[node.name];
+  return own && own + numbersOf(node);
 }
 
 /** The field by which other programs make an index anew. */

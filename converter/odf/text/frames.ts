@@ -266,6 +266,7 @@ export function drawings(node: OdfElement, story: Story, outer?: string, address
     return [place({ node, box, properties, graphic, anchor, address }, story)];
   }
   const isFrame = node.name === 'draw:frame';
+  if (node.name === 'dr3d:scene') story.document.pack.loseScene();
   if (!isFrame && !isShape(node.name)) return [];
   const { styles, document } = story;
   const properties = styles.properties('graphic', node.get('draw:style-name'), 'graphic');
@@ -279,7 +280,9 @@ export function drawings(node: OdfElement, story: Story, outer?: string, address
   const chart = isFrame && !textBox ? chartData(node, document.pack, story.links) : undefined;
   const isPicture = isFrame && !textBox && !chart;
   const object = isPicture ? document.pack.objectOf(node) : undefined;
-  const image = isPicture ? document.pack.pictureOf(node, object, box) : undefined;
+  const media = isPicture ? document.pack.mediaOf(node, box) : undefined;
+  if (media) document.pack.log('a film or a sound is kept as a picture alone');
+  const image = media?.picture ?? (isPicture ? document.pack.pictureOf(node, object, box) : undefined);
   if (isPicture && !image) return [];
   const graphic =
     chart ??

@@ -8,6 +8,10 @@ import { runProperties } from './runProperties.ts';
 
 export const defaultStyle = 'Standard';
 
+/** The style of paragraphs that name none: programs have two names for it. */
+export const usualStyle = (styles: StyleSheet): string =>
+  [defaultStyle, 'Normal'].find((name) => styles.style('paragraph', name)?.isAutomatic === false) ?? defaultStyle;
+
 /** Styles of text and of paragraphs can have the same name in one format, and not in the other. */
 export const styleId = (family: string, name: string): string => (family === 'text' ? `Char.${name}` : name);
 
@@ -72,7 +76,7 @@ function styleElement(node: OdfElement, styles: StyleSheet, habits: Habits): Xml
     'w:style',
     {
       'w:type': isParagraph ? 'paragraph' : 'character',
-      'w:default': isParagraph && name === defaultStyle ? 1 : undefined,
+      'w:default': isParagraph && name === usualStyle(styles) ? 1 : undefined,
       'w:styleId': styleId(family, name),
     },
     xml('w:name', { 'w:val': styleName(node, styles) }),
@@ -95,7 +99,7 @@ export function stylesRoot(styles: StyleSheet, habits: Habits): XmlElement {
   const used = styles.common.filter(
     (node) => node.name === 'style:style' && ['paragraph', 'text'].includes(node.get('style:family') ?? ''),
   );
-  const hasDefault = styles.style('paragraph', defaultStyle) !== undefined;
+  const hasDefault = styles.style('paragraph', usualStyle(styles)) !== undefined;
   return xml(
     'w:styles',
     {},

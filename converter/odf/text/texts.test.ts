@@ -55,6 +55,11 @@ it.each([
     '<text:date style:data-style-name="N">5 March</text:date>',
     / DATE \\@ (&quot;|")d MMMM yyyy(&quot;|") <.*5 March/,
   ],
+  [
+    'a number in letters of its own',
+    '<text:page-number style:num-format="i">ii</text:page-number>',
+    / PAGE \\\* roman </,
+  ],
   ['a place for the index', '<text:alphabetical-index-mark text:string-value="b" text:key1="a"/>', / XE (&quot;|")a:b/],
   [
     'text that is not to be seen',
@@ -78,6 +83,18 @@ it('begins one level of a list anew, and leaves those around it alone', () => {
   expect(numbers.match(/<w:lvlOverride.*?<\/w:lvlOverride>/g)).toEqual([
     '<w:lvlOverride w:ilvl="1"><w:startOverride w:val="5"/></w:lvlOverride>',
   ]);
+});
+
+it.each([
+  ['一, 二, 三, ...', 'chineseCounting'],
+  ['א, ב, ג, ...', 'hebrew1'],
+  ['Ω, …', 'decimal'],
+  ['', 'none'],
+])('numbers a list with "%s"', (format, expected) => {
+  const level = `<text:list-level-style-number text:level="1" style:num-format="${format}"/>`;
+  const list = '<text:list text:style-name="L"><text:list-item><text:p>a</text:p></text:list-item></text:list>';
+  const automatic = `<text:list-style style:name="L">${level}</text:list-style>`;
+  expect(part('numbering', list, { automatic })).toContain(`<w:numFmt w:val="${expected}"/>`);
 });
 
 it('lets other programs make a table of contents anew', () => {
@@ -135,6 +152,13 @@ it('cuts a picture by its own size, and keeps groups', () => {
   const body = part('document', `<text:p>${group}</text:p>`, { automatic, files });
   expect(body).toContain('<a:srcRect l="50000" t="0" r="0" b="0"/>');
   expect(body).toMatch(/<wp:inline.*<wp:extent cx="3657600" cy="2743200"\/>.*<wpg:wgp>.*<pic:pic>.*<wps:wsp>/);
+});
+
+it('has one usual style, whichever name the file has for it', () => {
+  const common = style('Normal', 'paragraph', '<style:text-properties fo:font-size="9pt"/>');
+  const styles = part('styles', '<text:p>a</text:p>', { common });
+  expect(styles.match(/<w:name w:val="Normal"\/>/g)).toHaveLength(1);
+  expect(styles).toContain('w:default="1" w:styleId="Normal"');
 });
 
 it('reads a document that is one text and no package', () => {

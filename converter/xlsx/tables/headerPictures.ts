@@ -37,6 +37,17 @@ function writeShape(picture: XmlElement, index: number): XmlElement | undefined 
   );
 }
 
+/** The part of some pictures, each named like the section that shows it. */
+export const headerPicturePart = (pictures: readonly XmlElement[]): Uint8Array =>
+  legacyPart(
+    xml(
+      'xml',
+      {},
+      pictureShapeType(),
+      pictures.flatMap((picture, index) => writeShape(picture, index) ?? []),
+    ),
+  );
+
 const record = new List(items, [attribute('id', T.DrawingId, text), drawingIn(T.DrawingShape, sheetDrawings)]);
 const pictures: Body = new List(items, [
   group('pictures', T.Drawings, new List(items, [group('picture', T.Drawing, record)], true)),
@@ -56,10 +67,7 @@ export const headerPictures: Field = {
     const id = input.part.add(Types.vmlDrawing, (links) => {
       const list = new XmlElement('legacyDrawingHF');
       inPart(input, links, () => pictures.decode(input, length, list));
-      const shapes = (list.child('pictures')?.children ?? []).flatMap(
-        (picture, index) => writeShape(picture, index) ?? [],
-      );
-      return legacyPart(xml('xml', {}, pictureShapeType(), shapes));
+      return headerPicturePart(list.child('pictures')?.children ?? []);
     });
     into.add(new XmlElement('legacyDrawingHF', { 'r:id': id }));
   },

@@ -5,9 +5,7 @@ import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { importedValue } from '../../common/textImport/importedValue.ts';
 import { Range } from '../base/Range.ts';
-import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { isCellOpen } from '../protection/protectedRanges.ts';
-import { CCellValue } from '../sheet/CCellValue.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { c_oKweFindLookIn, c_oKweSearchBy, kwe_CFindOptions, textReplacer } from '../workbook/findOptions.ts';
@@ -45,10 +43,8 @@ function piecesOf({ sheet, row, col, text }: FoundCell, sought: string): [string
 /** Puts a text into a cell as if typed; but digits that were a part of a text stay one where a number would lose some. */
 function changeText(cell: Cell, text: string): void {
   const isText = cell.getType() === CellValueType.String && !cell.isFormula();
-  if (isText && /^\d+$/.test(text) && !importedValue(text, g_oDefaultCultureInfo)) {
-    const value = new CCellValue({ text, type: CellValueType.String });
-    cell.setValueData(new UndoRedoData_CellValueData(null, value));
-  } else cell.setValue(text);
+  if (isText && /^\d+$/.test(text) && !importedValue(text, g_oDefaultCultureInfo)) cell.putValue(text);
+  else cell.setValue(text);
 }
 
 /** Finding and replacing in all sheets, or in the selected cells. */

@@ -24,6 +24,11 @@ import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 /** The size of a new chart, in millimetres, and how far it stands from its cells. */
 const size = { width: 127, height: 76, gap: 5 };
 
+interface Place {
+  readonly x: number;
+  readonly y: number;
+}
+
 /** Kinds that show places on two axes, or days of trading, have no use for labels. */
 const others = Object.entries(c_oKweChartTypeSettings).flatMap(([name, type]) =>
   /^(?:scatter|bubble|stock)/i.test(name) ? type : [],
@@ -66,7 +71,10 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     });
   },
 
-  /** Beside its cells; below them where it would not be seen there; and over them before it is out of sight. */
+  /**
+   * Beside its cells; below them where it would not be seen there; and over them before it is out of sight. Other drawings
+   * stay free, as long as there is room around them.
+   */
   placeNewChart(x: number, y: number, w: number, h: number): Parameters<typeof newChart>[1] {
     const seen = this.view.objectRender.getVisibleBox();
     const { width, height } = this.fitNewDrawing(size);
@@ -76,7 +84,23 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     const [left, top] = isBeside ? [beside, y] : [x, y + h + size.gap];
     if (seen.w === 0) return { x: left, y: top, width, height };
     const within = (place: number, least: number, most: number): number => Math.max(least, Math.min(place, most));
-    return { x: within(left, seen.x, right), y: within(top, seen.y, bottom), width, height };
+    const usual = { x: within(left, seen.x, right), y: within(top, seen.y, bottom) };
+    const drawn = this.view.objectRender.drawnRoom;
+    const taken = [...drawn, { x, y, w, h }];
+    // It is enough to see the most of it.
+    const isFree = (place: Place): boolean =>
+      [place.x >= seen.x, place.x <= right + width / 2, place.y >= seen.y, place.y <= bottom + height / 2].every(
+        Boolean,
+      ) &&
+      taken.every(
+        (one) =>
+          place.x >= one.x + one.w || place.x + width <= one.x || place.y >= one.y + one.h || place.y + height <= one.y,
+      );
+    const around = drawn.flatMap((one): Place[] => [
+      { x: one.x, y: one.y + one.h + size.gap },
+      { x: one.x + one.w + size.gap, y: one.y },
+    ]);
+    return { ...([usual, ...around].find(isFree) ?? usual), width, height };
   },
 
   /** On a phone, a drawing is no wider than what is seen of the sheet. */

@@ -8,6 +8,7 @@ import { _getFilledRange, CSerial, fitLine } from '../fill/CSerial.ts';
 import { kwe_CSeriesSettings } from '../fill/kwe_CSeriesSettings.ts';
 import { promoteFromTo, rangeAfterFill } from '../fill/rangeFill.ts';
 import { fillSparklines } from '../sparklines/sheetSparklines.ts';
+import { regionAround } from '../view/dataEdges.ts';
 import type { FillStep } from '../view/FillHandle.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -39,16 +40,17 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     this.view.fillButton.show(!isEmptied);
   },
 
-  /** Fills down as far as the column beside the selected cells goes. */
+  /** Fills down as far as the data beside the selected cells go, over what is missing there, up to the next filled cell. */
   fillAlong(range: Range): void {
     const { sheet } = this.view;
     if (!sheet) return;
-    const isFilled = (row: number, col: number): boolean => col >= 0 && !sheet.getCell3(row, col).isNullTextString();
-    const beside = [range.c1 - 1, range.c2 + 1].find((col) => isFilled(range.r2 + 1, col));
-    if (beside === undefined) return;
-    let last = range.r2 + 1;
-    while (isFilled(last + 1, beside)) last++;
-    this.fillCells(range, { isVertical: true, index: last - range.r1 }, false);
+    const { r2 } = regionAround(sheet, range.r2, range.c1);
+    const below = range.r2 + 1;
+    const isFilled = (row: number): boolean =>
+      sheet.getRange3(row, range.c1, row, range.c2)._foreachNoEmpty((cell) => !cell.isNullText() || undefined) === true;
+    let last = below;
+    while (last < r2 && isFilled(last + 1) === isFilled(below)) last++;
+    if (last <= r2) this.fillCells(range, { isVertical: true, index: last - range.r1 }, false);
   },
 
   /** The ways to fill what was filled last: by the calendar where that were dates. */

@@ -4,7 +4,13 @@ import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper
 import { c_oSpecialPasteProps } from '../../common/clipboard/codes.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import type { CultureInfo } from '../../common/numbers/cultureTable.ts';
-import { codeColumns, cultureOfText, importedText, importedValue } from '../../common/textImport/importedValue.ts';
+import {
+  type ColumnKind,
+  columnKinds,
+  cultureOfText,
+  importedText,
+  importedValue,
+} from '../../common/textImport/importedValue.ts';
 import { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import { readRows } from '../../common/textImport/readRows.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
@@ -16,8 +22,8 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** A field as a cell has it: texts stay what they are, whatever they look like. */
-function itemOf(field: string, culture: CultureInfo, digits?: number): FilledItem {
-  const number = importedValue(field, culture, digits);
+function itemOf(field: string, culture: CultureInfo, kind?: ColumnKind): FilledItem {
+  const number = importedValue(field, culture, kind);
   if (number) {
     const value = new CCellValue({ number: number.value });
     return number.format === 'General' ? { value } : { value, format: number.format };
@@ -28,8 +34,8 @@ function itemOf(field: string, culture: CultureInfo, digits?: number): FilledIte
 /** The rows of cells that rows of fields become. */
 function itemsOf(rows: readonly (readonly string[])[], options: kwe_CTextOptions): FilledItem[][] {
   const culture = cultureOfText(options);
-  const codes = codeColumns(rows);
-  return rows.map((fields) => fields.map((field, column) => itemOf(field, culture, codes.get(column))));
+  const kinds = columnKinds(rows);
+  return rows.map((fields) => fields.map((field, column) => itemOf(field, culture, kinds.get(column))));
 }
 function itemsOfText(text: string, options: kwe_CTextOptions): FilledItem[][] {
   const rows: string[][] = [];

@@ -38,6 +38,8 @@ function betweenDates(first: string, sign: string, second: string): string | nul
   return isDay(first) || isDay(second) ? getFormatByStandardId(dateTime) : first;
 }
 
+const isShare = (code: string | null): boolean => code?.endsWith('%') === true;
+
 /** Functions that add up, and the numbers of SUBTOTAL that count or add. */
 const adding = new Set(['SUM', 'SUMIF', 'SUMPRODUCT']);
 const [countingNumbers, addingNumbers] = [
@@ -81,7 +83,9 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
           if (!['+', '-', '*', '/'].includes(link.sign)) return null;
           const second = hintOf(link.second, ws);
           if (isDate(first) && isDate(second)) return betweenDates(first!, link.sign, second!);
-          if (link.sign === '*') return asDuration(first);
+          // A share of an amount is an amount, and one amount in another is a number.
+          if (link.sign === '*') return asDuration(isShare(first) && !isShare(second) ? second : first);
+          if (link.sign === '/' && first === second) return null;
           return first ?? (link.sign === '+' || link.sign === '-' ? second : null);
         },
         hintOf(start, ws),

@@ -58,6 +58,11 @@ test.each<[string, Readonly<Record<string, string>>, string[], number?]>([
   ['fewer series than points', { A1: '1', B1: '2', C1: '3', A2: '4', B2: '5', C2: '6' }, ['– – A1:C1', '– – A2:C2']],
   ['years are numbers, dates are names', { A1: '2020', A2: '2021', B1: '5', B2: '6' }, ['– – A1:A2', '– – B1:B2']],
   [
+    'years that have a title are names, too',
+    { A1: 'Year', B1: 'x', A2: '2020', B2: '1', A3: '2021', B3: '3', A4: '2022', B4: '5' },
+    ['B1 A2:A4 B2:B4'],
+  ],
+  [
     'the first numbers of a scatter chart tell places',
     { A1: 'x', B1: 'y', A2: '1', B2: '2', A3: '3', B3: '4', A4: '5', B4: '6' },
     ['B1 A2:A4 B2:B4'],

@@ -67,6 +67,24 @@ function areNames(ws: Worksheet, rows: readonly number[], columns: readonly numb
   return isAny;
 }
 
+const [firstYear, lastYear] = [1900, 2100];
+/** Whether cells hold years, one after the other: they name what happened then. */
+function areYears(ws: Worksheet, rows: readonly number[], columns: readonly number[]): boolean {
+  const years = rows.flatMap((row) =>
+    columns.map((col) => {
+      const cell = cellFor(ws, row, col, false);
+      const isPlain = cell !== null && oNumFormatCache.get(cell.numFormatStr ?? '').isGeneralFormat();
+      return isPlain ? ws.getCell3(row, col).ofFirstCell((one) => one.getNumberValue()) : null;
+    }),
+  );
+  const [first, second] = years;
+  if (typeof first !== 'number' || typeof second !== 'number' || second === first) return false;
+  return years.every((year, place) => {
+    const isYear = year !== null && year >= firstYear && year <= lastYear;
+    return isYear && year === first + place * (second - first);
+  });
+}
+
 /** The selected cells that a chart shows as one block: ranges in the same rows, or in the same columns. */
 export function blockOf(ranges: readonly Range[], active: Range): readonly Range[] {
   const isSame = (one: 'r1' | 'c1', other: 'r2' | 'c2'): boolean =>
@@ -88,8 +106,11 @@ export function seriesOfRange(
   const [rows, columns] = [linesOf(parts, 'r1', 'r2'), linesOf(parts, 'c1', 'c2')];
   const [r1, c1, r2, c2] = [rows[0]!, columns[0]!, rows.at(-1)!, columns.at(-1)!];
   const isCornerEmpty = r2 > r1 && c2 > c1 && cellFor(ws, r1, c1, false) === null;
-  const hasTop = r2 > r1 && (isCornerEmpty || areNames(ws, [r1], c2 > c1 ? columns.slice(1) : columns));
-  const hasSide = c2 > c1 && (isCornerEmpty || areNames(ws, r2 > r1 ? rows.slice(1) : rows, [c1]));
+  const isTitled = r2 > r1 && c2 > c1 && areNames(ws, [r1], [c1]);
+  const nameLines = (inRows: readonly number[], inColumns: readonly number[]): boolean =>
+    areNames(ws, inRows, inColumns) || (isTitled && areYears(ws, inRows, inColumns));
+  const hasTop = r2 > r1 && (isCornerEmpty || nameLines([r1], c2 > c1 ? columns.slice(1) : columns));
+  const hasSide = c2 > c1 && (isCornerEmpty || nameLines(r2 > r1 ? rows.slice(1) : rows, [c1]));
   const [down, across] = [columns.slice(Number(hasSide)), rows.slice(Number(hasTop))];
   const [top, left] = [r1 + Number(hasTop), c1 + Number(hasSide)];
   // Four lines are the prices of a stock chart, however many days there are.

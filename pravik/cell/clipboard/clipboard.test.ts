@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { finish, type Steps } from '../../common/base/steps.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
 import { Range } from '../base/Range.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
@@ -221,4 +222,16 @@ test('other programs get cells as they look, with what rules add', () => {
     '<td align="right" x:num="7" #ff0000>7</td>',
     '<td #ff0000></td>',
   ]);
+});
+
+test('texts of other programs keep the digits of codes, and are typed else', () => {
+  const { ws } = makeWorkbook();
+  const rows = [
+    ['01067', '4006381333931234567', '1/2/2026'],
+    ['10115', '12', '=1+1'],
+  ];
+  finish(typeTexts(ws, rows, { r1: 0, c1: 0 }));
+  const types = ['A1', 'A2', 'B1', 'B2'].map((name) => ws.getRange2(name)!.ofFirstCell((cell) => cell.getType()));
+  const { String: text, Number: number } = CellValueType;
+  expect([ws.getRange2('A1')!.getValue(), types]).toEqual(['01067', [text, text, text, number]]);
 });

@@ -1,6 +1,9 @@
 import type { Steps } from '../../common/base/steps.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { columnKinds } from '../../common/textImport/importedValue.ts';
 import type { Range } from '../base/Range.ts';
+import type { Cell } from '../sheet/Cell.ts';
 import { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsAStep } from '../sheet/worksheetMove.ts';
@@ -18,13 +21,22 @@ export interface TypedCell {
 
 type Place = Pick<Range, 'r1' | 'c1'>;
 
+/** Numbers of towns, articles and accounts: a cell without a format of its own would show them without some digits. */
+const code = /^(?:0\d+|\d{16,})$/;
+function typeText(cell: Cell, text: string, digits?: number): void {
+  const isCode = code.test(text) || (text.length === digits && /^\d+$/.test(text));
+  if (isCode && oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat()) cell.putValue(text);
+  else cell.setValue(text);
+}
+
 /** Types rows of texts from a cell on. A list takes the formulas, which are left for later. */
 export function* typeTexts(
   into: Worksheet,
-  rows: Iterable<readonly string[]>,
+  rows: readonly (readonly string[])[],
   { r1, c1 }: Place,
   later: TypedCell[] | null = null,
 ): Steps {
+  const kinds = columnKinds(rows);
   let row = r1;
   let count = 0;
   for (const texts of rows) {
@@ -33,7 +45,7 @@ export function* typeTexts(
       if (later && text.startsWith('=')) later.push({ row, col, text });
       else
         into._getCell(row, col, (cell) => {
-          cell.setValue(text);
+          typeText(cell, text, kinds.get(at)?.digits);
           if (text.includes('\n')) cell.setWrap(true);
         });
       if (++count % cellsAStep === 0) yield;
@@ -57,7 +69,7 @@ export function* putHtmlCells(
     into._getCell(top, left, (cell) => {
       if (hasLook) cell.setStyle(xfs);
       if (value !== null) cell.putValue(value);
-      else if (!isLater) cell.setValue(text);
+      else if (!isLater) typeText(cell, text);
       if (!hasLook || isLater || cell.type !== CellValueType.String) return;
       // An address has become a link by itself, and looks so.
       if (xfs.font && !cell.xfs?.font?.isEqual(xfs.font)) cell.setFont(xfs.font, false);

@@ -2,7 +2,7 @@ import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/sprea
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { isSameKept, type KeptItems } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';
-import type { Belongings } from '../belongings/followers.ts';
+import type { Belongings, KeptState } from '../belongings/followers.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import {
@@ -13,7 +13,7 @@ import {
   UndoRedoData_ShiftCells,
 } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoCell } from '../history/undoRedoClasses.ts';
-import { pivotsIn } from '../pivots/pivotsOf.ts';
+import { cachesIn, pivotsIn } from '../pivots/pivotsOf.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { sparklineCells } from './cellRules.ts';
@@ -82,7 +82,7 @@ function changedPieces(from: KeptItems, to: KeptItems, sheetId: string | null): 
   });
 }
 
-/** Pivot tables that share their data change together; on a sheet, no two have the same name. */
+/** Pivot tables that share their data are made of what it was; on a sheet, no two have the same name. */
 function changedPivots(from: KeptItems, to: KeptItems, sheetId: string | null): string[] {
   const [before, after] = [pivotsIn(from), pivotsIn(to)];
   if (before === after) return [];
@@ -92,8 +92,24 @@ function changedPivots(from: KeptItems, to: KeptItems, sheetId: string | null): 
     return some.filter((one) => !keys.has(keyOf(one)));
   };
   const changed = [...without(before, after), ...without(after, before)];
-  return changed.flatMap(({ cacheId, table }) => [`pivot data ${cacheId}`, `pivot table ${table.name} ${sheetId}`]);
+  return changed.flatMap(({ cacheId, table }) => [usesOf(cacheId), `pivot table ${table.name} ${sheetId}`]);
 }
+const dataOf = (cacheId: number): string => `pivot data ${cacheId}`;
+const usesOf = (cacheId: number): string => `uses ${dataOf(cacheId)}`;
+/** The data of pivot tables that is there no longer as it was. */
+function changedPivotData(from: KeptItems, to: KeptItems): string[] {
+  const [before, after] = [cachesIn(from), cachesIn(to)];
+  return before === after
+    ? []
+    : before.flatMap((cache) => (after.some((one) => one.isSame(cache)) ? [] : [dataOf(cache.id)]));
+}
+/** Many can use the same at once, while nobody changes it. */
+const rivalsOf = (choice: string): string[] =>
+  choice.startsWith('uses ')
+    ? [choice.slice('uses '.length)]
+    : choice.startsWith('pivot data ')
+      ? [choice, `uses ${choice}`]
+      : [choice];
 
 /** What somebody chooses apart from cells, and what two people can't choose at the same moment: by names that all know. */
 export function choicesOf(change: Change): string[] {
@@ -112,6 +128,10 @@ export function choicesOf(change: Change): string[] {
   if (nActionType === items.historyitem_Worksheet_ChangeFilter) {
     const { table } = oData.to as { table: string | null };
     return [table === null ? `filter ${nSheetId}` : `table ${table}`];
+  }
+  if (nActionType === items.historyitem_Workbook_ChangeKept) {
+    const { from, to } = oData as UndoRedoData_FromTo<KeptState>;
+    return changedPivotData(from.items, to.items);
   }
   if (nActionType !== items.historyitem_Workbook_DefinedNamesChange) return [];
   const [from, to] = [oData.from, oData.to].map((one) => (one as { names: readonly DefinedName[] }).names);
@@ -267,6 +287,11 @@ export class ChangedPlaces {
         ({ kind, sheetId, range }) => kind === own.kind && sheetId === own.sheetId && range.isIntersect(own.range),
       );
     if (this.chosen.length && cellsChosen(change).some(isChosen)) return true;
-    return this.choices.size > 0 && choicesOf(change).some((choice) => this.choices.has(choice));
+    return (
+      this.choices.size > 0 &&
+      choicesOf(change)
+        .flatMap(rivalsOf)
+        .some((choice) => this.choices.has(choice))
+    );
   }
 }

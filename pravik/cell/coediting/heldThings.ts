@@ -191,6 +191,7 @@ export function heldByItems(changed: readonly SpreadsheetHistoryItem[], { entry,
   }
   holdCells();
   // What follows from a value, as a table that grows, is in nobody's way.
-  if (!hasCells) for (const choice of choices) held.add(choice);
+  // One person at a time holds a name.
+  if (!hasCells) for (const choice of choices) held.add(choice.replace(/^uses /, ''));
   return held;
 }

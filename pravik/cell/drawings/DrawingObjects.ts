@@ -254,7 +254,10 @@ export class DrawingObjects implements DrawingSurface, GridMark {
       const { x, y, w, h } = metrics.boxOf(range);
       return { x: x * mmPerPixel, y: y * mmPerPixel, w: w * mmPerPixel, h: h * mmPerPixel };
     });
-    return [...cells, ...this.getDrawingObjects().map(({ x, y, extX: w, extY: h }) => ({ x, y, w, h }))];
+    return [...cells, ...this.drawnRoom];
+  }
+  get drawnRoom(): Box[] {
+    return this.getDrawingObjects().map(({ x, y, extX: w, extY: h }) => ({ x, y, w, h }));
   }
   /** Scrolls as little as it takes to see the selected drawings. */
   revealSelected(): void {

@@ -312,6 +312,9 @@ export class DrawingPointer implements TextInputApi {
     this.layer.sendGraphicObjectProps();
   }
 
+  moveCursorBy(letters: number): void {
+    if (this.layer.texts.targetContent) this.layer.texts.moveCursorBy(letters);
+  }
   EnterText(codePoints: readonly number[]): void {
     this.layer.type(() => this.layer.texts.EnterText(codePoints));
   }

@@ -96,6 +96,7 @@ const texts = methodsOf<SheetTexts>()({
       this.isWorking = false;
     }
     this.noteTyping();
+    this.revealCaret();
     this.UpdateSelection();
     this.UpdateInterface();
   },
@@ -215,6 +216,16 @@ export class SheetTexts extends CDocument {
   }
 
   // On the screen
+
+  /** A keyboard may have come up, or the text has gone on below the view. */
+  revealCaret(): void {
+    const text = this.targetContent;
+    const caret = text && !text.IsSelectionUse() ? text.RecalculateCurPos(false, false, false) : null;
+    if (!caret) return;
+    const { X, Y, Height, Transform } = caret;
+    const [x, y] = Transform ? toFrame(Transform, X, Y) : [X, Y];
+    this.layer.view.revealBox({ x: Math.abs(x) / mmPerPixel, y: y / mmPerPixel, w: 1, h: Height / mmPerPixel });
+  }
 
   paintCaret(): void {
     const { layer, caret, targetContent: text } = this;

@@ -17,6 +17,8 @@ interface Point {
 }
 
 const hour = 1 / 24;
+/** What stands before the number of a quarter: after the fourth comes the first again. */
+const quarter = /^(?:Q|Qtr|Quarter|Quartal)\.? ?$/i;
 /** A date with the last day that a month can have. */
 const lastDay = 31;
 /** Before March 1900 serial numbers count a day that there was not. */
@@ -229,8 +231,10 @@ export class PromoteHelper {
     if (!sequence) return;
     const { a0, a1, nX } = sequence;
     const value = a1 * nX + a0;
-    if (data.sPrefix !== null) data.nCurValue = Math.abs(value);
-    else if (bDate && !data.aTimePeriods) {
+    if (data.sPrefix !== null) {
+      const isQuarter = quarter.test(data.sPrefix) && data.nVal >= 1 && data.nVal <= 4;
+      data.nCurValue = isQuarter ? ((((value - 1) % 4) + 4) % 4) + 1 : Math.abs(value);
+    } else if (bDate && !data.aTimePeriods) {
       const date = this.calendar.has(sequence) ? this.calculateDate(data) : value;
       if (date >= 0 || (bDateTime && !Number.isInteger(a1) && a1 > -1)) data.nCurValue = date;
       else if (bTime) {

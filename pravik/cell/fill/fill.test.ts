@@ -32,6 +32,7 @@ it.each<[source: string[], nIndex: number, filled: string[], isCtrl?: boolean, t
   [['Mon'], 2, ['Mon', 'Mon'], false, copyCells],
   [['5', '6'], -2, ['3', '4']],
   [['Item 2'], -1, ['Item 1']],
+  [['Q3'], 3, ['Q4', 'Q1', 'Q2']],
 ])('goes on from %s by %i with %s', (source, nIndex, filled, isCtrl = false, type) => {
   const { ws, history } = makeWorkbook(Object.fromEntries(source.map((text, index) => [`B${index + 5}`, text])));
   const range = ws.getRange3(4, 1, 3 + source.length, 1);

@@ -1,3 +1,4 @@
+import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
 import { type XmlNode, XmlTree } from '../../common/customxml/XmlTree.ts';
 import { type CacheColumn, readRecords } from './cacheRecords.ts';
 import { type CacheValue, orderOfValues, valueIn } from './cacheValues.ts';
@@ -70,6 +71,12 @@ export class CT_PivotCacheDefinition {
     readonly definition: Uint8Array,
     readonly records: Uint8Array | null,
   ) {}
+
+  isSame({ id, definition, records }: CT_PivotCacheDefinition): boolean {
+    const areRecordsSame =
+      records === this.records || (records !== null && isSameBytes(records, this.records ?? undefined));
+    return id === this.id && areRecordsSame && isSameBytes(definition, this.definition);
+  }
 
   private get content(): { root: XmlNode; fields: readonly CacheField[] } {
     if (!this.parsed) {

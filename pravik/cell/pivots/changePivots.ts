@@ -282,8 +282,8 @@ function putAll(workbook: Workbook, changes: readonly PivotChange[], caches: rea
   }
   for (const [ws, list] of next) setPivots(ws, list);
   for (const change of changes) change.followRules();
-  if (caches.length > 0) {
-    const known = cachesOf(workbook);
+  const known = cachesOf(workbook);
+  if (caches.some((cache) => !known.some((one) => one.isSame(cache)))) {
     const added = caches.filter(({ id }) => !known.some((one) => one.id === id));
     setCaches(workbook, [...known.map((one) => caches.find(({ id }) => id === one.id) ?? one), ...added]);
   }

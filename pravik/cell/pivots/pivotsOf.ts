@@ -9,7 +9,7 @@ import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 
 /** The pivot tables among the things that a sheet keeps, now or before a change. */
 export const pivotsIn = readOnce(SheetItem.PivotTables, readPivotTables);
-const cachesIn = readOnce(BookItem.PivotCaches, readPivotCaches);
+export const cachesIn = readOnce(BookItem.PivotCaches, readPivotCaches);
 
 export const pivotsOf = (ws: Worksheet): readonly PivotRecord[] => pivotsIn(keptOf(ws));
 export const cachesOf = (workbook: Workbook): readonly CT_PivotCacheDefinition[] => cachesIn(keptOf(workbook));

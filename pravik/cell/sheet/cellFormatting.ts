@@ -4,6 +4,7 @@ import { c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlType
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { DecodeGeneralFormat } from '../../common/numbers/generalFormat.ts';
+import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { type CMultiTextElem, getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import type { CCellStyle } from '../styles/CCellStyles.ts';
@@ -19,6 +20,9 @@ import { formulaEngine } from './formulaServices.ts';
 import { Hyperlink } from './Hyperlink.ts';
 
 type AnySetter = (item: Formatted, value: unknown) => FormatChange;
+
+/** Numbers of the formats of a date, and of one with a time, which every culture writes its own way. */
+const cultureDates = [14, 22];
 
 const copyOf = (value: unknown): unknown => (value as { clone(): unknown } | null)?.clone() ?? null;
 
@@ -142,7 +146,13 @@ const others = methodsOf<Cell>()({
   _adjustCellFormat(): void {
     if (this.getNumFormatStr() !== 'General' || !this.isFormula()) return;
     const code = formulaEngine.formatHint?.(this.getFormula(), this.ws);
-    if (code) this.setNumFormat(code);
+    if (code) this.setUsualFormat(code);
+  },
+  /** Sets a format that nobody has chosen. A usual date shows as usual, whatever the culture of who looks at it. */
+  setUsualFormat(code: string): void {
+    const id = cultureDates.find((one) => getFormatByStandardId(one) === code);
+    if (id === undefined) this.setNumFormat(code);
+    else this.setNum(new Num({ id }));
   },
 
   /** Makes a typed address a link. */

@@ -1,7 +1,8 @@
 import { historyitem_Cell_ChangeValue } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CellValueType, c_oKweNumFormatType, gc_nMaxDigCount } from '../../common/numbers/constants.ts';
-import { getShortDateFormat } from '../../common/numbers/culture.ts';
+import { g_oDefaultCultureInfo, getShortDateFormat } from '../../common/numbers/culture.ts';
+import type { CultureInfo } from '../../common/numbers/cultureTable.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
@@ -13,7 +14,6 @@ import { CMultiTextElem, getStringFromMultiText } from '../strings/CMultiTextEle
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Font } from '../styles/Font.ts';
-import { Num } from '../styles/Num.ts';
 import { aStandartNumFormatsId } from '../styles/standardNumFormats.ts';
 import { c_oKweFindLookIn, type kwe_CFindOptions, textMatcher } from '../workbook/findOptions.ts';
 import { CCellValue } from './CCellValue.ts';
@@ -26,9 +26,6 @@ export interface ShownText {
   text: string;
   format: Font;
 }
-
-/** The number of the format for the short date of the culture. */
-const shortDateId = 14;
 
 const integer = /^\s*([+-]?)(?:0x([0-9a-f]+)|(\d+))/i;
 
@@ -306,9 +303,7 @@ export const cellValues = methodsOf<Cell>()({
       return;
     }
     const isGeneral = aStandartNumFormatsId[this.getNumFormatStr()] === 0;
-    // A date that is typed as usual shows as usual, whatever the culture of who looks at it.
-    if (isGeneral && parsed.format === getShortDateFormat()) this.setNum(new Num({ id: shortDateId }));
-    else if (isGeneral && parsed.format !== 'General') this.setNumFormat(parsed.format);
+    if (isGeneral && parsed.format !== 'General') this.setUsualFormat(parsed.format);
     this.setTypeInternal(CellValueType.Number);
     this.setValueNumberInternal(parsed.value);
   },
@@ -427,13 +422,28 @@ export const cellValues = methodsOf<Cell>()({
   },
 });
 
+const halfDays = new Map<string, boolean>();
+/** Whether people count their hours up to 12. */
+function hasHalfDays({ Name }: CultureInfo): boolean {
+  const known = halfDays.get(Name);
+  if (known !== undefined) return known;
+  // One name has a part that browsers don't know: "es-ES_tradnl".
+  const [language] = Name.split('_');
+  const isHalved = new Intl.DateTimeFormat(language, { hour: 'numeric' }).resolvedOptions().hour12 === true;
+  halfDays.set(Name, isHalved);
+  return isHalved;
+}
+
 /** A number as somebody would type it: dates and percentages as such, all else with every digit. */
 function editTextOf(number: number, code: string): string {
   const format = oNumFormatCache.get(code);
   if (format.isDateTimeFormat() && number >= 0) {
     const hasTime = format.isTimeFormat() || number % 1 !== 0;
     const date = getShortDateFormat();
-    const editCode = format.isDateFormat() ? (hasTime ? `${date} h:mm:ss` : date) : 'h:mm:ss AM/PM';
+    const clock = hasHalfDays(g_oDefaultCultureInfo) ? 'h:mm:ss AM/PM' : 'h:mm:ss';
+    // Hours beyond a day would be lost with the next change.
+    const time = number < 1 ? clock : '[h]:mm:ss';
+    const editCode = format.isDateFormat() ? (hasTime ? `${date} h:mm:ss` : date) : time;
     return runsToText(oNumFormatCache.get(editCode).format(number, CellValueType.Number));
   }
   const isPercent = format.getType() === c_oKweNumFormatType.Percent;

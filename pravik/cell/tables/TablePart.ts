@@ -2,6 +2,7 @@ import { ETotalsRowFunction } from '../../common/base/codes/binary/spreadsheetFi
 import type { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -91,14 +92,15 @@ export class TableColumn {
     return new Range(Ref.c1 + place, r1, Ref.c1 + place, r2);
   }
 
-  /** Chooses the usual total: a sum, or how many values there are where not all are numbers. */
+  /** Chooses the usual total: a sum, or how many values there are where some are no amounts, such as texts and dates. */
   generateTotalsRowFunction(ws: Worksheet, table: TablePart): void {
     if (this.TotalsRowFunction !== null || this.TotalsRowLabel !== null) return;
     const range = this.getRange(table);
     const hasOthers =
       range &&
       ws.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell) => {
-        return !cell.isNullText() && cell.getType() !== CellValueType.Number ? true : undefined;
+        const isDay = oNumFormatCache.get(cell.getNumFormatStr()).isDateFormat();
+        return !cell.isNullText() && (cell.getType() !== CellValueType.Number || isDay) ? true : undefined;
       });
     this.TotalsRowFunction = hasOthers
       ? ETotalsRowFunction.totalrowfunctionCount

@@ -67,14 +67,25 @@ export class EntryHelp implements GridMark {
     return box !== null;
   }
 
-  press(x: number, y: number, reach: number): boolean {
+  private isAt(x: number, y: number, reach: number): boolean {
     const { place } = this;
-    const isHit =
+    return (
       place !== null &&
       x >= place.x - (reach && 2) &&
       x <= place.x + size + reach &&
       y >= place.y - reach &&
-      y <= place.y + size + reach;
-    return isHit && this.open();
+      y <= place.y + size + reach
+    );
+  }
+
+  press(x: number, y: number, reach: number): boolean {
+    return this.isAt(x, y, reach) && this.open();
+  }
+
+  /** Who presses the button means a value of the list: what was typed so far need not be one, and goes. */
+  endTyping({ clientX, clientY }: MouseEvent, reach: number): void {
+    const { editor, grid } = this.view;
+    const { left, top } = grid.getBoundingClientRect();
+    if (editor.place && !editor.canRefer() && this.isAt(clientX - left, clientY - top, reach)) editor.close(false);
   }
 }

@@ -124,6 +124,7 @@ export class SheetPointer {
     if (event.button !== 0) return;
     const hit = view.hitAt(event);
     if (!hit) return;
+    view.entryHelp.endTyping(event, this.isTouch ? fingerReach : 0);
     if (this.isTouch) this.waitForLongPress(event);
     // A finger on the cells scrolls them.
     if (this.isTouch && hit.area === 'cells') return;

@@ -35,6 +35,7 @@ import { FillButton } from './FillButton.ts';
 import { FillHandle, type FillStep } from './FillHandle.ts';
 import { FilterButtons } from './FilterButtons.ts';
 import { FoldButtons } from './FoldButtons.ts';
+import { growTotal, totalAfter } from './formulaHelp/growTotal.ts';
 import type { GridMark } from './GridMark.ts';
 import { MovedFrame } from './MovedFrame.ts';
 import { make } from './make.ts';
@@ -55,6 +56,11 @@ const headerHeight = 20;
 /** Room behind the last cells, to go on typing. */
 const spareRows = 60;
 const spareColumns = 12;
+/** Where fingers have come to the end of the sheet, so much of the view is free to write in. */
+const freeAtEnd = 0.5;
+const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
+/** In pixels: what ends the sheet does not lie on the edge of the view. */
+const marginAtEnd = 10;
 /** Browsers know no higher elements. */
 const highest = 15_000_000;
 
@@ -242,6 +248,7 @@ export class WorkbookView {
     const growth = text && newRows ? growthAt(sheet, r1, c1) : null;
     const isFormula = typeof formula === 'string' && !isFormulaOfAll;
     const filledTable = isFormula && newRows ? emptyColumnAt(sheet, r1, c1) : null;
+    const total = text && newRows ? totalAfter(sheet, r1, c1) : null;
     this.listener.withFontsFor(text, () => {
       this.edit(() => {
         sheet._getCell(r1, c1, (cell) => {
@@ -249,6 +256,7 @@ export class WorkbookView {
           else cell.setValue(text, links);
           if (text.includes('\n')) cell.setWrap(true);
         });
+        if (total) growTotal(sheet, total, r1, c1);
         this.fitCells(new Range(c1, r1, c1, r1));
       });
       // A step of its own: who doesn't want the table larger takes back that alone.
@@ -492,6 +500,7 @@ export class WorkbookView {
     }
     this.resizeRoom();
     this.editor.onResize();
+    this.objectRender.texts.revealCaret();
     this.requestPaint();
   }
 
@@ -508,7 +517,14 @@ export class WorkbookView {
     return !this.sheet?.isChart && (this.sheet?.getSheetView().kwe_getShowRowColHeaders() ?? true);
   }
   get lastRow(): number {
-    return Math.min(gc_nMaxRow0, Math.max(this.sheet?.nRowsCount ?? 0, this.furthest.row) + spareRows);
+    const used = Math.max(this.sheet?.nRowsCount ?? 0, this.furthest.row);
+    // Who only reads needs no rows to write in, and fingers would lose the content among many.
+    if (!this.canEdit) return Math.min(gc_nMaxRow0, used);
+    const rows = this.metrics?.rows;
+    const height = this.grid.clientHeight / this.zoom;
+    const end = rows?.startOf(used) ?? 0;
+    const isLong = isFinger() && end > height;
+    return Math.min(gc_nMaxRow0, isLong ? rows!.indexAt(end + height * freeAtEnd) : used + spareRows);
   }
 
   get lastColumn(): number {
@@ -518,13 +534,15 @@ export class WorkbookView {
   resizeRoom(): void {
     const { metrics, zoom } = this;
     if (!metrics) return;
-    const width = metrics.columns.startOf(this.lastColumn + 1) * zoom + this.headerWidth;
-    const height = metrics.rows.startOf(this.lastRow + 1) * zoom + this.headerTop;
+    const { x, y } = this.drawings?.farCorner(metrics) ?? { x: 0, y: 0 };
+    const end = (cells: number, drawings: number): number =>
+      Math.max(cells, drawings / mmPerPixel + marginAtEnd) * zoom;
+    const width = end(metrics.columns.startOf(this.lastColumn + 1), x) + this.headerWidth;
+    const height = end(metrics.rows.startOf(this.lastRow + 1), y) + this.headerTop;
     this.room.style.width = `${Math.max(width, this.grid.clientWidth)}px`;
     this.room.style.height = `${Math.min(highest, Math.max(height, this.grid.clientHeight))}px`;
     const [above, before] = this.strips;
-    const isFinger = matchMedia('(pointer: coarse)').matches;
-    for (const strip of this.strips) strip.style.display = isFinger ? '' : 'none';
+    for (const strip of this.strips) strip.style.display = isFinger() ? '' : 'none';
     Object.assign(above!.style, { width: '100%', height: `${this.headerTop}px` });
     Object.assign(before!.style, { width: `${this.headerWidth}px`, height: '100%' });
     const { isRightToLeft } = metrics;

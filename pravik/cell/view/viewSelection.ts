@@ -5,6 +5,7 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { nextOpenCell } from '../protection/protectedRanges.ts';
 import { nextEdge } from './dataEdges.ts';
+import type { Box } from './SheetMetrics.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 /** Which cells are selected, and how keys move among them. */
@@ -169,14 +170,18 @@ export const viewSelection = methodsOf<WorkbookView>()({
 
   /** Scrolls as little as it takes to see a cell. */
   reveal(range: Range): void {
-    const { metrics, zoom, scroller } = this;
-    if (!metrics) return;
-    const { row, col } = this.frozen;
+    if (!this.metrics) return;
     if (range.r1 > this.lastRow - 5 || range.c1 > this.lastColumn - 2) {
       this.furthest = { row: Math.max(range.r1, this.furthest.row), col: Math.max(range.c1, this.furthest.col) };
       this.resizeRoom();
     }
-    const box = metrics.placeOf(range);
+    this.revealBox(this.metrics.placeOf(range));
+  },
+
+  revealBox(box: Box): void {
+    const { metrics, zoom, scroller } = this;
+    if (!metrics) return;
+    const { row, col } = this.frozen;
     const startX = metrics.columns.startOf(col);
     const startY = metrics.rows.startOf(row);
     const width = this.grid.clientWidth - this.headerWidth - startX * zoom - 16;
@@ -187,10 +192,10 @@ export const viewSelection = methodsOf<WorkbookView>()({
       if (from < scroll) return from;
       return from + size > scroll + room ? Math.max(0, Math.min(from, from + size - room)) : scroll;
     };
-    if (range.c1 >= col) {
+    if (box.x >= startX) {
       this.scrollX = along((box.x - startX) * zoom, box.w * zoom, this.scrollX, width);
     }
-    if (range.r1 >= row) {
+    if (box.y >= startY) {
       scroller.scrollTop = along((box.y - startY) * zoom, box.h * zoom, scroller.scrollTop, height);
     }
   },

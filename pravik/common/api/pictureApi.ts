@@ -9,6 +9,7 @@ import { kwe_CShapeFill } from '../format/interface/fills.ts';
 import { kwe_CShapeProperty } from '../format/interface/shapeProperties.ts';
 import { getNaturalSize } from '../images/getNaturalSize.ts';
 import { ShowImageFileDialog, sendImgUrls, UploadImageFiles } from '../images/uploadImages.ts';
+import { isPicturePlace } from '../interaction/commands/applySettings.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 
 const nobody = [null, null, null, null, null, null] as const;
@@ -34,13 +35,16 @@ export const pictureApi = methodsOf<EditorApiBase>()({
     return bytes !== null;
   },
 
-  /** The new picture is as broad as the old one, and not distorted. */
+  /** The new picture is as broad as the old one, and not distorted. It covers a place that is meant for pictures. */
   replacePicture(name: string): void {
     const settings = new kwe_CImgProperty();
     settings.ImageUrl = name;
-    const { Width = null } = this.getGraphicController()?.getDrawingProps('image') ?? {};
+    const controller = this.getGraphicController();
+    const { Width = null } = controller?.getDrawingProps('image') ?? {};
     const size = getNaturalSize(name);
-    if (size && Width !== null) Object.assign(settings, { Width, Height: (Width * size.Height) / size.Width });
+    const isPlaced = controller?.getSelectedArray().some(isPicturePlace) === true;
+    if (size && Width !== null && !isPlaced)
+      Object.assign(settings, { Width, Height: (Width * size.Height) / size.Width });
     this.ImgApply(settings);
   },
   fillWithPicture(name: string, type: number): void {

@@ -16,8 +16,8 @@ declare global {
 export function noteBrokenScripts(): void {
   const note = (event: Event): void => {
     const { target } = event;
-    // Browsers tell of some things that harm nothing, as of sizes that change twice: those have no error.
-    if (event instanceof ErrorEvent && !event.error) return;
+    // Browsers tell of some things that harm nothing, as of sizes that change twice, and add scripts of their own.
+    if (event instanceof ErrorEvent && !(event.error && event.filename.startsWith(location.origin))) return;
     if (target === window || target instanceof HTMLScriptElement) window.hasBrokenScript = true;
   };
   // What an element fails to load is heard of on the way down only.

@@ -3,18 +3,17 @@ import { takePlaceholders } from '../../word/binary/glossary.ts';
 import type { CDocumentContent } from '../../word/content/CDocumentContent.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
+import { copyNotesOf } from '../../word/notes/copyNotes.ts';
 import type { CNumbering } from '../../word/numbering/CNumbering.ts';
 import { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
 import { NumPr } from '../../word/properties/paragraph/NumPr.ts';
 import { CTextPr } from '../../word/properties/text/CTextPr.ts';
-import type { CRunElementBase } from '../../word/run/elements/CRunElementBase.ts';
-import type { CRunFootnoteReference } from '../../word/run/elements/noteReferences.ts';
+import { noteOf } from '../../word/run/elements/noteReferences.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
 import type { CStyles } from '../../word/styles/CStyles.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { styletype_Paragraph } from '../base/codes/binary/documentProperties.ts';
-import { para_EndnoteReference, para_FootnoteReference } from '../base/codes/paraItems.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { DocumentPayload } from './documentPayload.ts';
 import { paragraphsOf, runElementsOf, runsOf, tablesOf } from './walk.ts';
@@ -114,25 +113,9 @@ function renameIn(blocks: readonly BlockElement[], styles: NewIds, lists: NewIds
   for (const table of tablesOf(blocks)) table.TableStyle = styleOf(table.TableStyle ?? undefined) ?? null;
 }
 
-const isNoteReference = (element: CRunElementBase): element is CRunFootnoteReference =>
-  element.Type === para_FootnoteReference || element.Type === para_EndnoteReference;
-
 /** A reference that is copied refers to a note of its own. */
 export const copyNotes = (blocks: readonly BlockElement[], document: CDocument): void =>
   copyNotesOf(runElementsOf(blocks), document);
-
-export function copyNotesOf(elements: readonly CRunElementBase[], document: CDocument): void {
-  for (const element of elements) {
-    const isEndnote = element.Type === para_EndnoteReference;
-    if (!isNoteReference(element) || !element.Footnote) continue;
-    const controller = isEndnote ? document.Endnotes : document.Footnotes;
-    const note = element.Footnote.Copy(controller);
-    if (isEndnote) document.Endnotes.AddEndnote(note);
-    else document.Footnotes.AddFootnote(note);
-    note.SetRef(element);
-    element.Footnote = note;
-  }
-}
 
 /**
  * Gives foreign content the names that a document has for its styles and lists, which are added there where they are
@@ -158,9 +141,7 @@ export function adoptNames(
   };
   if (keepsLook && base?.style) for (const { Pr } of paragraphsOf(blocks)) Pr.PStyle ??= base.style;
   const listIds = adoptLists(numbering, document, knownLists);
-  const notes = runElementsOf(blocks).flatMap((element) =>
-    isNoteReference(element) && element.Footnote ? element.Footnote.Content : [],
-  );
+  const notes = runElementsOf(blocks).flatMap((element) => noteOf(element)?.Content ?? []);
   if (document.Styles) renameIn([...blocks, ...notes], styleIds, listIds, document.Styles);
   for (const [id, style] of styles) {
     const own = document.Styles?.Get(styleIds.get(id));

@@ -8,6 +8,8 @@ import { slideAction } from '../../slide/show/slideLinks.ts';
 import { SlidesCopier } from '../../slide/transfer/SlidesCopier.ts';
 import { readSlides } from '../../slide/transfer/slidesPayload.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
+import { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
+import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { WaitingChanges } from '../api/WaitingChanges.ts';
@@ -21,6 +23,7 @@ import { CT_Hyperlink } from '../format/CT_Hyperlink.ts';
 import type { CBlipFill } from '../format/fills/CBlipFill.ts';
 import { CreateBlipFillUniFillFromUrl } from '../format/fills/createFill.ts';
 import type { CSpPr } from '../format/shape/CSpPr.ts';
+import { TextListStyle } from '../format/text/TextListStyle.ts';
 import type { CHistory } from '../history/CHistory.ts';
 import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
@@ -254,4 +257,20 @@ test('links between slides that are pasted together lead on to them, others go',
   target.pasteSlides(readSlides(data, target)!.slides, false);
   const links = target.Slides[1]!.cSld.spTree.map((drawing) => drawing.getCNvProps()!.hlinkClick?.id ?? null);
   expect(links).toEqual([slideAction + target.linkPlaceOf(target.Slides[2]!), null]);
+});
+
+test('text on pasted slides is as large as it was where another size is usual', () => {
+  const usual = (size: number): TextListStyle => {
+    const style = new TextListStyle();
+    const [level] = (style.levels = [new CParaPr()]);
+    level!.DefaultRunPr = Object.assign(new CTextPr(), { FontSize: size });
+    return style;
+  };
+  const source = openSlide(box(p('text', '', '')));
+  source.pres.defaultTextStyle = usual(24);
+  const data = dataOf(new SlidesCopier(source, source.Slides, () => {}));
+  const target = openSlide('');
+  target.pres.defaultTextStyle = usual(18);
+  target.pasteSlides(readSlides(data, target)!.slides, false);
+  expect((target.Slides[1]!.cSld.spTree[0] as CShape).getFirstFontSize()).toBe(24);
 });

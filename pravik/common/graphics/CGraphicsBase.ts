@@ -62,6 +62,8 @@ export class CGraphicsBase {
   isPrintMode = false;
   /** Drawings and paragraphs that a show does not show yet, or no longer. */
   hiddenParts: ReadonlySet<object> | null = null;
+  /** Drawings that a show has moved, with the way from where they were made. */
+  movedParts: ReadonlyMap<object, CMatrix> | null = null;
   /** The part of the page, in millimetres from its upper edge, that is painted anew: what lies outside may be left out. */
   band: PageBand | null = null;
   /** Null where the canvas shows all of the page. */

@@ -472,7 +472,11 @@ export class SmartArt extends CKeptFrame {
 
   override recalculate(): void {
     if (!this.isGenerated && !this.spTree.length) this.generateDrawingPart();
-    this.fitTexts();
+    if (this.texts?.isUnfitted) {
+      this.fitTexts();
+      // Its shapes were measured, maybe before it had its place.
+      this.recalcTransform();
+    }
     super.recalculate();
   }
 

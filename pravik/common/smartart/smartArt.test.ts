@@ -146,6 +146,19 @@ test('a copy has letters as large as those of its original', () => {
   expect(sizes(copy)).toEqual(before);
 });
 
+test('the shapes of a copy stand where those of its original do', () => {
+  const diagram = diagramOf('Basic_Process', 'Words that need smaller letters', 'b', 'c');
+  const copy = diagram.copy();
+  copy.setParent(diagram.parent);
+  // Its letters are fitted before it is laid out for the first time.
+  for (const one of [diagram, copy]) write(one, itemsOf(one)[0]!, 'Many ');
+  const cornersOf = (of: SmartArt): number[][] => {
+    of.recalculate();
+    return of.spTree.map(({ transform: { tx, ty } }) => [Math.round(tx), Math.round(ty)]);
+  };
+  expect(cornersOf(copy)).toEqual(cornersOf(diagram));
+});
+
 test('a colour that somebody gave to a shape stays with its item', () => {
   const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
   const [, second] = itemsOf(diagram);

@@ -50,9 +50,10 @@ const usualOf: Readonly<Record<string, number | undefined>> = {
 /** The encoding that people of a language had; nothing for those of the West. */
 export const codePageOf = (language: string): number | undefined => usualOf[language.slice(0, 2).toLowerCase()];
 
+export const decoderOf = (codePage: number): TextDecoder => new TextDecoder(labels[codePage] ?? labels[utf8]);
+
 /** The bytes as text. What is no sign of the encoding becomes U+FFFD. */
-export const decodeText = (bytes: Uint8Array, codePage: number): string =>
-  new TextDecoder(labels[codePage] ?? labels[utf8]).decode(bytes);
+export const decodeText = (bytes: Uint8Array, codePage: number): string => decoderOf(codePage).decode(bytes);
 
 /** The bytes as text, where all of them are signs of the encoding; they may end within one. */
 function decodeWhole(bytes: Uint8Array, codePage: number): string | null {

@@ -25,29 +25,50 @@ const dottedDate = /^(\d{1,2})\.(\d{1,2})\.(\d{4})(?=\s|$)/;
 const wholeDate = /\d{4}|\d\D+\d+\D+\d/;
 
 const leadingZero = /^0\d+$/;
-/**
- * Columns of codes, such as those of towns, and how many digits these have: where some begin with a zero and are texts, the
- * others are texts, too. Else they would be sorted and found apart.
- */
-export function codeColumns(rows: Iterable<readonly string[]>): ReadonlyMap<number, number> {
-  const columns = new Map<number, number>();
+const slashedDate = /^(\d{1,2})\/(\d{1,2})\/(\d{4})(?=\s|$)/;
+const slash = 0x2f;
+const mostMonths = 12;
+
+/** What the fields of a column tell of each other. */
+export interface ColumnKind {
+  /**
+   * Codes, such as those of towns, have so many digits: where some begin with a zero and are texts, the others are texts, too.
+   * Else they would be sorted and found apart.
+   */
+  digits?: number;
+  /** Which part of dates like 1/2/2026 is the month: one that is never above 12, while the other is. */
+  month?: 1 | 2;
+}
+
+export function columnKinds(rows: Iterable<readonly string[]>): ReadonlyMap<number, ColumnKind> {
+  const kinds = new Map<number, ColumnKind>();
+  const kindOf = (column: number): ColumnKind => {
+    const kind = kinds.get(column) ?? {};
+    kinds.set(column, kind);
+    return kind;
+  };
   for (const fields of rows)
     for (let column = 0; column < fields.length; column++) {
       const field = fields[column]!;
-      if (field.charCodeAt(0) === 0x30 && !columns.has(column) && leadingZero.test(field))
-        columns.set(column, field.length);
+      if (field.charCodeAt(0) === 0x30 && leadingZero.test(field)) kindOf(column).digits ??= field.length;
+      if (field.charCodeAt(1) !== slash && field.charCodeAt(2) !== slash) continue;
+      const [, first, second] = slashedDate.exec(field) ?? [];
+      if (Number(first) > mostMonths) kindOf(column).month ??= 2;
+      else if (Number(second) > mostMonths) kindOf(column).month ??= 1;
     }
-  return columns;
+  return kinds;
 }
 
-/** The number and its format that a field holds; null for a text. In a column of codes, these have `digits`. */
+/** The number and its format that a field holds; null for a text. */
 export function importedValue(
   field: string,
   culture: CultureInfo,
-  digits?: number,
+  { digits, month }: ColumnKind = {},
 ): { value: number; format: string } | null {
   if (!/\d/.test(field) || (field.length === digits && !/\D/.test(field))) return null;
-  const parsed = g_oFormatParser.parse(field.trim().replace(dottedDate, '$3-$2-$1'), culture);
+  let text = field.trim().replace(dottedDate, '$3-$2-$1');
+  if (month) text = text.replace(slashedDate, month === 1 ? '$3-$1-$2' : '$3-$2-$1');
+  const parsed = g_oFormatParser.parse(text, culture);
   if (!parsed) return null;
   const { value, format, bDate, bTime } = parsed;
   const isKept = bDate ? wholeDate.test(field) : bTime || !code.test(field.trim());

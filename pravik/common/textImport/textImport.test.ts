@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { g_aCultureInfos } from '../numbers/cultureTable.ts';
 import { decodeText, guessCodePage } from './codePages.ts';
 import { guessSeparators } from './guessSeparators.ts';
-import { codeColumns, importedValue } from './importedValue.ts';
+import { columnKinds, importedValue } from './importedValue.ts';
 import { guessDelimiter, readRows } from './readRows.ts';
 
 const comma = { delimiters: ',', qualifier: '"', isMerging: false };
@@ -69,18 +69,19 @@ test('fields are numbers and dates only where nothing of them is lost', () => {
   expect(importedValue('5.3.2024', g_aCultureInfos[1033]!)).toEqual({ value: 45356, format: 'm/d/yyyy' });
 });
 
-test('where some codes of a column begin with a zero, all of them are texts', () => {
+test('where some codes of a column begin with a zero, all of them are texts, and dates show which part is the month', () => {
   const rows = [
-    ['Town', 'Sum'],
-    ['01067', '10115'],
-    ['10115', '0,5'],
-    ['7', '3'],
+    ['Town', 'Sum', '1/2/2026'],
+    ['01067', '10115', '12/31/2025'],
+    ['10115', '0,5', 'x'],
+    ['7', '3', ''],
   ];
-  const codes = codeColumns(rows);
+  const kinds = columnKinds(rows);
   const read = (column: number): unknown[] =>
-    rows.map((row) => importedValue(row[column]!, g_aCultureInfos[1031]!, codes.get(column))?.value ?? row[column]);
-  expect([read(0), read(1)]).toEqual([
+    rows.map((row) => importedValue(row[column]!, g_aCultureInfos[1031]!, kinds.get(column))?.value ?? row[column]);
+  expect([read(0), read(1), read(2)]).toEqual([
     ['Town', '01067', '10115', 7],
     ['Sum', 10115, 0.5, 3],
+    [46024, 46022, 'x', ''],
   ]);
 });

@@ -84,10 +84,9 @@ export class kwe_pdf_api extends kwe_slides_api {
 
   // Saving
 
-  /** What was changed, for who makes the file of it. */
-  override kwe_getEditorBinary(): Uint8Array {
-    // What is being typed counts.
-    this.kwe_finishTyping();
+  /** What was changed, for who makes the file of it. What is being typed counts, unless the person is to go on with it. */
+  override kwe_getEditorBinary(isTypingLeft = false): Uint8Array {
+    if (!isTypingLeft) this.kwe_finishTyping();
     return this.pdf?.Viewer.Save() ?? new Uint8Array();
   }
 

@@ -34,6 +34,11 @@ export const slideThemesApi = methodsOf<kwe_slides_api>()({
     if (presentation && master && shown) presentation.applyMaster(master, isForAll ? presentation.Slides : [shown]);
   },
 
+  /** Gives all slides a format, in millimetres. */
+  kwe_changeSlideSize(Width: number, Height: number): void {
+    this.presentation?.changeSlideSize({ Width, Height });
+  },
+
   /** The slide as a whole is meant, and nothing on it. */
   kwe_selectSlide(): void {
     this.presentation?.leaveText();

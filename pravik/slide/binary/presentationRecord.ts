@@ -19,8 +19,10 @@ export class StoredPresentation extends CPres {
   /** What a presentation was read from, with what has changed since. */
   static of({ pres, Width, Height }: { pres: CPres; Width: number; Height: number }): StoredPresentation {
     const stored = pres instanceof StoredPresentation ? pres : Object.assign(new StoredPresentation(), pres);
-    stored.SlideSize.cx = Math.round(Width * emuPerMM);
-    stored.SlideSize.cy = Math.round(Height * emuPerMM);
+    const [cx, cy] = [Math.round(Width * emuPerMM), Math.round(Height * emuPerMM)];
+    // Another size is that of no screen or paper which the file had named.
+    if (cx !== stored.SlideSize.cx || cy !== stored.SlideSize.cy) stored.SlideSize.type = null;
+    Object.assign(stored.SlideSize, { cx, cy });
     return stored;
   }
 }

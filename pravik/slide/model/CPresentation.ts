@@ -42,6 +42,7 @@ import { slideInsertion } from './slideInsertion.ts';
 import { slideLinkPlaces } from './slideLinkPlaces.ts';
 import { slideLists } from './slideLists.ts';
 import { slideObjects } from './slideObjects.ts';
+import { slideSizes } from './slideSize.ts';
 import { slideThemes } from './slideThemes.ts';
 
 abstract class SlidesChange extends CChangesContentBase<CPresentation, Slide> {
@@ -86,6 +87,7 @@ const groups = [
   slideObjects,
   slideLinkPlaces,
   slideLists,
+  slideSizes,
   slideThemes,
 ] as const;
 
@@ -112,6 +114,8 @@ export class CPresentation extends CDocument {
   /** The text that had the cursor when the screen was last brought up to date. */
   shownTarget: CDocumentContentBase | null = null;
   readonly globalTableStyles = new CStyles(false);
+  /** Slides that were seen as a whole are so in their new size, too. */
+  isSizeNew = false;
   /** The theme or the layout of slides has changed since they were painted. */
   isLookNew = false;
   // The slides that are painted next after that: the shown one, those before it and those behind.

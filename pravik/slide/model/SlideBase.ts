@@ -30,6 +30,7 @@ import { CBg } from '../../common/format/masters/CBg.ts';
 import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { type CChangesBase, registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
@@ -272,7 +273,17 @@ export abstract class SlideBase
       if (IsHiddenObj(drawing) || (!isWithPlaceholders && drawing.isPlaceholder())) continue;
       if (graphics.hiddenParts?.has(drawing)) continue;
       drawing.recalculate();
-      drawing.draw(graphics);
+      const pose = graphics.movedParts?.get(drawing);
+      if (pose) drawMoved(drawing, graphics, pose);
+      else drawing.draw(graphics);
     }
   }
+}
+
+function drawMoved(drawing: CGraphicObjectBase, graphics: CGraphicsBase, pose: CMatrix): void {
+  const { band, m_oBaseTransform: base } = graphics;
+  // It may come from outside of what is painted.
+  Object.assign(graphics, { band: null, m_oBaseTransform: pose });
+  drawing.draw(graphics);
+  Object.assign(graphics, { band, m_oBaseTransform: base });
 }

@@ -81,6 +81,8 @@ export const presentationLayout = methodsOf<CPresentation>()({
     if (this.targetContent) drawingOfText(this.targetContent)?.recalculate();
     const { DrawingDocument: view } = this;
     view?.OnEndRecalculate(true);
+    if (this.isSizeNew && view?.m_oWordControl.isFitToWidth) view.m_oWordControl.fitToWidth();
+    this.isSizeNew = false;
     if (this.isLookNew) this.redrawInTurn();
     else view?.ClearCachePages();
   },

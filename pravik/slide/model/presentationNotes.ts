@@ -52,7 +52,6 @@ export function createMaster(presentation: CPresentation): CNotesMaster {
   for (let level = 0; level < levels; level++) {
     const paraPr = new CParaPr();
     paraPr.DefaultRunPr = Object.assign(new CTextPr(), { FontSize: usualSize });
-    paraPr.DefaultRunPr.RFonts.SetAll('+mn-lt');
     style.levels[level] = paraPr;
   }
   master.setNotesStyle(style);

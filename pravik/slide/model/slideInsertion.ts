@@ -3,7 +3,6 @@ import {
   historydescription_Presentation_AddDrawing,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { historyitem_type_GraphicFrame } from '../../common/base/codes/objectTypes.ts';
-import { phType_pic } from '../../common/base/codes/placeholders.ts';
 import { editor } from '../../common/base/globals.ts';
 import { makeObject } from '../../common/base/ids/objectClasses.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -14,6 +13,7 @@ import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
 import { AUDIO_FILE, UniMedia, UniNvPr, VIDEO_FILE } from '../../common/format/shape/nonVisual.ts';
 import type { MediaFile } from '../../common/images/mediaFiles.ts';
+import { isPicturePlace } from '../../common/interaction/commands/applySettings.ts';
 import { frameWithoutGroup } from '../../common/interaction/commands/groupCommands.ts';
 import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { createShape, textBoxPreset } from '../../common/shapes/create/createShape.ts';
@@ -127,7 +127,7 @@ function hasPlaceFor({ Layout, cSld }: Slide, drawing: CGraphicObjectBase): bool
 function takePlace(drawing: CGraphicObjectBase, place: CShape, slide: Slide): void {
   const { x, y, extX, extY } = place.getFrame();
   const xfrm = drawing.spPr?.xfrm;
-  const covering = place.getPlaceholderType() === phType_pic ? drawing.fittedPart(extX, extY, true) : null;
+  const covering = isPicturePlace(place) ? drawing.fittedPart(extX, extY, true) : null;
   if (covering) drawing.setSrcRect(covering);
   if (xfrm?.isNotNull()) {
     const isTable = drawing instanceof CGraphicFrame;

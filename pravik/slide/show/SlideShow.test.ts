@@ -7,6 +7,8 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { CPresentation } from '../model/CPresentation.ts';
 import { CShowPr } from '../model/CShowPr.ts';
 import { CTiming } from '../model/CTiming.ts';
+import { addClickEffect } from '../timing/slideEffects.ts';
+import { pointsOfWay } from './motions.ts';
 import { SlideShow } from './SlideShow.ts';
 import { SlideSteps } from './SlideSteps.ts';
 
@@ -79,4 +81,59 @@ test('effects bring and take what they speak of, click by click, and going back 
   expect(hidden()).toEqual([2, question]);
   show.previous();
   expect(hidden()).toEqual([1, two]);
+});
+
+test.each([
+  ['growShrink', [0, 0], [1.5, 1.5]],
+  ['spin', [0, 0], [1, 1]],
+  ['pathDown', [0, 0.25], [1, 1]],
+])('%s takes a click, and the drawing stays as it is in the end', (name, way, scale) => {
+  const presentation = openSlide(box(p('One')) + box(p('Two')));
+  const [slide] = presentation.Slides;
+  const [drawing] = slide!.cSld.spTree;
+  addClickEffect(slide!, drawing!.getFormatId()!, name);
+  addClickEffect(slide!, drawing!.getFormatId()!, 'fadeOut');
+  const steps = new SlideSteps(slide!, slide!.timing!.source);
+  expect([steps.count, steps.motionTimeOf(1), steps.motionTimeOf(2)]).toEqual([2, 2000, 0]);
+  const { height } = slide!.getSize();
+  const middle = [drawing!.x + drawing!.extX / 2, drawing!.y + drawing!.extY / 2] as const;
+  const placeAt = (clicks: number, time: number): number[] => {
+    const pose = steps.posesAfter(clicks, time).get(drawing!);
+    const [x, y] = pose ? [pose.TransformPointX(...middle), pose.TransformPointY(...middle)] : middle;
+    return [x - middle[0], (y - middle[1]) / height].map((one) => +one.toFixed(3) + 0);
+  };
+  expect([placeAt(0, 0), placeAt(1, 0), placeAt(1, 1000), placeAt(2, 0)]).toEqual([
+    [0, 0],
+    [0, 0],
+    way.map((one) => one! / 2),
+    way,
+  ]);
+  const pose = steps.posesAfter(1, Number.POSITIVE_INFINITY).get(drawing!)!;
+  expect([pose.sx, pose.sy].map((one) => +one.toFixed(3))).toEqual(scale);
+});
+
+test('what flies in or out is seen on its way, and stands in its place afterwards', () => {
+  const presentation = openSlide(box(p('One')));
+  const [slide] = presentation.Slides;
+  const [drawing] = slide!.cSld.spTree;
+  for (const name of ['flyRightIn', 'flyRightOut', 'fadeIn']) addClickEffect(slide!, drawing!.getFormatId()!, name);
+  const steps = new SlideSteps(slide!, slide!.timing!.source);
+  const { width } = slide!.getSize();
+  const seen = (clicks: number, time?: number): number | null => {
+    if (steps.hiddenAfter(clicks, time).has(drawing!)) return null;
+    const pose = steps.posesAfter(clicks, time ?? Number.POSITIVE_INFINITY).get(drawing!);
+    return +(((pose?.tx ?? 0) + drawing!.x) / width).toFixed(3);
+  };
+  const place = +(drawing!.x / width).toFixed(3);
+  expect([seen(0), seen(1, 0), seen(1), seen(2, 0), seen(2), seen(3)]).toEqual([null, 1, place, place, null, place]);
+});
+
+test('ways of files may be curves, closed, and count from point to point', () => {
+  const points = pointsOfWay('M 0 0 L 0.1 0 c 0 0.1 0.1 0.1 0.1 0 Z E');
+  expect([points.length, points[1], points[13]!.map((one) => +one.toFixed(3)), points.at(-1)]).toEqual([
+    15,
+    [0.1, 0],
+    [0.2, 0],
+    [0, 0],
+  ]);
 });

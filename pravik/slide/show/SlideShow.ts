@@ -78,8 +78,8 @@ export class SlideShow {
   private countOf(index: number): number {
     return this.stepsOf(index)?.count ?? 0;
   }
-  private hiddenIn({ index, clicks }: Scene): ReadonlySet<object> | null {
-    return this.stepsOf(index)?.hiddenAfter(clicks) ?? null;
+  private hiddenIn({ index, clicks }: Scene, time?: number): ReadonlySet<object> | null {
+    return this.stepsOf(index)?.hiddenAfter(clicks, time) ?? null;
   }
 
   get scene(): Scene {
@@ -216,7 +216,13 @@ export class SlideShow {
     return spTree.filter((drawing) => !hidden?.has(drawing));
   }
 
-  paint(scene: Scene, canvas: HTMLCanvasElement): void {
+  /** Milliseconds for which drawings move once a scene has come. */
+  motionTimeOf({ index, clicks }: Scene): number {
+    return this.stepsOf(index)?.motionTimeOf(clicks) ?? 0;
+  }
+
+  /** Paints a scene as it is in the end, or so many milliseconds after it has come. */
+  paint(scene: Scene, canvas: HTMLCanvasElement, time = Number.POSITIVE_INFINITY): void {
     const { presentation } = this;
     const { Width, Height } = presentation;
     paintPage(canvas, presentation, (graphics) => {
@@ -224,7 +230,8 @@ export class SlideShow {
       // An audience sees no marks.
       graphics.isPrintMode = true;
       graphics.IsNoDrawingEmptyPlaceholder = true;
-      graphics.hiddenParts = this.hiddenIn(scene);
+      graphics.hiddenParts = this.hiddenIn(scene, time);
+      graphics.movedParts = this.stepsOf(scene.index)?.posesAfter(scene.clicks, time) ?? null;
       presentation.Slides[scene.index]?.draw(graphics, Width, Height);
     });
   }

@@ -34,7 +34,7 @@ const attributeOf = (tag: string, name: string): string | undefined =>
 const startTag = (text: string, { start }: Step): string => text.slice(start, text.indexOf('>', start) + 1);
 
 /** How long an effect takes from where it begins. */
-function durationOf(text: string): number {
+export function durationOf(text: string): number {
   const times = [
     ...text.matchAll(/<p:cTn\b[^>]*\bdur="(\d+)"[^>]*?(?:\/>|>(?:<p:stCondLst><p:cond delay="(\d+)"\/>)?)/g),
   ];

@@ -38,3 +38,24 @@ test('drawings of another format keep their shape and their text, placeholders g
   expect([titleFrame!.extX, titleFrame!.extY]).toEqual([frames[1]!.extX! / 2, frames[1]!.extY]);
   expect([sizeOf(free!), sizeOf(title!)]).toEqual([before[0]! / 2, before[1]]);
 });
+
+test('all slides get another format as one step', () => {
+  const look = { place: [0, 0, 100, 100], placeholder: '<p:ph type="title"/>' } as const;
+  const title = box(p('title', '', ''), look);
+  const held = title.replace(/<a:xfrm>.*?<\/a:xfrm>/, '');
+  const presentation = openSlide(held + box(p('free'), { place: [0, 0, 100, 100] }), { layout: title });
+  const { Width, Height } = presentation;
+  const state = (): unknown[] => [
+    presentation.Width,
+    ...presentation.Slides[0]!.cSld.spTree.map((drawing) => drawing.getFrame().extX),
+    (presentation.Slides[0]!.cSld.spTree[1] as CShape).getFirstFontSize(),
+  ];
+  const before = state();
+  presentation.changeSlideSize({ Width: Width / 2, Height: Height / 2 });
+  const halves = before.map((value) => (value as number) / 2);
+  expect(state()).toEqual(halves);
+  expect([presentation.Pages[0]!.Width, presentation.Pages[0]!.Height]).toEqual([Width / 2, Height / 2]);
+  presentation.Document_Undo();
+  expect(state()).toEqual(before);
+  expect(presentation.Pages[0]!.Width).toBe(Width);
+});

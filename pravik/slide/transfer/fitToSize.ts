@@ -1,4 +1,4 @@
-import type { CTextStyles } from '../../common/format/masters/CTextStyles.ts';
+import { CSrcRect } from '../../common/format/fills/CSrcRect.ts';
 import type { TextListStyle } from '../../common/format/text/TextListStyle.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -60,9 +60,18 @@ function fitDrawing(drawing: CGraphicObjectBase, change: Change, isOnSlide: bool
   const x = place(offX, extX, kw, isStretched || isWide, from.Width, to.Width);
   const y = place(offY, extY, kh, isStretched || isHigh, from.Height, to.Height);
   drawing.changeSize(kw, kh);
+  // A picture along an edge shows less of itself; one that fills the page is stretched with that.
+  if (drawing instanceof CImageShape && isWide !== isHigh) cropBy(drawing, kw / kh);
   if (drawing instanceof CGraphicFrame) scaleTable(drawing, kw, kh);
   xfrm.setOffX(x);
   xfrm.setOffY(y);
+}
+
+/** Where a frame has become broader or narrower than high, by a factor, the picture in it keeps its proportions. */
+function cropBy(picture: CImageShape, factor: number): void {
+  const { l = 0, t = 0, r = 100, b = 100 } = picture.getBlipFill()?.srcRect ?? {};
+  const [x, y] = [((r - l) * (1 - Math.min(1, factor))) / 2, ((b - t) * (1 - Math.min(1, 1 / factor))) / 2];
+  picture.setSrcRect(new CSrcRect(l + x, t + y, r - x, b - y));
 }
 
 function scaleTable({ graphicObject: table }: CGraphicFrame, kw: number, kh: number): void {
@@ -88,19 +97,26 @@ function scaleOwnSizes(textPr: CTextPr | null | undefined, factor: number): void
   if (textPr?.FontSizeCS) textPr.FontSizeCS = scaled(textPr.FontSizeCS, factor);
 }
 
-function scaleLevels(style: TextListStyle | null | undefined, factor: number): void {
-  for (const level of style?.levels ?? []) scaleOwnSizes(level?.DefaultRunPr, factor);
+function scaledLevels(given: TextListStyle, factor: number): TextListStyle {
+  const style = given.createDuplicate();
+  for (const level of style.levels) scaleOwnSizes(level?.DefaultRunPr, factor);
+  return style;
 }
 
-function scaleStyles(styles: CTextStyles | null, factor: number): void {
-  for (const style of [styles?.titleStyle, styles?.bodyStyle, styles?.otherStyle]) scaleLevels(style, factor);
+function scaleStyles(master: MasterSlide, factor: number): void {
+  const styles = master.txStyles?.createDuplicate();
+  if (!styles) return;
+  for (const name of ['titleStyle', 'bodyStyle', 'otherStyle'] as const)
+    if (styles[name]) styles[name] = scaledLevels(styles[name], factor);
+  master.setTxStyles(styles);
 }
 
 /** Text whose size comes from a placeholder goes on taking it from there. */
 function scaleTexts(drawings: readonly CGraphicObjectBase[], factor: number): void {
   for (const drawing of drawings) {
     const isInherited = drawing.isPlaceholder();
-    if (drawing instanceof CShape) scaleLevels(drawing.txBody?.lstStyle, factor);
+    const own = drawing instanceof CShape ? drawing.txBody : null;
+    if (own?.lstStyle) own.setLstStyle(scaledLevels(own.lstStyle, factor));
     for (const text of textsOf([drawing]))
       for (const paragraph of text.GetAllParagraphs({ All: true }) as Paragraph[])
         paragraph.CheckRunContent((run) => {
@@ -128,7 +144,7 @@ export function fitToSize(
   if (!isNone(change.both)) {
     for (const { cSld } of slides) scaleTexts(cSld.spTree, change.both);
     for (const { cSld } of [...layouts, ...masters]) scaleTexts(cSld.spTree, change.both);
-    for (const { txStyles } of masters) scaleStyles(txStyles, change.both);
+    for (const master of masters) scaleStyles(master, change.both);
   }
   for (const [pages, isOnSlide] of [
     [slides, true],

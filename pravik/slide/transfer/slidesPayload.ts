@@ -4,12 +4,14 @@ import {
   type RecordReader,
   readSlidePayload,
 } from '../../common/clipboard/slides/slidePayload.ts';
+import type { TextListStyle } from '../../common/format/text/TextListStyle.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import type { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
 import type { CBuilderImages } from '../../common/shapes/binary/CBuilderImages.ts';
 import type { RecordForm } from '../../common/shapes/binary/DrawingRecord.ts';
+import { textListStyle } from '../../common/shapes/binary/textFormatRecords.ts';
 import { type Place, place } from '../binary/slideEntries.ts';
 import { notesPage, slide, slideLayout, slideMaster } from '../binary/slideRecords.ts';
 import type { CNotes } from '../model/CNotes.ts';
@@ -19,6 +21,7 @@ import type { Slide } from '../model/Slide.ts';
 import type { SlideBase } from '../model/SlideBase.ts';
 import type { SlideLayout } from '../model/SlideLayout.ts';
 import { fitToSize } from './fitToSize.ts';
+import { keepUsualSizes } from './usualTextSizes.ts';
 
 // Slides on their way to another presentation, with what they are made after. Who belongs to whom stands in a section of
 // its own: the place of each slide's layout and notes, of each layout's master, and of each master's theme.
@@ -70,6 +73,7 @@ export const slideSections = (slides: readonly Slide[], hasAllLayouts = false): 
         sectionOf('Layouts', layouts, slideLayout),
         sectionOf('Masters', masters, slideMaster),
         sectionOf('Notes', notes.map(forOthers), notesPage),
+        sectionOf('UsualTexts', present([slides[0]?.presentation?.defaultTextStyle ?? null]), textListStyle),
         { name: 'Themes', records: themes.map((theme) => (writer) => writer.WriteTheme(theme)) },
         sectionOf<Place>(
           'Places',
@@ -95,6 +99,7 @@ export function readSlides(
   const [slides, notes]: [Slide[], CNotes[]] = [[], []];
   const [layouts, masters]: [SlideLayout[], MasterSlide[]] = [[], []];
   const [themes, places]: [(CTheme | null)[], Place[]] = [[], []];
+  const usualTexts: TextListStyle[] = [];
   const payload = readSlidePayload(data, loader, () => ({
     SlideObjects: reader(slides, slide),
     Layouts: reader(layouts, slideLayout),
@@ -102,6 +107,7 @@ export function readSlides(
     Notes: reader(notes, notesPage),
     Themes: () => void themes.push(loader.ReadTheme()),
     Places: reader(places, place),
+    UsualTexts: reader(usualTexts, textListStyle),
   }));
   if (!payload || !slides.length) return null;
   let at = 0;
@@ -119,6 +125,12 @@ export function readSlides(
   }
   // Without its layout, a slide has neither places nor looks.
   if (!slides.every(({ Layout }) => Layout?.Master?.Theme)) return null;
-  ExecuteNoHistory(() => fitToSize(slides, layouts, masters, payload.size, presentation), null, []);
+  const settle = (): void => {
+    for (const style of usualTexts)
+      for (const { cSld } of [...slides, ...layouts, ...masters])
+        keepUsualSizes(cSld.spTree, style, presentation.defaultTextStyle ?? null);
+    fitToSize(slides, layouts, masters, payload.size, presentation);
+  };
+  ExecuteNoHistory(settle, null, []);
   return { slides, images: payload.images };
 }

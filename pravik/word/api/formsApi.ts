@@ -29,9 +29,10 @@ export interface Highlights {
 
 /** The forms of the document by their keys, for the page around the editor and for scripts. */
 export const formsApi = methodsOf<kwe_docs_api>()({
-  /** What all forms hold: an entry for each key, in reading order. */
+  /** What all forms hold: an entry for each key, in reading order; behind them those of older documents, by their names. */
   GetAllFormsData(): FormData[] {
-    return this.logicDocument?.GetFormsManager().GetAllFormsData() ?? [];
+    const document = this.logicDocument;
+    return document ? [...document.GetFormsManager().GetAllFormsData(), ...document.describeFormFields()] : [];
   },
 
   /** Fills in forms by their keys, as one step to undo. Entries for others are passed over. */
@@ -47,9 +48,13 @@ export const formsApi = methodsOf<kwe_docs_api>()({
     const document = this.logicDocument;
     if (!document) return false;
     const forms = document.GetFormsManager();
-    return document.edit(historydescription_Document_FillForms, () => forms.SetAllFormsData(own), undefined, {
+    const fill = (): void => {
+      forms.SetAllFormsData(own);
+      document.fillFormFields(own);
+    };
+    return document.edit(historydescription_Document_FillForms, fill, undefined, {
       changeType: changestype_ContentControl_Properties,
-      elements: forms.GetAllForms(),
+      elements: [...forms.GetAllForms(), ...document.elementsOfFormFields()],
     });
   },
 

@@ -615,6 +615,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     this.sendEvent('kwe_onKeyDown', event);
   }
   onKeyUp(): void {}
+  moveCursorBy(letters: number): void {
+    this.logicDocument?.moveCursorBy(letters);
+  }
   EnterText(codePoints: readonly number[]): void {
     this.waitingChanges.run();
     this.logicDocument?.EnterText(codePoints);

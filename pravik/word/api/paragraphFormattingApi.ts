@@ -140,13 +140,13 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
       if (record.Ind) document.onTarget('SetParagraphIndent', given(record.Ind));
       const spacing = record.Spacing && given(record.Spacing);
       if (spacing && Object.keys(spacing).length) document.onTarget('SetParagraphSpacing', spacing);
+      if (RtlDirection !== undefined) document.onTarget('SetParagraphBidi', RtlDirection);
       if (Jc !== undefined) document.onTarget('SetParagraphAlign', Jc);
       if (KeepLines !== undefined) document.onTarget('SetParagraphKeepLines', KeepLines);
       if (KeepNext !== undefined) document.onTarget('SetParagraphKeepNext', KeepNext);
       if (PageBreakBefore !== undefined) document.onTarget('SetParagraphPageBreakBefore', PageBreakBefore);
       if (WidowControl !== undefined) document.onTarget('SetParagraphWidowControl', WidowControl);
       if (ContextualSpacing !== undefined) document.onTarget('SetParagraphContextualSpacing', ContextualSpacing);
-      if (RtlDirection !== undefined) document.onTarget('SetParagraphBidi', RtlDirection);
       if (record.Shade !== undefined)
         document.onTarget('SetParagraphShd', shadingFrom(record.Shade) as Parameters<CDocument['SetParagraphShd']>[0]);
       if (record.Brd) {

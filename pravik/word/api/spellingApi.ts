@@ -66,10 +66,13 @@ export const spellingApi = methodsOf<kwe_docs_api>()({
   },
 
   kwe_replaceMisspelledWord(word: string, property: object | null): void {
-    if (property instanceof SpellCheckProperty)
-      this.logicDocument?.edit(historydescription_Document_ReplaceCurrentWord, () =>
-        property.paragraph.ReplaceMisspelledWord(word, property.element),
-      );
+    const { logicDocument: document } = this;
+    if (!(property instanceof SpellCheckProperty)) return;
+    document?.edit(historydescription_Document_ReplaceCurrentWord, () => {
+      property.paragraph.ReplaceMisspelledWord(word, property.element);
+      // A finger that rests on a word selects it: the next letter would take away what follows.
+      document.RemoveSelection();
+    });
   },
   /** The word is right in this paragraph, or in the whole document. */
   kwe_ignoreMisspelledWord(property: object | null, isAll: boolean): void {

@@ -123,6 +123,8 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
   },
 
   CheckPosInSelection(x: number, y: number, page: number, nearPos?: NearPosition | null): boolean {
+    // The cell that the text stands in is selected.
+    if (nearPos && this.ApplyToAll) return this.GetAllParagraphs({ All: true }).includes(nearPos.Paragraph);
     if (!this.Selection.Use || this.Selection.Flag !== selectionflag_Common) return false;
     const selected = this.getSelectedElements();
     if (nearPos) return selected.some((element) => element.CheckPosInSelection(0, 0, 0, nearPos));

@@ -44,6 +44,14 @@ export const documentCursor = methodsOf<CDocument>()({
     this.CorrectCursorPosition(true);
     return this.afterMove(isMoved);
   },
+  /** Moves by so many letters in the order of the text, as keyboards on the screen do. */
+  moveCursorBy(letters: number): void {
+    const isForward = letters > 0;
+    for (let count = Math.abs(letters); count > 0; count--)
+      this.onTarget(isForward ? 'MoveCursorRight' : 'MoveCursorLeft');
+    this.CorrectCursorPosition(isForward);
+    this.afterMove(true);
+  },
   moveByLetter(isForward: boolean, isExtending: boolean, isWord: boolean): boolean {
     // Behind a selected drawing, the cursor is there already.
     const isLeavingDrawing = this.getGraphicController(this.CurPage)?.hasDrawings() === true;

@@ -180,6 +180,16 @@ export const documentFrames = methodsOf<CDocument>()({
     });
   },
 
+  /** Whether the key that removes something would join a drop cap with the paragraph beside it. */
+  isJoiningDropCap(direction: number): boolean {
+    const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
+    const framed = paragraph && this.getFramedParagraph();
+    if (!framed?.Get_FramePr()?.DropCap) return false;
+    return direction < 0
+      ? paragraph !== framed && paragraph!.IsCursorAtBegin()
+      : paragraph === framed && paragraph.IsCursorAtEnd();
+  },
+
   /** The letters of a drop cap go back to the paragraph beside it, as large as its own. */
   returnLetters(dropCap: Paragraph, beside: Paragraph): void {
     const letters = dropCap.Content.filter((item): item is ParaRun => item.IsRun() && !item.IsParaEndRun());

@@ -247,6 +247,18 @@ test.each([
   expect(content()).toBe(expected);
 });
 
+test('keyboards see the letters beside the cursor, and correct no others', () => {
+  const document = documentOf('ab^cd');
+  document.AddToParagraph(equationOf('a/b+cd'));
+  expect(document.getTextBeforeCursor(9)).toBe('+cd');
+  press(document, '←←←←←xy');
+  expect(document.getTextBeforeCursor(9)).toBe('xy');
+  document.CorrectEnterText([0x78, 0x79], [0x7a]);
+  expect(stateOf(document)).toBe('ab{Fraction(a, z^b)+cd}cd');
+  press(document, '→→→→→→e');
+  expect(document.getTextBeforeCursor(9)).toBe('e');
+});
+
 test('brackets go, and what they enclosed stays', () => {
   const document = documentOf('ab^cd');
   const equation = equationOf('(a/b│c)');

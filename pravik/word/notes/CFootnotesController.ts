@@ -20,6 +20,12 @@ const leastTextHeight = 15;
 class FootnotePage extends CFootEndnotePage {
   starts: CFootEndnotePageColumn[][] = [];
   isPlaced = false;
+  /** The notes whose references stand on the page, as they follow each other. */
+  order: CFootEndnote[] = [];
+
+  forget(notes: readonly CFootEndnote[]): void {
+    if (notes.length) this.order = this.order.filter((note) => !notes.includes(note));
+  }
 }
 
 /**
@@ -176,7 +182,10 @@ export class CFootnotesController extends NotesController {
   }
 
   private returnTo(start: CFootEndnotePageColumn, column: CFootEndnotePageColumn, page: number, index: number): void {
-    for (const note of column.Elements) if (!start.Elements.includes(note)) note.leaveColumn(page, index);
+    const gone = column.Elements.filter((note) => !start.Elements.includes(note));
+    for (const note of gone) note.leaveColumn(page, index);
+    const left = [...start.Elements, ...start.ContinuesElements];
+    this.Pages[page]!.forget([...gone, ...column.ContinuesElements].filter((note) => !left.includes(note)));
     column.LoadRecalculateObject(start);
   }
 
@@ -229,6 +238,8 @@ export class CFootnotesController extends NotesController {
     }
     record.ReferenceY = Math.max(record.ReferenceY, y);
     record.ContinuesElements = [...record.ContinuesElements, ...left];
+    const { order } = this.Pages[page]!;
+    order.push(...added.filter((note) => !order.includes(note)));
     return true;
   }
 
@@ -242,6 +253,7 @@ export class CFootnotesController extends NotesController {
     );
     const staying = own.filter((note) => isReferenceIn(note, page, column));
     if (staying.length === own.length) return;
+    this.Pages[page]!.forget(own.filter((note) => !staying.includes(note)));
     for (const note of record.Elements) note.leaveColumn(page, column);
     const empty = new CFootEndnotePageColumn();
     Object.assign(empty, { X: record.X, XLimit: record.XLimit, YLimit: record.YLimit });
@@ -311,13 +323,13 @@ export class CFootnotesController extends NotesController {
   /** The number of a line's first reference, which may have been laid out there before. */
   GetFootnoteNumberOnPage(
     page: number,
-    column: number,
+    _column: number,
     sectPr: SectPr | null,
     first: CFootEndnote | null = null,
   ): number {
     const start = sectPr?.GetFootnoteNumStart() ?? 1;
     const restart = sectPr?.GetFootnoteNumRestart();
-    const before = this.noteBefore(page, column, first, restart === section_footnote_RestartEachPage);
+    const before = this.noteBefore(page, first, restart === section_footnote_RestartEachPage);
     const isRestarting = restart === section_footnote_RestartEachSect && before?.GetReferenceSectPr() !== sectPr;
     return before && !isRestarting ? before.GetNumber() + 1 : start;
   }
@@ -328,10 +340,7 @@ export class CFootnotesController extends NotesController {
    */
   countsOn(page: number, start: number, kept: readonly FootnotePage[]): boolean {
     for (let index = page; index < kept.length; index++) {
-      const next = kept[index]?.Columns.flatMap(({ Elements, ContinuesElements }) => [
-        ...Elements,
-        ...ContinuesElements,
-      ])[0];
+      const next = kept[index]?.order[0];
       if (!next) continue;
       const place = next.Ref?.GetRun()?.Paragraph?.GetDocumentPositionFromObject()[0]?.Position;
       if (place === undefined || place < start) return false;
@@ -341,19 +350,12 @@ export class CFootnotesController extends NotesController {
     return true;
   }
 
-  private noteBefore(page: number, column: number, note: CFootEndnote | null, isOnPage: boolean): CFootEndnote | null {
-    const last = Math.min(column, (this.Pages[page]?.Columns.length ?? 0) - 1);
+  private noteBefore(page: number, note: CFootEndnote | null, isOnPage: boolean): CFootEndnote | null {
     for (let index = page; index >= 0; index--) {
-      const columns = this.Pages[index]?.Columns ?? [];
-      const carried = isOnPage ? (this.columnBefore(index, 0)?.ContinuesElements ?? []) : [];
-      for (let at = index === page ? last : columns.length - 1; at >= 0; at--) {
-        const { Elements, ContinuesElements } = columns[at]!;
-        const all = [...new Set([...Elements, ...ContinuesElements])].filter((one) => !carried.includes(one));
-        const known = note ? all.indexOf(note) : -1;
-        const found = known === -1 ? all.at(-1) : all[known - 1];
-        if (found) return found;
-      }
-      if (isOnPage) return null;
+      const order = this.Pages[index]?.order ?? [];
+      const known = note ? order.indexOf(note) : -1;
+      const found = known === -1 ? order.at(-1) : order[known - 1];
+      if (found || isOnPage) return found ?? null;
     }
     return null;
   }

@@ -1,7 +1,6 @@
 import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import {
   align_Left,
-  align_Right,
   linerule_AtLeast,
   linerule_Auto,
   linerule_Exact,
@@ -14,6 +13,7 @@ import type { CompiledPair } from '../properties/CompiledPair.ts';
 import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '../properties/defaults.ts';
 import { CParaBorders, type CParaPr } from '../properties/paragraph/CParaPr.ts';
 import { CParaTabs } from '../properties/paragraph/CParaTabs.ts';
+import { mirroredAlignment } from '../properties/paragraph/mirroredAlignment.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { noteDecimalPoint } from '../run/lineFilling.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -31,12 +31,6 @@ function defaultPair(): CompiledPair {
   ParaPr.StyleTabs = new CParaTabs();
   ParaPr.StyleNumPr = undefined;
   return { ParaPr, TextPr: g_oDocumentDefaultTextPr.Copy() };
-}
-
-/** Text that runs right to left begins at the right: its left is what others call right. */
-function mirrorAlignment(paraPr: CParaPr): void {
-  if (paraPr.Jc === align_Left) paraPr.Jc = align_Right;
-  else if (paraPr.Jc === align_Right) paraPr.Jc = align_Left;
 }
 
 export const paragraphCompiled = methodsOf<Paragraph>()({
@@ -158,7 +152,7 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     ParaPr.Merge(this.Pr);
     if (this.Pr.NumPr?.IsZero()) ParaPr.NumPr = undefined;
     if (this.Pr.PStyle) ParaPr.PStyle = this.Pr.PStyle;
-    if (ParaPr.Bidi) mirrorAlignment(ParaPr);
+    if (this.isAlignmentMirrored(ParaPr.Bidi)) ParaPr.Jc = mirroredAlignment(ParaPr.Jc);
     this.LogicDocument?.fitParagraph?.(this, ParaPr);
     return pair;
   },
@@ -224,6 +218,11 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     return boxed;
   },
 
+  /** Text that runs right to left begins at the right: documents, unlike slides, then call that side left. */
+  isAlignmentMirrored(isRtl?: boolean): boolean {
+    return isRtl === true && (this.bFromDocument || this.LogicDocument?.IsDocumentEditor() === true);
+  },
+
   /** Text of drawings has a style for each level of its lists. */
   Internal_CompiledParaPrPresentation(givenLevel?: number, isWithoutOwn = false): CompiledPair {
     const level = givenLevel ?? this.Pr.Lvl ?? 0;
@@ -242,7 +241,7 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
       TextPr.Merge(this.Pr.DefaultRunPr);
     }
     if (TextPr.Color) TextPr.Color.Auto = false;
-    if (this.LogicDocument?.IsDocumentEditor() && ParaPr.Bidi) mirrorAlignment(ParaPr);
+    if (this.isAlignmentMirrored(ParaPr.Bidi)) ParaPr.Jc = mirroredAlignment(ParaPr.Jc);
     return pair;
   },
 

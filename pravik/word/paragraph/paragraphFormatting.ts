@@ -1,4 +1,4 @@
-import { align_Left, align_Right, c_oKweTabLeader, tab_Clear } from '../../common/base/codes/textFormatting.ts';
+import { c_oKweTabLeader, tab_Clear } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { Maybe, PropertyChangeClass } from '../../common/history/changes/CChangesBaseProperty.ts';
@@ -10,6 +10,7 @@ import type { CParaInd } from '../properties/paragraph/CParaInd.ts';
 import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import { CParaTab, CParaTabs } from '../properties/paragraph/CParaTabs.ts';
 import type { DrawingBullet } from '../properties/paragraph/drawingBullet.ts';
+import { mirroredAlignment } from '../properties/paragraph/mirroredAlignment.ts';
 import { ParaSpacing } from '../properties/paragraph/ParaSpacing.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { EPSILON } from './caret/precision.ts';
@@ -189,10 +190,11 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
 
   SetParagraphBidi(isRtl: boolean): void {
     if (this.Pr.Bidi === isRtl) return;
+    const { Jc, Bidi = false } = this.Get_CompiledPr2(false).ParaPr;
     this.changePr(changes.CChangesParagraphBidi, this.Pr.Bidi, isRtl);
-    if (this.bFromDocument) return;
-    if (this.Pr.Jc === align_Left) this.Set_Align(align_Right);
-    else if (this.Pr.Jc === align_Right) this.Set_Align(align_Left);
+    if (Bidi === isRtl || this.isAlignmentMirrored(true)) return;
+    const mirrored = mirroredAlignment(Jc);
+    if (mirrored !== Jc) this.Set_Align(mirrored);
   },
 
   Set_FramePr(frame?: Fields<CFramePr> | CFramePr | null, isDeleting = false): void {
@@ -308,8 +310,10 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
 
   // As the interface calls them
 
+  /** People choose the side that they see. */
   SetParagraphAlign(alignment?: number | null): void {
-    this.Set_Align(alignment);
+    const isMirrored = this.isAlignmentMirrored(this.isRtlDirection());
+    this.Set_Align(isMirrored ? mirroredAlignment(alignment) : alignment);
   },
   SetParagraphIndent(indents: Indents): void {
     if (!indents.IsStart) {

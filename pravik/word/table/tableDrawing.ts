@@ -1,3 +1,4 @@
+import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
@@ -19,6 +20,7 @@ import type { CTableCell } from './cell/CTableCell.ts';
 import type { CTableRowsInfo } from './tableRecords.ts';
 
 const near = 0.001;
+const edgeColor = [150, 160, 180, 255] as const;
 
 /** A row as a page shows it: one of the table, or a repeated header row. */
 interface Band {
@@ -74,7 +76,11 @@ export const tableDrawing = methodsOf<CTable>()({
     this.private_DrawCellsBackground(graphics, page, first, last);
     if (this.bPresentation) this.private_DrawCellsBorders(graphics, page, first, last);
     if (isWithContent) this.private_DrawCellsContent(graphics, page, first, last);
-    if (!this.bPresentation) this.private_DrawCellsBorders(graphics, page, first, last);
+    if (!this.bPresentation) {
+      const isMarked = editor?.ShowParaMarks === true && !graphics.isPdf() && !graphics.isPrintMode;
+      if (isMarked) this.drawCellEdges(graphics, page, first, last);
+      this.private_DrawCellsBorders(graphics, page, first, last);
+    }
     graphics.RestoreGrState();
   },
 
@@ -320,6 +326,20 @@ export const tableDrawing = methodsOf<CTable>()({
   },
 
   // Borders
+
+  /** Where cells end that have no lines: what has lines covers it. */
+  drawCellEdges(graphics: CGraphicsBase, page: number, first: number, last: number): void {
+    graphics.p_color(...edgeColor);
+    const { X } = this.Pages[page]!;
+    const boxes = this.boxesOfPage(page, first, last);
+    const start = Math.min(...boxes.map(({ top }) => top));
+    for (const { x, right, top, bottom } of boxes) {
+      if (top < start + near) graphics.DrawEmptyTableLine(x, top, right, top);
+      if (x < X + near) graphics.DrawEmptyTableLine(x, top, x, bottom);
+      graphics.DrawEmptyTableLine(x, bottom, right, bottom);
+      graphics.DrawEmptyTableLine(right, top, right, bottom);
+    }
+  },
 
   private_DrawCellsBorders(graphics: CGraphicsBase, page: number, first: number, last: number): void {
     const bands = this.bandsOfPage(page, first, last);

@@ -89,6 +89,8 @@ export const tableReview = methodsOf<CTable>()({
     }
     if (isAccepted) this.AcceptPrChange();
     else this.RejectPrChange();
+    // The list of changes has an entry for it, whatever part of the table was changed.
+    this.updateTrackRevisions();
   },
 
   // The list of changes

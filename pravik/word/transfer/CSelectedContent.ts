@@ -4,10 +4,12 @@ import type { CComment } from '../annotations/CComment.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
+import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement, LogicDocument } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { pasteIntoForm, textFormAt } from '../forms/pasteIntoForm.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
+import { copyNotesOf } from '../notes/copyNotes.ts';
 import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
@@ -226,6 +228,15 @@ export class CSelectedContent {
     const run = paragraph.GetClassByPos(ContentPos);
     if (!run?.IsRun()) return false;
     return !run.IsMathRun() || (!this.MoveDrawing && this.CanConvertToMath());
+  }
+
+  /** Gives what goes to another place of its document notes of its own: the old ones belong to the text that was there. */
+  copyNotes(document: CDocument): void {
+    for (const { Element } of this.Elements)
+      Element.CheckRunContent(({ Content }) => {
+        copyNotesOf(Content, document);
+        return false;
+      });
   }
 
   /** Puts a copy of the content into the text. A drawing that is being moved goes in itself. */

@@ -606,7 +606,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
 
   GoToPage(index: number): void {
     const page = this.map.pages[index];
-    if (page) this.m_oScrollVerApi.scrollToY(page.top - room / 2);
+    if (page) this.m_oScrollVerApi.scrollToY(index === 0 ? 0 : page.top - room / 2);
   }
 
   /** Lets screen readers read the pages. */

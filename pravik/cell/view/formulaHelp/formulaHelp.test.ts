@@ -10,6 +10,7 @@ import { makeWorkbook } from '../../testing.ts';
 import { cellsToSum, sumsFor } from './autoSum.ts';
 import { callAt, columnAt, isReferencePlace, partsOf, placeOfFunction, wordAt } from './formulaParts.ts';
 import { argumentsUpTo, loadFunctionHelp } from './functionHelp.ts';
+import { growTotal, totalAfter } from './growTotal.ts';
 
 afterEach(() => {
   setCurrentCultureInfo(1033);
@@ -136,4 +137,21 @@ describe('the cells that a sum adds', () => {
     const shown = sums.map(({ row, col, range }) => `${ws.getCell3(row, col).bbox.getName()}=${range.getName()}`);
     expect(shown.join(' ')).toBe(expected);
   });
+});
+
+it.each([
+  ['A3', '4', { A4: '=SUM(A1:A2)' }, '=SUM(A1:A3)'],
+  ['A3', '4', { A4: '=SUBTOTAL(9,$A$1:A$2)' }, '=SUBTOTAL(9,$A$1:A$3)'],
+  ['C1', '4', { D1: '=SUM(A1:B1)' }, '=SUM(A1:C1)'],
+  ['A3', 'x', { A4: '=SUM(A1:A2)' }, '=SUM(A1:A2)'],
+  ['A3', '4', { A4: '=SUM(A1:A1)' }, null],
+  ['A3', '4', { A4: '=SUM(B1:B2)' }, null],
+  ['A3', '4', { A5: '=SUM(A1:A2)' }, null],
+])('lets a total count what is typed into %s as %s', (place, text, cells, grown) => {
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', B1: '3', ...cells });
+  const { r1, c1 } = ws.getRange2(place)!.bbox;
+  const total = totalAfter(ws, r1, c1);
+  ws.getRange2(place)!.setValue(text);
+  if (total) growTotal(ws, total, r1, c1);
+  expect(total && ws.getCell3(total.row, total.col).getValueForEdit()).toBe(grown);
 });

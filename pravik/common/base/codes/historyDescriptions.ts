@@ -152,6 +152,7 @@ export const historydescription_CommonDrawings_MergeShapes = 173;
 export const historydescription_Presentation_HideSlides = 174;
 export const historydescription_Presentation_ChangeTransition = 175;
 export const historydescription_Presentation_ChangeEffects = 176;
+export const historydescription_Presentation_ChangeSlideSize = 177;
 export const historydescription_Document_AddSymbol = 180;
 export const historydescription_CommonDrawings_ChangeChart = 190;
 export const historydescription_Document_AddBookmark = 200;

@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest';
+import { useHistory } from '../../../../tests/editing.ts';
+import { History } from '../../base/globals.ts';
+import type { CHistory } from '../../history/CHistory.ts';
 import { chartOf } from '../testing/chartFiles.ts';
 import { Chart3dAdjustTrack } from './Chart3dAdjustTrack.ts';
 
@@ -28,4 +31,15 @@ test.each<[string, string, boolean, number, number, number[]]>([
   ['a pie is never seen from below', pie, false, 0, -40, [0, 20]],
 ])('a chart with depth turns: %s', (_name, chart, hasRightAngles, dx, dy, expected) => {
   expect(turned(chart, hasRightAngles, dx, dy)).toEqual(expected);
+});
+
+test('a chart with depth is seen without a change, which would take redo away', () => {
+  const space = chartOf(
+    `<c:chartSpace><c:chart><c:view3D><c:rotX val="10"/></c:view3D><c:plotArea>${bars}</c:plotArea></c:chart></c:chartSpace>`,
+  );
+  useHistory();
+  const history = History as CHistory;
+  history.Create_NewPoint(0);
+  expect(space.chart!.getView3d()).toMatchObject({ rotX: 10, rotY: 0 });
+  expect(history.Points[0]!.Items).toEqual([]);
 });

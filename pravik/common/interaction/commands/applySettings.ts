@@ -13,6 +13,7 @@ import {
   WRAPPING_TYPE_TIGHT,
   WRAPPING_TYPE_TOP_AND_BOTTOM,
 } from '../../base/codes/binary/documentDrawings.ts';
+import { phType_pic } from '../../base/codes/placeholders.ts';
 import { editor } from '../../base/globals.ts';
 import { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import { CEffectProperties } from '../../format/effects/CEffectProperties.ts';
@@ -215,7 +216,13 @@ function applyPicture(drawing: CGraphicObjectBase, name: string): void {
   // Another picture is not cropped as the one before was.
   fill.srcRect = undefined;
   drawing.putBlipFill(fill);
+  const covering = isPicturePlace(drawing) ? drawing.fittedPart(drawing.extX, drawing.extY, true) : null;
+  if (covering) drawing.setSrcRect(covering);
 }
+
+/** A place of a slide that is meant for a picture alone: that covers all of it. */
+export const isPicturePlace = (drawing: CGraphicObjectBase): boolean =>
+  drawing.isPlaceholder() && drawing.getPlaceholderType() === phType_pic;
 
 /** Writes what is set in a record to each of the drawings. */
 export function applySettings(drawings: readonly CGraphicObjectBase[], settings: kwe_CImgProperty): void {

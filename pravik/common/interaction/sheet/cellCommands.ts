@@ -116,9 +116,9 @@ export const cellCommands = methodsOf<SheetDrawingsController>()({
       Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined)) as Partial<T>;
     const { Ind, Spacing, Jc, RtlDirection, Superscript, Subscript, Strikeout, DStrikeout } = record;
     if (Ind) this.commandTexts('SetParagraphIndent', given(Ind));
+    if (RtlDirection !== undefined) this.commandTexts('SetParagraphBidi', RtlDirection);
     if (Jc !== undefined) this.commandTexts('SetParagraphAlign', Jc);
     if (Object.keys(given(Spacing)).length) this.commandTexts('SetParagraphSpacing', given(Spacing));
-    if (RtlDirection !== undefined) this.commandTexts('SetParagraphBidi', RtlDirection);
     const paragraphs: Paragraph[] = [];
     this.commandTexts('GetCurrentParagraph', false, paragraphs);
     for (const paragraph of paragraphs) {

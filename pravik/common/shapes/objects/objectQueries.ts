@@ -3,6 +3,7 @@ import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { TYPE_KIND } from '../../base/codes/placeholders.ts';
 import { editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { translateManager } from '../../base/translateManager.ts';
 import type { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
@@ -82,7 +83,12 @@ export const objectQueries = methodsOf<CGraphicObjectBase>()({
 
   /** What a screen reader says. */
   getSpeechDescription(): string {
-    return [this.getTypeName(), this.getContentText(), this.getTitle(), this.getDescription()]
+    return [
+      translateManager.getValue(this.getTypeName()),
+      this.getContentText(),
+      this.getTitle(),
+      this.getDescription(),
+    ]
       .filter((text, index) => index === 0 || text)
       .join(' ');
   },

@@ -36,6 +36,11 @@ class PlainDocument implements TextInputApi {
     event.preventDefault();
   }
 
+  moveCursorBy(letters: number): void {
+    this.log.push(`move ${letters}`);
+    this.cursor += letters;
+  }
+
   EnterText(codes: readonly number[]): void {
     const text = String.fromCodePoint(...codes);
     this.log.push(`type ${text}`);
@@ -246,7 +251,7 @@ describe('what people type is what the document gets', () => {
     context.followCursor('llo');
     type([{ add: 'X' }]);
     expect(api.text).toBe('heXllo');
-    expect(api.log).toEqual(['key 37', 'key 37', 'key 37', 'type X']);
+    expect(api.log).toEqual(['move -3', 'type X']);
   });
 });
 

@@ -12,7 +12,7 @@ const longestText = 1024;
 /** Browsers place the cursor of a field that gains the focus: that is no wish of the user. */
 const focusDuration = 200;
 
-const Key = { Backspace: 8, Tab: 9, Enter: 13, Left: 37, Right: 39, B: 66, I: 73, U: 85, Y: 89, Z: 90 } as const;
+const Key = { Backspace: 8, Tab: 9, Enter: 13, B: 66, I: 73, U: 85, Y: 89, Z: 90 } as const;
 const newLine = 10;
 const tab = 9;
 /** The key code of an event that belongs to an input method. */
@@ -324,7 +324,7 @@ export const typing = methodsOf<CTextInput2>()({
     enterLine();
   },
 
-  /** Keyboards move the cursor by gestures, of which only the element knows: arrow keys do the same in the document. */
+  /** Keyboards move the cursor by gestures, of which only the element knows. */
   followCursor(after: string): void {
     if (after === this.TextAfterCursor) return;
     const whole = this.Text + this.TextAfterCursor;
@@ -333,7 +333,8 @@ export const typing = methodsOf<CTextInput2>()({
     const before = whole.slice(0, whole.length - rest.length);
     const isForward = before.length > this.Text.length;
     const passed = isForward ? before.slice(this.Text.length) : this.Text.slice(before.length);
-    for (let count = countSigns(passed); count > 0; count--) this.pressKey(isForward ? Key.Right : Key.Left);
+    const letters = countSigns(passed);
+    if (letters) this.Api.moveCursorBy(isForward ? letters : -letters);
     this.Text = before;
     this.TextAfterCursor = rest;
   },

@@ -17,6 +17,8 @@ const selectWordTime = 500;
 /** The end that stays is looked for so far within the selection, in millimetres: on its edge, another cell may begin. */
 const inset = 0.2;
 const samePlace = 0.01;
+/** How much nearer than the whole width a double tap goes. */
+const nearFactor = 2;
 
 const isSamePlace = (one: PagePoint | null, other: PagePoint | null): boolean =>
   one !== null && one.Page === other?.Page && Math.hypot(one.X - other.X, one.Y - other.Y) < samePlace;
@@ -198,6 +200,11 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
   private tap(event: ContactEvent, clicks: number): void {
     // The long press of a desktop becomes a click of the other button.
     if (this.checkDesktopModeContextMenuEnd()) return;
+    if (clicks === 2 && this.Api.isViewMode && !this.isDesktopMode) {
+      this.zoomByTap();
+      this.Api.sendEvent('kwe_onTapEvent', event);
+      return;
+    }
     const { X, Y, Page } = this.DownPoint!;
     if (clicks === 1 && this.delegate.IsInSelection(X, Y, Page) && !this.delegate.TakesTap?.(X, Y, Page)) {
       this.askForMenu();
@@ -223,6 +230,15 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     this.Api.sendEvent('kwe_onTapEvent', event);
     this.addHandlersOnClick();
     this.showKeyboard();
+  }
+
+  /** Who only reads goes nearer by a double tap, and back to the whole width by the next one. */
+  private zoomByTap(): void {
+    const { delegate } = this;
+    const fit = delegate.GetZoomFit();
+    const { X, Y } = global_mouseEvent;
+    const isNear = delegate.GetZoom() > fit * Math.sqrt(nearFactor);
+    delegate.SetZoom(isNear ? fit : fit * nearFactor, { X, Y }, this.DownPoint);
   }
 
   // The grips at the ends of the selection

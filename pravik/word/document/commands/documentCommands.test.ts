@@ -330,6 +330,15 @@ test('a composition that comes to nothing leaves no step, unless it took the pla
   expect(paragraphs(document)[0]!.GetText({ ParaSeparator: '' })).toBe('aone');
 });
 
+test.each([false, true])('a gesture on the keyboard goes along the text; right to left: %s', (isRtl) => {
+  const document = open([100, 100], p('one'));
+  paragraphs(document)[0]!.SetParagraphBidi(isRtl);
+  document.moveCursorBy(2);
+  expect(shown(document)).toBe('on^e');
+  document.moveCursorBy(-1);
+  expect(shown(document)).toBe('o^ne');
+});
+
 test('a keyboard replaces the characters that it says, of emoji and amid a word, too', () => {
   const document = open([100, 100], p('one'));
   const around = (): string => {

@@ -61,18 +61,23 @@ test('what differs within the selection is told as unknown', () => {
 });
 
 it.each([
-  [false, align_Left, [align_Center, align_Left, align_Justify], [align_Center, align_Center, align_Left]],
-  [true, align_Right, [align_Justify, align_Center, align_Right], [align_Right, align_Center, align_Center]],
-])('an alignment that is there already is taken back (right to left: %s)', (isRtl, first, after, pressed) => {
+  [
+    false,
+    [align_Center, align_Left, align_Justify, align_Right],
+    [align_Center, align_Center, align_Left, align_Right],
+  ],
+  [true, [align_Center, align_Right, align_Justify, align_Left], [align_Center, align_Center, align_Right, align_Left]],
+])('an alignment that is seen already is taken back (right to left: %s)', (isRtl, after, pressed) => {
   const document = open('one');
   const paragraph = document.Content[0] as Paragraph;
   paragraph.SetParagraphBidi(isRtl);
-  paragraph.Set_Align(first);
   const seen = pressed.map((alignment) => {
     document.SwitchAlignment(alignment);
-    return paragraph.Pr.Jc;
+    return document.getFormatting().get_ParaPr().get_Jc();
   });
   expect(seen).toEqual(after);
+  // Files name the side where the text ends.
+  expect(paragraph.Pr.Jc).toBe(align_Right);
 });
 
 test('a paragraph below a list goes on with it, and other bullets change all of it', () => {

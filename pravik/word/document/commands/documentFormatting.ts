@@ -114,8 +114,7 @@ export const documentFormatting = methodsOf<CDocument>()({
     if (!paraPr) return false;
     const { Jc, Bidi } = paraPr;
     const start = Bidi ? align_Right : align_Left;
-    const set = Bidi && Jc === align_Left ? align_Right : Bidi && Jc === align_Right ? align_Left : Jc;
-    return this.AlignParagraphs(set !== alignment ? alignment : alignment === start ? align_Justify : start);
+    return this.AlignParagraphs(Jc !== alignment ? alignment : alignment === start ? align_Justify : start);
   },
 
   /** A document has one distance of its usual tab stops, on slides each paragraph has. */

@@ -41,7 +41,9 @@ test('a drop cap takes the first letter, gets other settings, is saved, and give
   // Its foot stands on the third line.
   const foot = letter!.Pages[0]!.Y + letter!.Lines[0]!.Y - (letter!.Content[0] as ParaRun).Pr.Position!;
   expect(Math.abs(foot - text!.Pages[0]!.Y - text!.Lines[2]!.Y)).toBeLessThan(0.2);
-  expect(text!.Lines[0]!.Ranges.at(-1)!.XVisible).toBeGreaterThan(5);
+  // Three lines give way to it, and no more.
+  const beside = text!.Lines.slice(0, 4).map(({ Ranges }) => Ranges.at(-1)!.XVisible > 5);
+  expect(beside).toEqual([true, true, true, false]);
 
   document.SetFrameSettings({ ...document.getFrameSettings(), DropCap: c_oKweDropCap.Margin, Lines: 2, HSpace: 3 });
   const saved = open(save(document));
@@ -53,12 +55,15 @@ test('a drop cap takes the first letter, gets other settings, is saved, and give
   setHistory(null);
 });
 
-test('undoing and removing a drop cap leaves the paragraph as it was', () => {
+test.each<[string, (document: CDocument) => void]>([
+  ['removing it', (document) => void document.RemoveFrame()],
+  ['Backspace behind it', (document) => void document.removeAtCursor(-1, false)],
+])('undoing a drop cap and %s leaves the paragraph as it was', (_name, remove) => {
   const document = editable('Once up^on a time');
   const before = look(document);
   document.AddDropCap(c_oKweDropCap.Drop);
   expect(document.CanAddDropCap()).toBe(false);
-  document.RemoveFrame();
+  remove(document);
   expect(look(document)).toEqual(before);
   document.Document_Undo();
   document.Document_Undo();

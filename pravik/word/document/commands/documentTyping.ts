@@ -205,6 +205,7 @@ export const documentTyping = methodsOf<CDocument>()({
 
   removeAtCursor(direction: number, isWord: boolean): boolean {
     this.CheckSubFormBeforeRemove(direction);
+    if (this.isJoiningDropCap(direction)) return this.RemoveFrame();
     const description =
       direction < 0 ? historydescription_Document_BackSpaceButton : historydescription_Document_DeleteButton;
     return this.edit(description, () => {

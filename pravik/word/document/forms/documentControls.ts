@@ -260,6 +260,7 @@ export const documentControls = methodsOf<CDocument>()({
     const selected = this.takeControl(control, isCopied);
     if (!selected.CanInsert(place)) return;
     this.edit(steps.historydescription_Document_MoveContentControl, () => {
+      selected.copyNotes(this);
       selected.Insert(place);
       if (!isCopied) control.removeWithContent();
     });

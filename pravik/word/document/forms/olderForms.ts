@@ -4,11 +4,13 @@ import { historydescription_Document_EditComplexFieldInstruction } from '../../.
 import { changestype_Paragraph_Content } from '../../../common/base/codes/lockChecks.ts';
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { firstSigns } from '../../../common/text/signs.ts';
 import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 import type { CComplexFieldStatePos } from '../../fields/CComplexFieldStatePos.ts';
 import type { FFData, FFTextInput } from '../../fields/FFData.ts';
 import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
+import type { FormData, GivenFormValue } from '../../forms/formsData.ts';
 import { lettersOf, type TypedText } from '../../forms/typedText.ts';
 import type { CDocument } from '../CDocument.ts';
 import { fingerReach } from './findControl.ts';
@@ -27,6 +29,26 @@ const emptyValue = '\u2002'.repeat(5);
 
 const inputOf = (field: CComplexField | null): FFTextInput | undefined =>
   field?.GetBeginChar()?.GetFFData()?.textInput ?? undefined;
+
+function fillField(field: CComplexField, value: unknown): void {
+  const data = field.GetBeginChar()!.GetFFData()!;
+  if (data.enabled === false) return;
+  const text = typeof value === 'string' || typeof value === 'number' ? String(value) : '';
+  const item = data.ddList?.list.indexOf(text) ?? -1;
+  if (field.isCheckBox()) {
+    const isChecked = value === true || text === 'true';
+    if (data.isCheckBoxChecked() !== isChecked) field.ToggleFormCheckBox();
+  } else if (field.isPressed()) {
+    if (item >= 0)
+      field.changeFormData(({ ddList }) => {
+        ddList!.result = item;
+      });
+  } else if (field.GetSeparateChar()) {
+    const most = data.textInput?.maxLength ?? 0;
+    const fitting = most > 0 ? firstSigns(text, most) : text;
+    field.replaceValue([field.valueRun(fitting || emptyValue)]);
+  }
+}
 
 /** About as high as a line of text, in millimetres. */
 const lineHeight = 5;
@@ -126,6 +148,46 @@ export const olderForms = methodsOf<CDocument>()({
   },
   elementsOfField(field: CComplexField): readonly object[] {
     return [field.GetBeginChar()?.GetRun() ?? field];
+  },
+
+  // For those who read and fill them from elsewhere
+
+  /** All that have a name, in reading order. */
+  getNamedFormFields(): [name: string, field: CComplexField][] {
+    const found = new Map<string, CComplexField>();
+    for (const paragraph of this.getParagraphsOfAllTexts({ All: true }))
+      for (const field of paragraph.GetAllFields()) {
+        const name = field.GetBeginChar()?.GetFFData()?.name;
+        const isForm = field.isPressed() || field.CheckType(fieldtype_FORMTEXT);
+        if (name && isForm && !found.has(name)) found.set(name, field);
+      }
+    return [...found];
+  },
+
+  describeFormFields(): FormData[] {
+    return this.getNamedFormFields().map(([key, field]) => {
+      const data = field.GetBeginChar()!.GetFFData()!;
+      const own = { key, tag: '', role: undefined, roleColor: undefined };
+      if (field.isCheckBox())
+        return { ...own, type: 'checkBox', value: data.isCheckBoxChecked(), options: [true, false], label: '' };
+      const choice = field.choiceOfForm();
+      if (choice === null) return { ...own, type: 'text', value: field.GetFieldValueText().trim() };
+      const options = data.ddList!.list.map((value) => ({ value, label: value }));
+      return { ...own, type: 'dropDownList', value: choice, options };
+    });
+  },
+
+  elementsOfFormFields(): readonly object[] {
+    return this.getNamedFormFields().flatMap(([, field]) => this.elementsOfField(field));
+  },
+
+  /** Gives the fields of these names a value, as far as they take it. */
+  fillFormFields(entries: readonly (GivenFormValue | null)[]): void {
+    const fields = new Map(this.getNamedFormFields());
+    for (const { key, value } of entries.filter((entry) => entry !== null)) {
+      const field = typeof key === 'string' ? fields.get(key) : undefined;
+      if (field && this.FormsManager.GetAllFormsByKey(key as string).length === 0) fillField(field, value);
+    }
   },
 
   /** The field says again what it did before anybody filled it in. */

@@ -80,6 +80,8 @@ export const documentLayout = methodsOf<CDocument>()({
 
   /** Lays out what a few changes concern, where that is no more than a paragraph. */
   layChanges(changes: readonly CChangesBase[]): boolean {
+    const typed = findTypedParagraph(changes);
+    if (typed && this.hasChangedList(typed)) this.RecalcInfo.Set_NeedRecalculateFromStart(true);
     if (this.RecalcInfo.NeedRecalculateFromStart || this.SectionsInfo.CheckNeedUpdate()) return false;
     this.RecalcId++;
     if (!this.private_RecalculateFastParagraph(changes)) return false;
@@ -102,7 +104,7 @@ export const documentLayout = methodsOf<CDocument>()({
 
   /** All lists are counted anew, unless somebody has but typed. */
   forgetLists(changes: readonly CChangesBase[] | null): void {
-    if (changes && findTypedParagraph(changes)) return;
+    if (changes && findTypedParagraph(changes) && !this.RecalcInfo.NeedRecalculateFromStart) return;
     this.ClearListsCache();
     this.listValues = null;
   },

@@ -47,6 +47,16 @@ export const documentNumbering = methodsOf<CDocument>()({
     return this.countedLists().final.get(paragraph) ?? null;
   },
 
+  /** Whether a paragraph in which somebody has typed came to count in its list, or left it: a hidden one does not count. */
+  hasChangedList(paragraph: Paragraph): boolean {
+    if (!this.listValues) return false;
+    const { NumId, Lvl = 0 } = finalNumPr(paragraph) ?? {};
+    const isCounted = Boolean(NumId && this.Numbering.GetNum(NumId)?.GetLvl(Lvl));
+    if (this.listValues.final.has(paragraph) === isCounted) return false;
+    this.listValues = null;
+    return (this.getListValues(paragraph) !== null) === isCounted;
+  },
+
   /**
    * The texts that count their lists by themselves: notes count on from one to the next, each header and footer is alone,
    * and what stands in shapes is beside the text around them.

@@ -4,7 +4,7 @@ import type { WrapObstacle } from '../../paragraph/layout/CParagraphRecalculateS
 import type { SectPr } from '../../sections/SectPr.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
-import type { ContentFrame, FloatLayer } from '../documentServices.ts';
+import type { BlockContainer, ContentFrame, FloatLayer } from '../documentServices.ts';
 import { docpostype_HdrFtr } from '../elementTypes.ts';
 
 /** Text has as much room across, whatever the margins say. */
@@ -40,9 +40,8 @@ export const documentPages = methodsOf<CDocument>()({
     return paragraph ? this.SectionsInfo.GetSectPrByElement(paragraph) : this.getSectPrOfPage(this.CurPage);
   },
 
-  getSectPrOfElement(content: object, index: number): SectPr {
-    const element = content === this ? this.Content[index] : null;
-    return element ? this.SectionsInfo.GetSectPrByElement(element) : this.GetFinalSectPr();
+  getSectPrOfElement(content: BlockContainer, index: number): SectPr {
+    return this.SectionsInfo.GetSectPrByElement(content.Content[index] as CDocumentContentElementBase | undefined);
   },
 
   /** Whether the section that the page ends with begins below another one. */

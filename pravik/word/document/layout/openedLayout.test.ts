@@ -1,7 +1,10 @@
 import { beforeAll, describe, expect, it, test } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument as open, p, run, section, table, ten } from '../../../../tests/openedDocument.ts';
+import { setHistory } from '../../../common/base/globals.ts';
+import { CHistory } from '../../../common/history/CHistory.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -169,6 +172,22 @@ test('the label of a list takes its room each time, in shapes as well', () => {
     .GetAllParagraphs({ All: true })
     .map((one) => document.GetNumberingLabel(one)?.list?.counters[0]);
   expect(labels).toEqual([1, 1, undefined]);
+});
+
+test('a hidden paragraph counts in its list as soon as something in it is seen', () => {
+  const level = '<w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl>';
+  const numbering = `<w:abstractNum w:abstractNumId="0">${level}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const listed = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';
+  const hidden = p('', `${listed}<w:rPr><w:vanish/></w:rPr>`).replace('</w:p>', `${run('a', '<w:vanish/>')}</w:p>`);
+  const document = open(hidden + p('b', listed) + p('c'), '', section(), { numbering });
+  const [first] = document.Content as Paragraph[];
+  const labels = (): unknown[] =>
+    (document.Content as Paragraph[]).map((one) => document.GetNumberingLabel(one)?.list?.counters[0]);
+  expect(labels()).toEqual([undefined, 1, undefined]);
+  setHistory(new CHistory(document));
+  document.edit(0, () => (first!.Content[0] as ParaRun).Set_Pr(new CTextPr()));
+  while (document.FullRecalc.Continue) document.step();
+  expect(labels()).toEqual([1, 2, undefined]);
 });
 
 test('the columns of a table may run from right to left', () => {

@@ -1,6 +1,10 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, paragraphs, runsOf, useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
+import { table, textsOf } from '../../../../tests/tables.ts';
+import { doc, p } from '../../../../tests/wordDocument.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
 
 beforeAll(useFontPack);
@@ -80,4 +84,68 @@ test('from a note the way leads back to moved text, which is settled there', () 
   expect(document.GetSelectedText(false)).toBe('bc');
   manager.CompleteTrackChanges();
   expect(manager.Have_Changes()).toBe(false);
+});
+
+test.each([
+  ['into themselves', 0, 1, 1, ['a|b', 'c|d', 'e|f']],
+  ['into another row', 0, 0, 2, ['|', 'c|d', 'a|b']],
+  ['over some of their own', 1, 2, 0, ['c|d', 'e|f', '|']],
+])('selected cells are dragged %s', (_name, first, last, row, expected) => {
+  const rows = [
+    ['a', 'b'],
+    ['c', 'd'],
+    ['e', 'f'],
+  ];
+  const document = doc([100, 100], table([30, 30], rows), p('below'));
+  document.RecalculateAllAtOnce(true);
+  const made = document.Content[0] as CTable;
+  made.Document_SetThisElementCurrent(false);
+  made.SelectRange(0, first, 1, last);
+  Object.assign(document.Selection, { Use: true, StartPos: 0, EndPos: 0 });
+  const Paragraph = made.Content[row]!.Content[0]!.Content.GetFirstParagraph()!;
+  document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(0) }, false);
+  expect(textsOf(document.Content[0] as CTable)).toEqual(expected);
+});
+
+test.each([
+  ['moved', false, false, ['note']],
+  ['moved while changes are tracked', false, true, ['note', 'note']],
+  ['copied', true, false, ['note', 'note']],
+])(
+  'a note goes along with text that is %s, and is there again after an undo',
+  (_way, isCopied, isTracked, expected) => {
+    const document = documentOf('ab/cdef');
+    document.AddFootnote();
+    document.EnterText('note');
+    document.EndFootnotesEditing();
+    document.SelectAll();
+    const notes = (): string[] => document.GetFootnotesList().map((note) => note.GetText().trim());
+    expect(notes()).toEqual(['note']);
+    const [first] = paragraphs(document);
+    document.RemoveSelection();
+    first!.SelectAll(1);
+    document.Selection.Use = true;
+    document.Selection.StartPos = document.Selection.EndPos = 0;
+    document.TrackRevisions = isTracked;
+    drop(document, 1, 2, isCopied);
+    expect(notes()).toEqual(expected);
+    document.Document_Undo();
+    expect(notes()).toEqual(['note']);
+    expect(document.GetFootnotesList()[0]!.GetRef()!.GetRun()!.Paragraph === first).toBe(true);
+  },
+);
+
+test('a table that is selected as a whole is dragged away as a whole', () => {
+  const document = doc([100, 100], table([30, 30], [['a', 'b']]), p('one'), p('two'));
+  document.RecalculateAllAtOnce(true);
+  const made = document.Content[0] as CTable;
+  made.Document_SetThisElementCurrent(false);
+  made.SelectRange(0, 0, 1, 0);
+  Object.assign(document.Selection, { Use: true, StartPos: 0, EndPos: 0 });
+  const Paragraph = document.Content[2] as Paragraph;
+  document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(0) }, false);
+  const shown = document.Content.map((one) =>
+    one.IsTable() ? textsOf(one as CTable).join('/') : one.GetText().trim(),
+  );
+  expect(shown).toEqual(['one', 'a|b', 'two']);
 });

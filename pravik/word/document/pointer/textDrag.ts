@@ -75,6 +75,16 @@ export const textDrag = methodsOf<CDocument>()({
     selected.SetMoveTrack(isMarked, id);
     try {
       return this.edit(historydescription_Document_DragText, () => {
+        selected.copyNotes(this);
+        const table = isCopied || isMarked ? null : this.onTarget('getCurrentTable');
+        if (table?.IsCellSelection()) {
+          // Cells come to stand over others, perhaps over some of their own: these must be empty by then.
+          const isWhole = table.IsSelectedAll();
+          if (!isWhole) this.removeDragged(null);
+          selected.Insert(place);
+          if (isWhole) table.removeFromParent();
+          return;
+        }
         const source = this.SaveDocumentState();
         selected.Insert(place);
         const inserted = this.SaveDocumentState(false);

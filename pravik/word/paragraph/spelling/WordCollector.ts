@@ -24,6 +24,9 @@ export class WordCollector {
   private prefix = '';
   private start: { run: ParaRun; position: number } | null = null;
   private end: { run: ParaRun; position: number } | null = null;
+  /** A floating drawing hangs from the middle of the word, which would take it along: such a word is left alone. */
+  private hasAnchor = false;
+  private isAtAnchor = false;
   private language = 0;
   private before = '';
   /** What stands between two blanks, and the words in it. */
@@ -78,6 +81,10 @@ export class WordCollector {
   }
 
   private handleElement(element: CRunElementBase, run: ParaRun, position: number, textPr: CTextPr): void {
+    if (element.IsDrawing() && !element.IsInline()) {
+      this.isAtAnchor = this.word !== '';
+      return;
+    }
     // Some blanks are letters to their run.
     const letter = element.IsText() ? String.fromCodePoint(element.GetCodePoint()).trim() : '';
     const isPart = letter !== '' && (!element.IsPunctuation() || isApostrophe(letter));
@@ -88,6 +95,7 @@ export class WordCollector {
       if (language !== this.language) this.FlushWord('');
       this.language = language;
       this.start ??= { run, position };
+      this.hasAnchor ||= this.isAtAnchor;
       if (this.word === '') this.prefix = this.before === '-' ? '-' : '';
       this.word += letter;
       this.end = { run, position: position + 1 };
@@ -107,7 +115,7 @@ export class WordCollector {
   /** The word in hand is complete; `next` is the sign behind it. */
   FlushWord(next: string): void {
     const { start, end, word, prefix } = this;
-    if (start && end) {
+    if (start && end && !this.hasAnchor) {
       const ending = next && attached.includes(next) ? next : '';
       const hasApostrophe = Array.from(word).some(isApostrophe);
       const { run, position } = start;
@@ -118,6 +126,8 @@ export class WordCollector {
     }
     this.word = '';
     this.prefix = '';
+    this.hasAnchor = false;
+    this.isAtAnchor = false;
     this.start = null;
     this.end = null;
   }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { doc, p } from '../../../../tests/wordDocument.ts';
+import { anchored, shape } from '../../../../tests/wordDrawings.ts';
 import { c_oSerProp_rPrType } from '../../../common/base/codes/binary/documentProperties.ts';
 import { setEditor } from '../../../common/base/globals.ts';
 import { keepItem } from '../../../common/base/records/keptItems.ts';
@@ -50,6 +51,14 @@ test.each([
 ])('which words are sent: %s', (text, words) => {
   checked(text);
   expect(requests.flatMap(({ usrWords }) => usrWords)).toEqual(words);
+});
+
+test('a floating drawing does not part the word that it hangs from', () => {
+  checked('good harvest', [], (paragraph) => {
+    const run = paragraph.Content[0] as ParaRun;
+    run.AddToContent(6, anchored(shape('rect', 10, 10), 0, 0));
+  });
+  expect(requests.flatMap(({ usrWords }) => usrWords)).toEqual(['good']);
 });
 
 test('text that is not to be proofed is left alone, and each script is read in its own language', () => {

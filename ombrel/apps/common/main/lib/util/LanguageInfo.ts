@@ -1,5 +1,6 @@
-import { g_aCultureInfos } from '#pravik/common/numbers/cultureTable.ts';
+import { g_oLcidIdToNameMap } from '#pravik/common/numbers/cultureTable.ts';
 import { Common } from '../core/namespaces.ts';
+import { languageNames } from './languageNames.ts';
 
 declare module '../core/namespaces.ts' {
   interface CommonUtil {
@@ -24,33 +25,33 @@ const regions = [
   0x0816, 0x0419, 0x041b, 0x0424, 0x281a, 0x241a, 0x081d, 0x041d, 0x041f, 0x0422, 0x042a, 0x0804, 0x0404,
 ];
 
+/** Up to here, numbers name languages alone. */
+const lastWithoutRegion = 0x3ff;
+
 const entries = new Map<number, LanguageEntry>();
 let regionalData: RegionalItem[] | undefined;
+let textLanguages: RegionalItem[] | undefined;
 
-/** A language's name in some language, written "Language (Region)". */
-function nameOf(tag: string, inLanguage: string): string {
-  const names = new Intl.DisplayNames([inLanguage], { type: 'language', languageDisplay: 'standard' });
-  const name = (names.of(tag) ?? tag).replace('（', ' (').replace('）', ')');
-  return name.charAt(0).toLocaleUpperCase(inLanguage) + name.slice(1);
-}
+const ownNames = new Map(languageNames.map((row) => row.split('|') as [tag: string, name: string]));
+const englishNames = new Intl.DisplayNames(['en'], { type: 'language', languageDisplay: 'standard' });
 
 /** Languages by the number that office documents give them. */
 export const LanguageInfo = {
   getLocalLanguageName(code: number): LanguageEntry | undefined {
-    const tag = g_aCultureInfos[code]?.Name;
+    const tag = g_oLcidIdToNameMap[code];
     if (!tag) return undefined;
     let entry = entries.get(code);
     if (!entry) {
       // Some cultures have names that are no language tags of today.
       const locale = Intl.getCanonicalLocales(tag.replace('_', '-'))[0] ?? tag;
-      entry = [tag, nameOf(locale, locale), nameOf(locale, 'en')];
+      entry = [tag, ownNames.get(tag) ?? tag, englishNames.of(locale) ?? tag];
       entries.set(code, entry);
     }
     return entry;
   },
 
   getLanguages(): Record<number, LanguageEntry> {
-    const codes = Object.keys(g_aCultureInfos).map(Number);
+    const codes = Object.keys(g_oLcidIdToNameMap).map(Number);
     return Object.fromEntries(codes.map((code) => [code, this.getLocalLanguageName(code)!]));
   },
 
@@ -61,13 +62,30 @@ export const LanguageInfo = {
   },
 
   getRegionalData(): RegionalItem[] {
-    regionalData ??= regions.map((value) => {
-      const { native, english } = this.getLocalLanguageDisplayName(value)!;
-      return { value, displayValue: native, displayValueEn: english, langName: this.getLocalLanguageName(value)![0] };
-    });
+    regionalData ??= regions.map(itemOf);
     return regionalData;
   },
+
+  /** All languages that a text can be in. Of two numbers for one language, the later is the one of today. */
+  getTextLanguages(): RegionalItem[] {
+    if (textLanguages) return textLanguages;
+    const codes = Object.keys(g_oLcidIdToNameMap).map(Number);
+    const items = codes.filter((code) => code > lastWithoutRegion).map(itemOf);
+    textLanguages = [...new Map(items.map((item) => [item.displayValue, item])).values()];
+    textLanguages.sort((one, other) => one.displayValue.localeCompare(other.displayValue));
+    return textLanguages;
+  },
 };
+
+function itemOf(value: number): RegionalItem {
+  const { native, english } = LanguageInfo.getLocalLanguageDisplayName(value)!;
+  return {
+    value,
+    displayValue: native,
+    displayValueEn: english,
+    langName: LanguageInfo.getLocalLanguageName(value)![0],
+  };
+}
 
 export function displayNames([, native, english]: LanguageEntry): { native: string; english: string } {
   if (!english) return { native, english: '' };

@@ -140,6 +140,9 @@ test('languages are named by themselves and in English', () => {
     langName: 'de-DE',
   });
   expect(LanguageInfo.getLocalLanguageDisplayName(-1)).toBeUndefined();
+  expect(LanguageInfo.getLocalLanguageDisplayName(0x0412)!.native).toBe('한국어 – 대한민국');
+  const spanish = LanguageInfo.getTextLanguages().filter(({ displayValue }) => displayValue === 'Español – España');
+  expect(spanish.map(({ langName }) => langName)).toEqual(['es-ES']);
 });
 
 test('texts', () => {

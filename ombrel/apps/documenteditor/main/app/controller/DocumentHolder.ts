@@ -105,7 +105,7 @@ export class DocumentHolder extends Controller {
     const module = await import('../../../../common/main/lib/util/LanguageInfo.ts').catch(() => null);
     if (!module) return;
     this.documentHolder.setLanguages(
-      module.LanguageInfo.getRegionalData().map(({ value, displayValue, displayValueEn, langName }) => ({
+      module.LanguageInfo.getTextLanguages().map(({ value, displayValue, displayValueEn, langName }) => ({
         value: langName,
         displayValue,
         displayValueEn,

@@ -158,6 +158,8 @@ export class LeftMenu extends Controller {
     const { leftMenu } = this;
     if (state) {
       MenuManager.hideAll();
+      // On a phone, the bar would lie over the panel.
+      this.getApplication().getController('Viewport')?.searchBar?.hide();
       this.tryToShowLeftMenu();
       leftMenu.showMenu('advancedsearch', undefined, true);
       leftMenu.fireEvent('search:aftershow', findText);

@@ -31,9 +31,11 @@ export class Reading extends Controller {
     this.addListeners({
       FileMenu: { 'menu:show': () => this.pause(true), 'menu:hide': () => this.pause(false) },
     });
-    // Who wants to write needs the pages.
     NotificationCenter.on('doc:mode-apply', (mode: string, isChosen: boolean) => {
-      if (isChosen && mode !== 'view') this.turn(false);
+      if (!isChosen) return;
+      // Who wants to write needs the pages, and who only reads has no tools to come back to.
+      if (mode === 'view') this.hasHiddenTools = false;
+      else this.turn(false);
     });
   }
 

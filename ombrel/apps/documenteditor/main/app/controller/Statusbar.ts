@@ -103,7 +103,7 @@ export class Statusbar extends Controller {
     const module = await import('../../../../common/main/lib/util/LanguageInfo.ts').catch(() => null);
     if (!module) return;
     this.statusbar.langMenu.resetItems(
-      module.LanguageInfo.getRegionalData().map(({ value, displayValue, displayValueEn, langName }) => ({
+      module.LanguageInfo.getTextLanguages().map(({ value, displayValue, displayValueEn, langName }) => ({
         caption: displayValue,
         captionEn: displayValueEn,
         value: langName,

@@ -210,7 +210,10 @@ export class Toolbar extends Controller {
     for (const [name, property] of Object.entries(textSwitches) as [keyof typeof textSwitches, 'Bold'][])
       on(name, property, (api, { pressed }) => api[`put_TextPr${property}`](pressed));
     for (const [name, alignment] of Object.entries(alignments) as [keyof typeof alignments, number][])
-      on(name, 'Align', (api, { pressed }) => api.put_PrAlign(pressed ? alignment : align_Left));
+      on(name, 'Align', (api, { pressed }) => {
+        const start = this._state.paragraph?.get_RtlDirection() ? align_Right : align_Left;
+        api.put_PrAlign(pressed ? alignment : start);
+      });
     buttons.superscript.on('click', (button: Button) => this.onSuperscript(button));
     buttons.subscript.on('click', (button: Button) => this.onSubscript(button));
     on('clearstyle', 'Style Clear', (api) => api.ClearFormatting());

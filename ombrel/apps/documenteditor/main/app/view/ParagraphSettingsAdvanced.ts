@@ -16,6 +16,7 @@ import {
   type kwe_CParagraphSpacing,
   kwe_CTextBorder,
 } from '#pravik/word/interface/paragraphRecords.ts';
+import { mirroredAlignment } from '#pravik/word/properties/paragraph/mirroredAlignment.ts';
 import { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import { CheckBox } from '../../../../common/main/lib/component/fields/CheckBox.ts';
 import { ComboBox } from '../../../../common/main/lib/component/fields/ComboBox.ts';
@@ -169,6 +170,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
   numLineHeight!: MetricSpinner;
   numSpecialBy!: MetricSpinner;
   btnBorderColor!: ButtonColored;
+  private cmbAlign!: ComboBox;
   lblIndentsLeft!: HTMLElement;
   lblIndentsRight!: HTMLElement;
   readonly tabStops: TabStops;
@@ -258,7 +260,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
 
   private makeFields(): void {
     const { Left, Right, FirstLine } = this.original.get_Ind() ?? {};
-    const align = this.combo(
+    this.cmbAlign = this.combo(
       'align',
       [
         [align_Left, t.textAlignLeft],
@@ -268,7 +270,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
       ],
       this.original.get_Jc(),
     );
-    align.on('selected', (_combo: ComboBox, { value }: { value: number }) => this._changedProps.put_Jc(value));
+    this.cmbAlign.on('selected', (_combo: ComboBox, { value }: { value: number }) => this._changedProps.put_Jc(value));
     const levels = Array.from({ length: bodyText }, (_, level) => {
       return [level, strings.format(t.textOutlineLevel, String(level + 1))] as const;
     });
@@ -339,6 +341,10 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     const isRtl = (field.options as { value?: boolean }).value === true;
     this._changedProps.kwe_putRtlDirection(isRtl);
     this.labelIndents(isRtl);
+    const { Jc, RtlDirection = false } = this.original;
+    if (Jc === undefined || this._changedProps.get_Jc() !== undefined) return;
+    // The text goes to the other side with its beginning.
+    this.cmbAlign.setValue(isRtl === RtlDirection ? Jc : mirroredAlignment(Jc));
   }
 
   private labelIndents(isRtl: boolean): void {

@@ -1,7 +1,7 @@
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { ButtonOptions } from '../../../../common/main/lib/component/Button.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
-import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
@@ -15,7 +15,17 @@ const t = texts('PE.Controllers.Design', {
   tipLayout: 'Change the layout of the slide',
   capBackground: 'Background',
   tipBackground: 'Change what lies behind the drawings',
+  capSize: 'Slide Size',
+  tipSize: 'Change the format of all slides',
+  textStandard: 'Standard (4:3)',
+  textWide: 'Widescreen (16:9)',
 });
+
+/** In millimetres. */
+const formats = [
+  ['textStandard', 254, 190.5],
+  ['textWide', 338.667, 190.5],
+] as const;
 
 /** How slides look: their theme, their layout and what lies behind everything. */
 export class Design extends Controller {
@@ -28,6 +38,7 @@ export class Design extends Controller {
     addIcons({
       'btn-themes': { line: 'M2.5 5.5h11v9h-11zM6 5.5v-2h11.5v9h-4', accentFill: 'M4.5 11h7v1.5h-7z' },
       'btn-slide-layout': { line: 'M2.5 4.5h15v11h-15z', accent: 'M5 7.5h10M5 10h4.5v3H5zM12 10h3M12 13h3' },
+      'btn-slide-size': { line: 'M2.5 5.5h15v9h-15z', accent: 'M5 10h10M7 8l-2 2 2 2M13 8l2 2-2 2' },
       'btn-slide-background': { line: 'M2.5 4.5h15v11h-15z', accent: 'M3 10l5-5M3 15L13 5M8 15l9-9M13 15l4-4' },
     });
     this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
@@ -49,6 +60,24 @@ export class Design extends Controller {
     this.addButton('slidebackground', t.capBackground, t.tipBackground, 'btn-slide-background').on('click', () =>
       this.openBackground(),
     );
+    this.addSizes();
+  }
+
+  private addSizes(): void {
+    const menu = new Menu({
+      items: formats.map(([caption], value) => ({ caption: t[caption], value, checkable: true })),
+    });
+    menu.on('show:before', () => {
+      const { Width = 0, Height = 1 } = this.api?.presentation ?? {};
+      for (const [index, [, width, height]] of formats.entries())
+        menu.items[index]!.setChecked(Math.abs(width / height - Width / Height) < 0.01, true);
+    });
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      const [, width, height] = formats[Number(value)]!;
+      if (this.api && !this.api.isViewMode) this.api.kwe_changeSlideSize(width, height);
+      this.toolbar.complete();
+    });
+    this.addButton('slidesize', t.capSize, t.tipSize, 'btn-slide-size', { menu });
   }
 
   private addButton(name: string, caption: string, hint: string, icon: string, options: ButtonOptions = {}) {

@@ -52,6 +52,9 @@ export class ShowScreen extends BaseView {
   /** The canvas that is seen, and its slide. */
   #seen: HTMLCanvasElement | null = null;
   #index = -1;
+  #clicks = -1;
+  /** Ends the motion of drawings at once. */
+  #stopMotion = (): void => {};
   #drag: Drag | null = null;
   /** How far a finger has moved the slide that gives way. */
   #offset = 0;
@@ -105,7 +108,10 @@ export class ShowScreen extends BaseView {
     const { index, isOver } = show;
     const before = this.#seen;
     const last = this.#index;
+    const isOnward = !isOver && (index > last || (index === last && show.clicks > this.#clicks));
     this.#index = isOver ? -1 : index;
+    this.#clicks = show.clicks;
+    this.#stopMotion();
     this.#seen = isOver ? null : this.#pictureOf(show.scene);
     for (const canvas of this.#pictures.values()) canvas.hidden = canvas !== this.#seen;
     this.#move(this.#seen, 0);
@@ -114,6 +120,7 @@ export class ShowScreen extends BaseView {
       else if (this.#offset) this.#slideIn(this.#offset, before);
       else if (show.entrance && index > last)
         this.#comeIn(before, movesFor(show.entrance), Math.min(longestEntrance, show.entrance.duration));
+    if (isOnward) this.#playMotion(show.scene);
     this.find('.show-over')!.hidden = !isOver;
     this.find('.show-text')!.textContent = isOver ? '' : show.text;
     this.#place.textContent = strings.format(t.textPlace, index + 1, show.presentation.Slides.length);
@@ -122,6 +129,30 @@ export class ShowScreen extends BaseView {
     if (duration) this.#slideTimer = window.setTimeout(() => show.next(), duration);
     this.#forget();
     whenIdle(() => this.#paintAhead());
+  }
+
+  /** Lets drawings move, turn and grow on the canvas that is seen. In the end it is what it would be without. */
+  #playMotion(scene: Scene): void {
+    const canvas = this.#seen;
+    const duration = this.#show.motionTimeOf(scene);
+    if (!canvas || !duration || matchMedia('(prefers-reduced-motion: reduce)').matches) return;
+    const start = performance.now();
+    let isMoving = true;
+    this.#stopMotion = () => {
+      if (!isMoving) return;
+      isMoving = false;
+      this.#show.paint(scene, canvas);
+    };
+    const step = (): void => {
+      if (!isMoving || this.#ending.signal.aborted) return;
+      const time = performance.now() - start;
+      if (time >= duration) this.#stopMotion();
+      else {
+        this.#show.paint(scene, canvas, time);
+        nextFrame(step);
+      }
+    };
+    step();
   }
 
   #isStale = false;

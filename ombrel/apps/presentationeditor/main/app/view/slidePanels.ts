@@ -36,7 +36,7 @@ export const slidePanels = (): Markup =>
       line,
       themeGroup,
       line,
-      group('slidelayout slidebackground'),
+      group('slidelayout slidebackground slidesize'),
       line,
       group('transition animation'),
     ]),

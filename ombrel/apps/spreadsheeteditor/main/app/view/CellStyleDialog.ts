@@ -3,6 +3,7 @@ import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { Api } from '../engine.ts';
+import { cellStyleCaption } from './cellStyleNames.ts';
 
 const t = texts('SSE.Views.CellStyleDialog', { textTitle: 'Cell style' });
 
@@ -17,7 +18,7 @@ export class CellStyleDialog extends Window {
         .kwe_getCellStyles()
         .map(
           ({ name, look, sample }) =>
-            html`<button type="button" data-name="${name}" style="${look}">${name}${sample && html` <small>${sample}</small>`}</button>`,
+            html`<button type="button" data-name="${name}" style="${look}">${cellStyleCaption(name)}${sample && html` <small>${sample}</small>`}</button>`,
         )}</div>`,
     });
     this.render();

@@ -79,6 +79,8 @@ export class FilterDialog extends Window {
   readonly #values: readonly FilterValue[];
   readonly #chosen: Set<FilterValue>;
   readonly #search: InputField;
+  /** Something was ticked, or unticked, among what the search finds. */
+  #isTicked = false;
 
   constructor(
     private readonly api: FilterEngine,
@@ -97,7 +99,7 @@ export class FilterDialog extends Window {
       buttons: ['ok', 'cancel'],
       tpl: html`<div class="filter-dialog"><div class="filter-sort"></div><div class="filter-colors"></div><div class="filter-search"></div><div class="filter-values scroller"></div></div>`,
       handler: (result) => {
-        if (result === 'ok') api.kwe_filterByValues(row, col, values, [...this.#chosen]);
+        if (result === 'ok') api.kwe_filterByValues(row, col, values, this.#wanted);
       },
     });
     this.#values = values;
@@ -115,7 +117,10 @@ export class FilterDialog extends Window {
       placeHolder: t.textSearch,
       ariaLabel: t.textSearch,
     });
-    this.#search._input.addEventListener('input', () => this.#list());
+    this.#search._input.addEventListener('input', () => {
+      this.#isTicked = false;
+      this.#list();
+    });
     this.getChild('.filter-values')!.addEventListener('change', ({ target }) =>
       this.#onChange(target as HTMLInputElement),
     );
@@ -162,6 +167,13 @@ export class FilterDialog extends Window {
     return this.#values.filter(({ text }) => text.toLowerCase().includes(wanted));
   }
 
+  /** Who searches and ticks nothing means what was found. */
+  get #wanted(): FilterValue[] {
+    const found = this.#search._input.value.trim() && !this.#isTicked ? this.#found : [];
+    const ticked = found.filter((value) => this.#chosen.has(value));
+    return found.length ? [...(ticked.length ? ticked : found)] : [...this.#chosen];
+  }
+
   #list(): void {
     const found = this.#found;
     const isOn = ({ from, to }: Entry): boolean => found.slice(from, to + 1).every((value) => this.#chosen.has(value));
@@ -182,6 +194,7 @@ export class FilterDialog extends Window {
   }
 
   #onChange({ dataset, checked }: HTMLInputElement): void {
+    this.#isTicked = true;
     for (const value of this.#found.slice(Number(dataset['from']), Number(dataset['to']) + 1)) {
       if (checked) this.#chosen.add(value);
       else this.#chosen.delete(value);

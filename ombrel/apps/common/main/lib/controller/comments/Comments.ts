@@ -62,6 +62,7 @@ export class Comments extends Controller {
   linkedGuid = '';
   appPrefix = '';
   readonly _state = { disableEditing: false, docProtection: noProtection() };
+  private readonly disabledBy = new Set<string>();
   viewmode = false;
   prevcanComments = true;
   /** Texts of the popover that nobody sent: by the id of the comment, and for an answer with "-R" behind it. */
@@ -105,9 +106,10 @@ export class Comments extends Controller {
         // Buttons and menus give the keys back to the document after their command: the box takes them after that.
         'comment:new': () => queueMicrotask(() => this.addDummyComment()),
         'comment:list': () => leftMenu.showMenu('comments'),
-        'doc:mode-changed': (mode: string) => this.setDisabled(mode === 'view'),
-        'editing:disable': (isDisabled: boolean) => this.setDisabled(isDisabled),
-        'collaboration:sharingdeny': () => this.setDisabled(true),
+        'doc:mode-changed': (mode: string) => this.setDisabled(mode === 'view', 'mode'),
+        'editing:disable': (isDisabled: boolean, _parts: object, reason: string) =>
+          this.setDisabled(isDisabled, reason),
+        'collaboration:sharingdeny': () => this.setDisabled(true, 'sharing'),
         'protect:update': this.onChangeProtectDocument,
       },
       this,
@@ -223,8 +225,11 @@ export class Comments extends Controller {
 
   // What may be done
 
-  private setDisabled(isDisabled: boolean): void {
-    this._state.disableEditing = isDisabled;
+  /** Nobody writes comments until every reason is gone. */
+  private setDisabled(isDisabled: boolean, reason: string): void {
+    if (isDisabled) this.disabledBy.add(reason);
+    else this.disabledBy.delete(reason);
+    this._state.disableEditing = this.disabledBy.size > 0;
     this.updatePreviewMode();
   }
   onChangeProtectDocument(protection?: DocumentProtection | null): void {

@@ -1,0 +1,56 @@
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { Option } from './codes.ts';
+import type { DrawnShape } from './DrawnShape.ts';
+import { LittleReader, wideText } from './LittleReader.ts';
+
+/** An address elsewhere, a place in a document, or both. */
+export interface Hyperlink {
+  readonly address: string;
+  readonly location: string;
+}
+
+/** Behind a number that all of them share, and one that tells how they are written. */
+const headSize = 20;
+const Has = { address: 1, location: 8, caption: 0x14, frame: 0x80, plainAddress: 0x100 } as const;
+/** Addresses of the web and those of files are written apart. */
+const webAddress = 0xe0;
+const narrow = new TextDecoder('windows-1252');
+
+/** Where a click on a shape leads, as an element of what is said of it. */
+export function linkOf({ options }: DrawnShape, links: { link(address: string): string }): XmlElement | undefined {
+  const bytes = options.own.content(Option.link);
+  if (!bytes) return undefined;
+  const { address, location } = readHyperlink(bytes, new LittleReader(bytes));
+  const target = location ? `${address}#${location}` : address;
+  return target ? xml('a:hlinkClick', { 'r:id': links.link(target) }) : undefined;
+}
+
+/** Reads a link as cells and drawings have it. */
+export function readHyperlink(bytes: Uint8Array, reader: LittleReader): Hyperlink {
+  const take = (size: number): Uint8Array => {
+    const at = reader.position;
+    reader.skip(size);
+    return bytes.subarray(at, at + size);
+  };
+  const text = (): string => wideText(take(reader.u32() * 2));
+  const flags = reader.skip(headSize).u32();
+  if (flags & Has.caption) text();
+  if (flags & Has.frame) text();
+  let address = '';
+  if (flags & Has.plainAddress) address = text();
+  else if (flags & Has.address) {
+    if (take(16)[0] === webAddress) address = wideText(take(reader.u32()));
+    else {
+      const stepsUp = reader.u16();
+      address = narrow.decode(take(reader.u32())).replace(/\0.*$/s, '');
+      // The same in letters of all scripts.
+      if (reader.skip(24).u32() > 0) {
+        const size = reader.u32();
+        reader.skip(2);
+        address = wideText(take(size));
+      }
+      address = '../'.repeat(Math.min(stepsUp, 64)) + address.replaceAll('\\', '/');
+    }
+  }
+  return { address, location: flags & Has.location ? text() : '' };
+}

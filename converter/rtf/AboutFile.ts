@@ -1,0 +1,72 @@
+import type { TargetPackage } from '../package/TargetPackage.ts';
+import {
+  addNewInformation,
+  addOwnProperties,
+  type Information,
+  type OwnProperty,
+} from '../properties/newInformation.ts';
+import type { State } from './state.ts';
+import { informationWords } from './words.ts';
+
+/** The reader of the groups in which a file speaks of itself. */
+interface Groups {
+  readonly state: State;
+  atEnd(end: () => void): void;
+  startDestination(name: string): void;
+  takeAside(take: (letters: string) => void): void;
+}
+
+/** What a file says about itself. */
+export class AboutFile {
+  private readonly information: Information = {};
+  private readonly own: OwnProperty[] = [];
+  /** The parts of a time. */
+  private time: Record<string, number> = {};
+
+  constructor(private readonly groups: Groups) {}
+
+  onWord(name: string, value: number): boolean {
+    const { groups } = this;
+    if (name === 'info' || name === 'userprops') {
+      groups.startDestination(name);
+      return true;
+    }
+    const { destination } = groups.state;
+    if (destination === 'userprops') this.onOwn(name);
+    else if (destination === 'info') this.onInformation(name, value);
+    else return false;
+    return true;
+  }
+
+  private onOwn(name: string): void {
+    if (name === 'propname')
+      this.groups.takeAside((letters) => void this.own.push({ name: letters, type: 'lpwstr', value: '' }));
+    else if (name === 'staticval')
+      this.groups.takeAside((letters) => {
+        const last = this.own.pop();
+        if (last) this.own.push({ ...last, value: letters });
+      });
+  }
+
+  private onInformation(name: string, value: number): void {
+    const key = informationWords[name];
+    if (key)
+      this.groups.takeAside((letters) => {
+        this.information[key] = letters;
+      });
+    else if (name === 'creatim' || name === 'revtim') {
+      this.time = {};
+      this.groups.atEnd(() => {
+        const { yr, mo, dy, hr = 0, min = 0 } = this.time;
+        const date = new Date(Date.UTC(yr ?? Number.NaN, (mo ?? 1) - 1, dy ?? 1, hr, min));
+        if (yr && yr < 10_000 && date.getTime())
+          this.information[name === 'creatim' ? 'created' : 'modified'] = `${date.toISOString().slice(0, 19)}Z`;
+      });
+    } else this.time[name] = value;
+  }
+
+  write(target: TargetPackage): void {
+    addNewInformation(target, this.information);
+    addOwnProperties(target, this.own);
+  }
+}

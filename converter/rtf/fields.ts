@@ -1,0 +1,56 @@
+import type { TargetLinks } from '../binary/state.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { type FormField, formFieldElement } from './formFields.ts';
+
+export interface Field {
+  instruction: string;
+  /** The place among the runs of the paragraph in which it begins, and how many paragraphs were there. */
+  readonly start: number;
+  readonly paragraphs: number;
+  /** What people fill in. */
+  form?: FormField;
+  /** Its beginning has been written. */
+  isOpen?: boolean;
+}
+
+/** Fields that are one word each. */
+export const ownFields: Readonly<Record<string, string>> = {
+  ...{ chpgn: 'PAGE', chdate: 'DATE', chtime: 'TIME', sectnum: 'SECTION' },
+};
+
+export const isIndex = ({ instruction }: Field): boolean => /^\s*(TOC|INDEX|BIBLIOGRAPHY)\b/i.test(instruction);
+
+export const fieldMark = (type: string): XmlElement => xml('w:r', {}, xml('w:fldChar', { 'w:fldCharType': type }));
+
+const before = (instruction: string): XmlElement[] => [
+  fieldMark('begin'),
+  xml('w:r', {}, xml('w:instrText', { 'xml:space': 'preserve' }, ` ${instruction} `)),
+];
+
+/** What stands before the text of a field. */
+export const fieldHead = (instruction: string): XmlElement[] => [...before(instruction), fieldMark('separate')];
+
+/** A field with the runs that it showed last; one without any shows nothing. */
+export const fieldRuns = (instruction: string, shown?: readonly XmlElement[]): XmlElement[] =>
+  shown ? [...fieldHead(instruction), ...shown, fieldMark('end')] : [...before(instruction), fieldMark('end')];
+
+/** A field within a paragraph. Links stand around what they show. */
+export function writtenField(field: Field, shown: readonly XmlElement[], links: TargetLinks): readonly XmlElement[] {
+  const instruction = field.instruction.trim();
+  if (!instruction) return shown;
+  const address = /^HYPERLINK\s+(?:"([^"]*)"|([^\s"\\]\S*))/i.exec(instruction)?.slice(1).join('');
+  const ofSwitch = (letter: string): string | undefined =>
+    new RegExp(`\\\\${letter}\\s+"([^"]*)"`, 'i').exec(instruction)?.[1];
+  const anchor = ofSwitch('l');
+  if (/^HYPERLINK\b/i.test(instruction) && (address || anchor)) {
+    const target = {
+      'r:id': address ? links.link(address) : undefined,
+      'w:anchor': anchor,
+      'w:tooltip': ofSwitch('o'),
+    };
+    return [xml('w:hyperlink', target, ...shown)];
+  }
+  const written = fieldRuns(instruction, shown);
+  if (field.form) written[0]!.children[0]!.add(formFieldElement(field.form));
+  return written;
+}

@@ -1,0 +1,19 @@
+import { para_EndnoteReference } from '../../common/base/codes/paraItems.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { type CRunFootnoteReference, noteOf } from '../run/elements/noteReferences.ts';
+
+/** Each reference to a note refers to one of its own from now on. */
+export function copyNotesOf(elements: readonly CRunElementBase[], document: CDocument): void {
+  for (const element of elements) {
+    const source = noteOf(element);
+    if (!source) continue;
+    const isEndnote = element.Type === para_EndnoteReference;
+    const note = source.Copy(isEndnote ? document.Endnotes : document.Footnotes);
+    if (isEndnote) document.Endnotes.AddEndnote(note);
+    else document.Footnotes.AddFootnote(note);
+    const reference = element as CRunFootnoteReference;
+    note.SetRef(reference);
+    reference.Footnote = note;
+  }
+}
