@@ -255,27 +255,46 @@ test('text that was removed in two steps comes back as it was, with what somebod
   expect(a.text).toBe(b.text);
 });
 
-test('text that was removed in two steps keeps its order, though somebody has formatted the words before it', async () => {
-  const [a, b] = [await join('a', body), await join('b', body)];
-  const session = new Session();
-  for (const [offset, length] of [
-    [6, 2],
-    [5, 19],
-  ] as const) {
-    a.select(0, offset, length);
-    a.commands.remove(1);
-  }
-  b.select(0, 3, 2);
-  b.commands.bold(true);
-  session.settle([a, b]);
-  expect(a.text).toMatch(/^one\|b: t\|x seven/);
-  for (let step = 0; step < 2; step++) {
-    a.commands.undo();
+test.each<
+  [where: string, removed: readonly (readonly [number, number, number])[], formatted: [number, number, number]]
+>([
+  [
+    'before it',
+    [
+      [0, 6, 2],
+      [0, 5, 19],
+    ],
+    [0, 3, 2],
+  ],
+  [
+    'in it and behind it',
+    [
+      [1, 18, 4],
+      [0, 20, 7],
+    ],
+    [1, 17, 6],
+  ],
+])(
+  'text that was removed in two steps keeps its order, though somebody has formatted words %s',
+  async (_where, removed, formatted) => {
+    const [a, b] = [await join('a', body), await join('b', body)];
+    const session = new Session();
+    for (const place of removed) {
+      a.select(...place);
+      a.commands.remove(1);
+      session.take(a);
+    }
+    b.select(...formatted);
+    b.commands.bold(true);
     session.settle([a, b]);
-  }
-  expect(a.text.replace(/b:|\|/g, '')).toMatch(/^one two three four five\/six seven eight nine\/ten/);
-  expect(b.text).toBe(a.text);
-});
+    for (let step = 0; step < 2; step++) {
+      a.commands.undo();
+      session.settle([a, b]);
+    }
+    expect(a.text.replace(/b:|\|/g, '')).toBe('one two three four five/six seven eight nine/ten eleven/twelve');
+    expect(b.text).toBe(a.text);
+  },
+);
 
 test('what somebody has removed stays away, though another had removed more and brought it back', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];

@@ -40,6 +40,12 @@ function betweenDates(first: string, sign: string, second: string): string | nul
 
 const isShare = (code: string | null): boolean => code?.endsWith('%') === true;
 
+/** So many of an amount are an amount, and so is a share of it. */
+function ofProduct(first: string | null, second: string | null): string | null {
+  if (first !== null && !isShare(first)) return first;
+  return isShare(first) || !isShare(second) ? second : null;
+}
+
 /** Functions that add up, and the numbers of SUBTOTAL that count or add. */
 const adding = new Set(['SUM', 'SUMIF', 'SUMPRODUCT']);
 const [countingNumbers, addingNumbers] = [
@@ -83,8 +89,8 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
           if (!['+', '-', '*', '/'].includes(link.sign)) return null;
           const second = hintOf(link.second, ws);
           if (isDate(first) && isDate(second)) return betweenDates(first!, link.sign, second!);
-          // A share of an amount is an amount, and one amount in another is a number.
-          if (link.sign === '*') return asDuration(isShare(first) && !isShare(second) ? second : first);
+          if (link.sign === '*') return asDuration(ofProduct(first, second));
+          // One amount in another is a number.
           if (link.sign === '/' && first === second) return null;
           return first ?? (link.sign === '+' || link.sign === '-' ? second : null);
         },

@@ -8,6 +8,7 @@ import { ChartDetails } from '../../common/charts/commands/chartDetails.ts';
 import { changeChart, readChart } from '../../common/charts/commands/chartSettings.ts';
 import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import { ERR_VAL_TYPE_CUST } from '../../common/charts/model/constants.ts';
 import { textOfSource } from '../../common/charts/model/sourceTexts.ts';
 import { canCreateChart, createChart } from '../../common/charts/presets/createChart.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
@@ -143,8 +144,8 @@ test('series are added, told what they show, moved and removed by hand', () => {
   const shown = (): string[] =>
     seriesInOrder(chart).map((one) => `${one.getSeriesName()} ${one.getValLit()!.getValues().join(' ')}`);
   const details = new ChartDetails(chart);
-  details.addSeries().texts = { name: '=Sheet1!$D$1', values: '=C1:C2', categories: '=A1:A2' };
-  details.addSeries().texts = { name: 'Plan', values: '5, 6', categories: '' };
+  details.addSeries().texts = { name: '=Sheet1!$D$1', values: '=C1:C2', categories: '=A1:A2', errors: '' };
+  details.addSeries().texts = { name: 'Plan', values: '5, 6', categories: '', errors: '' };
   details.addSeries();
   details.series.reverse();
   details.applyTo(chart);
@@ -154,6 +155,7 @@ test('series are added, told what they show, moved and removed by hand', () => {
     name: '=Sheet1!$D$1',
     values: '=Sheet1!$C$1:$C$2',
     categories: '=Sheet1!$A$1:$A$2',
+    errors: '',
   });
   less.series.splice(0, 1);
   less.applyTo(chart);
@@ -167,6 +169,19 @@ test('series are added, told what they show, moved and removed by hand', () => {
   });
   expect(shown()).toEqual(['East 1 2', 'Series 1 1 2']);
   expect(new ChartDetails(chart).series[0]!.texts?.values).toBe('=Sheet1!$B$1:$B$2');
+});
+
+test('error bars reach as far as cells say', () => {
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', B1: '0.25', B2: '0.5' });
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:A2')!.bbox, Kind.barNormal), true)!;
+  chart.worksheet = ws;
+  const details = new ChartDetails(chart);
+  const [series] = details.series;
+  Object.assign(series!, { errorBars: ERR_VAL_TYPE_CUST, texts: { ...series!.texts!, errors: '=B1:B2' } });
+  details.applyTo(chart);
+  const { plus, minus } = chart.getAllSeries()[0]!.errBars[0]!;
+  expect([plus, minus].map((one) => one!.getLit()!.getPtByIndex(1)!.val)).toEqual([0.5, 0.5]);
+  expect(new ChartDetails(chart).series[0]!.texts!.errors).toBe('=Sheet1!$B$1:$B$2');
 });
 
 const { DataRangeError, ErrorInFormula, InvalidReference, No, NoSingleRowCol, NoValues } = c_oKweError.ID;

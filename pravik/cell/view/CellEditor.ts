@@ -27,6 +27,18 @@ const inputStyle =
 const barStyle = 'position:relative;display:flex;flex:none;height:28px;border-bottom:1px solid #c8c8c8;background:#fff';
 const fieldStyle = 'border:0;outline:none;margin:0;background:#fff;color:#222';
 
+const lineStyle = {
+  ...{ position: 'static', height: '18px', margin: '5px 8px', padding: '0' },
+  ...{ overflow: 'hidden', whiteSpace: 'pre', boxShadow: 'none' },
+};
+/** The line over the sheet, as high as a long text needs. */
+const wholeLineStyle = {
+  ...{ position: 'absolute', inset: '0 0 auto 81px', margin: '0', padding: '5px 8px' },
+  ...{ overflow: 'auto', whiteSpace: 'pre-wrap', boxShadow: '0 2px 6px rgba(0,0,0,.25)', zIndex: '2' },
+};
+/** So much of the page it may take. */
+const mostOfPage = 0.4;
+
 /** Telephones enlarge the page for a field with smaller letters. */
 const smallestForFingers = 16;
 /** What is typed can be read at every zoom. */
@@ -82,10 +94,10 @@ export class CellEditor {
     this.name.addEventListener('blur', () => this.showValue());
     this.name.addEventListener('keydown', (event) => this.onNameKey(event));
     this.addFunctionButton(bar);
-    const lineStyle =
-      'flex:1;min-width:0;height:18px;margin:5px 8px;padding:0;font:13px/18px Arial,sans-serif;resize:none;' +
-      'overflow:hidden;white-space:pre';
-    this.line = make('textarea', `${fieldStyle};${lineStyle}`, bar);
+    this.line = make('textarea', `${fieldStyle};flex:1;min-width:0;font:13px/18px Arial,sans-serif;resize:none`, bar);
+    this.showWholeLine(false);
+    // Who types sees all in the cell.
+    this.line.addEventListener('click', () => this.line.readOnly && this.showWholeLine(!this.isLineWhole));
     this.line.rows = 1;
     if (isFinger()) for (const field of [this.name, this.line]) field.style.fontSize = `${smallestForFingers}px`;
     this.line.spellcheck = false;
@@ -239,9 +251,20 @@ export class CellEditor {
     if (!sheet) return;
     if (this.isWaiting) this.follow();
     this.functionButton.style.display = this.view.canEdit ? '' : 'none';
+    this.line.readOnly = !this.view.canEdit;
     const { activeCell } = this.view;
     if (document.activeElement !== this.name) this.name.value = this.nameOfSelection();
     if (document.activeElement !== this.line && !this.cell) this.showLine(activeCell);
+  }
+
+  private isLineWhole = false;
+  /** Who only reads opens the line to see a text that is longer than the line and its cell. */
+  private showWholeLine(isWhole: boolean): void {
+    this.isLineWhole = isWhole;
+    const { line } = this;
+    Object.assign(line.style, isWhole ? wholeLineStyle : lineStyle);
+    if (isWhole) line.style.height = `${Math.min(line.scrollHeight, this.root.clientHeight * mostOfPage)}px`;
+    else line.scrollTop = 0;
   }
 
   /** A formula that fills several cells stands in braces; where it only comes over from another cell, it is grey. */
@@ -250,7 +273,9 @@ export class CellEditor {
     const spilled = this.spillOf(cell);
     const array = sheet?.getArrayFormulas().find(({ ref }) => ref.contains(cell.c1, cell.r1));
     const formula = array ? this.valueOf(array.ref) : '';
-    this.line.value = formula.startsWith('=') ? `{${formula}}` : spilled || this.valueOf(cell);
+    const value = formula.startsWith('=') ? `{${formula}}` : spilled || this.valueOf(cell);
+    if (this.isLineWhole && value !== this.line.value) this.showWholeLine(false);
+    this.line.value = value;
     this.line.style.color = spilled ? '#999' : '#222';
   }
 

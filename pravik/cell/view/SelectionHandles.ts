@@ -3,6 +3,7 @@ import { EdgeScroller } from '../../common/view/pointer/EdgeScroller.ts';
 import { rangeAfterFill } from '../fill/rangeFill.ts';
 import { type FillStep, stepTo } from './FillHandle.ts';
 import { accent } from './GridMark.ts';
+import { HeldCorner } from './HeldCorner.ts';
 import { make } from './make.ts';
 import type { Box } from './SheetMetrics.ts';
 import type { WorkbookView } from './WorkbookView.ts';
@@ -17,6 +18,7 @@ const squareStyle = `position:absolute;width:12px;height:12px;border:2px solid #
 export class SelectionHandles {
   private readonly grips: SelectionGrips;
   private readonly fill: HTMLElement;
+  private readonly held: HeldCorner;
   private isDragged = false;
   private end: 1 | 2 = 2;
   private readonly edges = new EdgeScroller({
@@ -25,12 +27,16 @@ export class SelectionHandles {
   });
 
   constructor(private readonly view: WorkbookView) {
+    this.held = new HeldCorner(view);
     this.fill = this.makeFill();
     this.grips = new SelectionGrips(view.grid, {
       take: (end, event) => {
         event.stopPropagation();
         this.end = end;
         this.isDragged = false;
+        const { c1, r1, c2, r2 } = view.selectedRange;
+        const cell = end === 1 ? view.metrics!.wholeCell(r1, c1) : view.metrics!.wholeCell(r2, c2);
+        this.held.take(event, view.cornerOfSelection(end === 2), cell);
       },
       drag: (event) => {
         event.stopPropagation();
@@ -47,11 +53,11 @@ export class SelectionHandles {
   }
 
   private drag(event: PointerEvent): void {
-    const hit = this.view.hitAt(event, true);
-    if (!hit) return;
+    const cells = this.held.cellsAt(event);
+    if (!cells) return;
     if (this.end === 1 && !this.isDragged) this.holdEnd();
     this.isDragged = true;
-    this.view.select(hit.range, true);
+    this.view.select(cells, true);
   }
 
   /** A square below the selection, by which a finger fills the cells around. */
@@ -68,12 +74,13 @@ export class SelectionHandles {
     handle.addEventListener('pointerdown', (event) => {
       event.stopPropagation();
       handle.setPointerCapture(event.pointerId);
+      this.held.take(event, { x: handle.offsetLeft + reach / 2, y: handle.offsetTop }, view.selectedRange);
     });
     handle.addEventListener('pointermove', (event) => {
       event.stopPropagation();
-      const hit = handle.hasPointerCapture(event.pointerId) ? view.hitAt(event, true) : null;
-      if (!hit) return;
-      step = stepTo(view.selectedRange, hit.range);
+      const cells = handle.hasPointerCapture(event.pointerId) ? this.held.cellsAt(event) : null;
+      if (!cells) return;
+      step = stepTo(view.selectedRange, cells);
       view.movedFrame.showTarget(rangeAfterFill(view.selectedRange, step.isVertical, step.index));
     });
     handle.addEventListener('pointerup', () => end(true));

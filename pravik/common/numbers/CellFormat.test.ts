@@ -7,6 +7,7 @@ import {
   DecodeGeneralFormat,
   g_aCultureInfos,
   g_oDefaultCultureInfo,
+  g_oFormatParser,
   getCurrencyFormatSimple2,
   getFormatByStandardId,
   getFormatCells,
@@ -230,4 +231,12 @@ describe('the code and edit text of General', () => {
     const shorten = (text: string) => oGeneralEditFormatCache._removeTileZeros(text, culture);
     expect(['12.500', '12.000', '12.05'].map(shorten)).toEqual(['12.5', '12', '12.05']);
   });
+});
+
+it('reads a month with its year where numbers have the dots of dates, and shows its name with one dot', () => {
+  setCurrentCultureInfo(1031);
+  const read = (text: string): number | undefined => g_oFormatParser.parse(text)?.value;
+  expect(['3.2026', '3.000', '13.2026'].map(read)).toEqual([46082, 3000, 132026]);
+  const shown = oNumFormatCache.get(getShortDateMonthFormat(true, true)).format(46380, CellValueType.Number);
+  expect(shown.map(({ text }) => text).join('')).toBe('24.Dez.26');
 });

@@ -1,6 +1,7 @@
 import { c_oKweNumFormatType } from './constants.ts';
 import { g_oDefaultCultureInfo } from './culture.ts';
 import type { CultureInfo } from './cultureTable.ts';
+import { withLatinDigits } from './latinDigits.ts';
 import {
   getCurrencyFormatSimple2,
   getNumberFormatSimple,
@@ -33,6 +34,8 @@ const longestEntry = 255;
 const leadingSymbols = ' +-%$€£¥(';
 const trailingSymbols = ' %)';
 const ruble = 'р.';
+/** "3.2026", where numbers and dates have the same dot: no group of digits is as long. */
+const monthOfYear = /^\d{1,2}\D\d{4}$/;
 
 const escapeRegExp = (text: string) => text.replace(/[.*+?^${}()|[\]\\/-]/g, '\\$&');
 
@@ -92,13 +95,16 @@ export class FormatParser {
         ? createResult(this.parseLocaleNumber(value, cultureInfo), 'General')
         : null;
     }
-    const text = value.trim();
+    const text = withLatinDigits(value.trim());
     if (text === '') return null;
     if (this.isLocaleNumber(text, cultureInfo)) {
       const format = /e/i.test(text) ? interfaceFormatScientific : 'General';
       return createResult(this.parseLocaleNumber(text, cultureInfo), format);
     }
-    return this.#parseNumber(text, cultureInfo) ?? parseTypedDate(text, cultureInfo);
+    const { NumberGroupSeparator, DateSeparator } = cultureInfo;
+    const isMonth = NumberGroupSeparator === DateSeparator && monthOfYear.test(text);
+    const month = isMonth ? parseTypedDate(text, cultureInfo) : null;
+    return month ?? this.#parseNumber(text, cultureInfo) ?? parseTypedDate(text, cultureInfo);
   }
 
   #parseNumber(value: string, cultureInfo: CultureInfo): ParsedText | null {

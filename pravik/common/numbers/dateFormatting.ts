@@ -44,8 +44,11 @@ export const dateFormatting = methodsOf<NumFormat>()({
         ? oNumFormatCache.get(cultureInfo.LongDatePattern).oPositiveFormat!.aRawFormat
         : this.aRawFormat;
     for (const item of items) {
-      if (item.type === numFormat_DateSeparator) oCurText.text += cultureInfo.DateSeparator;
-      else if (item.type === numFormat_TimeSeparator) oCurText.text += cultureInfo.TimeSeparator;
+      if (item.type === numFormat_DateSeparator) {
+        const { DateSeparator } = cultureInfo;
+        // The short name of a month may end with a dot of its own.
+        if (DateSeparator !== '.' || !oCurText.text.endsWith('.')) oCurText.text += DateSeparator;
+      } else if (item.type === numFormat_TimeSeparator) oCurText.text += cultureInfo.TimeSeparator;
       else if (item.type === numFormat_Millisec) {
         const figures = pad(date.ms, 3).padEnd(Number(item.val), '0').slice(0, Number(item.val));
         oCurText.text += cultureInfo.NumberDecimalSeparator + this._showDigits(figures);

@@ -108,13 +108,30 @@ function readWords(text: string, culture: CultureInfo): TypedDate | null {
   return date ?? createDate(readYear(first), month, 1, getShortDateMonthFormat(false, true, culture));
 }
 
-const eastAsianDate = /^(?:(\d{2,4})\s*[年년]\s*)?(\d{1,2})\s*[月월]\s*(\d{1,2})\s*[日일]/;
+/** The years before the first one of each Japanese era. */
+const eras: Readonly<Record<string, number>> = { 明治: 1867, 大正: 1911, 昭和: 1925, 平成: 1988, 令和: 2018 };
+const eastAsianDate =
+  /^(?:(明治|大正|昭和|平成|令和)?\s*(\d{1,4}|元)\s*[年년]\s*)?(\d{1,2})\s*[月월]\s*(\d{1,2})\s*[日일]/;
+const eastAsianTime = /(\d{1,2})\s*[時时시]\s*(\d{1,2})\s*[分분](?:\s*(\d{1,2})\s*[秒초])?$/;
+/** There, the half of the day stands before its hour. */
+const eastAsianHalf = /(?:(午前|上午|오전)|午後|下午|오후)\s*(\d{1,2}:\d{1,2}(?::\d{1,2})?)$/;
 
-/** "2024年5月17日" as figures, for which the order of the culture does not count. */
+function readEraYear(era: string | undefined, text: string): number | null {
+  const year = text === '元' ? 1 : Number(text);
+  return era ? eras[era]! + year : readYear(text);
+}
+
+/** "2024年5月17日 15時30分" as figures, for which the order of the culture does not count. */
 function readSigns(text: string): string {
-  return text.replace(eastAsianDate, (_, year: string | undefined, month: string, day: string) =>
-    [year ? readYear(year) : new Date().getFullYear(), month, day].join('-'),
-  );
+  return text
+    .replace(eastAsianDate, (_, era: string | undefined, year: string | undefined, month: string, day: string) =>
+      [year ? readEraYear(era, year) : new Date().getFullYear(), month, day].join('-'),
+    )
+    .replace(eastAsianTime, (_, ...[hour, minute, second]: string[]) =>
+      [hour, minute, ...(second ? [second] : [])].join(':'),
+    )
+    .replace(eastAsianHalf, (_, morning: string | undefined, time: string) => ` ${time} ${morning ? 'AM' : 'PM'}`)
+    .trim();
 }
 
 /** Some cultures write "13.30": a time at the end of the text, with the colons of all others. */

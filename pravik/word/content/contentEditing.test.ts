@@ -36,6 +36,14 @@ test.each<[string, (document: CDocument) => void, string]>([
   expect(after).toBe(expected);
 });
 
+test('what is typed over several paragraphs looks like the first', () => {
+  const document = documentOf('[ab/cd]');
+  paragraphs(document)[0]!.Set_Align(align_Center);
+  document.EnterText('xy');
+  expect(paragraphs(document).map(({ Pr }) => Pr.Jc)).toEqual([align_Center]);
+  expect(texts(document)).toBe('xy');
+});
+
 test('formatting goes to every selected paragraph', () => {
   const document = documentOf('a[b/cd/e]f');
   const result = edit(

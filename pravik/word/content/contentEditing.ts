@@ -161,9 +161,9 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     return true;
   },
 
-  joinParagraphs(upper: Paragraph, lower: Paragraph): void {
+  joinParagraphs(upper: Paragraph, lower: Paragraph, isLikeLower = upper.IsEmpty()): void {
     const distance = upper.distanceOf(upper.Get_EndPos(false));
-    this.ConcatParagraphs(upper.Index, upper.IsEmpty());
+    this.ConcatParagraphs(upper.Index, isLikeLower);
     this.CurPos.ContentPos = upper.Index;
     upper.Set_ParaContentPos(upper.placeAtDistance(distance));
     upper.Correct_Content();
@@ -251,7 +251,8 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const upper = asParagraph(first);
     const lower = asParagraph(last);
     this.CurPos.ContentPos = Math.min(at, this.Content.length - 1);
-    if (upper && lower) this.joinParagraphs(upper, lower);
+    // What is typed over several paragraphs looks like the first of them.
+    if (upper && lower) this.joinParagraphs(upper, lower, !isOnAddText && upper.IsEmpty());
     else this.getCurrentElement()?.MoveCursorToStartPos(false);
     if (upper && lower && isMarkSelected) this.closeGap(upper, isFromStart);
   },

@@ -154,6 +154,16 @@ test('a selection covers what it holds, also where directions mix', () => {
   expect([stretches(0, 9), stretches(0, 4), stretches(4, 6), stretches(3, 3)]).toEqual([1, 2, 1, 0]);
 });
 
+test('a selection of large right-to-left text ends where the text does, however wide its mark is', () => {
+  const flow = new TextFlow({ X: 0, Y: 0, XLimit: 100, YLimit: 1000 });
+  const paragraph = flow.add('\u05d0\u05d1\u05d2', ({ Pr }) => (Pr.Bidi = true));
+  paragraph.GetParaEndRun()!.Pr.FontSize = 72;
+  flow.layOut();
+  paragraph.SelectAll();
+  const { X, W } = paragraph.getSelectionRects(0)[0]!;
+  expect(X + W).toBeCloseTo(100, 3);
+});
+
 test('keys extend the selection, and without it the cursor goes to its end', () => {
   const paragraph = paragraphOf('ab^cd');
   const steps: string[] = [];

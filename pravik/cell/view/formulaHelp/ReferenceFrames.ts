@@ -1,8 +1,9 @@
-import { SelectionGrips } from '../../../common/view/handles/SelectionGrips.ts';
+import { type GripPlace, SelectionGrips } from '../../../common/view/handles/SelectionGrips.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { GridMark } from '../GridMark.ts';
+import { HeldCorner } from '../HeldCorner.ts';
 import type { Box } from '../SheetMetrics.ts';
 import type { WorkbookView } from '../WorkbookView.ts';
 import type { FormulaPart } from './formulaParts.ts';
@@ -33,6 +34,7 @@ export class ReferenceFrames implements GridMark {
   private references: readonly TypedReference[] = [];
   private held: (Hold & { readonly start: Range | null }) | null = null;
   private readonly grips: SelectionGrips;
+  private readonly corner: HeldCorner;
   /** The one at the caret, which fingers can change. */
   private present: TypedReference | null = null;
 
@@ -41,18 +43,21 @@ export class ReferenceFrames implements GridMark {
     private readonly change: (reference: TypedReference, range: Range) => void,
     private readonly onReleased?: () => void,
   ) {
+    this.corner = new HeldCorner(view);
     this.grips = new SelectionGrips(view.grid, {
       take: (end, event) => {
         event.stopPropagation();
         const reference = this.present;
         if (!reference) return;
         const { c1, r1, c2, r2 } = reference.range;
-        this.held = { reference, opposite: end === 1 ? cellAt(c2, r2) : cellAt(c1, r1), start: null };
+        const [first, last] = [cellAt(c1, r1), cellAt(c2, r2)];
+        this.held = { reference, opposite: end === 1 ? last : first, start: null };
+        this.corner.take(event, this.gripsOf(reference)[end - 1]!, end === 1 ? first : last);
       },
       drag: (event) => {
         event.stopPropagation();
-        const hit = view.hitAt(event, true);
-        if (hit) this.drag(hit.range);
+        const cells = this.corner.cellsAt(event);
+        if (cells) this.drag(cells);
       },
       release: () => this.release(),
     });
@@ -99,9 +104,14 @@ export class ReferenceFrames implements GridMark {
   private placeGrips(): void {
     const { view, present } = this;
     const isShown = view.isTouch && present?.sheet === view.sheet;
-    const box = isShown ? view.boxInView(present.range) : null;
+    const [first, last] = isShown ? this.gripsOf(present) : [null, null];
+    this.grips.place(first, last);
+  }
+
+  private gripsOf({ range }: TypedReference): [GripPlace | null, GripPlace | null] {
+    const box = this.view.boxInView(range);
     const [first, , , last] = box ? this.corners(box) : [];
-    this.grips.place(first ? { x: first[0], y: first[1] } : null, last ? { x: last[0], y: last[1] } : null);
+    return [first ? { x: first[0], y: first[1] } : null, last ? { x: last[0], y: last[1] } : null];
   }
 
   /** From the first cell on: a sheet may run from the right to the left. */

@@ -212,7 +212,12 @@ export class ChartDetails implements DrawingDetails {
   /** Why a series can't take a text for one of its parts: one of the error numbers, or `No`. */
   checkText(name: keyof SeriesTexts, text: string): number {
     const [model] = this.space.getAllSeries();
-    const check = { name: 'kwe_IsValidName', values: 'kwe_IsValidValues', categories: 'kwe_IsValidXValues' } as const;
+    const check = {
+      name: 'kwe_IsValidName',
+      values: 'kwe_IsValidValues',
+      categories: 'kwe_IsValidXValues',
+      errors: 'kwe_IsValidValues',
+    } as const;
     return model?.[check[name]](text) ?? c_oKweError.ID.DataRangeError;
   }
   /** What a series is called that takes a text for its name. */
@@ -227,7 +232,7 @@ export class ChartDetails implements DrawingDetails {
       ...model,
       idx: Math.min(0, ...this.series.map(({ idx }) => idx)) - 1,
       name: '',
-      texts: { name: '', values: '', categories: model.texts?.categories ?? '' },
+      texts: { name: '', values: '', categories: model.texts?.categories ?? '', errors: '' },
       isShown: true,
       trendline: null,
       errorBars: null,

@@ -22,6 +22,8 @@ export interface SeriesTexts {
   name: string;
   values: string;
   categories: string;
+  /** How far error bars reach from each point, where each has a number of its own. */
+  errors: string;
 }
 
 /** A series, seen or hidden, as a dialog shows it. */
@@ -40,6 +42,8 @@ export interface SeriesDetails {
   /** One of the `TRENDLINE_TYPE_`; null without a line. */
   trendline: number | null;
   hasEquation: boolean;
+  /** Whether it says how well the line meets the points. */
+  hasRSquared: boolean;
   /** How far the line runs on behind the last point. */
   forward: number;
   /** One of the `ERR_VAL_TYPE_`; null without bars. */
@@ -71,6 +75,7 @@ const textsOf = (series: CSeriesBase): SeriesTexts => ({
   name: writtenFor(series.tx),
   values: writtenFor(series.getNumbers()),
   categories: writtenFor(series.getCategories()),
+  errors: writtenFor(series.errBars[0]?.plus ?? null),
 });
 
 export function readSeries(space: CChartSpace): SeriesDetails[] {
@@ -90,6 +95,7 @@ export function readSeries(space: CChartSpace): SeriesDetails[] {
       hasStatistics: series.supportsErrorBars(),
       trendline: line ? (line.trendlineType ?? TRENDLINE_TYPE_LINEAR) : null,
       hasEquation: line?.dispEq === true,
+      hasRSquared: line?.dispRSqr === true,
       forward: line?.forward ?? 0,
       errorBars: bars ? (bars.errValType ?? ERR_VAL_TYPE_CUST) : null,
       errorAmount: bars?.val ?? 0,
@@ -98,7 +104,7 @@ export function readSeries(space: CChartSpace): SeriesDetails[] {
 }
 
 function setTrendline(space: CChartSpace, series: CSeriesBase, wanted: SeriesDetails): void {
-  const { trendline, hasEquation, forward } = wanted;
+  const { trendline, hasEquation, hasRSquared, forward } = wanted;
   if (trendline === null) {
     series.removeTrendlines(0, series.trendlines.length);
     return;
@@ -106,7 +112,6 @@ function setTrendline(space: CChartSpace, series: CSeriesBase, wanted: SeriesDet
   let [line] = series.trendlines;
   if (!line) {
     line = new CTrendLine();
-    line.setDispRSqr(false);
     series.addTrendline(line);
     styleNew(space, line);
   }
@@ -116,9 +121,11 @@ function setTrendline(space: CChartSpace, series: CSeriesBase, wanted: SeriesDet
   line.setPeriod(isAverage ? (line.period ?? 2) : null);
   line.setForward(isAverage || !(forward > 0) ? null : forward);
   line.setDispEq(hasEquation && !isAverage);
+  line.setDispRSqr(hasRSquared && !isAverage);
 }
 
-function setErrorBars(space: CChartSpace, series: CSeriesBase, { errorBars, errorAmount }: SeriesDetails): void {
+function setErrorBars(space: CChartSpace, series: CSeriesBase, wanted: SeriesDetails): void {
+  const { errorBars, errorAmount, texts } = wanted;
   if (errorBars === null) {
     while (series.errBars.length) series.removePart('errBars', 0);
     return;
@@ -133,7 +140,11 @@ function setErrorBars(space: CChartSpace, series: CSeriesBase, { errorBars, erro
     styleNew(space, bars);
   }
   bars.setErrValType(errorBars);
-  bars.setVal(errorAmount);
+  if (errorBars !== ERR_VAL_TYPE_CUST) {
+    bars.setVal(errorAmount);
+    bars.setPlus(null);
+    bars.setMinus(null);
+  } else if (texts) series.setReach(bars, texts.errors);
 }
 
 /** Hides a series, or shows it again. A chart keeps its last one. */
@@ -210,8 +221,9 @@ export function applySeries(space: CChartSpace, details: readonly SeriesDetails[
       placeSeries(space, series, one.kind, one.isSecondary);
     const placed = find(one.idx);
     if (!placed) continue;
-    if (differs(one, 'trendline', 'hasEquation', 'forward')) setTrendline(space, placed, one);
-    if (differs(one, 'errorBars', 'errorAmount')) setErrorBars(space, placed, one);
+    if (differs(one, 'trendline', 'hasEquation', 'hasRSquared', 'forward')) setTrendline(space, placed, one);
+    const hasOtherReach = one.texts?.errors !== now.get(one.idx)?.texts?.errors;
+    if (differs(one, 'errorBars', 'errorAmount') || hasOtherReach) setErrorBars(space, placed, one);
   }
   toggle(false);
   const orders = allSeries(space).map(({ series }) => series.order);

@@ -35,6 +35,7 @@ interface Filled {
 /** Records what is filled: its colour and how far it reaches. */
 class Recorder extends CGraphicsBase {
   readonly filled: Filled[] = [];
+  readonly lines: [number, number][][] = [];
   private color = '';
   private points: [number, number][] = [];
 
@@ -56,6 +57,9 @@ class Recorder extends CGraphicsBase {
   override _c(_x1: number, _y1: number, _x2: number, _y2: number, x: number, y: number): void {
     this.points.push([x, y]);
   }
+  override ds(): void {
+    this.lines.push(this.points);
+  }
   override df(): void {
     const [xs, ys] = [0, 1].map((at) => this.points.map((point) => point[at]!));
     const [x, y] = [Math.min(...xs!), Math.min(...ys!)];
@@ -71,13 +75,18 @@ const [blue, red] = ['4f81bd', 'c0504d'];
 
 const drawn = (chart: ChartText): ReturnType<typeof drawnText> => drawnText(chartText(chart));
 
-function drawnText(text: string): { space: CChartSpace; of(color: string): Filled['box'][] } {
+function drawnText(text: string): {
+  space: CChartSpace;
+  lines: [number, number][][];
+  of(color: string): Filled['box'][];
+} {
   const space = chartOf(text);
   space.parent = { getParentObjects: () => ({ theme, slide: null, layout: null, master: null }) };
   Object.assign(space, { extX: width, extY: height });
   const recorder = new Recorder();
   space.draw(recorder);
-  return { space, of: (color) => recorder.filled.filter((one) => one.color === color).map(({ box }) => box) };
+  const { lines } = recorder;
+  return { space, lines, of: (color) => recorder.filled.filter((one) => one.color === color).map(({ box }) => box) };
 }
 
 describe('lines through points', () => {
@@ -338,6 +347,31 @@ test('forecasts and error bars have their room in the plot', () => {
 });
 
 describe('trend lines', () => {
+  const trend = '<c:trendline><c:trendlineType val="linear"/></c:trendline>';
+  const axes = [
+    ['valAx', 'b'],
+    ['valAx', 'l'],
+  ] as const;
+  /** The line with the most points, which is the trend line. */
+  const curveOf = (values: number[], across: number[], scaling: string): [number, number][] =>
+    drawn({
+      kind: 'scatterChart',
+      axes: [...axes.map(([...one]) => one)] as never,
+      scaling,
+      series: [{ values, across, own: trend }],
+    }).lines.toSorted((one, other) => other.length - one.length)[0]!;
+
+  it('heed the points that the axes leave out', () => {
+    const curve = curveOf([1, 2, 3, -20], [1, 2, 3, 4], '<c:max val="4"/><c:min val="0"/>');
+    expect(curve[0]![1]).toBeLessThan(curve.at(-1)![1]);
+  });
+
+  it('bend where a scale is logarithmic', () => {
+    const curve = curveOf([1, 10, 100], [1, 2, 3], '<c:logBase val="10"/>');
+    const [[x1, y1], [x2, y2], [x3, y3]] = [curve[0]!, curve[Math.floor(curve.length / 2)]!, curve.at(-1)!];
+    expect(y2).toBeLessThan(y1 + ((y3 - y1) * (x2 - x1)) / (x3 - x1) - 1);
+  });
+
   const line = (trendlineType: number, own = {}): CTrendLine => Object.assign(new CTrendLine(), { trendlineType }, own);
   const xs = [1, 2, 3, 4, 5, 6, 7, 8];
 

@@ -9,6 +9,7 @@ import type { Box } from './ChartPicture.ts';
 import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
 import type { DrawingTools, LabelSpot, Point } from './drawing.ts';
 import { errorAmounts } from './overlayReach.ts';
+import type { PlottedChart } from './PlottedChart.ts';
 import { _getMAline, equationText, fitTrend, isMovingAverage, shorten, type TrendCurve } from './trendlines.ts';
 
 // What is drawn over the series: how far the values may be off, and where they lead.
@@ -22,13 +23,44 @@ interface Axes {
 }
 type Spot = LabelSpot & { readonly point: Point };
 
-function drawErrorBars({ picture, looks }: DrawingTools, bars: CErrBars, spots: readonly Spot[], axes: Axes): void {
-  const isAcross = axes.upright.isValues ? bars.errDir === st_errdirX && axes.across.isValues : true;
+/** The points of a series by their numbers, also those that the axes leave out: a curve is fitted to all of them. */
+interface Sample {
+  readonly xs: ReadonlyMap<number, number>;
+  readonly ys: ReadonlyMap<number, number>;
+}
+
+/** Categories count from 1. */
+function sampleOf(plotted: PlottedChart, series: CSeriesBase, first: ChartAxis): Sample {
+  const row = plotted.series.indexOf(series);
+  const places = first.isValues ? plotted.firstCoordinates(series) : null;
+  const xs = new Map<number, number>();
+  const ys = new Map<number, number>();
+  for (let index = 0; index < plotted.ptCount; index++) {
+    const x = places ? places[index] : first.category(index) + 1;
+    const y = plotted.value(row, index) === null ? null : plotted.span(row, index)?.to;
+    if (!isRealNumber(x) || !isRealNumber(y)) continue;
+    xs.set(index, x);
+    ys.set(index, y);
+  }
+  return { xs, ys };
+}
+
+function drawErrorBars(
+  { picture, looks }: DrawingTools,
+  bars: CErrBars,
+  spots: readonly Spot[],
+  { xs, ys }: Sample,
+  axes: Axes,
+): void {
+  const isByX = bars.errDir === st_errdirX && axes.across.isValues && axes.upright.isValues;
+  const isAcross = isByX || !axes.upright.isValues;
   const axis = isAcross ? axes.across : axes.upright;
   const pen = looks.errorLine(bars.spPr);
-  const at = spots.map(({ point }) => axis.valueAt(point[isAcross ? 0 : 1]));
-  for (const [position, { index, point }] of spots.entries()) {
-    const value = at[position]!;
+  const known = isByX ? xs : ys;
+  const at = [...known.values()];
+  for (const { index, point } of spots) {
+    const value = known.get(index);
+    if (value === undefined) continue;
     const [plus, minus] = errorAmounts(bars, at, value, index);
     const ends = [
       bars.errBarType === ERR_BAR_TYPE_MINUS ? 0 : plus,
@@ -89,25 +121,30 @@ function drawTrendlineLabel(
   });
 }
 
+/** Values from one to another, as far from each other on paper as the next ones. */
+function placesBetween(axis: ChartAxis, from: number, to: number): number[] {
+  const isEven = !axis.logBase || from <= 0;
+  return Array.from({ length: steps + 1 }, (_, step) =>
+    isEven ? from + (step / steps) * (to - from) : from * (to / from) ** (step / steps),
+  );
+}
+
 /** Gives what draws the labels of the lines: they may stand beside the plot. */
 function drawTrendlines(
   tools: DrawingTools,
   series: CSeriesBase,
-  spots: readonly Spot[],
+  sample: Sample,
   { across, upright }: Axes,
   style: ChartTextStyle,
   taken: Box[],
 ): (() => void)[] {
-  const { picture, looks } = tools;
+  const { picture, looks, box } = tools;
   const labels: (() => void)[] = [];
   const isLying = !upright.isValues;
   const [first, second] = isLying ? [upright, across] : [across, upright];
-  // Categories count from 1.
   const shift = first.isValues ? 0 : 1;
-  const xs = spots.map(({ index, point }) =>
-    first.isValues ? first.valueAt(point[0]) : first.category(index) + shift,
-  );
-  const ys = spots.map(({ point }) => second.valueAt(point[isLying ? 0 : 1]));
+  const xs = [...sample.xs.values()];
+  const ys = [...sample.ys.values()];
   const put = (x: number, y: number): Point => {
     const [a, b] = [first.place(x - shift), second.place(y)];
     return isLying ? [b, a] : [a, b];
@@ -118,14 +155,15 @@ function drawTrendlines(
     const from = xs.reduce((least, x) => Math.min(least, x), Infinity) - (line.backward ?? 0);
     const to = xs.reduce((most, x) => Math.max(most, x), -Infinity) + (line.forward ?? 0);
     const points = curve
-      ? Array.from({ length: steps + 1 }, (_, step) => from + (step / steps) * (to - from))
-          .map((x) => put(x, curve.valueAt(x)))
-          .filter(([x, y]) => isRealNumber(x) && isRealNumber(y))
+      ? placesBetween(first, from, to)
+          .map((x): Point => [x, curve.valueAt(x)])
+          .filter(([, y]) => isRealNumber(y) && (!second.logBase || y > 0))
+          .map((point) => put(...point))
       : isMovingAverage(line)
         ? _getMAline(
             xs.map((_x, index) => (first.isValues ? index + 1 : xs[index]!)),
             ys,
-            spots.at(-1)!.index + 1,
+            [...sample.xs.keys()].at(-1)! + 1,
             line.period ?? 2,
           ).map(([place, y]) => (first.isValues ? put(xs[place - 1]!, y) : put(place, y)))
         : [];
@@ -135,7 +173,9 @@ function drawTrendlines(
       for (const point of points.slice(1)) path.line(...point);
     });
     if (!curve || (!line.dispEq && !line.dispRSqr)) continue;
-    labels.push(() => drawTrendlineLabel(tools, line, curve, points.at(-1)!, style, taken));
+    const isSeen = ([x, y]: Point): boolean => x <= box.x + box.w && y >= box.y && y <= box.y + box.h;
+    const end = points.findLast(isSeen) ?? points.at(-1)!;
+    labels.push(() => drawTrendlineLabel(tools, line, curve, end, style, taken));
   }
   return labels;
 }
@@ -152,10 +192,11 @@ export function drawOverlays(
   for (const series of new Set(withPoint.map((spot) => spot.series))) {
     if (!series.errBars.length && !series.trendlines.length) continue;
     const own = withPoint.filter((spot) => spot.series === series);
+    const sample = sampleOf(own[0]!.plotted, series, axes.upright.isValues ? axes.across : axes.upright);
     let labels: (() => void)[] = [];
     tools.picture.within(tools.box, () => {
-      for (const bars of series.errBars) drawErrorBars(tools, bars, own, axes);
-      labels = drawTrendlines(tools, series, own, axes, style, taken);
+      for (const bars of series.errBars) drawErrorBars(tools, bars, own, sample, axes);
+      labels = drawTrendlines(tools, series, sample, axes, style, taken);
     });
     for (const draw of labels) draw();
   }

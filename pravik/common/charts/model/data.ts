@@ -317,6 +317,10 @@ export class CMinusPlus extends chartObject(historyitem_type_MinusPlus, chartCha
     return hasAny(this.numRef, this.numLit);
   }
 
+  getFormula(): string {
+    return this.numRef?.f ?? '';
+  }
+
   getLit(): CNumLit | null {
     return this.numRef?.numCache ?? this.numLit;
   }

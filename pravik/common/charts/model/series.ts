@@ -19,7 +19,7 @@ import { CParseResult } from './CParseResult.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
 import { CCat, type CDataLabelsRange, type CNumLit, CTx, CYVal, type SourceCells } from './data.ts';
 import { CDPt, type CErrBars, type CMarker, type CPictureOptions, type CTrendLine } from './formats.ts';
-import { type CellReader, readCategories, readName, readValues } from './sourceTexts.ts';
+import { type CellReader, readCategories, readName, readReach, readValues } from './sourceTexts.ts';
 import type { CDLbls } from './texts.ts';
 
 /** The cells of a series of a new chart. */
@@ -147,6 +147,16 @@ export class CSeriesBase extends chartObject(
   }
   private parseCategories(text: string): CParseResult<CCat | null> {
     return text.trim() ? readCategories(text, this.cellReader, this.hasPlaces) : CParseResult.of<CCat | null>(null);
+  }
+
+  /** Lets error bars reach as far from each point as some numbers say. */
+  setReach(bars: CErrBars, text: string): void {
+    for (const side of ['plus', 'minus'] as const) {
+      const reach = readReach(text, this.cellReader).getObject();
+      if (!reach) return;
+      if (side === 'plus') bars.setPlus(reach);
+      else bars.setMinus(reach);
+    }
   }
 
   /** What the series would be called. */

@@ -1,6 +1,16 @@
 import { c_oKweError } from '../../base/codes/editorNotices.ts';
 import { CParseResult } from './CParseResult.ts';
-import { CCat, CMultiLvlStrRef, CNumLit, CStrCache, CTx, CYVal, type SourceCell, type SourceCells } from './data.ts';
+import {
+  CCat,
+  CMinusPlus,
+  CMultiLvlStrRef,
+  CNumLit,
+  CStrCache,
+  CTx,
+  CYVal,
+  type SourceCell,
+  type SourceCells,
+} from './data.ts';
 
 // What people write for the name, the values and the categories of a series: cells, or a list such as {1,2,3}.
 
@@ -59,6 +69,17 @@ export function readValues(text: string, read: CellReader): CParseResult<CYVal> 
   return CParseResult.of(values);
 }
 
+/** How far error bars reach from each point of a series. */
+export function readReach(text: string, read: CellReader): CParseResult<CMinusPlus> {
+  const values = readValues(text, read);
+  const found = values.getObject();
+  if (!found) return CParseResult.failed(values.getError()!);
+  const reach = new CMinusPlus();
+  if (found.numRef) reach.setNumRef(found.numRef.createDuplicate());
+  if (found.numLit) reach.setNumLit(found.numLit.createDuplicate());
+  return CParseResult.of(reach);
+}
+
 /** The numbers behind some cells; null where one of them has none. */
 function placesIn({ NumCache }: SourceCells): SourceCells['NumCache'] | null {
   const isNumber = (cell: SourceCell | null | undefined): boolean => !cell || typeof cell.number === 'number';
@@ -112,7 +133,7 @@ const listText = (lit: CNumLit | CStrCache): string => {
 };
 
 /** The text that people would write for a part of a series. */
-export function textOfSource(source: CTx | CYVal | CCat | null): string {
+export function textOfSource(source: CTx | CYVal | CMinusPlus | CCat | null): string {
   if (!source) return '';
   const formula = source.getFormula();
   if (formula) return `=${formula}`;

@@ -79,9 +79,9 @@ function addAxes(space: CChartSpace, area: CPlotArea, chart: CChartBase, isScatt
   const [lying, upright] = [area.getHorizontalAxis(), area.getVerticalAxis()];
   const { catAx, valAx } = isScatter ? CreateScatterAxis() : CreateDefaultAxes('General');
   if (isSecond) {
-    // That of the categories is not seen, for it says the same.
+    // That along the series is not seen: all of them stand along the first one.
+    catAx.setDelete(true);
     if (isScatter) catAx.setAxPos(lying?.axPos === AX_POS_T ? AX_POS_B : AX_POS_T);
-    else catAx.setDelete(true);
     valAx.setAxPos(upright?.axPos === AX_POS_R ? AX_POS_L : AX_POS_R);
     valAx.setCrosses(CROSSES_MAX);
     if (isScatter) catAx.setCrosses(CROSSES_MAX);

@@ -123,14 +123,16 @@ class MovedRow {
 
   /** All behind a place has gone to another one. Answers the cut as it is behind this row. */
   passCut({ from, to }: Cut): Cut {
-    // The place of the cut, as it is when the turn of each change comes.
+    // The place of the cut, and where it leads, as they are when the turn of each change comes.
     let cut = { ...from };
+    const goal = { ...to };
     let isWhole = from.position === 0;
     const carry = (place: Place, isBehind: boolean): Place => {
       if (place.container !== cut.container || !isBehind) return place;
-      return { container: to.container, position: to.position + place.position - cut.position };
+      return { container: goal.container, position: goal.position + place.position - cut.position };
     };
-    for (const change of this.byContainer.get(from.container)?.all ?? []) {
+    const both = [from, to].flatMap(({ container }) => this.byContainer.get(container)?.all ?? []);
+    for (const change of [...new Set(both)].sort((one, other) => one.index - other.index)) {
       if ('cut' in change) {
         const { cut: own } = change;
         const isOwnBefore = own.from.container === cut.container && own.from.position < cut.position;
@@ -146,18 +148,24 @@ class MovedRow {
         change.cut = next;
       } else {
         const isAdd = change.m_nType === contentchanges_Add;
+        const step = isAdd ? 1 : -1;
         change.m_aPositions = change.m_aPositions.map((place) => {
+          if (place?.container === goal.container && place.container !== cut.container) {
+            // What was typed behind all that stands there stays before what comes.
+            if (isAdd ? place.position <= goal.position : place.position < goal.position) goal.position += step;
+            return place;
+          }
           if (place?.container !== cut.container) return place;
           // What was typed at the cut stays before it.
           const isBefore = isAdd && !isWhole ? place.position <= cut.position : place.position < cut.position;
-          if (isBefore) cut.position += isAdd ? 1 : -1;
+          if (isBefore) cut.position += step;
           else change.isMoved = true;
           return carry(place, !isBefore);
         });
       }
       this.note(change);
     }
-    return { from: cut, to };
+    return { from: cut, to: goal };
   }
 }
 

@@ -53,8 +53,15 @@ export class ParagraphSelectionState {
   }
 
   handleBidiFlow({ element, isSelected }: Piece): void {
-    const width = element.IsParaEnd() ? Math.max(shortest, element.GetWidth()) : element.GetWidthVisible();
-    this.take(width, isSelected);
+    const width = element.GetWidthVisible();
+    if (!element.IsParaEnd()) {
+      this.take(width, isSelected);
+      return;
+    }
+    const shown = Math.max(shortest, element.GetWidth());
+    // Right to left, the text begins where the mark ends.
+    if (this.paragraph.isRtlDirection()) this.x += width - shown;
+    this.take(shown, isSelected);
   }
 
   private take(width: number, isSelected: boolean): void {

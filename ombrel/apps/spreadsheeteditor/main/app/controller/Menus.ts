@@ -99,8 +99,9 @@ interface EntryMessage {
 
 const divider: MenuItemOptions = { caption: '--' };
 
-/** What the menu of cells has for who may only comment. */
-const forComments: readonly unknown[] = ['copy', 'comment', 'openlink'];
+/** What the menu of cells has for who only reads them, and for who may comment, too. */
+const forReaders: readonly unknown[] = ['copy', 'openlink'];
+const forComments: readonly unknown[] = [...forReaders, 'comment'];
 
 /** The menus of cells and of sheets, and the commands that they share with the toolbar. */
 export class Menus extends Controller {
@@ -169,7 +170,7 @@ export class Menus extends Controller {
 
   private showCells(x: number, y: number): void {
     const { api } = this;
-    if (!api?.canComment()) return;
+    if (!api) return;
     const ofDrawings = api.canEdit() ? this.getApplication().getController('SheetDrawings')?.getMenu() : null;
     if (ofDrawings) {
       NotificationCenter.trigger('contextmenu:open', ofDrawings, api);
@@ -190,8 +191,9 @@ export class Menus extends Controller {
       pivotdown: () => moves.isDown,
       sparkline: (menu) => fillSparklineMenu(menu, api),
     };
+    const allowed = api.canComment() ? forComments : forReaders;
     for (const item of this.cells.items) {
-      const isAllowed = api.canEdit() || forComments.includes(item.value);
+      const isAllowed = api.canEdit() || allowed.includes(item.value);
       item.setVisible(isAllowed && (offered[String(item.value)]?.(item.menu as Menu) ?? true));
     }
     NotificationCenter.trigger('contextmenu:open', this.cells, api);

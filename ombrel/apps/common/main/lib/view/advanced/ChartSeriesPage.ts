@@ -41,9 +41,11 @@ export const chartSeriesRows = (): Markup => html`<div class="setting-columns">
     <div class="setting-columns">
       ${fieldRow(t.textTrendline, 'series-trendline')}${fieldRow(t.textForward, 'series-forward')}
     </div>
-    <div class="setting-checks"><div class="series-equation"></div></div>
+    <div class="setting-checks"><div class="series-equation"></div><div class="series-fit"></div></div>
     <div class="setting-columns">
-      ${fieldRow(t.textErrorBars, 'series-errors')}${fieldRow(t.textErrorAmount, 'series-amount')}
+      ${fieldRow(t.textErrorBars, 'series-errors')}
+      <div class="series-amount-row">${fieldRow(t.textErrorAmount, 'series-amount')}</div>
+      <div class="series-reach-row">${fieldRow(t.textErrorCells, 'series-reach')}</div>
     </div>
   </div>`;
 
@@ -78,6 +80,7 @@ export class ChartSeriesPage {
   readonly #secondary: CheckBox;
   readonly #trendline: ComboBox;
   readonly #equation: CheckBox;
+  readonly #fit: CheckBox;
   readonly #forward: MetricSpinner;
   readonly #errors: ComboBox;
   readonly #amount: MetricSpinner;
@@ -123,6 +126,7 @@ export class ChartSeriesPage {
       name: this.#textField('series-name', t.textSeriesTitle, 'name'),
       values: this.#textField('series-values', t.textSeriesCells, 'values'),
       categories: this.#textField('series-categories', t.textCategories, 'categories'),
+      errors: this.#textField('series-reach', t.textErrorCells, 'errors'),
     };
     const kinds = chartData
       .getChartData()
@@ -139,6 +143,7 @@ export class ChartSeriesPage {
     this.#equation = dialog.checkField('series-equation', t.textEquation, false, (hasEquation) =>
       this.#change({ hasEquation }),
     );
+    this.#fit = dialog.checkField('series-fit', t.textRSquared, false, (hasRSquared) => this.#change({ hasRSquared }));
     const limits = { minValue: 0, maxValue: 1e6, step: 1, defaultUnit: '' };
     this.#forward = dialog.numberField('series-forward', 0, (forward) => this.#change({ forward }), {
       ...limits,
@@ -171,13 +176,14 @@ export class ChartSeriesPage {
   /** A field for cells, or for what stands in their place. What can't be read isn't taken. */
   #textField(place: string, ariaLabel: string, name: keyof SeriesTexts): InputFieldBtn {
     const { api, chart, dialog } = this;
+    const isNeeded = name === 'values' || name === 'errors';
     const field = new InputFieldBtn({
       el: dialog.place(place),
       ariaLabel,
-      allowBlank: name !== 'values',
+      allowBlank: !isNeeded,
       validateOnBlur: true,
       validation: (text) => {
-        const error = text.trim() || name === 'values' ? chart.checkText(name, text) : c_oKweError.ID.No;
+        const error = text.trim() || isNeeded ? chart.checkText(name, text) : c_oKweError.ID.No;
         return error === c_oKweError.ID.No || seriesTextRefusal(error);
       },
     });
@@ -215,12 +221,14 @@ export class ChartSeriesPage {
       const field = this.#texts[name];
       return field._input.value.trim() !== (texts?.[name] ?? '') && field.checkValidate() !== true;
     };
-    if (texts && (['name', 'values', 'categories'] as const).some(isRefused)) return false;
-    const empty = this.chart.series.find((one) => one.idx < 0 && !one.texts?.values);
+    if (texts && (['name', 'values', 'categories', 'errors'] as const).some(isRefused)) return false;
+    const lacksReach = (one: SeriesDetails): boolean =>
+      one.errorBars === ERR_VAL_TYPE_CUST && one.texts !== null && !one.texts.errors;
+    const empty = this.chart.series.find((one) => (one.idx < 0 && !one.texts?.values) || lacksReach(one));
     if (!empty) return true;
     this.#series = empty;
     this.#show();
-    this.#texts.values.checkValidate();
+    this.#texts[lacksReach(empty) ? 'errors' : 'values'].checkValidate();
     return false;
   }
 
@@ -232,8 +240,8 @@ export class ChartSeriesPage {
 
   #show(): void {
     const { dialog, chart } = this;
-    const { kind, isShown, isSecondary, hasStatistics, trendline, hasEquation, forward } = this.#series;
-    const { errorBars: errors, errorAmount, texts } = this.#series;
+    const { kind, isShown, isSecondary, hasStatistics, trendline, forward } = this.#series;
+    const { hasEquation, hasRSquared, errorBars: errors, errorAmount, texts } = this.#series;
     const { series } = chart;
     this.#list.setData(series.map(({ name }, index) => ({ value: index, displayValue: name || t.textNewSeries })));
     this.#list.setValue(this.#at);
@@ -244,7 +252,8 @@ export class ChartSeriesPage {
     down.setDisabled(this.#at === series.length - 1);
     dialog.place('series-commands').hidden = series.length < 2 && !chart.canAddSeries;
     dialog.place('series-texts').hidden = !texts;
-    for (const name of ['name', 'values', 'categories'] as const) this.#texts[name].setValue(texts?.[name] ?? '');
+    for (const name of ['name', 'values', 'categories', 'errors'] as const)
+      this.#texts[name].setValue(texts?.[name] ?? '');
     dialog.place('series-kind-row').hidden = kind === null;
     dialog.place('series-secondary').hidden = kind === null;
     dialog.place('series-statistics').hidden = !hasStatistics;
@@ -258,13 +267,18 @@ export class ChartSeriesPage {
     const canRunOn = trendline !== null && trendline !== TRENDLINE_TYPE_MOVING_AVG;
     this.#equation.setValue(hasEquation, true);
     this.#equation.setDisabled(!canRunOn);
+    this.#fit.setValue(hasRSquared, true);
+    this.#fit.setDisabled(!canRunOn);
     this.#forward.setValue(forward, true);
     this.#forward.setDisabled(!canRunOn);
     const ofCells: readonly Choice<number>[] = [[ERR_VAL_TYPE_CUST, t.textFromCells]];
-    const offered = errors === ERR_VAL_TYPE_CUST ? [...errorBars, ...ofCells] : errorBars;
+    const isCustom = errors === ERR_VAL_TYPE_CUST;
+    const offered = isCustom || texts ? [...errorBars, ...ofCells] : errorBars;
     this.#errors.setData(offered.map(([value, displayValue]) => ({ value, displayValue })));
     this.#errors.setValue(errors ?? none);
     this.#amount.setValue(errorAmount, true);
-    this.#amount.setDisabled(errors === null || errors === ERR_VAL_TYPE_CUST || errors === ERR_VAL_TYPE_STD_ERR);
+    this.#amount.setDisabled(errors === null || isCustom || errors === ERR_VAL_TYPE_STD_ERR);
+    dialog.place('series-amount-row').hidden = isCustom && texts !== null;
+    dialog.place('series-reach-row').hidden = !isCustom || texts === null;
   }
 }

@@ -59,6 +59,7 @@ export const chartTexts = texts('Common.Views.ChartAdvanced', {
   textKind: 'Type',
   textTrendline: 'Trend line',
   textEquation: 'Show the equation',
+  textRSquared: 'Show R²',
   textForward: 'Run on for',
   textLinear: 'Linear',
   textExponential: 'Exponential',
@@ -73,4 +74,5 @@ export const chartTexts = texts('Common.Views.ChartAdvanced', {
   textDeviation: 'Standard deviation',
   textStandardError: 'Standard error',
   textFromCells: 'From cells',
+  textErrorCells: 'Cells with the amounts',
 });

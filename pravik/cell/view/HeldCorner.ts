@@ -1,0 +1,44 @@
+import type { Range } from '../base/Range.ts';
+import type { WorkbookView } from './WorkbookView.ts';
+
+type Point = Pick<PointerEvent, 'clientX' | 'clientY'>;
+
+/** So far within a corner lies the cell that it belongs to, in pixels. */
+const depth = 10;
+/** On a way of so many pixels the corner comes below the finger. */
+const approach = 60;
+
+/**
+ * A corner of some cells that a finger drags. The finger takes it from beside: it begins in the corner's own cell, so that
+ * a drag along a row stays in that row, and further on it means the cell that it lies on.
+ */
+export class HeldCorner {
+  private start = { x: 0, y: 0 };
+  private distance = { x: 0, y: 0 };
+
+  constructor(private readonly view: WorkbookView) {}
+
+  /** `corner` is its place in the view, `cells` are those that it belongs to. */
+  take({ clientX, clientY }: Point, corner: { x: number; y: number } | null, cells: Range): void {
+    const { view } = this;
+    const box = view.boxInView(cells);
+    this.start = { x: clientX, y: clientY };
+    this.distance = { x: 0, y: 0 };
+    if (!corner || !box) return;
+    const { left, top } = view.grid.getBoundingClientRect();
+    const inwards = (middle: number): number => Math.max(-depth, Math.min(middle, depth));
+    this.distance = {
+      x: corner.x + inwards(box.x + box.w / 2 - corner.x) - (clientX - left),
+      y: corner.y + inwards(box.y + box.h / 2 - corner.y) - (clientY - top),
+    };
+  }
+
+  /** The cells that the corner has come to. */
+  cellsAt({ clientX, clientY }: Point): Range | null {
+    const { start, distance, view } = this;
+    const left = (way: number): number => Math.max(0, 1 - Math.abs(way) / approach);
+    const x = clientX + distance.x * left(clientX - start.x);
+    const y = clientY + distance.y * left(clientY - start.y);
+    return view.hitAt({ clientX: x, clientY: y }, true)?.range ?? null;
+  }
+}
