@@ -12,6 +12,7 @@ import {
   inlineScripts,
   keptFiles,
   licences,
+  loneEntries,
   preloadedEngines,
   servedFolder,
 } from './scripts/vite-plugins.ts';
@@ -103,7 +104,7 @@ export default defineConfig({
   ],
   server: { host: '127.0.0.1', port: 8080 },
   preview: { host: '127.0.0.1', port: 8080 },
-  worker: { format: 'es' },
+  worker: { format: 'es', plugins: () => [loneEntries()] },
   build: {
     outDir: 'dist',
     target: 'es2022',

@@ -241,3 +241,14 @@ export function servedFolder(folder: string, address: string): Plugin {
     },
   };
 }
+
+/**
+ * Keeps what a worker begins with out of the files that it loads later: some browsers run the script that a worker was
+ * started with once more when a module imports it, and everything in it is there twice.
+ */
+export function loneEntries(): Plugin {
+  return {
+    name: 'lone-entries',
+    options: (options) => ({ ...options, preserveEntrySignatures: 'strict' }),
+  };
+}

@@ -9,6 +9,7 @@ test.each([
     'ru',
     'Не удалось открыть данные диаграммы: Файл повреждён, открыть его нельзя.',
   ],
+  ['a footer ends early', 'ru', 'прочитано не до конца: нижний колонтитул'],
   ['constructor', 'ru', 'constructor'],
   ['Cancel', 'de', 'Cancel'],
 ])('%s reads in %s as %s', (text, language, own) => {

@@ -102,6 +102,8 @@ export class Book implements FormulaNames {
   readonly headerPictures: Uint8Array[] = [];
   window: BookWindow | undefined;
   isFrom1904 = false;
+  /** A program that works formulas out has written the file. */
+  isCalculated = false;
   /** What macros call it. */
   codeName: string | undefined;
   /** Its sheets stay as they are; the password is a number made of one. */
@@ -260,6 +262,10 @@ export const bookRecords: Handlers<Book> = {
   },
   [Kind.DateSystem]: (book, body) => {
     book.isFrom1904 = body.short() !== 0;
+  },
+  [Kind.Calculation]: (book, body) => {
+    body.skip(4);
+    book.isCalculated = body.long() !== 0;
   },
   [Kind.CodeName]: (book, body) => {
     book.codeName = body.text();

@@ -140,7 +140,9 @@ export class SheetReader {
       const text = used && formulaText(used.body.at(used.body.pos), used.length, this.book, { base: { row, column } });
       if (text !== undefined) children.push(xml('f', array ? { t: 'array', ref: array.ref } : {}, text));
     }
-    if (value !== undefined) children.push(xml('v', {}, String(value)));
+    // Programs that work nothing out write zero, or an empty text.
+    const isMissing = children.length > 0 && !this.book.isCalculated && !value;
+    if (value !== undefined && !isMissing) children.push(xml('v', {}, String(value)));
     const s = format && format < this.book.styles.formats.length ? format : undefined;
     return xml('c', { r: nameOf(record), s, t: type }, children);
   }

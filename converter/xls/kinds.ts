@@ -64,6 +64,7 @@ export const Kind = {
   Link: 0x1b8,
   CodeName: 0x1ba,
   Validation: 0x1be,
+  Calculation: 0x1c1,
   Blank: 0x201,
   Number: 0x203,
   Label: 0x204,

@@ -47,6 +47,14 @@ test('cells of each kind come with their values and formulas', () => {
   expect(sheet).toContain('<mergeCell ref="A5:B6"/>');
 });
 
+test.each([
+  ['a program that works nothing out', [], '<f>1</f></c>'],
+  ['one that does', record(0x1c1, ...short(0x1c1, 0), ...long(1)), '<f>1</f><v>0</v></c>'],
+])('a formula that is zero, from %s', (_name, globals, expected) => {
+  const cell = record(0x06, ...short(0, 0, 0), ...double(0), ...short(0), ...long(0), ...short(3), 0x1e, ...short(1));
+  expect(part(makeXls(cell, globals), 'xl/worksheets/sheet1.xml')).toContain(expected);
+});
+
 test('protected files are told apart from damaged ones, and what is cut off gives what is left', () => {
   expect(() => xlsToPackage(makeXls([], record(0x2f, 0, 0)), () => {})).toThrow(EncryptedFileError);
   expect(() => xlsToPackage(new Uint8Array(100), () => {})).toThrow(DamagedFileError);

@@ -197,7 +197,10 @@ export class SheetWriter {
       case 'percentage':
       case 'currency': {
         // Some programs write an error as zero and as text in their own language: then the formula tells which it is.
-        if (!formula || !shown.startsWith('#')) return element(undefined, cell.get('office:value'));
+        if (!formula || !shown.startsWith('#')) {
+          const value = cell.get('office:value');
+          return element(undefined, formula && !Number.isFinite(Number(value)) ? undefined : value);
+        }
         return errors.test(shown) ? element('e', shown) : element(undefined, undefined);
       }
       case 'date':
@@ -205,13 +208,15 @@ export class SheetWriter {
       case 'time':
         return element(undefined, durationOf(cell.get('office:time-value') ?? ''));
       case 'boolean':
-        return element('b', cell.get('office:boolean-value') === 'true' ? 1 : 0);
+        return element('b', { true: 1, false: 0 }[cell.get('office:boolean-value') ?? '']);
       case 'string': {
         const content = this.text(cell, reference);
         const text =
           cell.get('office:string-value') ??
           content.map((part) => (part.name === 't' ? part.text : (part.child('t')?.text ?? ''))).join('');
         const error = internalErrors[text] ?? text;
+        // Programs that work nothing out leave the text away.
+        if (formula && !text && cell.get('office:string-value') === undefined) return element(undefined, undefined);
         if (formula) return errors.test(error) ? element('e', error) : element('str', text);
         return xml('c', { r: reference, s: s || undefined, t: 'inlineStr' }, xml('is', {}, content));
       }

@@ -67,6 +67,16 @@ it('tells what a filter lets through', () => {
   );
 });
 
+it.each([
+  ['', '<text:p/>'],
+  ['office:value-type="float"', ''],
+  ['office:value-type="boolean"', ''],
+  ['office:value-type="string"', '<text:p/>'],
+])('a formula without a value has none there either: %s', (type, shown) => {
+  const cell = `<table:table-cell table:formula="of:=1+1" ${type}>${shown}</table:table-cell>`;
+  expect(open(table('S', row(cell)))('worksheets/sheet1')).toMatch(/<c r="A1"[^>]*><f>1\+1<\/f><\/c>/);
+});
+
 it('follows names into other workbooks', () => {
   const names =
     '<table:named-expressions><table:named-range table:name="there" table:cell-range-address="\'file:///a.ods\'#$S.$A$1:.$A$3"/></table:named-expressions>';

@@ -378,25 +378,23 @@ export class CellReader {
     let size = formulaSize - (flags & CellFlags.Metadata ? 2 : 0) + (this.sharedFormula >= 0 ? 4 : 0);
     for (const text of texts) size += 4 + text.length * 2;
     const value = this.place >= 0 ? this.strings.textAt(this.place) : this.value;
-    if (value !== undefined && kind === Kind.boolean) {
+    const isText = kind === Kind.text || kind === Kind.inline || kind === Kind.shared;
+    const isMissing = value === undefined || (value === '' && !isText);
+    const number = isMissing ? 0 : isText ? undefined : this.numberOf(value);
+    if (!isMissing && kind === Kind.boolean) {
       this.startCell(XLSB.rt_FMLA_BOOL, size + 1);
       memory.WriteByte(isTrue(value));
-    } else if (value !== undefined && kind === Kind.error) {
+    } else if (!isMissing && kind === Kind.error) {
       this.startCell(XLSB.rt_FMLA_ERROR, size + 1);
       memory.WriteByte(errorOf(value));
+    } else if (number !== undefined) {
+      if (isMissing) flags |= CellFlags.NoValue;
+      this.startCell(XLSB.rt_FMLA_NUM, size + 8);
+      memory.WriteDouble2(number);
     } else {
-      const isText = kind === Kind.text || kind === Kind.inline || kind === Kind.shared;
-      const number = isText || value === undefined ? undefined : this.numberOf(value);
-      if (value === undefined || value === '' ? !isText : number !== undefined) {
-        if (number === undefined) flags |= CellFlags.NoValue;
-        this.startCell(XLSB.rt_FMLA_NUM, size + 8);
-        memory.WriteDouble2(number ?? 0);
-      } else {
-        const raw = value ?? '';
-        const text = kind === Kind.shared ? this.strings.textAt(Number(raw)) : readEscapes(raw);
-        this.startCell(XLSB.rt_FMLA_STRING, size + 4 + text.length * 2);
-        this.writeText(text);
-      }
+      const text = kind === Kind.shared ? this.strings.textAt(Number(value)) : readEscapes(value!);
+      this.startCell(XLSB.rt_FMLA_STRING, size + 4 + text.length * 2);
+      this.writeText(text);
     }
     memory.WriteUShort(this.isCalculatedAlways ? isCalculatedAlways : 0);
     memory.WriteLong(0);

@@ -11,12 +11,14 @@ import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { c_oKweChangeTextCaseType } from '../../common/text/textCase.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import { clearSparklines } from '../sparklines/sheetSparklines.ts';
+import { formatPieces } from '../strings/editedPieces.ts';
 import { Border, BorderProp } from '../styles/Border.ts';
 import type { CCellStyle } from '../styles/CCellStyles.ts';
 import { brushOf, fillOfInterface } from '../styles/cellFills.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Fill } from '../styles/Fill.ts';
+import type { Font } from '../styles/Font.ts';
 import { Num } from '../styles/Num.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { isFilteredIn, partsShown } from '../tables/filterRows.ts';
@@ -91,6 +93,20 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     }, isFitting);
   },
 
+  /** Changes the font of the letters that are selected in the active cell, or that of all selected cells. */
+  formatFonts(change: (font: Font) => void, changeCells: (range: WorksheetRange) => void, isFitting = false): void {
+    const { letters } = this.view.editor;
+    this.formatSelected((range) => {
+      const pieces = letters && range.ofFirstCell((cell) => cell.textPieces());
+      if (!pieces) {
+        changeCells(range);
+        return;
+      }
+      const { start, end } = letters;
+      range._foreach((cell) => cell.setTextPieces(formatPieces(pieces, start, end, cell.getCellFont(), change)));
+    }, isFitting);
+  },
+
   /** Whether the selected cells can get other contents. People hear why not. */
   canChangeSelected(isTaken = false): boolean {
     const { sheet } = this.view;
@@ -108,7 +124,12 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
 
   kwe_setFontName(name: string): void {
     this.withFonts([name], () => {
-      if (!this.setDrawnFont(name)) this.formatSelected((range) => range.setFontname(name), true);
+      if (this.setDrawnFont(name)) return;
+      this.formatFonts(
+        (font) => Object.assign(font, { fn: name, scheme: null }),
+        (range) => range.setFontname(name),
+        true,
+      );
     });
   },
   /** The styles that cells can have, how each looks, as CSS, and how it writes numbers, where that is its own. */
@@ -127,7 +148,11 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_setFontSize(points: number): void {
     if (this.formatDrawnText({ FontSize: points })) return;
-    this.formatSelected((range) => range.setFontsize(points), true);
+    this.formatFonts(
+      (font) => Object.assign(font, { fs: points }),
+      (range) => range.setFontsize(points),
+      true,
+    );
   },
   /** Takes the next larger or smaller of the usual sizes. */
   kwe_changeFontSize(isLarger: boolean): void {
@@ -137,26 +162,50 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_setBold(isOn: boolean): void {
     if (this.formatDrawnText({ Bold: isOn })) return;
-    this.formatSelected((range) => range.setBold(isOn));
+    this.formatFonts(
+      (font) => Object.assign(font, { b: isOn }),
+      (range) => range.setBold(isOn),
+    );
   },
   kwe_setItalic(isOn: boolean): void {
     if (this.formatDrawnText({ Italic: isOn })) return;
-    this.formatSelected((range) => range.setItalic(isOn));
+    this.formatFonts(
+      (font) => Object.assign(font, { i: isOn }),
+      (range) => range.setItalic(isOn),
+    );
   },
   kwe_setUnderline(isOn: boolean): void {
     if (this.formatDrawnText({ Underline: isOn })) return;
     const line = isOn ? EUnderline.underlineSingle : EUnderline.underlineNone;
-    this.formatSelected((range) => range.setUnderline(line));
+    this.formatFonts(
+      (font) => font.setUnderline(line),
+      (range) => range.setUnderline(line),
+    );
   },
   kwe_setStrikeout(isOn: boolean): void {
     if (this.formatDrawnText({ Strikeout: isOn, DStrikeout: false })) return;
-    this.formatSelected((range) => range.setStrikeout(isOn));
+    this.formatFonts(
+      (font) => font.setStrikeout(isOn),
+      (range) => range.setStrikeout(isOn),
+    );
+  },
+  /** One of the `vertalign_`: above the line, below it or on it. */
+  kwe_setBaseline(place: number): void {
+    if (this.formatDrawnText({ VertAlign: place })) return;
+    this.formatFonts(
+      (font) => font.setVerticalAlign(place),
+      (range) => range.setFontAlign(place),
+      true,
+    );
   },
   /** Null for the automatic colour. */
   kwe_setFontColor(color: kwe_CColor | null): void {
     if (this.colorDrawings(color, true)) return;
     const value = CorrectKweColor(color) ?? g_oDefaultFormat.Font.c;
-    this.formatSelected((range) => range.setFontcolor(value));
+    this.formatFonts(
+      (font) => font.setColor(value),
+      (range) => range.setFontcolor(value),
+    );
   },
   /** Null for no colour. */
   kwe_setFillColor(color: kwe_CColor | null): void {

@@ -12,6 +12,8 @@ export interface CellLook {
   readonly isItalic: boolean;
   readonly isUnderlined: boolean;
   readonly isStruck: boolean;
+  /** One of the `vertalign_`. */
+  readonly baseline: number;
   /** An `align_…`; null where the kind of the value decides. */
   readonly align: number | null;
   /** A `c_oKweVAlign`. */

@@ -1,7 +1,9 @@
 import { EUnderline } from '../../common/base/codes/cellFormatting.ts';
+import { vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { Range } from '../base/Range.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
+import { fontAt } from '../strings/editedPieces.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { isFiltering } from '../tables/filterRows.ts';
 import type { TablePart } from '../tables/TablePart.ts';
@@ -37,7 +39,9 @@ export const cellInfoApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet) return null;
     const { row, col } = sheet.selectionRange.activeCell;
     const range = sheet.getRange3(row, col, row, col);
-    const font = range.getFont();
+    const { letters } = this.view.editor;
+    const pieces = letters && range.ofFirstCell((cell) => cell.textPieces());
+    const font = (pieces && fontAt(pieces, letters.start)) ?? range.getFont();
     const align = sheet.getCompiledStyle(row, col)?.align ?? g_oDefaultFormat.Align;
     return this.lookOfDrawnText({
       fontName: font.getName() ?? g_oDefaultFormat.Font.getName() ?? '',
@@ -46,6 +50,7 @@ export const cellInfoApi = methodsOf<kwe_spreadsheet_api>()({
       isItalic: font.getItalic(),
       isUnderlined: font.getUnderline() !== EUnderline.underlineNone,
       isStruck: font.getStrikeout(),
+      baseline: font.getVerticalAlign() ?? vertalign_Baseline,
       align: align.hor,
       verticalAlign: align.ver ?? 0,
       isWrapped: align.wrap === true,

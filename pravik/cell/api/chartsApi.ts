@@ -60,7 +60,10 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     objectRender.texts.addToSheet(() => {
       const { x, y, w, h } = metrics.boxOf(cells);
       const corner = [x * mmPerPixel, y * mmPerPixel] as const;
-      const chart = newChart(type, this.placeNewChart(...corner, w * mmPerPixel, h * mmPerPixel), series);
+      const region = metrics.boxOf(regionAround(sheet, cells));
+      const below = Math.max(y + h, region.y + region.h) * mmPerPixel;
+      const place = this.placeNewChart(...corner, w * mmPerPixel, h * mmPerPixel, below);
+      const chart = newChart(type, place, series);
       if (chart && pivot && ofPivot.length > 0) {
         const source = new CPivotSource();
         source.setName(nameOfPivot({ ws: sheet, pivot }, this.document.title ?? ''));
@@ -72,16 +75,16 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   /**
-   * Beside its cells; below them where it would not be seen there; and over them before it is out of sight. Other drawings
-   * stay free, as long as there is room around them.
+   * Beside its cells; where it would not be seen there, below them and what stands with them, such as their sum; and over
+   * them before it is out of sight. Other drawings stay free, as long as there is room around them.
    */
-  placeNewChart(x: number, y: number, w: number, h: number): Parameters<typeof newChart>[1] {
+  placeNewChart(x: number, y: number, w: number, h: number, below: number): Parameters<typeof newChart>[1] {
     const seen = this.view.objectRender.getVisibleBox();
     const { width, height } = this.fitNewDrawing(size);
     const [right, bottom] = [seen.x + seen.w - width, seen.y + seen.h - height];
     const beside = x + w + size.gap;
     const isBeside = seen.w === 0 || beside <= right;
-    const [left, top] = isBeside ? [beside, y] : [x, y + h + size.gap];
+    const [left, top] = isBeside ? [beside, y] : [x, below + size.gap];
     if (seen.w === 0) return { x: left, y: top, width, height };
     const within = (place: number, least: number, most: number): number => Math.max(least, Math.min(place, most));
     const usual = { x: within(left, seen.x, right), y: within(top, seen.y, bottom) };
@@ -103,10 +106,10 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     return { ...([usual, ...around].find(isFree) ?? usual), width, height };
   },
 
-  /** On a phone, a drawing is no wider than what is seen of the sheet. */
+  /** On a phone, a drawing is narrower than what is seen of the sheet: its handles stay in reach. */
   fitNewDrawing({ width, height }: DrawingSize): DrawingSize {
     const { w } = this.view.objectRender.getVisibleBox();
-    const scale = w > 0 ? Math.min(1, w / width) : 1;
+    const scale = w > 0 ? Math.min(1, (0.85 * w) / width) : 1;
     return { width: width * scale, height: height * scale };
   },
   /** In the middle of what is seen of the sheet. */

@@ -3,7 +3,7 @@ import {
   historydescription_Document_AddEquation,
   historydescription_Document_SetHyperlink,
 } from '../../common/base/codes/historyDescriptions.ts';
-import { align_Left } from '../../common/base/codes/textFormatting.ts';
+import { align_Left, vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CopyProcessor } from '../../common/clipboard/CopyProcessor.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
@@ -90,6 +90,7 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
       isItalic: textPr.Italic === true,
       isUnderlined: textPr.Underline === true,
       isStruck: textPr.Strikeout === true,
+      baseline: textPr.VertAlign ?? vertalign_Baseline,
       align: paraPr?.Jc ?? align_Left,
       isWrapped: false,
     };

@@ -555,6 +555,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   private changeBack(step: () => void): void {
     this.sendEvent('kwe_onBeforeUndoRedo');
     step();
+    // Its menu would take back another step.
+    this.view.fillButton.show(false);
     this.onDocumentChanged();
     this.sendUndoState();
     this.sendEvent('kwe_onUndoRedo');

@@ -23,6 +23,7 @@ import {
   fail,
   isMatrix,
   type Matrix,
+  Places,
   powerOf,
   Reference,
   type Scalar,
@@ -275,17 +276,29 @@ export class Evaluator {
   private callForEach(entry: ValuesFunction, given: (Value | undefined)[]): Value {
     if (!entry.takesOne) return entry.values(this, given);
     const places = given.flatMap((value, place) =>
-      value !== undefined && entry.takesOne?.(place) && this.isMany(value) ? place : [],
+      value instanceof Places || (value !== undefined && entry.takesOne?.(place) && this.isMany(value)) ? place : [],
     );
     if (places.length === 0) return entry.values(this, given);
-    return this.spread(
-      places.map((place) => given[place]!),
-      (one) => {
-        const values = [...given];
-        for (const [index, place] of places.entries()) values[place] = one[index] ?? null;
-        return this.scalar(entry.values(this, values));
-      },
-    );
+    // Cells take part by their numbers.
+    const cells: Value[] = [];
+    const numbered = ({ rows }: Places): Matrix => rows.map((row) => row.map((value) => cells.push(value) - 1));
+    const lists = places.map((place) => {
+      const value = given[place]!;
+      return value instanceof Places ? numbered(value) : value;
+    });
+    const found: Value[] = [];
+    const answers = this.spread(lists, (one) => {
+      const values = [...given];
+      for (const [index, place] of places.entries()) {
+        const value = one[index] ?? null;
+        values[place] = given[place] instanceof Places && typeof value === 'number' ? cells[value] : value;
+      }
+      const answer = entry.values(this, values);
+      return entry.givesCells ? found.push(answer) - 1 : this.scalar(answer);
+    });
+    if (!entry.givesCells || !isMatrix(answers)) return answers;
+    const rows = answers.map((row) => row.map((answer) => (typeof answer === 'number' ? found[answer]! : answer)));
+    return rows.length === 1 && rows[0]!.length === 1 ? rows[0]![0]! : new Places(rows);
   }
 
   private apply(target: Value, args: readonly (Node | null)[]): Value {
@@ -391,6 +404,7 @@ export class Evaluator {
     if (value === undefined) return null;
     if (value instanceof FunctionValue) return errors.calc;
     if (value instanceof Union) return errors.value;
+    if (value instanceof Places) return this.scalar(value.rows[0]?.[0]);
     if (isMatrix(value)) return value[0]?.[0] ?? null;
     if (!(value instanceof Reference)) return value;
     const { ws, range } = value;
@@ -400,11 +414,17 @@ export class Evaluator {
     return errors.value;
   }
 
+  /** The value of one cell among several places; more cells have none there. */
+  private only(value: Value): Scalar {
+    return value instanceof Reference && !value.range.isOneCell() ? errors.value : this.scalar(value);
+  }
+
   /** All values of cells, without the empty ones at the end. */
   matrix(value: Value | undefined): Matrix {
     if (value === undefined) return [[null]];
     if (value instanceof FunctionValue) return [[errors.calc]];
     if (value instanceof Union) return value.parts.flatMap((part) => this.matrix(part));
+    if (value instanceof Places) return value.rows.map((row) => row.map((one) => this.only(one)));
     if (isMatrix(value)) return this.extended(value);
     if (!(value instanceof Reference)) return [[value]];
     const { ws, range } = value;
@@ -491,7 +511,11 @@ export class Evaluator {
   }
 
   isMany(value: Value): boolean {
-    return isMatrix(value) || (this.isArray && value instanceof Reference && !value.range.isOneCell());
+    return (
+      isMatrix(value) ||
+      value instanceof Places ||
+      (this.isArray && value instanceof Reference && !value.range.isOneCell())
+    );
   }
 
   /** Applies a function of single values: to one of each, or to all where the formula works on many. */

@@ -211,8 +211,8 @@ test('names stay with their sheets and cells, whatever moves, goes and comes bac
 });
 
 test.each([
-  ['', 'A1 3 =1+2|B1 4 =A1+1|C1 7 =1+1|D1 5 =EUROCONVERT(1)|E1 6 =twice*1'],
-  ['<calcPr fullCalcOnLoad="1"/>', 'A1 3 =1+2|B1 4 =A1+1|C1 2 =1+1|D1 5 =EUROCONVERT(1)|E1 6 =twice*1'],
+  ['', 'A1 3 =1+2|B1 4 =A1+1|C1 7 =1+1|D1 5 =EUROCONVERT(1)|E1 6 =twice*1|F1 ab ="a"&"b"'],
+  ['<calcPr fullCalcOnLoad="1"/>', 'A1 3 =1+2|B1 4 =A1+1|C1 2 =1+1|D1 5 =EUROCONVERT(1)|E1 6 =twice*1|F1 ab ="a"&"b"'],
 ])('opening works out what has no value, and all where the file asks for it: %s', (workbook, expected) => {
   const cell = (name: string, formula: string, value = ''): string => `<c r="${name}"><f>${formula}</f>${value}</c>`;
   const cells = [
@@ -221,6 +221,7 @@ test.each([
     cell('C1', '1+1', '<v>7</v>'),
     cell('D1', 'EUROCONVERT(1)', '<v>5</v>'),
     cell('E1', 'twice*1'),
+    cell('F1', '"a"&"b"').replace('r=', 't="str" r='),
   ];
   const sheet = `<row r="1">${cells.join('')}</row>`;
   const names = '<definedNames><definedName name="twice">Data!$A$1*2</definedName></definedNames>';

@@ -23,6 +23,8 @@ export interface ValuesFunction extends Counts {
   readonly givesMany?: boolean;
   /** Whether the argument of this place means one value: given many, the function answers for each. */
   readonly takesOne?: (place: number) => boolean;
+  /** The result is the place of some cells. */
+  readonly givesCells?: boolean;
 }
 /** A function that works out only the arguments that it needs. */
 export interface LazyFunction extends Counts {
@@ -70,6 +72,11 @@ export const values = (
 export const each = (takesOne: (place: number) => boolean, entry: ValuesFunction): ValuesFunction => ({
   ...entry,
   takesOne,
+});
+/** The same for a function that finds cells. */
+export const eachPlace = (takesOne: (place: number) => boolean, entry: ValuesFunction): ValuesFunction => ({
+  ...each(takesOne, entry),
+  givesCells: true,
 });
 export const lazy = (least: number, most: number, run: LazyFunction['lazy']): LazyFunction => ({
   least,

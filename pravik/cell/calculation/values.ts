@@ -36,16 +36,20 @@ export class Reference {
 export class Union {
   constructor(readonly parts: readonly Reference[]) {}
 }
+/** Cells for each of several values: what functions find that are asked for many places at once. */
+export class Places {
+  constructor(readonly rows: readonly (readonly Value[])[]) {}
+}
 /** A function that a formula has made. Cells can't hold one. */
 export class FunctionValue {
   constructor(readonly call: (args: readonly (Value | undefined)[]) => Value) {}
 }
-export type Value = Scalar | Matrix | Reference | Union | FunctionValue;
+export type Value = Scalar | Matrix | Reference | Union | Places | FunctionValue;
 
 export const isMatrix = (value: Value): value is Matrix => Array.isArray(value);
 /** Whether a value was given as cells or as an array: there, texts and logical values count for less. */
-export const isList = (value: Value | undefined): value is Matrix | Reference | Union =>
-  value instanceof Reference || value instanceof Union || Array.isArray(value);
+export const isList = (value: Value | undefined): value is Matrix | Reference | Union | Places =>
+  value instanceof Reference || value instanceof Union || value instanceof Places || Array.isArray(value);
 
 /** A calculation ends here with an error as its result. */
 export class Failure {

@@ -33,7 +33,7 @@ const textBoxSize = { width: 60, height: 15 };
 
 /** What comes onto a sheet and stands in no text there. */
 export const sheetInsertion = methodsOf<SheetTexts>()({
-  /** Puts drawings above the others, as one step to undo. They are selected then. */
+  /** Puts drawings above the others, as one step to undo. They are selected then, and come in sight. */
   addToSheet(
     make: () => readonly CGraphicObjectBase[],
     description = historydescription_Presentation_AddDrawing,
@@ -60,6 +60,7 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
       controller.resetSelection();
       for (const drawing of added) controller.selectObject(drawing, 0);
     });
+    layer.revealSelected();
     layer.sendGraphicObjectProps();
   },
 

@@ -323,6 +323,22 @@ export const cellValues = methodsOf<Cell>()({
     if (this.isNullTextString()) this.ws.getCell3(this.nRow, this.nCol).removeHyperlink();
   },
 
+  /** The pieces of a text; null for other values. */
+  textPieces(): readonly CMultiTextElem[] | null {
+    if (this.type !== CellValueType.String || this.isFormula()) return null;
+    return this.multiText ?? [new CMultiTextElem(this.text ?? '')];
+  },
+
+  /** Gives the letters of a text other looks: it stays a text, whatever it says. */
+  setTextPieces(pieces: readonly CMultiTextElem[]): void {
+    const font = this.getCellFont();
+    const isPlain = !pieces.some(({ format }) => format && !format.isEqual(font));
+    this.recordValueChange(() => {
+      if (isPlain) this.setPlainText(getStringFromMultiText(pieces));
+      else this.setValueMultiTextInternal(pieces.map((piece) => piece.clone()));
+    });
+  },
+
   /** Pieces that all look like the cell are a plain text, which is read as if typed. */
   _setValue2(pieces: readonly CMultiTextElem[]): void {
     const font = this.getCellFont();

@@ -4,13 +4,14 @@ import { pageFamilyOf } from '../../common/fonts/selection/pageFonts.ts';
 import { c_oKweNumFormatType } from '../../common/numbers/constants.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
-import { sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
+import { type SheetAction, sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
 import { waitingField } from '../../common/view/input/keyboardElements.ts';
 import { FixedBound, Range } from '../base/Range.ts';
 import { referenceName, toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import { nameOfCells } from '../names/definedNames.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import { Font } from '../styles/Font.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { enterArray } from './formulaHelp/enterArray.ts';
@@ -64,6 +65,16 @@ export interface FunctionPlace {
 /** A sign with a cell or a function behind it, and no two words side by side. */
 const signedFormula = /^[+-](?!.*[\w)]\s+[\w(])(?:\$?[A-Z]{1,3}\$?\d+(?!\w)|[A-Z][A-Z\d.]*\()/i;
 
+/** Some of the letters of a cell's text. */
+interface Letters {
+  readonly sheet: Worksheet;
+  readonly cell: Range;
+  readonly text: string;
+  readonly start: number;
+  readonly end: number;
+}
+const looks: readonly (SheetAction | undefined)[] = ['Bold', 'Italic', 'Underline', 'Strikeout'];
+
 /** What is typed into a cell, in the cell itself and in the line above the sheet. */
 export class CellEditor {
   private readonly name: HTMLInputElement;
@@ -77,6 +88,8 @@ export class CellEditor {
   isReplacing = false;
   private typing!: FormulaTyping;
   private openedAt = Number.NEGATIVE_INFINITY;
+  /** The letters that were selected when the typing ended: what people choose next is for them. */
+  private left: Letters | null = null;
   /** What the cell could not take. It stays here to be put right. */
   private refused: string | null = null;
 
@@ -137,6 +150,7 @@ export class CellEditor {
     });
     this.input.addEventListener('blur', (event) => this.onBlur(event));
     this.listenForLineBreaks(this.input);
+    grid.addEventListener('pointerdown', () => (this.left = null));
     this.typing = new FormulaTyping(this.view, this, this.root, [this.input, this.line]);
     // Tabs of sheets and the like don't end a formula that may name cells there.
     this.root.addEventListener('mousedown', (event) => {
@@ -165,7 +179,25 @@ export class CellEditor {
     return sheet && cell && { sheet, cell };
   }
 
+  /** The letters that take the next look that people choose; null where the cells do. */
+  get letters(): Letters | null {
+    const { left, view } = this;
+    if (!left || left.sheet !== view.sheet || !view.selectedRange.isEqual(view.activeCell)) return null;
+    if (!left.cell.isEqual(view.activeCell) || left.text !== this.valueOf(left.cell)) return null;
+    const pieces = left.sheet.getCell3(left.cell.r1, left.cell.c1).ofFirstCell((cell) => cell.textPieces());
+    // A mark before the text says that it is one.
+    const mark = pieces ? left.text.length - getStringFromMultiText(pieces).length : 0;
+    return pieces && { ...left, start: Math.max(0, left.start - mark), end: left.end - mark };
+  }
+
+  private selectedLetters(field: HTMLTextAreaElement): Letters | null {
+    const { cell, sheet } = this;
+    const { selectionStart: start, selectionEnd: end, value: text } = field;
+    return cell && sheet && start < end && !text.startsWith('=') ? { sheet, cell, text, start, end } : null;
+  }
+
   private begins(): void {
+    this.left = null;
     this.cell = this.view.activeCell;
     this.sheet = this.view.sheet;
     this.refused = null;
@@ -204,9 +236,15 @@ export class CellEditor {
     this.input.select();
   }
 
-  private onBlur({ relatedTarget }: FocusEvent): void {
+  private onBlur({ relatedTarget, target }: FocusEvent): void {
     const isOwn = relatedTarget === this.input || relatedTarget === this.line;
-    if (!isOwn && this.line.value !== this.refused) this.close(true);
+    if (!isOwn && this.line.value !== this.refused) this.leave(target as HTMLTextAreaElement);
+  }
+
+  /** Ends the typing for what may be a command for the selected letters. */
+  private leave(field: HTMLTextAreaElement): void {
+    const letters = this.selectedLetters(field);
+    if (this.close(true) && letters) this.left = letters;
   }
 
   /** Goes on with an open typing. Answers whether there is one. */
@@ -578,11 +616,17 @@ export class CellEditor {
   }
 
   private onInputKey(event: KeyboardEvent, source: HTMLTextAreaElement): void {
+    const { key } = event;
     if (source === this.input && this.isWaiting) {
+      if (!['Shift', 'Control', 'Alt', 'Meta'].includes(key)) this.left = null;
       onSheetKey(this.view, event);
       return;
     }
-    const { key } = event;
+    if (looks.includes(sheetShortcuts.getAction(event)) && this.selectedLetters(source)) {
+      // The page answers the key.
+      this.leave(source);
+      return;
+    }
     const isCommand = event.ctrlKey || event.metaKey;
     // The page saves and prints, whatever has the focus.
     if (!isCommand || !['s', 'p'].includes(key.toLowerCase())) event.stopPropagation();

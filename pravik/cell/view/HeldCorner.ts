@@ -5,8 +5,16 @@ type Point = Pick<PointerEvent, 'clientX' | 'clientY'>;
 
 /** So far within a corner lies the cell that it belongs to, in pixels. */
 const depth = 10;
-/** On a way of so many pixels the corner comes below the finger. */
-const approach = 60;
+/** On a way outwards of so many pixels the finger comes over the corner. */
+const approach = 40;
+
+/** Where a finger points that began so far from the corner's own cell. */
+function aimOf(finger: number, start: number, distance: number): number {
+  const way = finger - start;
+  // On its way inwards the finger comes to that cell by itself.
+  if (way * distance > 0) return Math.abs(way) < Math.abs(distance) ? start + distance : finger;
+  return finger + distance * Math.max(0, 1 - Math.abs(way) / approach);
+}
 
 /**
  * A corner of some cells that a finger drags. The finger takes it from beside: it begins in the corner's own cell, so that
@@ -36,9 +44,10 @@ export class HeldCorner {
   /** The cells that the corner has come to. */
   cellsAt({ clientX, clientY }: Point): Range | null {
     const { start, distance, view } = this;
-    const left = (way: number): number => Math.max(0, 1 - Math.abs(way) / approach);
-    const x = clientX + distance.x * left(clientX - start.x);
-    const y = clientY + distance.y * left(clientY - start.y);
-    return view.hitAt({ clientX: x, clientY: y }, true)?.range ?? null;
+    const point = {
+      clientX: aimOf(clientX, start.x, distance.x),
+      clientY: aimOf(clientY, start.y, distance.y),
+    };
+    return view.hitAt(point, true)?.range ?? null;
   }
 }

@@ -1,11 +1,13 @@
 import { type GripPlace, SelectionGrips } from '../../common/view/handles/SelectionGrips.ts';
 import { EdgeScroller } from '../../common/view/pointer/EdgeScroller.ts';
+import { c_oKweSelectionType, type Range } from '../base/Range.ts';
 import { rangeAfterFill } from '../fill/rangeFill.ts';
 import { type FillStep, stepTo } from './FillHandle.ts';
 import { accent } from './GridMark.ts';
 import { HeldCorner } from './HeldCorner.ts';
 import { make } from './make.ts';
 import type { Box } from './SheetMetrics.ts';
+import type { Hit } from './viewPlaces.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 const radius = 7;
@@ -34,9 +36,7 @@ export class SelectionHandles {
         event.stopPropagation();
         this.end = end;
         this.isDragged = false;
-        const { c1, r1, c2, r2 } = view.selectedRange;
-        const cell = end === 1 ? view.metrics!.wholeCell(r1, c1) : view.metrics!.wholeCell(r2, c2);
-        this.held.take(event, view.cornerOfSelection(end === 2), cell);
+        this.held.take(event, this.corner(end === 2), this.cellsAtEnd(end === 2));
       },
       drag: (event) => {
         event.stopPropagation();
@@ -52,12 +52,39 @@ export class SelectionHandles {
     return target === this.fill ? this.fill.firstElementChild : this.grips.markOf(target);
   }
 
+  /** Whole rows and columns stay whole. */
+  private get area(): Hit['area'] {
+    const type = this.view.selectedRange.getType();
+    if (type === c_oKweSelectionType.RangeRow) return 'rows';
+    if (type === c_oKweSelectionType.RangeCol) return 'columns';
+    return type === c_oKweSelectionType.RangeMax ? 'all' : 'cells';
+  }
+
+  /** What is selected at the start or the end. */
+  private cellsAtEnd(isEnd: boolean): Range {
+    const { c1, r1, c2, r2 } = this.view.selectedRange;
+    const cell = isEnd ? this.view.metrics!.wholeCell(r2, c2) : this.view.metrics!.wholeCell(r1, c1);
+    return this.view.wholeOf(cell, this.area);
+  }
+
+  /** Where a grip stands: beside the headers for whole rows and columns. */
+  private corner(isEnd: boolean): GripPlace | null {
+    const { area, view } = this;
+    if (area === 'cells') return view.cornerOfSelection(isEnd);
+    if (area === 'all') return null;
+    const { c1, r1, c2, r2 } = view.selectedRange;
+    const [first, last] = area === 'rows' ? [r1, r2] : [c1, c2];
+    const edge = view.edgeOnAxis(area === 'rows', isEnd ? last + 1 : first);
+    if (edge === null) return null;
+    return area === 'rows' ? { x: view.sideways(view.headerWidth), y: edge } : { x: edge, y: view.headerTop };
+  }
+
   private drag(event: PointerEvent): void {
     const cells = this.held.cellsAt(event);
     if (!cells) return;
     if (this.end === 1 && !this.isDragged) this.holdEnd();
     this.isDragged = true;
-    this.view.select(cells, true);
+    this.view.select(this.view.wholeOf(cells, this.area), true);
   }
 
   /** A square below the selection, by which a finger fills the cells around. */
@@ -66,8 +93,10 @@ export class SelectionHandles {
     const handle = make('div', `${style};margin:0 ${-reach / 2}px`, view.grid);
     make('div', `${squareStyle};left:${reach / 2 - radius}px;top:${-radius}px`, handle);
     let step: FillStep = { isVertical: true, index: 0 };
+    let isFilled = false;
     const end = (isDone: boolean): void => {
       view.movedFrame.showTarget(null);
+      isFilled = isDone && step.index !== 0;
       if (isDone) view.fill(view.selectedRange.clone(), step, false);
       step = { isVertical: true, index: 0 };
     };
@@ -85,6 +114,8 @@ export class SelectionHandles {
     });
     handle.addEventListener('pointerup', () => end(true));
     handle.addEventListener('pointercancel', () => end(false));
+    // A tap is for what lies below.
+    handle.addEventListener('click', (event) => isFilled && event.stopPropagation());
     return handle;
   }
 
@@ -92,7 +123,7 @@ export class SelectionHandles {
   private holdEnd(): void {
     const { view } = this;
     const range = view.selectedRange.clone();
-    view.select(view.metrics!.wholeCell(range.r2, range.c2));
+    view.select(this.cellsAtEnd(true));
     view.select(range, true);
   }
 
@@ -105,16 +136,17 @@ export class SelectionHandles {
 
   place(isShown: boolean): void {
     const { view } = this;
-    const [first, last] = [false, true].map((isEnd) =>
-      isShown && view.sheet ? view.cornerOfSelection(isEnd) : null,
-    ) as [GripPlace | null, GripPlace | null];
+    const isPlaced = isShown && view.sheet !== null;
+    const last = isPlaced ? view.cornerOfSelection(true) : null;
     const box = last && view.boxInView(view.selectedRange);
     const middle = box && view.canEdit && view.sheet!.selectionRange.isSingleRange() ? this.middleSeen(box) : null;
     const isFillable = middle !== null && view.isOverCells(middle, last!.y, radius);
     this.fill.style.display = isFillable ? 'block' : 'none';
     if (isFillable) Object.assign(this.fill.style, { left: `${middle}px`, top: `${last!.y}px` });
-    const shown = (corner: GripPlace | null): GripPlace | null =>
-      corner && view.isOverCells(corner.x, corner.y, radius) ? corner : null;
-    this.grips.place(shown(first), shown(last));
+    const grip = (isEnd: boolean): GripPlace | null => {
+      const corner = isPlaced ? this.corner(isEnd) : null;
+      return corner && view.isOverCells(corner.x, corner.y, radius) ? corner : null;
+    };
+    this.grips.place(grip(false), grip(true));
   }
 }

@@ -10,7 +10,7 @@ import { fitTracks, resizeTracks } from './trackSizes.ts';
 import type { Hit } from './viewPlaces.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
-const longPressMs = 500;
+export const longPressMs = 500;
 /** How far a finger may move that rests, in pixels. */
 const restingDistance = 10;
 const handleRadius = 14;
@@ -27,7 +27,14 @@ type Drag =
   | { readonly kind: 'move'; readonly from: Range; readonly start: Range; to: Range }
   /** Goes on with the selected cells. */
   | { readonly kind: 'fill'; readonly from: Range; step: FillStep }
-  | { readonly kind: 'size'; readonly isColumn: boolean; readonly index: number; readonly start: number; end: number };
+  | {
+      readonly kind: 'size';
+      readonly isColumn: boolean;
+      readonly index: number;
+      readonly start: number;
+      end: number;
+      readonly pressed: Range;
+    };
 
 const distance = ([first, second]: readonly Touch[]): number =>
   Math.hypot(first!.clientX - second!.clientX, first!.clientY - second!.clientY);
@@ -57,7 +64,7 @@ function movedBy(range: Range, rows: number, cols: number): Range {
 /** Mouse and fingers on the sheet: they select, scroll, zoom, and change the sizes of rows and columns. */
 export class SheetPointer {
   /** The pointer that was used last was a finger. */
-  isTouch = false;
+  isTouch = matchMedia('(pointer: coarse)').matches;
   private drag: Drag | null = null;
   private last: PointerEvent | null = null;
   private pressed: PointerEvent | null = null;
@@ -109,7 +116,8 @@ export class SheetPointer {
     grid.addEventListener('touchend', (event) => this.isLongPress && event.cancelable && event.preventDefault());
   }
 
-  private onDown(event: PointerEvent): void {
+  /** `holder` gets what the pointer does from there on. */
+  private onDown(event: PointerEvent, holder = event.target as Element): void {
     const { view } = this;
     this.isTouch = event.pointerType === 'touch';
     this.isLongPress = false;
@@ -152,7 +160,7 @@ export class SheetPointer {
       this.drag = this.startDrag(event, hit);
     }
     this.last = event;
-    (event.target as Element).setPointerCapture(event.pointerId);
+    holder.setPointerCapture(event.pointerId);
   }
 
   /** The cells of the selected chart can be dragged while it stays selected. */
@@ -171,7 +179,7 @@ export class SheetPointer {
     if (edge !== null && this.view.canEdit) {
       const isColumn = area === 'columns';
       const start = isColumn ? event.clientX : event.clientY;
-      return { kind: 'size', isColumn, index: edge, start, end: start };
+      return { kind: 'size', isColumn, index: edge, start, end: start, pressed: range };
     }
     const isAdding = event.ctrlKey || event.metaKey;
     if (isAdding && !(area === 'cells' && this.view.linkAt(range))) this.view.addSelection(range);
@@ -192,7 +200,13 @@ export class SheetPointer {
       this.isMarkPressed = false;
       const { x, y, width, height } = mark.getBoundingClientRect();
       const isBeside = Math.hypot(event.clientX - x - width / 2, event.clientY - y - height / 2) > handleRadius;
-      if (isBeside) this.waitForLongPress(event);
+      if (!isBeside) return;
+      if (this.view.hitAt(event)?.area === 'cells') this.waitForLongPress(event);
+      else {
+        // The headers have taps and drags of their own.
+        event.stopPropagation();
+        this.onDown(event, this.view.grid);
+      }
       return;
     }
     this.endPressAway(event);
@@ -264,7 +278,12 @@ export class SheetPointer {
     const { sheet, metrics } = view;
     const isBackwards = drag.isColumn && metrics?.isRightToLeft;
     const change = isBackwards ? drag.start - drag.end : drag.end - drag.start;
-    if (!isDone || !sheet || !metrics || Math.abs(change) < 2) return;
+    if (!isDone || !sheet || !metrics) return;
+    if (Math.abs(change) < 2) {
+      // Fingers can't tap beside so broad an edge.
+      if (this.isTouch) view.select(drag.pressed);
+      return;
+    }
     const size = (drag.isColumn ? metrics.columns : metrics.rows).sizeOf(drag.index);
     view.edit(() => resizeTracks(sheet, drag.isColumn, drag.index, size + change / view.zoom));
   }

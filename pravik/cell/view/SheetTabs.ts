@@ -1,6 +1,7 @@
 import { translateManager } from '../../common/base/translateManager.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { make } from './make.ts';
+import { longPressMs } from './SheetPointer.ts';
 
 /** What people do with the tabs. */
 export interface TabListener {
@@ -99,16 +100,19 @@ export class SheetTabs {
   private listen(tab: HTMLElement, index: number): void {
     const { listener } = this;
     let isTouch = false;
-    tab.addEventListener('pointerdown', ({ pointerType }) => {
+    let pressedAt = 0;
+    tab.addEventListener('pointerdown', ({ pointerType, timeStamp }) => {
       isTouch = pointerType === 'touch';
+      pressedAt = timeStamp;
     });
     tab.addEventListener('click', (event) => {
-      if (index !== this.chosen) listener.choose(index);
-      else if (isTouch) {
-        // A finger that taps the open sheet again asks for its menu. The page closes menus at each click that it hears of.
-        event.stopPropagation();
-        listener.openMenu(index, event.clientX, event.clientY);
-      }
+      const isAgain = index === this.chosen;
+      if (!isAgain) listener.choose(index);
+      if (!isTouch || !(isAgain || event.timeStamp - pressedAt > longPressMs)) return;
+      // A finger that rests on a sheet, or taps the open one again, asks for its menu. The page closes menus at each click
+      // that it hears of.
+      event.stopPropagation();
+      listener.openMenu(index, event.clientX, event.clientY);
     });
     tab.addEventListener('dblclick', () => {
       if (!isTouch) listener.rename(index);

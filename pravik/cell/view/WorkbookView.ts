@@ -24,6 +24,8 @@ import { foldGroup, type OutlineGroup, showLevels } from '../sheet/outline.ts';
 import { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { SlicerPointer } from '../slicers/SlicerPointer.ts';
+import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
+import { retypePieces } from '../strings/editedPieces.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { emptyColumnAt, fillColumn, growTable, growthAt } from '../tables/growTable.ts';
 import { refusingValidation } from '../validation/checkEntry.ts';
@@ -196,6 +198,7 @@ export class WorkbookView {
       }
     });
     this.movedFrame.showCut(null);
+    this.fillButton.show(false);
     this.refresh();
   }
 
@@ -252,8 +255,11 @@ export class WorkbookView {
     this.listener.withFontsFor(text, () => {
       this.edit(() => {
         sheet._getCell(r1, c1, (cell) => {
+          const { multiText } = cell;
           if (isFormulaOfAll && typeof formula === 'string') cell.changeArrayFormula(array, formula);
           else cell.setValue(text, links);
+          const typed = multiText && cell.textPieces();
+          if (typed) cell.setTextPieces(retypePieces(multiText, getStringFromMultiText(typed)));
           if (text.includes('\n')) cell.setWrap(true);
         });
         if (total) growTotal(sheet, total, r1, c1);
@@ -668,8 +674,10 @@ export class WorkbookView {
     const place = findPlace(sheet, text);
     if (place) {
       if (place.sheet !== sheet) this.showSheet(place.sheet.getIndex());
-      this.select(place.range);
-      this.reveal(place.range);
+      const { range } = place;
+      const whole = range.isOneCell() ? this.metrics!.wholeCell(range.r1, range.c1) : range;
+      this.select(whole);
+      this.reveal(whole);
     } else if (this.canEdit && checkDefName(workbook, text, null).status) {
       const Ref = `${quoted(sheet.getName())}!${this.selectedRange.getAbsName()}`;
       this.edit(() => void editDefinesNames(workbook, null, new kwe_CDefName(text, Ref)));

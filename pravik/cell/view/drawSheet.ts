@@ -28,6 +28,7 @@ import { furthestReach, isFilledCell, roomOf } from './textRoom.ts';
 /** How far a text from outside may reach into what is drawn, in columns. */
 export const furthestText = 20;
 const gridColor = 212;
+const gridRule = c_oKweLineDrawingRule.Right;
 
 interface ShownCell {
   readonly range: Range;
@@ -89,12 +90,7 @@ export function drawSheet(graphics: CGraphicsBase, metrics: SheetMetrics, part: 
   for (const { box, xfs, range } of cells.values()) {
     const fill = options.isBlackAndWhite ? null : xfs?.fill;
     drawFill(graphics, box, fill);
-    if (!fill?.notEmpty() && !range.isOneCell() && options.isGridShown) {
-      // Merged cells cover the lines between them.
-      graphics.b_color1(255, 255, 255, 255);
-      const inset = mmPerPixel;
-      graphics.TableRect(box.x + inset, box.y + inset, box.w - 2 * inset, box.h - 2 * inset);
-    }
+    if (!fill?.notEmpty() && !range.isOneCell() && options.isGridShown) coverGrid(graphics, box);
   }
   const isFilled = (row: number, column: number): boolean => filled.has(keyOf(row, column));
   const joined = new Map<number, Range>();
@@ -212,22 +208,27 @@ export function textOf(
   return lay([{ text: '#'.repeat(Math.max(1, room)), format: font }]);
 }
 
-function drawGrid(graphics: CGraphicsBase, metrics: SheetMetrics, part: Range, whole: Box): void {
+function drawGrid(graphics: CGraphicsBase, metrics: SheetMetrics, part: Range, { x, y, w, h }: Box): void {
   const { rows, columns, isRightToLeft } = metrics;
   graphics.p_color(gridColor, gridColor, gridColor, 255);
-  const line = c_oKweLineDrawingRule.Right;
+  const vertical = (at: number): void =>
+    graphics.drawVerLine(gridRule, at * (isRightToLeft ? -mmPerPixel : mmPerPixel), y, y + h, 0);
+  const horizontal = (at: number): void => graphics.drawHorLine(gridRule, at * mmPerPixel, x, x + w, 0);
+  // On paper, nothing else closes the first cells.
+  vertical(columns.startOf(part.c1));
+  horizontal(rows.startOf(part.r1));
   for (let column = part.c1; column <= part.c2; column++)
-    if (columns.sizeOf(column) > 0)
-      graphics.drawVerLine(
-        line,
-        columns.startOf(column + 1) * (isRightToLeft ? -mmPerPixel : mmPerPixel),
-        whole.y,
-        whole.y + whole.h,
-        0,
-      );
-  for (let row = part.r1; row <= part.r2; row++)
-    if (rows.sizeOf(row) > 0)
-      graphics.drawHorLine(line, rows.startOf(row + 1) * mmPerPixel, whole.x, whole.x + whole.w, 0);
+    if (columns.sizeOf(column) > 0) vertical(columns.startOf(column + 1));
+  for (let row = part.r1; row <= part.r2; row++) if (rows.sizeOf(row) > 0) horizontal(rows.startOf(row + 1));
+}
+
+/** Merged cells cover the lines between them, and have those around them. */
+function coverGrid(graphics: CGraphicsBase, { x, y, w, h }: Box): void {
+  graphics.b_color1(255, 255, 255, 255);
+  graphics.TableRect(x, y, w, h);
+  graphics.p_color(gridColor, gridColor, gridColor, 255);
+  for (const at of [x, x + w]) graphics.drawVerLine(gridRule, at, y, y + h, 0);
+  for (const at of [y, y + h]) graphics.drawHorLine(gridRule, at, x, x + w, 0);
 }
 
 /** Rows, columns and tables can have a look of their own where they have no cells. */

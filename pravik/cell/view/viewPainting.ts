@@ -17,6 +17,8 @@ const lineColor = '#c8c8c8';
 const smallestLetters = 6;
 /** Of their size. */
 const letterWidth = 0.72;
+/** Cells meet where a pixel begins. What calculations lose or add must not put lines onto the one before, in pixels. */
+const onPixel = 0.01;
 
 /** Paints the cells with their headers, and over them what is selected. */
 export const viewPainting = methodsOf<WorkbookView>()({
@@ -55,8 +57,8 @@ export const viewPainting = methodsOf<WorkbookView>()({
       graphics.effectTime = new EffectTime();
       // The corner of the sheet is the origin, for cells and for drawings.
       const origin = graphics.m_oCoordTransform;
-      origin.tx = this.sideways(pane.left - pane.x * zoom) * ratio;
-      origin.ty = (pane.top - pane.y * zoom) * ratio;
+      origin.tx = this.sideways(pane.left - pane.x * zoom) * ratio + onPixel;
+      origin.ty = (pane.top - pane.y * zoom) * ratio + onPixel;
       graphics.transform(1, 0, 0, 1, 0, 0);
       // A clip of the graphics' own: texts clip too, and give back what was there before.
       const shown = inMillimetres(metrics.drawn({ x: pane.x, y: pane.y, w: pane.width / zoom, h: pane.height / zoom }));
@@ -84,8 +86,8 @@ export const viewPainting = methodsOf<WorkbookView>()({
     graphics.m_oFontManager = g_fontManager;
     const origin = graphics.m_oCoordTransform;
     // From right to left, columns lie before the corner of the sheet.
-    origin.tx = (metrics.isRightToLeft ? x + w : -x) * scale;
-    origin.ty = -y * scale;
+    origin.tx = (metrics.isRightToLeft ? x + w : -x) * scale + onPixel;
+    origin.ty = -y * scale + onPixel;
     graphics.transform(1, 0, 0, 1, 0, 0);
     drawSheet(graphics, metrics, cells, { isGridShown: metrics.sheet.getSheetView().kwe_getShowGridLines() });
     const drawings = this.drawingsOf(metrics.sheet);

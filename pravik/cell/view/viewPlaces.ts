@@ -26,7 +26,9 @@ const frameGrip = 3;
 /** Of the view, what stands still may take so much. */
 const frozenShare = 0.7;
 
-function edgeAt(axis: AxisMap, position: number, index: number, grip: number): number | null {
+function edgeAt(axis: AxisMap, position: number, index: number, reach: number): number | null {
+  // The middle is for selecting.
+  const grip = Math.min(reach, axis.sizeOf(index) / 3);
   if (axis.startOf(index + 1) - position <= grip) return index;
   return index > 0 && position - axis.startOf(index) <= grip ? index - 1 : null;
 }

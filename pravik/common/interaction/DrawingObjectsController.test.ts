@@ -56,6 +56,17 @@ test('a click selects a drawing, a drag moves all that are selected, as one step
   ]);
 });
 
+test('who only reads selects a drawing for its menu, and lets go of it with the next press', () => {
+  const drawing = box();
+  const { controller } = openGround(DrawingObjectsController, [drawing], { canEdit: () => false });
+  const press = (x: number, event: Partial<CMouseEventHandler>): readonly CGraphicObjectBase[] => {
+    controller.onMouseDown({ ClickCount: 1, Button: 0, ...event } as CMouseEventHandler, x, 60, 0);
+    return [...controller.selectedObjects];
+  };
+  const [left, menu] = [press(60, {}), press(60, { Button: 2 })];
+  expect([left, menu, press(120, {}), press(60, { isLongPress: true })]).toEqual([[], [drawing], [], [drawing]]);
+});
+
 test('a finger takes the member of a selected group by its text, then goes into that; one that rests does not', () => {
   const [first, second] = ['One', 'Two'].map((text, index) =>
     shape('rect', 40, 20, { y: 30 * index, fill: [0, 0, 0] }, text),

@@ -24,7 +24,8 @@ function remembered(change: (sign: string) => string): (code: number) => number 
     return answer;
   };
 }
-const lowerOf = remembered((sign) => sign.toLowerCase());
+// The capital with a dot has no small letter of one sign but this.
+const lowerOf = remembered((sign) => (sign === 'İ' ? 'i' : sign.toLowerCase()));
 const upperOf = remembered((sign) => sign.toUpperCase());
 
 const inWord = /[\p{L}\p{M}\p{N}]/u;

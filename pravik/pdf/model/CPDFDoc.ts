@@ -81,7 +81,7 @@ export class CPDFDoc extends CPresentation {
   /** Reads the file. */
   async open(bytes: Uint8Array, library: PdfLibrary): Promise<void> {
     this.library = library;
-    this.pictures = new PdfPictures(library, (source) => this.showSource(source));
+    this.pictures = new PdfPictures(library, (source, isFirst) => this.showSource(source, isFirst));
     const { pages, hasForm, info } = await library.ask('open', [ownFile, bytes], [bytes.buffer as ArrayBuffer]);
     this.pageCountOfFile = pages.length;
     this.hasForm = hasForm;

@@ -43,9 +43,13 @@ export const pdfPages = methodsOf<CPDFDoc>()({
     return page;
   },
 
-  showSource(source: PdfSource): void {
-    for (const [index, page] of this.pdfPages.entries())
-      if (page.source?.file === source.file && page.source.index === source.index) this.Redraw(index, index);
+  /** Shows a page of a file as it is now. Where nothing but white paper stood for it, it doesn't wait until it rests. */
+  showSource(source: PdfSource, isFirst = false): void {
+    for (const [index, page] of this.pdfPages.entries()) {
+      if (page.source?.file !== source.file || page.source.index !== source.index) continue;
+      if (isFirst) this.DrawingDocument?.m_oWordControl.pictures.forget(index);
+      this.Redraw(index, index);
+    }
   },
 
   DrawPage(index: number, graphics: CGraphicsBase): void {

@@ -39,7 +39,8 @@ export class PdfPictures {
 
   constructor(
     private readonly library: PdfLibrary,
-    private readonly onArrival: (source: PdfSource) => void,
+    /** Tells also whether it is the first picture of a page. */
+    private readonly onArrival: (source: PdfSource, isFirst: boolean) => void,
   ) {}
 
   /** What there is of a page. If it has another size than the one that is wanted, a sharp one is on its way. */
@@ -85,6 +86,7 @@ export class PdfPictures {
     const [key, { source, ...view }] = next;
     this.wanted.delete(key);
     this.isBusy = true;
+    const isFirst = !this.pictures.has(keyOf(source));
     try {
       const bitmap = await this.library.ask('render', [source.file, source.index, view.width, view.height, view.part]);
       if (bitmap) this.keep(key, bitmap, nameOf(view));
@@ -95,7 +97,7 @@ export class PdfPictures {
       console.warn('A page could not be painted:', error);
     }
     this.isBusy = false;
-    this.onArrival(source);
+    this.onArrival(source, isFirst);
     void this.paintNext();
   }
 

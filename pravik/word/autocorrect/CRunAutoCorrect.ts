@@ -8,6 +8,7 @@ import { changestype_Paragraph_Content } from '../../common/base/codes/lockCheck
 import { para_Hyperlink, para_Text } from '../../common/base/codes/paraItems.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
+import { withOwnDot } from '../../common/text/dottedLetters.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
 import { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
@@ -284,11 +285,12 @@ export class CRunAutoCorrect {
         : this.Document!.IsAutoCorrectFirstLetterOfSentences();
     if (!isOn || this.isBehindException(before)) return false;
     const letter = elements.at(-[...text.slice(before.length)].length)!;
-    const capital = String.fromCodePoint(letter.GetCodePoint()).toLocaleUpperCase();
+    const code = letter.GetCodePoint();
+    const capital = Array.from(String.fromCodePoint(code).toUpperCase(), (sign) => sign.codePointAt(0)!);
     return this.replace(
       historydescription_Document_AutoCorrectFirstLetterOfSentence,
       [letter],
-      Array.from(capital, (sign) => sign.codePointAt(0)!),
+      capital.map((sign) => withOwnDot(code, sign, this.Lang)),
     );
   }
 

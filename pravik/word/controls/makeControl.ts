@@ -62,8 +62,7 @@ function makeAround(content: CDocumentContentBase, isRich: boolean): ContentCont
 }
 
 /** Dates are written as the language of the text around them writes them. */
-function dateAsWritten(control: ContentControl): CSdtDatePickerPr {
-  const LangId = control.getFirstRun()?.Get_CompiledPr(false).Lang.Val ?? englishUS;
+function dateAsWritten(LangId: number): CSdtDatePickerPr {
   return Object.assign(new CSdtDatePickerPr(), { LangId, DateFormat: dateFormatOf('datetime1', LangId) });
 }
 
@@ -71,13 +70,14 @@ function dateAsWritten(control: ContentControl): CSdtDatePickerPr {
 export function makeControl(content: CDocumentContentBase, kind: ControlKind): ContentControl | null {
   const isText = kind === 'text' || kind === 'richText';
   if (!isText && content.IsSelectionUse()) content.Remove(1, true);
+  const language = content.GetCalculatedTextPr()?.Lang?.Val ?? englishUS;
   const control = makeAround(content, kind === 'richText');
   if (!control) return null;
   if (kind === 'text') control.SetContentControlText(true);
   else if (kind === 'checkBox') control.ApplyCheckBoxPr(new CSdtCheckBoxPr());
   else if (kind === 'comboBox') control.SetComboBoxPr(new CSdtComboBoxPr());
   else if (kind === 'dropDownList') control.SetDropDownListPr(new CSdtComboBoxPr());
-  else if (kind === 'date') control.SetDatePickerPr(dateAsWritten(control));
+  else if (kind === 'date') control.SetDatePickerPr(dateAsWritten(language));
   else if (kind === 'equation') control.ApplyContentControlEquationPr();
   else if (kind === 'picture') {
     control.SetPicturePr(true);

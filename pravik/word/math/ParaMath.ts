@@ -48,6 +48,8 @@ export class ParaMath extends CParagraphContentWithContentBase {
   ParaMathRPI = new CMathRecalculateInfo();
   /** Where the operators of the first line stand, at which later lines may be aligned. */
   DispositionOpers: number[] = [];
+  /** The width of a line that an equation has for itself; 0 within a text. */
+  lineWidth = 0;
   /** The lines so far. */
   lines: EquationLine[] = [];
   /** Where the equation begins in each range, from what the line shows first. */

@@ -150,6 +150,26 @@ test.each([
   expect(stateOf(document)).toBe(expected);
 });
 
+test('the number behind an equation of its own stands at the end of the line', () => {
+  const type = (text: string): [string, ParaMath] => {
+    const document = documentOf(text);
+    const equation = equationOf('a=b#(1)');
+    document.AddToParagraph(equation);
+    document.RecalculateAllAtOnce(true);
+    press(document, '⏎');
+    document.RecalculateAllAtOnce(true);
+    return [stateOf(document), equation];
+  };
+  expect(type('ab^cd')[0]).toContain('/');
+  const [state, equation] = type('^');
+  expect(state).toBe('{EqArray(a=b#Delimiter(1))^}');
+  const row = (equation.Root.Content.find((item) => !item.IsRun()) as CMathBase).Content[0]!;
+  const { equation: width, number } = row.partsAtNumber()!;
+  expect(row.pos.x + row.size.width).toBeCloseTo(equation.lineWidth, 1);
+  expect(row.pos.x + width / 2).toBeCloseTo(equation.lineWidth / 2, 1);
+  expect(number).toBeGreaterThan(1);
+});
+
 test('formatting the selection goes to letters and signs, and boldness is an alphabet of its own', () => {
   const document = documentOf('ab^cd');
   const equation = equationOf('x+a/b');

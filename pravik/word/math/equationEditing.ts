@@ -150,7 +150,8 @@ export const equationEditing = methodsOf<ParaMath>()({
   Handle_AddNewLine(): boolean {
     const argument = this.GetSelectedLevelOfContent();
     const owner = argument.ownerElement();
-    if (!owner || owner.kind === MATH_MATRIX) return false;
+    if (!owner) return this.takeNumber();
+    if (owner.kind === MATH_MATRIX) return false;
     if (owner.kind === MATH_EQ_ARRAY && argument.Cursor_Is_End()) {
       const array = owner as CEqArray;
       const row = array.State.ContentPos + 1;
@@ -160,6 +161,19 @@ export const equationEditing = methodsOf<ParaMath>()({
       return true;
     }
     this.splitIntoRows(argument, owner);
+    return true;
+  },
+
+  /** An equation of its own with a number behind a "#" gets that at the end of the line. */
+  takeNumber(): boolean {
+    const { Root } = this;
+    if (this.Is_Inline() || Root.Selection.Use || !Root.Cursor_Is_End() || !Root.numberMark()) return false;
+    const array = new CEqArray({ row: 1, maxDist: 1, ctrPrp: Root.CtrPrp });
+    Root.CopyTo(array.getElement(0));
+    Root.Remove_FromContent(0, Root.Content.length);
+    Root.AddToContent(0, array);
+    Root.Correct_Content(true);
+    Root.MoveCursorToEndPos();
     return true;
   },
 

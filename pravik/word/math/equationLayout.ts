@@ -74,6 +74,7 @@ export const equationLayout = methodsOf<ParaMath>()({
     if (this.Paragraph !== state.Paragraph) this.SetParagraph(state.Paragraph);
     const isFirst = state.Line === this.StartLine && state.Range === this.StartRange;
     if (isFirst) {
+      this.lineWidth = 0;
       Root.bOneLine = false;
       Root.PreRecalc(null, this, null, ParaMathRPI);
     }
@@ -104,6 +105,7 @@ export const equationLayout = methodsOf<ParaMath>()({
     // Where there is no room for it, a line goes without the indent.
     if (indent > room / 2) indent = 0;
     if (room <= 0) return;
+    this.lineWidth = room;
     state.X += lMargin + indent;
     state.XEnd -= rMargin;
     const record = { line: state.Line, range: state.Range, width: 0, indent, isAtRight };
@@ -219,6 +221,7 @@ export const equationLayout = methodsOf<ParaMath>()({
   },
 
   RecalculateMinMaxContentWidth(widths: ContentWidths): void {
+    this.lineWidth = 0;
     this.Root.PreRecalc(null, this, null, this.ParaMathRPI);
     this.Root.recalculateAllSize();
     const { width, height } = this.Root.size;

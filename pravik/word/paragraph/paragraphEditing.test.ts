@@ -3,6 +3,7 @@ import { edit, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { TextFlow } from '../../../tests/textFlow.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 beforeAll(useFontPack);
@@ -162,6 +163,20 @@ test('a selection of large right-to-left text ends where the text does, however 
   paragraph.SelectAll();
   const { X, W } = paragraph.getSelectionRects(0)[0]!;
   expect(X + W).toBeCloseTo(100, 3);
+});
+
+test('Thai words break where they end, not where they ended while they were typed', () => {
+  const flow = new TextFlow({ X: 0, Y: 0, XLimit: 100, YLimit: 1000 });
+  const word = 'สามัคคี';
+  const paragraph = flow.add('รัก');
+  const run = paragraph.Content[0] as ParaRun;
+  for (const letter of word) {
+    flow.layOut();
+    run.AddText(letter, run.Content.length);
+  }
+  flow.layOut();
+  const ends = run.Content.map((letter) => letter.IsSpaceAfter());
+  expect(ends.slice(-word.length)).toEqual([...Array(word.length - 1).fill(false), true]);
 });
 
 test('keys extend the selection, and without it the cursor goes to its end', () => {

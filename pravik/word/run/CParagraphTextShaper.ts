@@ -133,7 +133,8 @@ export class CParagraphTextShaper extends CTextShaper {
   protected override shownCodePoint(item: ShapedItem): number {
     const codePoint = super.shownCodePoint(item);
     if (this.MaskSymbol !== null) return this.MaskSymbol;
-    return this.TextPr?.Caps || this.TextPr?.SmallCaps ? drawnCapital(codePoint) : codePoint;
+    const { Caps, SmallCaps, Lang } = this.TextPr ?? {};
+    return Caps || SmallCaps ? drawnCapital(codePoint, Lang?.Val) : codePoint;
   }
 
   GetFontSlot(codePoint: number): number {

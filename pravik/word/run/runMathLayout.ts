@@ -90,6 +90,7 @@ export const runMathLayout = methodsOf<ParaRun>()({
     let ascent = 0;
     let descent = 0;
     for (const character of this.mathCharacters()) {
+      character.spread = null;
       const own = character.GetWidth();
       width += own;
       ascent = Math.max(ascent, character.ascent);

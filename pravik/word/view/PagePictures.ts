@@ -74,6 +74,11 @@ export class PagePictures {
     paintPage(canvas, page, (graphics) => this.draw(index, graphics), this.isDark, part);
   }
 
+  /** What was painted of a page is of no use: people see it anew also while it moves by itself. */
+  forget(index: number): void {
+    this.pictures.delete(index);
+  }
+
   /** As many pages are seen at once: they need a picture each, and those beside them, too. */
   keep(count: number): void {
     this.most = Math.max(fewestPictures, count + 4);

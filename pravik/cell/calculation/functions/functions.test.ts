@@ -71,6 +71,12 @@ test.each<[string, string | number]>([
   ['INDEX((A1:A2,B1:C3),3,2,2)', 20],
   ['INDIRECT("R3C2",FALSE)', 40],
   ['INDIRECT("nothing")', '#REF!'],
+  // Each of several places is looked through by itself.
+  ['SUMPRODUCT(SUMIF(INDIRECT({"A2:A4";"A4:A5"}),"Ann",INDIRECT({"C2:C4";"C4:C5"})))', 50],
+  ['MAX(COUNTIF(INDIRECT({"A2:A5","A3:A4"}),"Ann"))', 2],
+  ['SUMPRODUCT(SUBTOTAL(109,OFFSET(C2,ROW(C2:C5)-ROW(C2),0)),--(A2:A5="Ann"))', 50],
+  ['SUM(INDIRECT({"C2";"nothing"}))', '#REF!'],
+  ['IFNA(VLOOKUP(1/0,A2:C5,3,FALSE),"new")', '#DIV/0!'],
   ['SUM(OFFSET(C5,0,0,-3,1))', 90],
   ['COUNTIF(A2:A5,"~A*")', 2],
   ['ADDRESS(2,3,2,FALSE,"My sheet")', "'My sheet'!R2C[3]"],

@@ -3,7 +3,7 @@ import { gc_nMaxCol, gc_nMaxRow } from '../../base/limits.ts';
 import type { Range } from '../../base/Range.ts';
 import { executeInR1C1Mode, toKeptReferences } from '../../base/referenceStyle.ts';
 import type { Evaluator } from '../Evaluator.ts';
-import { addFunctions, each, scalars, values } from '../functionTable.ts';
+import { addFunctions, each, eachPlace, scalars, values } from '../functionTable.ts';
 import { quoted } from '../rewriteFormula.ts';
 import { columnOf, flatOf, placesOf, placesOfKind } from '../valueIndex.ts';
 import {
@@ -26,9 +26,10 @@ import { wildcard } from './shared.ts';
 /** The place of a value: exactly it, or the last one of a sorted list that is no larger (1) or no smaller (−1). */
 export function placeOf(list: readonly Scalar[], wanted: Scalar, kind: number): number {
   const value = wanted ?? 0;
+  if (value instanceof FormulaError) throw new Failure(value);
   if (kind === 0) {
     const pattern = typeof value === 'string' && /[*?~]/.test(value) ? wildcard(value) : null;
-    if (!pattern) return value instanceof FormulaError ? -1 : (placesOf(list, value)[0] ?? -1);
+    if (!pattern) return placesOf(list, value)[0] ?? -1;
     return list.findIndex((one) => typeof one === 'string' && pattern.test(one));
   }
   // A list that is not sorted gives what halving it finds, as in other programs.
@@ -187,16 +188,19 @@ addFunctions({
       return c ? chosen.map((line) => [line[c - 1] ?? null]) : chosen;
     }),
   ),
-  OFFSET: values(3, 5, (evaluator, base, rows, cols, height, width) =>
-    evaluator.reference(
-      base,
-      whole(rows, evaluator, 0),
-      whole(cols, evaluator, 0),
-      height === undefined ? null : whole(height, evaluator, 1),
-      width === undefined ? null : whole(width, evaluator, 1),
+  OFFSET: eachPlace(
+    (place) => place > 0,
+    values(3, 5, (evaluator, base, rows, cols, height, width) =>
+      evaluator.reference(
+        base,
+        whole(rows, evaluator, 0),
+        whole(cols, evaluator, 0),
+        height === undefined ? null : whole(height, evaluator, 1),
+        width === undefined ? null : whole(width, evaluator, 1),
+      ),
     ),
   ),
-  INDIRECT: each(
+  INDIRECT: eachPlace(
     first,
     values(1, 2, (evaluator, given, isLettered) => {
       const text = toText(evaluator.scalar(given)).trim();

@@ -268,8 +268,9 @@ addFunctions({
     const numbers = numbersIn(found);
     return numbers.length ? smallest(numbers) : 0;
   }),
-  SUBTOTAL: values(2, many, (evaluator, code, ...given) =>
-    subtotal(evaluator, toNumber(evaluator.scalar(code)), given),
+  SUBTOTAL: each(
+    (place) => place === 0,
+    values(2, many, (evaluator, code, ...given) => subtotal(evaluator, toNumber(evaluator.scalar(code)), given)),
   ),
   MMULT: values(
     2,

@@ -10,6 +10,7 @@ import {
   FunctionValue,
   fail,
   isMatrix,
+  Places,
   Reference,
   type Scalar,
   toNumber,
@@ -29,7 +30,7 @@ export function numbersOf(evaluator: Evaluator, given: readonly (Value | undefin
     };
     if (value instanceof Reference) evaluator.eachNumber(value, add);
     else if (value instanceof Union) for (const part of value.parts) evaluator.eachNumber(part, add);
-    else if (isMatrix(value)) for (const row of value) row.forEach(add);
+    else if (isMatrix(value) || value instanceof Places) for (const row of evaluator.matrix(value)) row.forEach(add);
     else if (value instanceof FunctionValue) fail('value');
     else if (value !== null) numbers.push(toNumber(value));
   }

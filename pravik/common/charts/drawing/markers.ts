@@ -141,8 +141,10 @@ export function drawMarker(
   tools.picture.path(look, (path) => traceMarker(path, symbol, x, y, Math.min(mostSize, size)));
 }
 
-/** From so many points on nobody sees which symbol covers which: all that look alike are one path. */
+/** From so many points on nobody sees which symbol covers which: those that look alike are drawn together. */
 const crowd = 500;
+/** Browsers take the longer for each shape of a path the more it has already. */
+const mostTogether = 100;
 
 /** Draws the symbols of the points of a series. */
 export function drawMarkers(
@@ -156,10 +158,11 @@ export function drawMarkers(
   const isAlike = (index: number): boolean => !varies && !series.getDptByIdx(index);
   const isCrowd = points.length > crowd;
   const line = tools.looks.seriesLine(series);
-  if (isCrowd && common)
-    tools.picture.path(common.look, (path) => {
-      for (const { index, point } of points)
-        if (isAlike(index)) traceMarker(path, common.symbol, ...point, common.size);
+  const together = isCrowd && common ? points.filter(({ index }) => isAlike(index)) : [];
+  for (let from = 0; from < together.length; from += mostTogether)
+    tools.picture.path(common!.look, (path) => {
+      for (const { point } of together.slice(from, from + mostTogether))
+        traceMarker(path, common!.symbol, ...point, common!.size);
     });
   for (const { index, point } of points) {
     const alike = isAlike(index);

@@ -49,7 +49,7 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
       else this.drawingObjects.followLink(hit.link!.id || hit.link!.action || '');
       return true;
     }
-    if (!this.drawingObjects.canEdit()) return false;
+    if (!this.drawingObjects.canEdit()) return this.selectToCopy(hit, event, page);
     if (hit?.drawing && this.checkFormatPainterOnMouseEvent(x, y, page)) return true;
     if (hit?.marks) {
       hit.marks.press?.(hit, event, x, y, page);
@@ -91,6 +91,17 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     } else this.pressBody(drawing, event, x, y, page);
     this.updateOverlay();
     return true;
+  },
+
+  /** Who only reads can take a drawing along: with the button that asks for a menu, or a finger that rests. */
+  selectToCopy(hit: DrawingHit | null, { Button, isLongPress }: CMouseEventHandler, page: number): boolean {
+    const isMenuWanted = Button === g_mouse_button_right || isLongPress;
+    const isSelected = Boolean(hit?.drawing && this.isSelected(hit.drawing));
+    const isMeant = isMenuWanted && Boolean(hit?.drawing) && (isSelected || hit!.place !== 'text');
+    if (!isMeant && this.hasDrawings()) this.resetSelection();
+    if (isMeant && !isSelected) this.selectAlone(topOf(hit!.drawing!), page);
+    this.updateOverlay();
+    return isMeant;
   },
 
   /**

@@ -101,9 +101,11 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
   drawSelection(painter: CAutoshapeTrack): void {
     const { groupSelection, textSelection } = this.selection;
     const selected = this.getSelectedArray();
-    if (groupSelection && !selected.includes(groupSelection)) painter.DrawTrack(groupSelection, true);
     const isText = textSelection !== null;
     const canEdit = this.drawingObjects.canEdit();
+    // The frame says where people type.
+    if (isText && !canEdit) return;
+    if (groupSelection && !selected.includes(groupSelection)) painter.DrawTrack(groupSelection, true);
     for (const drawing of selected) {
       if (this.selection.isMarked(drawing)) continue;
       painter.DrawTrack(drawing, isText, canEdit);

@@ -17,8 +17,9 @@ const selectWordTime = 500;
 /** The end that stays is looked for so far within the selection, in millimetres: on its edge, another cell may begin. */
 const inset = 0.2;
 const samePlace = 0.01;
-/** How much nearer than the whole width a double tap goes. */
+/** How much nearer than the whole width a double tap goes, and what is no difference yet. */
 const nearFactor = 2;
+const sameZoom = 1.05;
 
 const isSamePlace = (one: PagePoint | null, other: PagePoint | null): boolean =>
   one !== null && one.Page === other?.Page && Math.hypot(one.X - other.X, one.Y - other.Y) < samePlace;
@@ -232,13 +233,16 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     this.showKeyboard();
   }
 
-  /** Who only reads goes nearer by a double tap, and back to the whole width by the next one. */
+  /** By a double tap, who only reads comes back to the whole width, and from there goes nearer. */
   private zoomByTap(): void {
     const { delegate } = this;
-    const fit = delegate.GetZoomFit();
     const { X, Y } = global_mouseEvent;
-    const isNear = delegate.GetZoom() > fit * Math.sqrt(nearFactor);
-    delegate.SetZoom(isNear ? fit : fit * nearFactor, { X, Y }, this.DownPoint);
+    const before = delegate.GetZoom();
+    const fit = delegate.GetZoomFit();
+    this.CheckZoomCriticalValues(fit);
+    delegate.SetZoom(fit);
+    const whole = delegate.GetZoom();
+    if (before < whole * sameZoom) delegate.SetZoom(whole * nearFactor, { X, Y }, this.DownPoint);
   }
 
   // The grips at the ends of the selection

@@ -241,6 +241,19 @@ test('a tap on the cursor or on what is selected asks for the menu, a tap elsewh
   expect(answers).toEqual([press, press, again, press, again, press, 'kwe_onShowPopMenu']);
 });
 
+test('a double tap goes nearer and back for who only reads, and is a double click for others', () => {
+  const { editor, manager, touch } = touchEditor();
+  const doubleTap = (): number => {
+    touch('Start', [100, 100]);
+    global_mouseEvent.ClickCount = 2;
+    touch('End', [100, 100]);
+    return editor.zoom;
+  };
+  expect(doubleTap()).toBe(100);
+  Object.assign(manager.Api, { isViewMode: true });
+  expect([doubleTap(), doubleTap(), doubleTap()]).toEqual([80, 160, 80]);
+});
+
 test('a finger that rests on a word selects it; beside the line, the cursor goes there', () => {
   const { editor, manager, touch } = touchEditor();
   const clicks: number[] = [];

@@ -5,7 +5,10 @@ import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 import { c_oKweChangeTextCaseType as Case } from '../../../common/text/textCase.ts';
 import '../../index.ts';
+import { ParaTextPr } from '../../properties/text/ParaTextPr.ts';
 import type { CDocument } from '../CDocument.ts';
+
+const turkish = 0x41f;
 
 beforeAll(useFontPack);
 afterEach(() => setHistory(null));
@@ -44,4 +47,15 @@ test('while changes are tracked, the old word stays to be seen', () => {
   document.SetLocalTrackRevisions(true);
   document.ChangeTextCase(Case.CapitalizeWords);
   expect(paragraphs(document).map(runsOf)).toEqual(['one |-two|+Two| three']);
+});
+
+test.each([
+  [Case.UpperCase, 'ılık iris', 'ILIK İRİS'],
+  [Case.LowerCase, 'ILIK İRİS', 'ılık iris'],
+])('Turkish letters keep their dots (%i)', (type, source, wanted) => {
+  const document = documentOf(`[${source}]`);
+  setHistory(new CHistory(document));
+  document.AddToParagraph(new ParaTextPr({ Lang: { Val: turkish } }));
+  document.ChangeTextCase(type);
+  expect(document.GetSelectedText(false)).toBe(wanted);
 });

@@ -1,6 +1,7 @@
 import { historydescription_Document_ChangeTextCase } from '../../../common/base/codes/historyDescriptions.ts';
 import { reviewtype_Add, reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { withOwnDot } from '../../../common/text/dottedLetters.ts';
 import { changeLetterCase, gapOfWords, otherThing } from '../../../common/text/letterCase.ts';
 import type { c_oKweChangeTextCaseType } from '../../../common/text/textCase.ts';
 import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
@@ -74,7 +75,9 @@ function changeParagraph(paragraph: Paragraph, type: c_oKweChangeTextCaseType, r
   for (const { run, start } of runs) {
     const end = start + run.Content.length;
     const own = codes.slice(start, end);
-    for (let at = Math.max(start, from); at < Math.min(end, to); at++) own[at - start] = changed[at]!;
+    const language = run.Get_CompiledPr(false).Lang.Val;
+    for (let at = Math.max(start, from); at < Math.min(end, to); at++)
+      own[at - start] = withOwnDot(codes[at]!, changed[at]!, language);
     changeRun(run, own);
   }
 }

@@ -124,7 +124,7 @@ export const controlFrames = methodsOf<CDocument>()({
     const around = [...outerControls(control)].filter((one) => !one.isGroup());
     const isLocked = [control, ...around].some(hasLockedContent);
     return {
-      IsNoButtons: isLocked || editor?.isViewMode === true || !this.canEnterText(),
+      IsNoButtons: isLocked || control.isClosedForm() || editor?.isViewMode === true || !this.canEnterText(),
       IsFillFormsMode: (this as LogicDocument).IsFillingFormMode?.() ?? false,
       isLocked,
     };

@@ -99,6 +99,8 @@ export class DocumentPage {
   SectPr: SectPr | null = null;
   /** What the pages before it had come to. */
   IdleBefore = new IdlePages();
+  /** How often earlier columns were laid out again for drawings of later text. */
+  Returns = 0;
   Sections: DocumentPageSection[] = [];
   EndSectionParas: object[] = [];
   ResetStartElement = false;

@@ -29,6 +29,8 @@ const sliceTime = 20;
 const firstSliceTime = 4;
 const mostPagesOfSlice = 50;
 const mostTries = 30;
+/** Drawings whose text goes back and forth between the columns of a page with them would never come to rest. */
+const mostReturns = 8;
 /** Columns count as pages, and breaks may leave some of them empty. */
 const mostIdlePages = 12;
 /** The number of pages may change the height of headers, and they the number of pages. */
@@ -377,8 +379,10 @@ export const documentLayout = methodsOf<CDocument>()({
   /** The section and the column of the page, before the present one, in which a drawing stands. */
   findColumnBeside(drawing: ParaDrawing): [section: number, column: number] | null {
     const { PageIndex, SectionIndex, ColumnIndex } = this.FullRecalc;
+    const page = this.Pages[PageIndex];
+    if (!page || page.Returns >= mostReturns) return null;
     const { Left, Top, Right, Bottom } = drawing.Get_Bounds();
-    const sections = this.Pages[PageIndex]?.Sections.slice(0, SectionIndex + 1) ?? [];
+    const sections = page.Sections.slice(0, SectionIndex + 1);
     for (const [index, { Columns }] of sections.entries()) {
       const column = Columns.slice(0, index < SectionIndex ? Columns.length : ColumnIndex).findIndex(
         ({ Bounds: text }) =>
@@ -399,6 +403,7 @@ export const documentLayout = methodsOf<CDocument>()({
   layAgainFrom(section: number, column: number): void {
     const { FullRecalc: full } = this;
     const page = this.Pages[full.PageIndex]!;
+    page.Returns++;
     page.Sections.length = section + 1;
     const { Pos, isContinued } = page.Sections[section]!.Columns[column]!;
     Object.assign(full, { SectionIndex: section, ColumnIndex: column, StartIndex: Pos, isContinued, Continue: true });
@@ -601,6 +606,7 @@ export const documentLayout = methodsOf<CDocument>()({
     const { FullRecalc: full } = this;
     const { Columns, Y, YLimit } = section;
     if (Columns.length < 2) return known;
+    const page = this.Pages[full.PageIndex]!;
     const filled = Columns.slice(0, full.ColumnIndex + 1);
     const { Pos, isContinued } = Columns[0]!;
     // As many lines as a narrow column holds are fewer in a wide one.
@@ -621,6 +627,7 @@ export const documentLayout = methodsOf<CDocument>()({
     for (; ; limit = Math.min(limit + balanceStep, YLimit)) {
       full.StartIndex = Pos;
       full.isContinued = isContinued;
+      page.Returns = Math.min(page.Returns, mostReturns - 1);
       for (const column of Columns) column.EndPos = -1;
       for (full.ColumnIndex = 0; full.ColumnIndex < Columns.length; full.ColumnIndex++) {
         const end = this.layColumn(section, full.ColumnIndex, limit);

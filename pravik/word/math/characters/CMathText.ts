@@ -81,6 +81,8 @@ export abstract class CMathBaseText extends CRunElementBase implements ObjectWit
   glyphWidth = 0;
   /** By how much the letter leans over an upright one behind it; 0 before another that leans. */
   lean = 0;
+  /** The room that it is, in place of a sign: the mark that parts an equation from its number. */
+  spread: number | null = null;
   protected grapheme = NO_GRAPHEME;
   protected fontSize = 0;
 
@@ -113,6 +115,7 @@ export abstract class CMathBaseText extends CRunElementBase implements ObjectWit
   }
 
   override GetWidth(): number {
+    if (this.spread !== null) return this.spread;
     return this.glyphWidth + this.lean + this.leftGap + (this.bEmptyGapRight ? 0 : this.GapRight);
   }
 
@@ -141,7 +144,8 @@ export abstract class CMathBaseText extends CRunElementBase implements ObjectWit
   }
 
   override Draw(x: number, y: number, graphics: CGraphicsBase): void {
-    if (this.grapheme !== NO_GRAPHEME) DrawGrapheme(this.grapheme, graphics, x + this.leftGap, y, this.fontSize);
+    if (this.grapheme === NO_GRAPHEME || this.spread !== null) return;
+    DrawGrapheme(this.grapheme, graphics, x + this.leftGap, y, this.fontSize);
   }
 
   override Write_ToBinary(writer: CMemory): void {

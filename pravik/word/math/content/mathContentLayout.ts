@@ -1,5 +1,7 @@
 import { MATH_EQ_ARRAY } from '../../../common/base/codes/equations.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import type { CMathBaseText } from '../characters/CMathText.ts';
 import type { CMathBase } from '../elements/CMathBase.ts';
 import { type AmperWidths, type CInfoPoints, CMathPointInfo } from '../layout/alignmentPoints.ts';
 import type { CMathArgSize } from '../layout/CMathArgSize.ts';
@@ -12,6 +14,8 @@ import {
 } from '../layout/records.ts';
 import type { ParaMath } from '../ParaMath.ts';
 import type { CMathContent, MathItem } from './CMathContent.ts';
+
+const numberSign = 0x23;
 
 /**
  * How an argument is laid out. Most are measured whole and stand on one line; the outermost one, and those of wide
@@ -98,6 +102,41 @@ export const mathContentLayout = methodsOf<CMathContent>()({
     }
     this.size.width = width;
     this.Bounds.SetWidth(0, 0, width);
+  },
+
+  /** The mark behind which the number of an equation stands, with the run that holds it. */
+  numberMark(): { run: ParaRun; mark: CMathBaseText } | null {
+    for (const item of this.Content.toReversed()) {
+      if (!item.IsRun()) continue;
+      const mark = item.mathCharacters().findLast(({ value, isText }) => value === numberSign && !isText);
+      if (mark) return { run: item, mark };
+    }
+    return null;
+  },
+
+  /** How wide the equation of a row is, and its number; null without a number. */
+  partsAtNumber(): { equation: number; number: number } | null {
+    const found = this.numberMark();
+    if (!found) return null;
+    const { run, mark } = found;
+    const behind = this.Content.slice(this.Content.indexOf(run) + 1);
+    const characters = run.mathCharacters();
+    const own = characters.slice(characters.indexOf(mark) + 1);
+    const number = [...behind.map(({ size }) => size.width), ...own.map((one) => one.GetWidth())].reduce(
+      (sum, width) => sum + width,
+      0,
+    );
+    return { equation: this.size.width - number - mark.GetWidth(), number };
+  },
+
+  /** Gives the mark before the number so much room. */
+  spreadAtNumber(width: number): void {
+    const { run, mark } = this.numberMark()!;
+    const more = width - mark.GetWidth();
+    mark.spread = width;
+    run.size.width += more;
+    this.size.width += more;
+    this.Bounds.SetWidth(0, 0, this.size.width);
   },
 
   /** Measures what a range of a line holds; gives its width. */

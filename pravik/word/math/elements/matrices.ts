@@ -38,6 +38,9 @@ const columnRoom = 1;
 const rowAscent = 0.66;
 const rowDescent = 0.21;
 
+/** What fits but for rounding fits. */
+const tolerance = 0.01;
+
 const twipsPerPoint = 20;
 const exactly = 3;
 const multiple = 4;
@@ -550,6 +553,8 @@ export class CEqArray extends CMatrixBase {
   readonly kind = codes.MATH_EQ_ARRAY;
   readonly ClassType = historyitem_type_eqArr;
   readonly Pr = new CMathEqArrPr();
+  /** Where the rows begin. */
+  private start = 0;
 
   constructor(properties: PlainProperties = {}) {
     super();
@@ -573,7 +578,37 @@ export class CEqArray extends CMatrixBase {
   override recalculateSize(): void {
     const common = joinRows(this.Content.map(({ InfoPoints }) => InfoPoints.ContentPoints));
     for (const row of this.Content) row.ApplyPoints(common);
+    this.start = 0;
+    if (this.Pr.maxDist && this.isAlone()) this.spreadNumbers(this.ParaMath!.lineWidth - tolerance);
     super.recalculateSize();
+  }
+
+  /** Whether the equation is nothing else. */
+  private isAlone(): boolean {
+    const { Root } = this.ParaMath!;
+    return Root.Content.every((item) => item === (this as object) || (item.IsRun() && item.Content.length === 0));
+  }
+
+  /** Rows with a number fill the line: they stand in its middle, and their numbers at its end. */
+  private spreadNumbers(line: number): void {
+    const rows = this.Content.map((row) => ({ row, parts: row.partsAtNumber() }));
+    const numbers = rows.flatMap(({ parts }) => (parts ? [parts.number] : []));
+    if (!numbers.length) return;
+    const widest = Math.max(...rows.map(({ row, parts }) => parts?.equation ?? row.size.width));
+    const apart = this.fontSize * g_dKoef_pt_to_mm;
+    const free = line - widest - apart - Math.max(...numbers);
+    if (free < 0) return;
+    this.start = Math.min((line - widest) / 2, free);
+    for (const { row, parts } of rows) if (parts) row.spreadAtNumber(line - this.start - parts.equation - parts.number);
+  }
+
+  override getMetrics(): void {
+    super.getMetrics();
+    this.columns = this.columns.map((width) => this.start + width);
+  }
+
+  protected override alignCell(): number {
+    return this.start;
   }
 
   Add_Row(index: number): void {
@@ -611,6 +646,10 @@ export class CEqArray extends CMatrixBase {
     const text = new MathTextAndStyles(target);
     const isLaTeX = text.IsLaTeX();
     const piece = (sign: string): MathText => new MathText(sign, this);
+    if (this.Pr.maxDist && this.nRow === 1 && !isLaTeX) {
+      text.Add(this.getElement(0), true, 0);
+      return text;
+    }
     text.AddText(piece(isLaTeX ? '\\array{' : '█('));
     this.Content.forEach((row, index) => {
       if (index > 0) text.AddText(piece(isLaTeX ? '\\\\' : '@'), true);

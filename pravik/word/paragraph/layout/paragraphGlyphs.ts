@@ -255,10 +255,10 @@ export const paragraphGlyphs = methodsOf<Paragraph>()({
     const text = letters.map((letter) => String.fromCodePoint(letter.Value));
     let offset = 0;
     const byOffset = new Map(text.map((letter, index) => [(offset += letter.length), letters[index]!]));
-    for (const { index, segment } of new Intl.Segmenter('th', { granularity: 'word' }).segment(text.join(''))) {
-      const last = byOffset.get(index + segment.length);
-      if (last && needsDictionary(last.Value)) last.SetSpaceAfter(true);
-    }
+    const words = new Intl.Segmenter('th', { granularity: 'word' }).segment(text.join(''));
+    const ends = new Set(Array.from(words, ({ index, segment }) => byOffset.get(index + segment.length)));
+    // Where a word ended while it was typed, it may go on now.
+    for (const letter of letters) if (needsDictionary(letter.Value)) letter.SetSpaceAfter(ends.has(letter));
   },
 });
 

@@ -9,6 +9,7 @@ import { smallcaps_Koef, vaKSize } from '../../../common/base/scriptText.ts';
 import { DrawGrapheme, GetGraphemeWidth, NO_GRAPHEME } from '../../../common/fonts/graphemes.ts';
 import { FontPickerByCharacter } from '../../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { withOwnDot } from '../../../common/text/dottedLetters.ts';
 import { FLAG, getType } from '../../../common/text/KweBidi.ts';
 import { isWordEnd } from '../../../common/text/lineBreaks.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
@@ -54,10 +55,11 @@ function hasCapital(codePoint: number): boolean {
   return letter.toUpperCase().codePointAt(0) !== codePoint;
 }
 
-export const drawnCapital = (codePoint: number): number => {
+export const drawnCapital = (codePoint: number, language?: number | null): number => {
   const capital = String.fromCodePoint(codePoint).toUpperCase();
+  const first = capital.codePointAt(0)!;
   // Letters whose capital takes two, such as the German sharp s, stay.
-  return capital.length > String.fromCodePoint(capital.codePointAt(0)!).length ? codePoint : capital.codePointAt(0)!;
+  return capital.length > String.fromCodePoint(first).length ? codePoint : withOwnDot(codePoint, first, language);
 };
 
 const numeral = /^\p{N}$/u;

@@ -1,5 +1,5 @@
 import { html, type Markup } from '../../../common/main/lib/core/markup.ts';
-import { group, insertedThings, line, panel } from '../app/view/toolbar/panels.ts';
+import { drawPanel, group, insertedThings, line, panel } from '../app/view/toolbar/panels.ts';
 
 /** Where everything stands on the toolbar of PDF files, tab by tab. */
 export const pdfPanels = (): Markup =>
@@ -21,6 +21,7 @@ export const pdfPanels = (): Markup =>
       group('arrange'),
     ]),
     panel('ins', [...insertedThings, line, group('equation symbol')]),
+    drawPanel(),
     panel('pages', [
       group('emptypage otherfile deletepage'),
       line,

@@ -19,7 +19,7 @@ await startEditor<kwe_pdf_api>({
   loadEngine,
   shortcuts,
   localeFolders: ['./locale/'],
-  tabs: ['file', 'home', 'ins'],
+  tabs: ['file', 'home', 'ins', 'draw'],
   moreTabs: () => [{ action: 'pages', caption: pdfTexts.textTabPages, dataHintTitle: 'P' }],
   toolbarPanels: pdfPanels,
   savedFormat: 'pdf',

@@ -87,8 +87,9 @@ export class PasteOptions extends Controller {
     }
     this.#place ??= area.appendChild(element(html`<div class="paste-options"></div>`));
     if (this.#shown !== String(choices)) this.makeButton(choices);
-    const { style, offsetWidth: width, offsetHeight: height } = this.#place;
+    // What is hidden has no size.
     this.#place.hidden = false;
+    const { style, offsetWidth: width, offsetHeight: height } = this.#place;
     const isSeen = place.X >= 0 && place.Y >= 0 && place.Y < area.clientHeight;
     this.#place.hidden = !isSeen;
     style.left = `${Math.max(0, Math.min(place.X + gap, area.clientWidth - width - gap))}px`;

@@ -3,11 +3,9 @@ import { ComboBox } from '../component/fields/ComboBox.ts';
 import { MetricSpinner, type MetricSpinnerOptions } from '../component/fields/MetricSpinner.ts';
 import { html, type Markup } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
+import { longestLength } from '../util/lengths.ts';
 import { Metric } from '../util/Metric.ts';
 import { type AdvancedSettingsOptions, AdvancedSettingsWindow } from './AdvancedSettingsWindow.ts';
-
-/** The longest length that a field takes, in millimetres. */
-export const longestLength = 558.8;
 
 /** One page of a dialog: its name in the list of pages, and its content. */
 export interface DialogPage {

@@ -335,10 +335,13 @@ export class FormatSettingsDialog extends FieldsDialog {
     const symbol = isMoney ? this.cmbSymbols.getValue() : isDate ? this.#language.getValue() : false;
     const request = this.#request(usualDecimals, false, symbol);
     const codes = this.#api.kwe_getFormatCells(request);
+    // A code of one's own is most often the present one with a change.
+    const chosen = type === types.Custom ? this.Format : codes[0];
+    if (chosen !== undefined && !codes.includes(chosen)) codes.unshift(chosen);
     this.#showFields();
     this.#fillNegative(codes);
-    this.#fillFormats(codes);
-    this.#take(request, codes);
+    this.#fillFormats(codes, chosen);
+    this.#take(request, chosen === undefined ? codes : [chosen]);
     this.#unlink();
   }
 

@@ -306,8 +306,8 @@ export class DocumentHolder extends Controller {
   /** Opens the menu that fits what is at the cursor: at a point of the page, or for a finger as a sheet from below. */
   showPopupMenu(x: number, y: number, isSheet = false): void {
     const { api, documentHolder: view } = this;
-    if (!api || (api.isViewMode && !this.canComment)) return;
-    const menu = api.isViewMode ? view.commentingMenu : this.menuOfSelection(api);
+    if (!api) return;
+    const menu = api.isViewMode ? view.readingMenu(this.canComment) : this.menuOfSelection(api);
     if (menu === view.textMenu || menu === view.tableMenu) this.prepareTextMenu(api, menu, isSheet);
     NotificationCenter.trigger('contextmenu:open', menu, api);
     MenuManager.hideAll();

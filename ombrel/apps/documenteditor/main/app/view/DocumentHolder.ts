@@ -108,15 +108,16 @@ export class DocumentHolder extends BaseView {
     return this.el;
   }
 
-  #commentingMenu: Menu | null = null;
-  /** For who may change nothing but comments. */
-  get commentingMenu(): Menu {
-    this.#commentingMenu ??= this.makeMenu([
+  #readingMenu: Menu | null = null;
+  /** For who changes no more than comments, if that. */
+  readingMenu(canComment: boolean): Menu {
+    this.#readingMenu ??= this.makeMenu([
       command(t.textCopy, 'copy', 'btn-copy'),
       command(t.textSelectAll, 'selectall', 'btn-select-all'),
       command(t.addCommentText, 'comment', 'btn-add-comment'),
     ]);
-    return this.#commentingMenu;
+    this.#readingMenu.items.find(({ value }) => value === 'comment')?.setVisible(canComment);
+    return this.#readingMenu;
   }
 
   /** The menus are made when the first one opens. */

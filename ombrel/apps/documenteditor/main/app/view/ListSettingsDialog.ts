@@ -12,10 +12,11 @@ import type { MetricSpinner } from '../../../../common/main/lib/component/fields
 import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
+import { longestLength } from '../../../../common/main/lib/util/lengths.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
-import { type Choice, FieldsDialog, fieldRow, longestLength } from '../../../../common/main/lib/view/FieldsDialog.ts';
+import { type Choice, FieldsDialog, fieldRow } from '../../../../common/main/lib/view/FieldsDialog.ts';
 import { BulletFormatBox } from '../../../../common/main/lib/view/lists/BulletFormatBox.ts';
 import {
   chooseBulletPicture,

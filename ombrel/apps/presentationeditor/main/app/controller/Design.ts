@@ -1,6 +1,7 @@
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { ButtonOptions } from '../../../../common/main/lib/component/Button.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
+import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
@@ -19,6 +20,7 @@ const t = texts('PE.Controllers.Design', {
   tipSize: 'Change the format of all slides',
   textStandard: 'Standard (4:3)',
   textWide: 'Widescreen (16:9)',
+  textOtherSize: 'Other size…',
 });
 
 /** In millimetres. */
@@ -26,6 +28,7 @@ const formats = [
   ['textStandard', 254, 190.5],
   ['textWide', 338.667, 190.5],
 ] as const;
+const otherSize = 'other';
 
 /** How slides look: their theme, their layout and what lies behind everything. */
 export class Design extends Controller {
@@ -65,7 +68,11 @@ export class Design extends Controller {
 
   private addSizes(): void {
     const menu = new Menu({
-      items: formats.map(([caption], value) => ({ caption: t[caption], value, checkable: true })),
+      items: [
+        ...formats.map(([caption], value) => ({ caption: t[caption], value, checkable: true })),
+        { caption: '--' },
+        { caption: t.textOtherSize, value: otherSize },
+      ],
     });
     menu.on('show:before', () => {
       const { Width = 0, Height = 1 } = this.api?.presentation ?? {};
@@ -73,11 +80,22 @@ export class Design extends Controller {
         menu.items[index]!.setChecked(Math.abs(width / height - Width / Height) < 0.01, true);
     });
     menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      if (value === otherSize) {
+        void this.askSize();
+        return;
+      }
       const [, width, height] = formats[Number(value)]!;
       if (this.api && !this.api.isViewMode) this.api.kwe_changeSlideSize(width, height);
       this.toolbar.complete();
     });
     this.addButton('slidesize', t.capSize, t.tipSize, 'btn-slide-size', { menu });
+  }
+
+  private async askSize(): Promise<void> {
+    const part = await loadPart(() => import('../view/SlideSizeDialog.ts'));
+    const { api } = this;
+    if (!part || !api?.presentation || api.isViewMode) return;
+    new part.SlideSizeDialog(api.presentation, ({ Width, Height }) => api.kwe_changeSlideSize(Width, Height)).show();
   }
 
   private addButton(name: string, caption: string, hint: string, icon: string, options: ButtonOptions = {}) {

@@ -1,6 +1,13 @@
 import { c_oKweMergeOptions, type kwe_CCellInfo } from '#pravik/cell/api/cellInfo.ts';
 import { c_oKweVAlign } from '#pravik/common/base/codes/cellFormatting.ts';
-import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
+import {
+  align_Center,
+  align_Left,
+  align_Right,
+  vertalign_Baseline,
+  vertalign_SubScript,
+  vertalign_SuperScript,
+} from '#pravik/common/base/codes/textFormatting.ts';
 import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { oNumFormatCache } from '#pravik/common/numbers/formatCache.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
@@ -97,6 +104,8 @@ export class Toolbar extends Controller {
     on('italic', (api, isOn) => api.kwe_setItalic(isOn));
     on('underline', (api, isOn) => api.kwe_setUnderline(isOn));
     on('strikeout', (api, isOn) => api.kwe_setStrikeout(isOn));
+    on('superscript', (api, isOn) => api.kwe_setBaseline(isOn ? vertalign_SuperScript : vertalign_Baseline));
+    on('subscript', (api, isOn) => api.kwe_setBaseline(isOn ? vertalign_SubScript : vertalign_Baseline));
     on('wrap', (api, isOn) => api.kwe_setWrap(isOn));
     for (const [name, align] of Object.entries(alignments) as [keyof typeof alignments, number][])
       on(name, (api, isOn) => api.kwe_setAlign(isOn ? align : null));
@@ -249,6 +258,8 @@ export class Toolbar extends Controller {
     press(buttons.get('italic'), look.isItalic);
     press(buttons.get('underline'), look.isUnderlined);
     press(buttons.get('strikeout'), look.isStruck);
+    press(buttons.get('superscript'), look.baseline === vertalign_SuperScript);
+    press(buttons.get('subscript'), look.baseline === vertalign_SubScript);
     press(buttons.get('wrap'), look.isWrapped);
     press(btnMerge, info!.kwe_getMerge() !== c_oKweMergeOptions.None);
     press(buttons.get('filter'), info!.kwe_getAutoFilterInfo() !== null);

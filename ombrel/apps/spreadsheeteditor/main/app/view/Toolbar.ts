@@ -96,7 +96,19 @@ export const moreFormats = 'more';
 const tabMakers = [insertTab, drawTab, layoutTab, formulasTab, dataTab, reviewTab, viewTab, tableTab, pivotTab];
 
 const sharedNames = [
-  ...['cut', 'copy', 'paste', 'incfont', 'decfont', 'bold', 'italic', 'underline', 'strikeout'],
+  ...[
+    'cut',
+    'copy',
+    'paste',
+    'incfont',
+    'decfont',
+    'bold',
+    'italic',
+    'underline',
+    'strikeout',
+    'superscript',
+    'subscript',
+  ],
   ...['alignleft', 'aligncenter', 'alignright', 'find', 'replace', 'zoomin', 'zoomout'],
 ] as ToolbarButtonName[];
 
@@ -170,7 +182,7 @@ export class Toolbar extends RibbonBar {
           line,
           group(
             'fontname fontsize incfont decfont',
-            'bold italic underline strikeout fill fontcolor borders changecase',
+            'bold italic underline strikeout superscript subscript fill fontcolor borders changecase',
           ),
           line,
           group('aligntop alignmiddle alignbottom wrap', 'alignleft aligncenter alignright merge'),

@@ -101,6 +101,8 @@ export class Calendar extends BaseView<CalendarOptions> {
   readonly dayNamesShort: readonly string[];
   readonly firstday: number;
   private readonly other: OtherCalendar | null;
+  /** Some languages say the year first. */
+  private readonly titles: Intl.DateTimeFormat | null;
   /** The first day of the month that is shown. */
   private firstDate = new Date();
   _state: Period | undefined;
@@ -114,6 +116,10 @@ export class Calendar extends BaseView<CalendarOptions> {
     this.firstday = options.firstday ?? 0;
     const { language, calendar } = options;
     this.other = calendar ? new OtherCalendar(calendar, language ?? 'en') : null;
+    const plain = { calendar: 'gregory', numberingSystem: 'latn' };
+    this.titles = language
+      ? new Intl.DateTimeFormat(new Intl.Locale(language, plain), { month: 'long', year: 'numeric' })
+      : null;
     this.monthNames = language ? namesOf(language, 12, { month: 'long' }) : Object.values<string>(monthTexts);
     this.monthShortNames = language
       ? namesOf(language, 12, { month: 'short' })
@@ -201,7 +207,7 @@ export class Calendar extends BaseView<CalendarOptions> {
     const heads = names.map((name) => html`<span class="calendar-day-name">${name}</span>`);
     this.showPeriod(
       Period.Month,
-      other?.titleOf(date) ?? `${this.monthNames[date.getMonth()]} ${date.getFullYear()}`,
+      other?.titleOf(date) ?? this.titles?.format(date) ?? `${this.monthNames[date.getMonth()]} ${date.getFullYear()}`,
       7,
       html`${heads}${days}`,
     );

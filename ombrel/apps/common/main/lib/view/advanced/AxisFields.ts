@@ -2,8 +2,9 @@ import type { CImagePositionH } from '#pravik/common/format/interface/drawingPro
 import type { ComboBox } from '../../component/fields/ComboBox.ts';
 import type { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
 import { html, type Markup } from '../../core/markup.ts';
+import { longestLength } from '../../util/lengths.ts';
 import { Metric } from '../../util/Metric.ts';
-import { type Choice, type FieldsDialog, fieldRow, longestLength } from '../FieldsDialog.ts';
+import { type Choice, type FieldsDialog, fieldRow } from '../FieldsDialog.ts';
 import { advancedTexts as t } from './texts.ts';
 
 /** The ways to say where something stands along an axis. */

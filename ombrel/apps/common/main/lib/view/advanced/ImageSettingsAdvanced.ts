@@ -4,8 +4,9 @@ import { kwe_CShapeProperty } from '#pravik/common/format/interface/shapePropert
 import { kwe_CStroke } from '#pravik/common/format/interface/strokes.ts';
 import type { DrawingKind } from '#pravik/common/interaction/commands/drawingTraits.ts';
 import type { FrameApi } from '../../core/engine.ts';
+import { longestLength, longestSide } from '../../util/lengths.ts';
 import { Metric } from '../../util/Metric.ts';
-import { type DialogPage, FieldsDialog, longestLength } from '../FieldsDialog.ts';
+import { type DialogPage, FieldsDialog } from '../FieldsDialog.ts';
 import { AlternativePage, alternativeRows } from './AlternativePage.ts';
 import { axisCaptions, ChartAxisPage, chartAxisRows } from './ChartAxisPage.ts';
 import { ChartLabelsPage, chartLabelsRows } from './ChartLabelsPage.ts';
@@ -46,6 +47,9 @@ const inUnit = ({ width, height }: DrawingSize): DrawingSize => ({
   height: Metric.fnRecalcFromMM(height),
 });
 
+const standsInText = ({ WrappingStyle, PositionH, Paddings, AllowOverlap }: kwe_CImgProperty): boolean =>
+  [WrappingStyle, PositionH, Paddings, AllowOverlap].some((value) => value !== null);
+
 /** All settings of the selected pictures, shapes or charts: those that they have where they stand. */
 export class ImageSettingsAdvanced extends FieldsDialog {
   protected override readonly lengthStep = 0.01;
@@ -61,8 +65,7 @@ export class ImageSettingsAdvanced extends FieldsDialog {
   constructor(options: ImageSettingsOptions) {
     const { imageProps: settings, kinds, api, chart, handler } = options;
     const { ShapeProperties: look } = settings;
-    const { WrappingStyle, PositionH, Paddings, AllowOverlap } = settings;
-    const isInText = [WrappingStyle, PositionH, Paddings, AllowOverlap].some((value) => value !== null);
+    const isInText = standsInText(settings);
     const isTurned = !kinds.includes('chart');
     const hasLine = isTurned && !look?.isFromSmartArtInternal;
     // An item stands where its diagram puts it.
@@ -156,11 +159,12 @@ export class ImageSettingsAdvanced extends FieldsDialog {
 
   override updateMetricUnit(): void {
     super.updateMetricUnit();
-    const { sizeMax, sizeOriginal } = this.#own;
+    const { sizeMax, sizeOriginal, imageProps } = this.#own;
+    const longest = standsInText(imageProps) ? longestLength : longestSide;
     // Centimetres are ten millimetres each.
     this.sizeMax = inUnit({
-      width: sizeMax ? sizeMax.width * 10 : longestLength,
-      height: sizeMax ? sizeMax.height * 10 : longestLength,
+      width: sizeMax ? sizeMax.width * 10 : longest,
+      height: sizeMax ? sizeMax.height * 10 : longest,
     });
     this.sizeOriginal = sizeOriginal ? inUnit(sizeOriginal) : null;
   }

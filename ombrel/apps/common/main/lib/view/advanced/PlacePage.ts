@@ -1,7 +1,8 @@
 import { c_oKweCellAnchorType } from '#pravik/common/base/codes/binary/spreadsheetDrawings.ts';
 import { CPosition } from '#pravik/common/format/interface/drawingProperties.ts';
 import { html, type Markup } from '../../core/markup.ts';
-import { type FieldsDialog, fieldRow, longestLength } from '../FieldsDialog.ts';
+import { longestSide } from '../../util/lengths.ts';
+import { type FieldsDialog, fieldRow } from '../FieldsDialog.ts';
 import { advancedTexts as t } from './texts.ts';
 
 export const placeRows = (isOnSheet = false): Markup =>
@@ -32,7 +33,7 @@ export class PlacePage {
     change: (place: CPosition) => void,
   ) {
     const place = new CPosition();
-    const limits = { minValue: -longestLength };
+    const limits = { minValue: -longestSide, maxValue: longestSide };
     dialog.lengthField('from-left', t.textFromLeft, shown?.X, (X) => change(Object.assign(place, { X })), limits);
     dialog.lengthField('from-top', t.textFromTop, shown?.Y, (Y) => change(Object.assign(place, { Y })), limits);
   }

@@ -85,8 +85,8 @@ export class SizePage {
     const caption = isWidth ? t.textWidth : t.textHeight;
     const relative = isWidth ? settings.SizeRelH : settings.SizeRelV;
     const value = isWidth ? settings.Width : settings.Height;
-    const length = dialog.lengthField(side, caption, value, () => this.#resize(side));
-    length.setMaxValue(dialog.sizeMax[side]);
+    const maxValue = Metric.fnRecalcToMM(dialog.sizeMax[side]);
+    const length = dialog.lengthField(side, caption, value, () => this.#resize(side), { maxValue });
     const share = { defaultUnit: '%', minValue: 1, maxValue: greatestShare, ariaLabel: caption };
     return {
       length,

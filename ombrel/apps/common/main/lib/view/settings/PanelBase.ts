@@ -7,6 +7,7 @@ import type { Menu } from '../../component/menus/Menu.ts';
 import type { ObjectPanel } from '../../controller/frameParts.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { element, html, type Markup } from '../../core/markup.ts';
+import { longestSide } from '../../util/lengths.ts';
 import { Metric } from '../../util/Metric.ts';
 import { type PaletteColor, ThemeColor } from '../../util/ThemeColor.ts';
 import { advancedTexts } from '../advanced/texts.ts';
@@ -23,9 +24,6 @@ export interface PanelApi extends FrameApi, PreviewHistory {
 export interface PanelControl {
   setDisabled(isDisabled: boolean): void;
 }
-
-/** The longest length that a field takes, in millimetres. */
-const longest = 558.8;
 
 /** A row of a panel: a name, and the place of a control. */
 export const row = (caption: string, name: string, cls = ''): Markup =>
@@ -151,7 +149,7 @@ export abstract class PanelBase<Api extends PanelApi, Props extends object> exte
     read: () => number | null | undefined,
     apply: (length: number) => void,
   ): MetricSpinner {
-    const range = { defaultUnit: 'mm', minValue: 0, maxValue: longest };
+    const range = { defaultUnit: 'mm', minValue: 0, maxValue: longestSide };
     const spinner = new MetricSpinner({ el: this.place(name), ...range, ariaLabel });
     spinner.on('change', () => {
       const value = spinner.getNumberValue();

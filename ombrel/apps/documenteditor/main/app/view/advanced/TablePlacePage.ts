@@ -11,9 +11,10 @@ import { CImagePositionH, CImagePositionV, kwe_CPaddings } from '#pravik/common/
 import type { CTableProp } from '#pravik/word/interface/tableRecords.ts';
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
+import { longestLength } from '../../../../../common/main/lib/util/lengths.ts';
 import { type Axis, AxisFields, axisRows } from '../../../../../common/main/lib/view/advanced/AxisFields.ts';
 import { advancedTexts } from '../../../../../common/main/lib/view/advanced/texts.ts';
-import { type FieldsDialog, fieldRow, longestLength } from '../../../../../common/main/lib/view/FieldsDialog.ts';
+import { type FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import { marginSides } from './CellPage.ts';
 import { tableTexts as t } from './texts.ts';
 

@@ -1,16 +1,12 @@
 import { CTableProp } from '#pravik/word/interface/tableRecords.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
+import { longestLength } from '../../../../../common/main/lib/util/lengths.ts';
 import { Metric } from '../../../../../common/main/lib/util/Metric.ts';
 import { AlternativePage, alternativeRows } from '../../../../../common/main/lib/view/advanced/AlternativePage.ts';
 import type { DrawingSize } from '../../../../../common/main/lib/view/advanced/ImageSettingsAdvanced.ts';
 import { PlacePage, placeRows } from '../../../../../common/main/lib/view/advanced/PlacePage.ts';
 import { advancedTexts } from '../../../../../common/main/lib/view/advanced/texts.ts';
-import {
-  type DialogPage,
-  FieldsDialog,
-  fieldRow,
-  longestLength,
-} from '../../../../../common/main/lib/view/FieldsDialog.ts';
+import { type DialogPage, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import { fitSides } from '../../../../../common/main/lib/view/settings/fitSides.ts';
 import type { TextEditorApi } from '../../engine.ts';
 import { BordersPage, bordersRows } from './BordersPage.ts';

@@ -5,12 +5,8 @@ import { CDocumentSectionProps } from '#pravik/word/sections/CDocumentSectionPro
 import type { MetricSpinner } from '../../../../../common/main/lib/component/fields/MetricSpinner.ts';
 import { warning } from '../../../../../common/main/lib/component/messageBoxes.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
-import {
-  type Choice,
-  FieldsDialog,
-  fieldRow,
-  longestLength,
-} from '../../../../../common/main/lib/view/FieldsDialog.ts';
+import { longestLength } from '../../../../../common/main/lib/util/lengths.ts';
+import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import type { TextEditorApi } from '../../engine.ts';
 import { pageTexts as t } from './texts.ts';
 

@@ -10,6 +10,7 @@ const usualFields = (): readonly Choice<string>[] => [
   ['NUMPAGES', t.textFieldPages],
   ['SEQ Figure \\* ARABIC', t.textFieldFigure],
   ['SEQ Table \\* ARABIC', t.textFieldTable],
+  ['SEQ Equation \\* ARABIC', t.textFieldEquation],
   ['STYLEREF 1', t.textFieldHeading],
   ['DATE \\@ "d MMMM yyyy"', t.textFieldDate],
 ];

@@ -120,6 +120,7 @@ export const referencesTexts = texts('DE.Views.References', {
   textFieldPages: 'Number of pages',
   textFieldFigure: 'Number of a figure',
   textFieldTable: 'Number of a table',
+  textFieldEquation: 'Number of an equation',
   textFieldHeading: 'Heading of the page',
   textFieldDate: "Today's date",
 });
