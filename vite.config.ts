@@ -13,6 +13,7 @@ import {
   keptFiles,
   licences,
   loneEntries,
+  oldestBrowsers,
   preloadedEngines,
   servedFolder,
 } from './scripts/vite-plugins.ts';
@@ -107,7 +108,7 @@ export default defineConfig({
   worker: { format: 'es', plugins: () => [loneEntries()] },
   build: {
     outDir: 'dist',
-    target: 'es2022',
+    target: oldestBrowsers,
     chunkSizeWarningLimit: 4000,
     rolldownOptions: {
       checks: { bundlerTimings: false },

@@ -3,6 +3,9 @@ import { cpSync, createReadStream, existsSync, readdirSync, readFileSync, statSy
 import { dirname, extname, join, posix, resolve, sep } from 'node:path';
 import { build, type Plugin } from 'vite';
 
+/** What the pages need at least. The README names them, too. */
+export const oldestBrowsers = ['chrome111', 'firefox128', 'ios16.4', 'safari16.4'];
+
 /** One plain script made of a module and all that it imports. */
 async function bundle(root: string, source: string, minify: boolean): Promise<string> {
   const result = await build({
@@ -12,7 +15,7 @@ async function bundle(root: string, source: string, minify: boolean): Promise<st
     define: { __BUILD_HASH__: JSON.stringify(process.env['BUILD_HASH'] ?? '{{HASH}}') },
     build: {
       write: false,
-      target: 'es2022',
+      target: oldestBrowsers,
       minify,
       lib: { entry: resolve(root, source), formats: ['iife'], name: 'script' },
     },

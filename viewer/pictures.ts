@@ -1,4 +1,5 @@
 import { asStored } from '#pravik/common/images/photoOrientation.ts';
+import { repackPicture } from '#pravik/common/images/repackPicture.ts';
 
 const pictureTypes: Record<string, string> = {
   png: 'image/png',
@@ -45,11 +46,7 @@ const browserKind = /^(?:RIFF.{4}WEBP|.{4}ftypavif)/s;
 /** The picture as the converter knows it: one of a kind for browsers alone becomes a PNG file. */
 export async function forConverter(bytes: Uint8Array): Promise<Uint8Array> {
   if (!browserKind.test(String.fromCharCode(...bytes.subarray(0, 12)))) return bytes;
-  const bitmap = await createImageBitmap(new Blob([bytes.slice()])).catch(() => null);
   // One that is damaged is left out, as others are.
-  if (!bitmap) return bytes;
-  const canvas = new OffscreenCanvas(bitmap.width, bitmap.height);
-  canvas.getContext('2d')!.drawImage(bitmap, 0, 0);
-  bitmap.close();
-  return new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer());
+  const packed = await repackPicture(new Blob([bytes.slice()])).catch(() => null);
+  return packed ? new Uint8Array(await packed.arrayBuffer()) : bytes;
 }

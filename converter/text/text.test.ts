@@ -34,3 +34,11 @@ test('lines of a text become paragraphs, with their tabs and pages', () => {
     .replace(/<[^>]*>/g, '');
   expect(plain).toBe('a &amp; b¶→c↓d¶¶');
 });
+
+test('a line runs as its first letter does, one without letters as the line above it', () => {
+  const body = part(
+    txtToPackage('a\n\u05d0 b\n12\nc', () => {}),
+    'word/document.xml',
+  );
+  expect(body.match(/<w:p>.*?<\/w:p>/g)!.map((line) => line.includes('<w:bidi/>'))).toEqual([false, true, true, false]);
+});

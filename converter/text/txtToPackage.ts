@@ -1,3 +1,5 @@
+import { getFirstStrongDirection } from '#pravik/common/text/getFirstStrongDirection.ts';
+import { DIRECTION_FLAG } from '#pravik/common/text/KweBidi.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
@@ -51,12 +53,19 @@ export function txtToPackage(given: string, log: (line: string) => void): Uint8A
   body.write(`<?xml version="1.0" encoding="UTF-8" standalone="yes"?><w:document xmlns:w="${namespace}"><w:body>`);
   const ends = /\r\n?|\n|$/g;
   let from = text.startsWith('\ufeff') ? 1 : 0;
+  // A line without letters runs as the one above it.
+  let direction: number = DIRECTION_FLAG.None;
   while (from <= text.length) {
     ends.lastIndex = from;
     const end = ends.exec(text)!;
     const isLast = end[0] === '';
     // The end of the last line begins no other one.
-    if (!isLast || from < text.length || from === 0) body.write(`<w:p>${lineRuns(text.slice(from, end.index))}</w:p>`);
+    if (!isLast || from < text.length || from === 0) {
+      const line = text.slice(from, end.index);
+      direction = getFirstStrongDirection(line) || direction;
+      const settings = direction === DIRECTION_FLAG.RTL ? '<w:pPr><w:bidi/></w:pPr>' : '';
+      body.write(`<w:p>${settings}${lineRuns(line)}</w:p>`);
+    }
     if (isLast) break;
     from = end.index + end[0].length;
   }

@@ -31,6 +31,7 @@ const officePage = `<html><head><meta name=ProgId content=Word.Document><style><
 interface EditorPage extends Window {
   editor: { logicDocument: { Document_Undo(): void; Content: unknown[] } };
   hacked?: number;
+  copied?: string | undefined;
 }
 
 interface SheetPage extends Window {
@@ -46,10 +47,10 @@ interface SheetPage extends Window {
   };
 }
 
-async function openEditor(): Promise<{ page: Page; frame: Frame }> {
-  const { page } = await browser.open('about:blank');
+async function openEditor(body = '<w:p/>', options = {}): Promise<{ page: Page; frame: Frame }> {
+  const { page } = await browser.open('about:blank', options);
   await host.open(page);
-  return { page, frame: await openFile(page, 'a.docx', makeDocx({ body: '<w:p/>' })) };
+  return { page, frame: await openFile(page, 'a.docx', makeDocx({ body })) };
 }
 
 /** Pastes as the browser does it for its user. */
@@ -86,6 +87,19 @@ async function saved(page: Page): Promise<{ text: string; files: string[] }> {
     .replace(/<[^>]*>/g, '');
   return { text, files: archive.files.filter((path) => path.includes('media/')) };
 }
+
+test('the button for it copies what is selected in browsers that copy from fields alone', async () => {
+  const userAgent = 'Mozilla/5.0 (X11; Linux x86_64; rv:140.0) Gecko/20100101 Firefox/140.0';
+  const { frame } = await openEditor('<w:p><w:r><w:t>words</w:t></w:r></w:p>', { userAgent });
+  await frame.evaluate(() =>
+    window.addEventListener('copy', ({ clipboardData }) => {
+      (window as unknown as EditorPage).copied = clipboardData?.getData('text/plain');
+    }),
+  );
+  await frame.locator('#area_id').press('Control+a');
+  await frame.getByRole('button', { name: /^Copy\b/ }).first().click();
+  await expect.poll(() => frame.evaluate(() => (window as unknown as EditorPage).copied)).toContain('words');
+});
 
 test('HTML of a web page becomes text, and nothing of it runs', async () => {
   const { page, frame } = await openEditor();

@@ -148,6 +148,13 @@ test('a formula is typed with a list of functions, and with cells of two sheets'
   await sheet.click('B2');
   await sheet.press('Enter');
   expect(await sheet.cell('D1')).toEqual(["=A1*'The other'!B2", '18']);
+  await sheet.click('E1');
+  await sheet.type('=SUM(');
+  await sheet.click('A1');
+  await frame.getByRole('tab', { name: 'The other' }).click({ modifiers: ['Shift'] });
+  await sheet.press('Enter');
+  expect(await sheet.cell('E1')).toEqual(["=SUM('One:The other'!A1)", '6']);
+  await sheet.click('D2');
   await sheet.type('-A2*2');
   await sheet.press('Enter');
   expect(await sheet.cell('D2')).toEqual(['=-A2*2', '-10']);

@@ -57,6 +57,20 @@ async function openWithMouse(bytes: Uint8Array): Promise<{ page: Page; frame: Fr
   return { page, frame, errors };
 }
 
+test('people scroll to a box far behind the last cells', async () => {
+  const far = box(2, 1, 'one').replaceAll('<xdr:row>', '<xdr:row>40');
+  const bytes = makeXlsx({
+    sheet: '<sheetData><row r="1"><c r="A1"><v>3</v></c></row></sheetData><drawing r:id="d"/>',
+    sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
+    parts: { 'xl/drawings/drawing1.xml': `<xdr:wsDr>${far}</xdr:wsDr>` },
+  });
+  const { page, frame } = await openWithMouse(bytes);
+  await page.mouse.move(...(await inCell(frame, 'C6')));
+  await page.mouse.wheel(0, 100_000);
+  const isSeen = () => frame.evaluate(() => (window as unknown as Editor).editor.view.edgeOnAxis(true, 407) !== null);
+  await expect.poll(isSeen).toBe(true);
+});
+
 test('a box is moved, written and copied, each as one step, and each word; then keys are for the cells again', async () => {
   const { page, frame, errors } = await openWithMouse(file);
   const [x, y] = await inCell(frame, 'C6');

@@ -39,7 +39,11 @@ interface Editor {
     view: {
       selectedRange: { getName(): string };
       sheet: {
-        getRange2(name: string): { getValue(): string; getValueForEdit(): string };
+        getRange2(name: string): {
+          getValue(): string;
+          getValueForEdit(): string;
+          getValue2(): { text: string; format: { va: number | null } | null }[];
+        };
         getRowHidden(row: number): boolean;
         isBreak(index: number, range: null, isByColumn: boolean): boolean;
       };
@@ -86,6 +90,37 @@ test('cells are formatted, copied and sorted, each as one step to take back', as
   expect([await column(frame, 'A'), await column(frame, 'B')]).toEqual([
     ['Name', 'apple', 'fig', 'pear', ''],
     ['Sum', '12', '7', '3', ''],
+  ]);
+  expect(errors).toEqual([]);
+});
+
+test('letters that are selected in a cell are raised, and stay so when others are typed', async () => {
+  const { page, frame, errors } = await open();
+  const pieces = (): Promise<unknown> =>
+    frame.evaluate(() => {
+      const { view } = (window as unknown as Editor).editor;
+      return view.sheet
+        .getRange2('A1')
+        .getValue2()
+        .map(({ text, format }) => [text, format?.va || 0]);
+    });
+  await page.keyboard.type('m2');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.press('F2');
+  await page.keyboard.press('Shift+ArrowLeft');
+  await button(frame, 'superscript').click();
+  expect(await pieces()).toEqual([
+    ['m', 0],
+    ['2', 1],
+  ]);
+  await page.keyboard.press('F2');
+  await page.keyboard.press('Home');
+  await page.keyboard.type('k');
+  await page.keyboard.press('Enter');
+  expect(await pieces()).toEqual([
+    ['km', 0],
+    ['2', 1],
   ]);
   expect(errors).toEqual([]);
 });

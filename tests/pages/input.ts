@@ -265,6 +265,7 @@ const delegate: TouchDelegate = {
     };
   },
   GetObjectTrack: () => false,
+  LeaveHandles: () => false,
   AddObject: () => false,
   GetZoom: () => state.zoom,
   SetZoom(percent) {

@@ -95,6 +95,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
 
   /** Changes the font of the letters that are selected in the active cell, or that of all selected cells. */
   formatFonts(change: (font: Font) => void, changeCells: (range: WorksheetRange) => void, isFitting = false): void {
+    this.view.editor.leaveLetters();
     const { letters } = this.view.editor;
     this.formatSelected((range) => {
       const pieces = letters && range.ofFirstCell((cell) => cell.textPieces());

@@ -12,7 +12,7 @@ import { c_oKweFindLookIn, c_oKweSearchBy, kwe_CFindOptions, textReplacer } from
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 type SearchedText = Pick<CSearchSettings, 'Text'> &
-  Partial<Pick<CSearchSettings, 'MatchCase' | 'WholeWords' | 'IsForReplace'>>;
+  Partial<Pick<CSearchSettings, 'MatchCase' | 'WholeWords' | 'WholeCells' | 'IsForReplace'>>;
 
 interface FoundCell {
   readonly sheet: Worksheet;
@@ -21,11 +21,13 @@ interface FoundCell {
   readonly text: string;
 }
 
-function optionsOf({ Text, MatchCase = false, WholeWords = false }: SearchedText, lookIn: number): kwe_CFindOptions {
+function optionsOf(settings: SearchedText, lookIn: number): kwe_CFindOptions {
+  const { Text, MatchCase = false, WholeWords = false, WholeCells = false } = settings;
   return Object.assign(new kwe_CFindOptions(), {
     findWhat: Text,
     isMatchCase: MatchCase,
     isWholeWord: WholeWords,
+    isWholeCell: WholeCells,
     scanOnOnlySheet: c_oKweSearchBy.Workbook,
     lookIn,
   });
@@ -77,7 +79,7 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     const { Formulas, Value } = c_oKweFindLookIn;
     const options = optionsOf(settings, settings.IsForReplace ? Formulas : Value);
-    const key = JSON.stringify([settings.Text, settings.MatchCase, settings.WholeWords]);
+    const key = JSON.stringify([settings.Text, settings.MatchCase, settings.WholeWords, settings.WholeCells]);
     const isNew = key !== this.sought?.key;
     const found = this.findCells(options);
     this.sought = { key, options };

@@ -8,6 +8,7 @@ import { g_oRangeCache } from '../base/rangeCache.ts';
 import { CCellWithFormula } from '../sheet/CCellWithFormula.ts';
 import { CellRecord, recordFlags, shownReading, ValueKind } from '../sheet/cellRecord.ts';
 import { type CellFormula, type DataTable, formulaEngine } from '../sheet/formulaServices.ts';
+import { formulaOfTable } from '../sheet/inputTables.ts';
 import { Row } from '../sheet/Row.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
@@ -197,7 +198,12 @@ export class SheetDataReader {
         del1: has(CellFlags.Del1),
         del2: has(CellFlags.Del2),
       };
-      formula.dataTable = table;
+      const text = range && formulaOfTable(table);
+      if (text) {
+        formula.setFormulaString(text);
+        formula.setArrayFormulaRef(range);
+        this.arrays.push(formula);
+      } else formula.dataTable = table;
     }
     if (flags & CellFlags.Metadata) {
       formula.setCm(stream.GetULongLE() || null);

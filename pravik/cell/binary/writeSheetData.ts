@@ -6,6 +6,7 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { shownReading } from '../sheet/cellRecord.ts';
 import type { CellFormula } from '../sheet/formulaServices.ts';
+import { tableOfFormula } from '../sheet/inputTables.ts';
 import { Row } from '../sheet/Row.ts';
 import { RowIterator } from '../sheet/RowIterator.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -115,9 +116,10 @@ export class SheetDataWriter {
 
   private writeFormula(cell: Cell, formula: CellFormula, isBlank: boolean): void {
     const { memory } = this;
-    const { dataTable } = formula;
     const shared = formula.getShared();
-    const array = formula.getArrayFormulaRef();
+    const filled = formula.getArrayFormulaRef();
+    const dataTable = (filled && tableOfFormula(cell.getFormula(), filled)) ?? formula.dataTable;
+    const array = dataTable ? null : filled;
     const cm = formula.getCm() ?? 0;
     const vm = formula.getVm() ?? 0;
     let flags: number = CellFlags.Formula;
@@ -131,7 +133,7 @@ export class SheetDataWriter {
       this.sharedNumbers.set(formula, si);
       text = isBase ? cell.getFormula() : '';
       if (isBase) ref = shared.ref.getName();
-    } else text = cell.getFormula();
+    } else text = dataTable ? '' : cell.getFormula();
     if (array) {
       flags |= ECellFormulaType.cellformulatypeArray;
       ref = array.getName();

@@ -6,7 +6,7 @@ import { Range } from '../base/Range.ts';
 import { MovedCells } from '../belongings/cellChange.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { DependencyGraph, type Worker } from '../dependencies/DependencyGraph.ts';
-import { FormulaNode, type GraphNode } from '../dependencies/nodes.ts';
+import { FormulaNode, type GraphNode, type Reading } from '../dependencies/nodes.ts';
 import { readingsOf } from '../dependencies/readingsOf.ts';
 import { Spills } from '../dependencies/Spills.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -21,6 +21,7 @@ import {
   StoredNames,
   setFormulaEngine,
 } from '../sheet/formulaServices.ts';
+import { inputsOf } from '../sheet/inputTables.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { dropColumns, renameColumns, replaceTables } from '../tables/columnReferences.ts';
 import type { TablePart } from '../tables/TablePart.ts';
@@ -37,6 +38,7 @@ import { dropSheet, moveReferences, moveSheet, renameSheet } from './rewriteForm
 import { Turns } from './Turns.ts';
 import { readFormula, showFormula } from './typedFormula.ts';
 import { errors, FormulaError, type Matrix, Reference, type Scalar, Unsupported, type Value } from './values.ts';
+import { bordersOf, workOutTable } from './workOutTable.ts';
 import './functions/logic.ts';
 import './functions/math.ts';
 import './functions/statistics.ts';
@@ -131,6 +133,9 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
   private helper: Helper | null = null;
   /** Formulas are worked out again and again. */
   private isCircling = false;
+  /** Blocks whose values are to be tried again, once all else is worked out. */
+  private readonly dueTables = new Set<FormulaNode>();
+  private isTrying = false;
 
   override addToChangedCell({ ws, nRow, nCol }: { ws: Worksheet; nRow: number; nCol: number }): void {
     this.changed.push({ ws, row: nRow, col: nCol });
@@ -324,8 +329,40 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     } finally {
       this.locks--;
     }
+    if (this.isTrying) return;
+    if (!this.isCalculating && this.dueTables.size > 0) this.tryTables();
     if (this.turns.isShared) handlers?.trigger('calculationTurn', this.isCalculating);
     if (!this.isCalculating) this.end();
+  }
+
+  private tryTables(): void {
+    const due = [...this.dueTables];
+    this.dueTables.clear();
+    const { isAsked } = this;
+    const history = sheetHistory();
+    this.isTrying = true;
+    history.TurnOff();
+    try {
+      for (const node of due) {
+        const { ws, fills, formula } = node;
+        const inputs = inputsOf(formula.getFormula());
+        if (!fills || !inputs) continue;
+        const values = workOutTable(ws, fills, inputs, () => {
+          this.isAsked = true;
+          this.calcTree();
+          this.finishCalculation();
+        });
+        this.putAll(node, values);
+        this.refilled.push({ ws, range: fills });
+      }
+      // What reads the results comes now; blocks that do so come with the next change.
+      this.calcTree(true);
+      this.finishCalculation();
+    } finally {
+      history.TurnOn();
+      this.isTrying = false;
+      this.isAsked = isAsked;
+    }
   }
 
   private end(): void {
@@ -462,7 +499,10 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
 
   private addFormula(formula: CellFormula, text: string, ws: Worksheet, row: number, col: number): FormulaNode {
     const node = parseFormula(text);
-    const readings = node ? readingsOf(node, ws, row, col, this.nameOf) : undefined;
+    const read = node ? readingsOf(node, ws, row, col, this.nameOf) : undefined;
+    const block = inputsOf(text) && formula.getArrayFormulaRef();
+    const borders = block ? bordersOf(block).map((range): Reading => ({ ws, range })) : [];
+    const readings = read && borders.length ? { ...read, readings: [...read.readings, ...borders] } : read;
     const added = new FormulaNode(ws, row, col, formula, node, readings);
     this.askForLinked(added);
     this.graph.add(added);
@@ -555,6 +595,10 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
   workOut(node: FormulaNode, isLast: boolean): boolean {
     const { ws, row, col, fills, isDynamic } = node;
     if (this.helper?.isAtWork) this.helper.drop(ws.getIndex(), row, col);
+    if (fills && inputsOf(node.formula.getFormula())) {
+      if (!this.isTrying) this.dueTables.add(node);
+      return true;
+    }
     if (this.patience.isOver) return this.leave(node);
     const isWaiting = node.isWandering ? this.waitingFor(node, isLast) : undefined;
     const { longestFormula } = this.patience;

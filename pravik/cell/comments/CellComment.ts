@@ -5,6 +5,7 @@ import {
   c_oSerWorksheetsTypes as SheetItem,
   c_oSer_ThreadedComment as T,
 } from '../../common/base/codes/binary/spreadsheetSheet.ts';
+import { newGuid } from '../../common/base/ids/newGuid.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
@@ -174,13 +175,11 @@ function namesOf(workbook: Workbook): ReadonlyMap<string, string> {
   return names;
 }
 
-const newId = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
-
 /** The id of somebody, who joins the people of the workbook. */
 export function personOf(workbook: Workbook, name: string): string {
   const known = [...namesOf(workbook)].find(([, other]) => other === name)?.[0];
   if (known) return known;
-  const id = newId();
+  const id = newGuid();
   const memory = new CMemory(true);
   memory.Init(256);
   memory.WriteBuffer(workbook.keptTables.get(SpreadsheetTable.Persons) ?? new Uint8Array());
@@ -229,7 +228,7 @@ export const say = (workbook: Workbook, author: string, words: string, time = ne
   Object.assign(new CommentThread(), {
     dT: time.toISOString().replace(/\dZ$/, ''),
     personId: personOf(workbook, author),
-    id: newId(),
+    id: newGuid(),
     text: words,
   });
 

@@ -36,9 +36,8 @@ function startWorker(scope: WorkerScope): void {
     try {
       if ('script' in question) {
         added = [];
-        const address = URL.createObjectURL(new Blob([question.script]));
-        scope.importScripts(address);
-        URL.revokeObjectURL(address);
+        // Some browsers load no object's address where a page has no origin.
+        scope.importScripts(`data:text/javascript;charset=utf-8,${encodeURIComponent(question.script)}`);
         return { id: question.id, added };
       }
       return { id: question.id, value: await functions.get(question.name)?.(...question.args) };

@@ -239,7 +239,7 @@ export class DrawingPointer implements TextInputApi {
     const hit = place && layer.controller.hitTest(...place, 0);
     const control = place && !hit ? layer.view.controls.controlAt(place, false) : null;
     if (control && layer.canEdit() && layer.view.editor.close(true)) return layer.selectControl(control);
-    if (!hit?.drawing || !layer.canEdit() || !layer.view.editor.close(true)) return false;
+    if (!hit?.drawing || !layer.view.editor.close(true)) return false;
     if (this.isInText) this.up(true);
     this.isHolding = false;
     global_mouseEvent.UnLockMouse();

@@ -10,7 +10,7 @@ const shown = (pieces: readonly CMultiTextElem[]): string =>
 
 test.each([
   ['m2/h', 'm^2^/h'],
-  ['m23/s', 'm^2^^3^/s'],
+  ['m23/s', 'm^23^/s'],
   ['A m2/s', 'A m^2^/s'],
   ['m/s', 'm/s'],
   ['', ''],

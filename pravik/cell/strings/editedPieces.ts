@@ -16,6 +16,17 @@ function cut(pieces: Pieces, from: number, to: number): CMultiTextElem[] {
   });
 }
 
+/** Pieces side by side that look alike are one. */
+function join(pieces: Pieces): CMultiTextElem[] {
+  const joined: CMultiTextElem[] = [];
+  for (const { text, format } of pieces) {
+    const last = joined.at(-1);
+    if (last && last.format === format) last.text = `${last.text}${text}`;
+    else joined.push(new CMultiTextElem(text, format));
+  }
+  return joined;
+}
+
 /** What stays of a text keeps its looks; what is new among it looks like the letter before. */
 export function retypePieces(pieces: Pieces, text: string): CMultiTextElem[] {
   const before = pieces.map((piece) => piece.text ?? '').join('');
@@ -26,11 +37,11 @@ export function retypePieces(pieces: Pieces, text: string): CMultiTextElem[] {
   while (end < most - start && before.at(-1 - end) === text.at(-1 - end)) end++;
   const typed = text.slice(start, text.length - end);
   const [like] = cut(pieces, Math.max(0, start - 1), Math.max(1, start));
-  return [
+  return join([
     ...cut(pieces, 0, start),
     ...(typed ? [new CMultiTextElem(typed, like?.format ?? null)] : []),
     ...cut(pieces, before.length - end, before.length),
-  ];
+  ]);
 }
 
 /** Gives some letters another look. Pieces without a font of their own look like the cell. */

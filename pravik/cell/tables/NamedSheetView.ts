@@ -1,10 +1,9 @@
+import { newGuid } from '../../common/base/ids/newGuid.ts';
 import type { Range } from '../base/Range.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { AutoFilter, FilterColumn } from './AutoFilter.ts';
 
 // Views of a sheet that people name. Each has filters of its own, for whoever looks at it. A view is never changed but replaced.
-
-export const newGuid = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
 
 /** The same for the same text. */
 export function guidOf(text: string): string {

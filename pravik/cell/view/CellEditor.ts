@@ -190,6 +190,11 @@ export class CellEditor {
     return pieces && { ...left, start: Math.max(0, left.start - mark), end: left.end - mark };
   }
 
+  /** Puts what is typed into the cell, so that a command can change the letters that are selected. */
+  leaveLetters(): void {
+    if (this.cell) this.leave(document.activeElement === this.line ? this.line : this.input);
+  }
+
   private selectedLetters(field: HTMLTextAreaElement): Letters | null {
     const { cell, sheet } = this;
     const { selectionStart: start, selectionEnd: end, value: text } = field;
@@ -615,16 +620,24 @@ export class CellEditor {
     return this.typing.refer(range, isAdding);
   }
 
+  referUpTo(sheet: Worksheet): boolean {
+    return this.typing.referUpTo(sheet);
+  }
+
   private onInputKey(event: KeyboardEvent, source: HTMLTextAreaElement): void {
     const { key } = event;
+    const isForLooks = looks.includes(sheetShortcuts.getAction(event));
     if (source === this.input && this.isWaiting) {
-      if (!['Shift', 'Control', 'Alt', 'Meta'].includes(key)) this.left = null;
+      if (!isForLooks && !['Shift', 'Control', 'Alt', 'Meta'].includes(key)) this.left = null;
       onSheetKey(this.view, event);
       return;
     }
-    if (looks.includes(sheetShortcuts.getAction(event)) && this.selectedLetters(source)) {
-      // The page answers the key.
+    if (isForLooks && this.selectedLetters(source)) {
+      event.preventDefault();
       this.leave(source);
+      this.view.focus();
+      // The page answers the key as one for the sheet.
+      this.input.dispatchEvent(new KeyboardEvent(event.type, event));
       return;
     }
     const isCommand = event.ctrlKey || event.metaKey;

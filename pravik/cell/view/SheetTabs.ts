@@ -5,7 +5,8 @@ import { longPressMs } from './SheetPointer.ts';
 
 /** What people do with the tabs. */
 export interface TabListener {
-  choose(index: number): void;
+  /** With Shift, the sheet is the end of several. */
+  choose(index: number, isEnd: boolean): void;
   openMenu(index: number, x: number, y: number): void;
   rename(index: number): void;
   add(): void;
@@ -107,7 +108,7 @@ export class SheetTabs {
     });
     tab.addEventListener('click', (event) => {
       const isAgain = index === this.chosen;
-      if (!isAgain) listener.choose(index);
+      if (!isAgain) listener.choose(index, event.shiftKey);
       if (!isTouch || !(isAgain || event.timeStamp - pressedAt > longPressMs)) return;
       // A finger that rests on a sheet, or taps the open one again, asks for its menu. The page closes menus at each click
       // that it hears of.
@@ -119,17 +120,18 @@ export class SheetTabs {
     });
     tab.addEventListener('contextmenu', (event) => {
       event.preventDefault();
-      listener.choose(index);
+      listener.choose(index, false);
       listener.openMenu(index, event.clientX, event.clientY);
     });
   }
 
-  select(chosen: number): void {
+  select(chosen: number, end = chosen): void {
     this.chosen = chosen;
     for (const [index, tab] of this.tabs) {
       const isChosen = index === chosen;
       tab.setAttribute('aria-selected', String(isChosen));
-      tab.style.background = isChosen ? '#ffffff' : 'none';
+      const isMarked = index >= Math.min(chosen, end) && index <= Math.max(chosen, end);
+      tab.style.background = isMarked ? '#ffffff' : 'none';
       tab.style.fontWeight = isChosen ? 'bold' : 'normal';
       if (isChosen) tab.scrollIntoView({ block: 'nearest', inline: 'nearest' });
     }

@@ -157,8 +157,9 @@ export class WorkbookView {
     this.chartFrames = new ChartFrames(this);
     this.marks.push(this.chartFrames, this.objectRender, this.controls);
     this.tabs = new SheetTabs(root, {
-      choose: (index) => {
-        this.showSheet(index);
+      choose: (index, isEnd) => {
+        const sheet = isEnd ? this.workbook?.getWorksheet(index) : null;
+        if (!sheet || !this.editor.referUpTo(sheet)) this.showSheet(index);
         this.focus();
       },
       openMenu: (index, x, y) => listener.onTabMenu(index, x, y),
@@ -358,6 +359,11 @@ export class WorkbookView {
     let index = (this.sheet?.getIndex() ?? 0) + step;
     while (sheets[index]?.getHidden()) index += step;
     this.showSheet(index);
+  }
+
+  /** Marks the sheets from the shown one to another, whose cells a formula names together. */
+  markSheetsTo(end: Worksheet | null): void {
+    if (this.sheet) this.tabs.select(this.sheet.getIndex(), end?.getIndex());
   }
 
   showSheet(index: number): void {
@@ -671,13 +677,17 @@ export class WorkbookView {
   goToOrName(text: string): void {
     const { sheet, workbook } = this;
     if (!sheet || !workbook) return;
-    const place = findPlace(sheet, text);
-    if (place) {
-      if (place.sheet !== sheet) this.showSheet(place.sheet.getIndex());
-      const { range } = place;
-      const whole = range.isOneCell() ? this.metrics!.wholeCell(range.r1, range.c1) : range;
-      this.select(whole);
-      this.reveal(whole);
+    // Several blocks of one sheet are selected together.
+    const whole = findPlace(sheet, text);
+    const places = whole ? [whole] : text.split(/[,;]/).map((part) => findPlace(sheet, part));
+    const [first, ...others] = places;
+    if (first && others.every((other) => other?.sheet === first.sheet)) {
+      if (first.sheet !== sheet) this.showSheet(first.sheet.getIndex());
+      const { range } = first;
+      const cells = range.isOneCell() ? this.metrics!.wholeCell(range.r1, range.c1) : range;
+      this.select(cells);
+      for (const other of others) this.addSelection(other!.range);
+      this.reveal(cells);
     } else if (this.canEdit && checkDefName(workbook, text, null).status) {
       const Ref = `${quoted(sheet.getName())}!${this.selectedRange.getAbsName()}`;
       this.edit(() => void editDefinesNames(workbook, null, new kwe_CDefName(text, Ref)));

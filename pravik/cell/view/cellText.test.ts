@@ -86,3 +86,18 @@ test.each([
 test('the words of a cell that wraps stand in their lines from the right on', () => {
   expect(drawn('דג גדול ים אחד שני', 'Calibri', true).replaceAll(' ', '')).toBe('םילודגגדינשדחא');
 });
+
+test.each([
+  ['รักสามัคคีไทยนี้รักสงบ', ['รักสามัคคี', 'ไทยนี้รัก', 'สงบ']],
+  ['日本国民は、正当に', ['日本国民', 'は、正当', 'に']],
+  ['สวยยยยยยยยยยยยยยยยยยย🎉🎉🎉🎉🎉🎉', null],
+])('%s breaks where its script allows', (text, expected) => {
+  const format = Object.assign(new Font(), { getSkip: () => false, getRepeat: () => false });
+  const runs = [{ text, format }] as unknown as ShownText[];
+  const lines = layCellText(runs, new Align({ wrap: true }), false, 18).lines.map(({ pieces }) =>
+    pieces.map((piece) => piece.text).join(''),
+  );
+  if (expected) expect(lines).toEqual(expected);
+  expect(lines.filter((line) => /^[\p{M}\udc00-\udfff]/u.test(line))).toEqual([]);
+  expect(lines.join('')).toBe(text);
+});

@@ -15,6 +15,7 @@ import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix
 import { resolveLevels, visualOrder } from '../../common/text/bidiLevels.ts';
 import { getFirstStrongDirection } from '../../common/text/getFirstStrongDirection.ts';
 import { DIRECTION_FLAG, getType } from '../../common/text/KweBidi.ts';
+import { partsOfWord } from '../../common/text/partsOfLine.ts';
 import type { ShownText } from '../sheet/cellValues.ts';
 import type { Align } from '../styles/Align.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
@@ -104,11 +105,30 @@ function toLines(runs: readonly ShownText[], width: number | null, isStacked: bo
           add(last(), letter, format, scale);
         }
       } else if (width === null) add(last(), paragraph, format, scale);
-      else for (const word of paragraph.match(/\s+|[^\s]+\s*/g) ?? ['']) addWord(lines, word, format, scale, width);
+      else for (const word of paragraph.match(/\s+|[^\s]+\s*/g) ?? ['']) addParts(lines, word, format, scale, width);
     }
   }
   return lines;
 }
+
+/** Fills lines with as much of a word as they take, where it has places to break. */
+function addParts(lines: Line[], word: string, font: Font, scale: number, width: number): void {
+  let fitting = '';
+  for (const part of partsOfWord(word)) {
+    const probe = newLine();
+    if (fitting) add(probe, (fitting + part).trimEnd(), font, scale);
+    if (lines[lines.length - 1]!.width + probe.width > width) {
+      addWord(lines, fitting, font, scale, width);
+      fitting = '';
+    }
+    fitting += part;
+  }
+  addWord(lines, fitting, font, scale, width);
+}
+
+/** No line begins with half of a letter, or with a mark that belongs to one. */
+const isWithinSign = (text: string, at: number): boolean =>
+  /^(?:\p{M}|\u200d|[\udc00-\udfff])/u.test(text.slice(at, at + 2));
 
 function addWord(lines: Line[], word: string, font: Font, scale: number, width: number): void {
   const last = lines[lines.length - 1]!;
@@ -133,6 +153,7 @@ function addWord(lines: Line[], word: string, font: Font, scale: number, width: 
     add(part, word.slice(0, length), font, scale);
     if (part.width <= width) break;
   }
+  while (length > 1 && isWithinSign(word, length)) length--;
   add(last, word.slice(0, length), font, scale);
   lines.push(newLine());
   addWord(lines, word.slice(length), font, scale, width);

@@ -288,8 +288,14 @@ function drawBorders(
   const [start, end] = isRightToLeft ? [x + w, x] : [x, x + w];
   if (l && !l.isEmpty() && c1 === across.c1) graphics.drawVerLine(middle, start, y, y + h, set(l));
   if (r && !r.isEmpty() && c2 === across.c2) graphics.drawVerLine(middle, end, y, y + h, set(r));
-  if (t && !t.isEmpty()) graphics.drawHorLine(middle, y, x, x + w, set(t));
-  if (b && !b.isEmpty()) graphics.drawHorLine(middle, y + h, x, x + w, set(b));
+  // They meet in whole corners, however thick they are.
+  const reach = (side: BorderProp | null): number => (side && !side.isEmpty() ? (side.w * mmPerPixel) / 2 : 0);
+  const [left, right] = isRightToLeft ? [reach(r), reach(l)] : [reach(l), reach(r)];
+  const rule = (side: BorderProp | null, at: number): void => {
+    if (side && !side.isEmpty()) graphics.drawHorLineExt(middle, at, x, x + w, set(side), -left, right);
+  };
+  rule(t, y);
+  rule(b, y + h);
   if (d && !d.isEmpty()) {
     const width = set(d);
     const line = (y0: number, y1: number): void => {

@@ -110,7 +110,7 @@ const buttonWidth = 4.8;
 
 /**
  * Makes columns wide enough for the numbers and dates in some cells, which show only "#" signs otherwise; those whose width
- * somebody chose stay. With `isForAll`, texts count, too. Answers whether there were any.
+ * somebody chose stay. With `isForAll`, texts count, too, and columns shrink that were fitted before. Answers whether there were any.
  */
 export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, isForAll = false): boolean {
   const widths = new Map<number, number>();
@@ -135,14 +135,17 @@ export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, 
     const key = `${column} ${cell.xfs?.getIndexNumber() ?? 0} ${look}`;
     if (measured.has(key)) return undefined;
     measured.add(key);
-    const room = Math.max(columns.sizeOf(column), widths.get(column) ?? 0) * mmPerPixel;
+    // A width that was found for what stood there before may shrink.
+    const least = isForAll && record?.BestFit ? 0 : columns.sizeOf(column);
+    const room = Math.max(least, widths.get(column) ?? 0) * mmPerPixel;
     // The names of fields in a pivot table have a button beside them, and so have labels with others below them.
     const button = isForAll && (cell.xfs?.PivotButton || folds.has(`${row} ${column}`)) ? buttonWidth : 0;
     const width = roomFor(cell, sheet) + button;
     if (width > room) widths.set(column, Math.ceil((width + 2 * padding) / mmPerPixel) + 2);
     return undefined;
   });
-  for (const [column, pixels] of widths) sheet.setColBestFit(true, widthOf(sheet, pixels), column);
+  for (const [column, pixels] of widths)
+    if (left >= 0 || pixels > columns.sizeOf(column)) sheet.setColBestFit(true, widthOf(sheet, pixels), column);
   return widths.size > 0;
 }
 

@@ -1,3 +1,4 @@
+import { g_inputContext } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
 import { CreateSolidFillRGBA } from '../format/fills/createFill.ts';
 import { CLn } from '../format/lines/CLn.ts';
@@ -45,7 +46,10 @@ export const newDrawingsApi = methodsOf<EditorApiBase>()({
       if (this.getGraphicController()?.getTargetDocContent()) this.kwe_enableKeyEvents(true);
     };
     this.putToolAway = this.startDrawing(take, onEnd);
-    if (this.putToolAway) this.onDrawingTool(tool);
+    if (!this.putToolAway) return;
+    // A phone's keyboard would take half of the room to draw in.
+    if (g_inputContext && this.isMobileVersion) g_inputContext.getFocusElement()?.blur();
+    this.onDrawingTool(tool);
   },
   onDrawingTool(tool: DrawingTool | null): void {
     this.drawingTool = tool;

@@ -105,7 +105,8 @@ export class CClipboardBase implements CopySink {
 
   /** Fields of the interface copy and paste by themselves. */
   isOwnEvent({ target }: Event): boolean {
-    const isOther = target instanceof Element && isTextField(target) && target !== this.inputContext?.HtmlArea;
+    const own = [this.inputContext?.HtmlArea, this.CommonDiv];
+    const isOther = target instanceof Element && isTextField(target) && !own.includes(target as HTMLElement);
     return !isOther && this.Api.kwe_IsFocus(true);
   }
 
@@ -263,7 +264,8 @@ export class CClipboardBase implements CopySink {
 
   /** The browser may have moved the focus: it belongs to the editor again. */
   EndFocus(): void {
-    if (this.Api.kwe_IsFocus()) this.inputContext?.getFocusElement()?.focus({ preventScroll: true });
+    const element = this.inputContext?.getFocusElement();
+    if (element !== document.activeElement && this.Api.kwe_IsFocus()) element?.focus({ preventScroll: true });
   }
 }
 addMethods(CClipboardBase, groups);

@@ -27,14 +27,16 @@ export const clipboardCommands = methodsOf<CClipboardBase>()({
     return true;
   },
 
-  /** The browser's own commands work on what has the focus. */
+  /**
+   * The browser's own commands work on what has the focus. A text input that has it is not told again: a phone would bring
+   * up its keyboard.
+   */
   takeFocus(): void {
     const { inputContext } = this;
-    if (inputContext) {
-      if (inputContext.isHardCheckKeyboard) inputContext.enableVirtualKeyboard_Hard();
-      inputContext.HtmlArea?.focus({ preventScroll: true });
-    }
-    this.Api.kwe_enableKeyEvents(true, true);
+    const isFocused = document.activeElement === inputContext?.HtmlArea;
+    if (inputContext?.isHardCheckKeyboard) inputContext.enableVirtualKeyboard_Hard();
+    if (!isFocused) inputContext?.HtmlArea?.focus({ preventScroll: true });
+    this.Api.kwe_enableKeyEvents(true, !isFocused);
   },
 
   isSupportExecCommand(name: string): boolean {
@@ -105,7 +107,9 @@ export const clipboardCommands = methodsOf<CClipboardBase>()({
         return typeof value === 'string' ? value : '';
       };
       const picture = content?.[formats.Image];
-      this.takeFocus();
+      // Nothing but a keyboard on the screen would come of the focus here.
+      if (this.Api.isMobileVersion) this.Api.kwe_enableKeyEvents(true, false);
+      else this.takeFocus();
       const isTaken =
         content !== null &&
         this.takePasted({

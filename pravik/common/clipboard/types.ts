@@ -48,6 +48,8 @@ export interface ClipboardApi {
   kwe_PasteData(kind: number, data: PastedValue, frame?: HTMLIFrameElement | null, text?: string | null): void;
   /** Whether this editor reads such data of its own kind; else it takes the HTML beside it. */
   kwe_canPasteInternal(data: string): boolean;
+  /** People have nothing but their fingers. */
+  readonly isMobileVersion?: boolean;
   kwe_IsFocus(isWithInterface?: boolean): boolean;
   kwe_enableKeyEvents(isEnabled: boolean, isFocusTaken?: boolean): void;
   sendEvent(name: string, ...args: unknown[]): void;

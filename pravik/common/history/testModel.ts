@@ -66,7 +66,7 @@ const BoxText = propertyChange(changeTypes.text, text, (box: Box, value) => {
   box.text = value ?? '';
 });
 
-const BoxSize = propertyChange(changeTypes.size, double, (box: Box, value) => {
+export const BoxSize = propertyChange(changeTypes.size, double, (box: Box, value) => {
   box.size = value ?? null;
 });
 

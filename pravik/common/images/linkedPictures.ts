@@ -1,3 +1,4 @@
+import { readUrl } from '../base/readUrl.ts';
 import { rootOfPages } from '../base/rootOfPages.ts';
 
 // Pictures that a document does not hold but names by an address. Their server would learn from each request who reads the
@@ -6,8 +7,9 @@ import { rootOfPages } from '../base/rootOfPages.ts';
 /** Whether an address leads away from the page's own server. */
 export function isElsewhere(address: string): boolean {
   const page = new URL(globalThis.location?.href ?? 'http://page/');
-  if (!URL.canParse(address, page.href)) return false;
-  const { protocol, host } = new URL(address, page.href);
+  const url = readUrl(address, page.href);
+  if (!url) return false;
+  const { protocol, host } = url;
   return protocol !== 'blob:' && protocol !== 'data:' && (protocol !== page.protocol || host !== page.host);
 }
 

@@ -1,3 +1,5 @@
+import { repackPicture } from './repackPicture.ts';
+
 // Cameras store a photo as their chip saw it, and say beside it how they were held. Browsers turn it by that; office
 // files say themselves how a picture is turned, and mean the pixels as they are stored.
 
@@ -59,9 +61,5 @@ export async function forDocuments(picture: Blob): Promise<Blob> {
   const bytes = new Uint8Array(await picture.arrayBuffer());
   const isWebp = picture.type === 'image/webp';
   if (!isWebp && !isTurnedPhoto(bytes)) return picture;
-  const bitmap = await createImageBitmap(picture, { imageOrientation: 'from-image' });
-  const canvas = new OffscreenCanvas(bitmap.width, bitmap.height);
-  canvas.getContext('2d')!.drawImage(bitmap, 0, 0);
-  bitmap.close();
-  return canvas.convertToBlob({ type: isWebp ? typeForWebp(bytes) : picture.type, quality });
+  return repackPicture(picture, { type: isWebp ? typeForWebp(bytes) : picture.type, quality });
 }

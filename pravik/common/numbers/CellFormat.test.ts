@@ -66,6 +66,15 @@ describe('a shared format', () => {
     expect(oNumFormatCache.get(code).getType()).toBe(type);
   });
 
+  it('takes letters for a currency where people pay with it', () => {
+    const format = oNumFormatCache.get('#,##0.00\\ "zł"');
+    const before = format.getType();
+    setCurrentCultureInfo(cultureOfTag('pl-PL')!);
+    const after = format.getType();
+    setCurrentCultureInfo(cultureOfTag('en-US')!);
+    expect([before, after]).toEqual([types.Custom, types.Currency]);
+  });
+
   it.each([
     ['0', 2, '0.00'],
     ['0.00', -1, '0.0'],

@@ -294,7 +294,10 @@ export class CellFormat {
     const types = c_oKweNumFormatType;
     if (section.isGeneral()) return types.General;
     if (section.bDateTime) return section.bDate ? types.Date : types.Time;
-    if (section.bCurrency) return section.bRepeat ? types.Accounting : types.Currency;
+    // Many symbols are letters, which only those who pay with them take for one.
+    const { CurrencySymbol } = g_oDefaultCultureInfo;
+    const isOwnSymbol = section.aRawFormat.some(({ val }) => typeof val === 'string' && val.trim() === CurrencySymbol);
+    if (section.bCurrency || isOwnSymbol) return section.bRepeat ? types.Accounting : types.Currency;
     const info = section.getFormatCellsInfo();
     const categories = [types.Text, types.Percent, types.Scientific, types.Number, types.Fraction];
     for (const type of [...categories, types.Currency, types.Accounting]) {

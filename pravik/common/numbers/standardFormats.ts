@@ -86,7 +86,9 @@ function getCurrencyFormat(culture: CultureInfo, fraction: number, symbol: strin
   const write = (text: string) =>
     Array.from(text, (mark) => (mark === '$' ? symbol : mark === 'n' ? number : `\\${mark}`)).join('');
   const isBracketed = pattern[0] === '(';
-  const positive = write(pattern.replace(/[()-]/g, '').trim()) + (isBracketed ? '_)' : '_ ');
+  // Where only the sign parts the symbol from the number, a blank does without it.
+  const plain = pattern === '$-n' || pattern === '$n-' ? '$ n' : pattern.replace(/[()-]/g, '').trim();
+  const positive = write(plain) + (isBracketed ? '_)' : '_ ');
   return `${positive};${isRed ? '[Red]' : ''}${write(pattern)}${isBracketed ? '' : '\\ '}`;
 }
 

@@ -1,4 +1,5 @@
 import { methodsOf } from '../base/methods.ts';
+import { readUrl } from '../base/readUrl.ts';
 import { message } from './CPluginData.ts';
 import type { CPluginsManager } from './CPluginsManager.ts';
 import { isOffered } from './offeredMethods.ts';
@@ -110,9 +111,9 @@ export const commandQueue = methodsOf<CPluginsManager>()({
    */
   async runModule(guid: string, address: string): Promise<unknown> {
     const plugin = this.pluginsMap.get(guid);
-    if (!plugin?.isInterface || !URL.canParse(address, plugin.baseUrl)) return undefined;
-    const { href } = new URL(address, plugin.baseUrl);
-    if (!href.startsWith(plugin.baseUrl)) return undefined;
+    if (!plugin?.isInterface) return undefined;
+    const href = readUrl(address, plugin.baseUrl)?.href;
+    if (!href?.startsWith(plugin.baseUrl)) return undefined;
     const { default: run } = (await import(/* @vite-ignore */ href)) as { default?: (api: unknown) => unknown };
     return run?.(this.api);
   },

@@ -11,37 +11,36 @@ export interface PasswordRecord {
   password: string | null;
 }
 
-const names: Readonly<Record<number, string | undefined>> = {
-  [HashAlgorithm['SHA-1']]: 'SHA-1',
-  [HashAlgorithm['SHA-256']]: 'SHA-256',
-  [HashAlgorithm['SHA-384']]: 'SHA-384',
-  [HashAlgorithm['SHA-512']]: 'SHA-512',
+type Hash = (bytes: Uint8Array) => Uint8Array;
+/** What files of today are protected with is here; the others are loaded when a file needs them. */
+const hashes: Readonly<Record<number, (() => Hash | Promise<Hash>) | undefined>> = {
+  [HashAlgorithm['SHA-1']]: async () => (await import('@noble/hashes/legacy.js')).sha1,
+  [HashAlgorithm['SHA-256']]: async () => (await import('@noble/hashes/sha2.js')).sha256,
+  [HashAlgorithm['SHA-384']]: async () => (await import('@noble/hashes/sha2.js')).sha384,
+  [HashAlgorithm['SHA-512']]: () => sha512,
 };
 const usualRounds = 100_000;
 const roundsAtOnce = 2000;
 /** More rounds than any program asks for would keep the page at work for minutes. */
 const mostRounds = 10_000_000;
 
-/** The hash of a password, after so many rounds. Null for a kind that the browser doesn't know. */
+/** The hash of a password, after so many rounds. Null for a kind that nobody knows. */
 export async function calculateProtectHash(
   password: string,
   salt: string,
   spinCount: number,
   algorithm: number,
 ): Promise<string | null> {
-  const name = names[algorithm];
-  if (!name || spinCount > mostRounds) return null;
+  const digest = await hashes[algorithm]?.();
+  if (!digest || spinCount > mostRounds) return null;
   const letters = new Uint8Array(Uint16Array.from(password, (letter) => letter.charCodeAt(0)).buffer);
-  const isOwn = algorithm === HashAlgorithm['SHA-512'];
-  const digest = async (bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array> =>
-    isOwn ? sha512(bytes) : new Uint8Array(await crypto.subtle.digest(name, bytes));
-  let hash = await digest(Uint8Array.from([...(fromBase64(salt) ?? []), ...letters]));
+  let hash = digest(Uint8Array.from([...(fromBase64(salt) ?? []), ...letters]));
   const round = new Uint8Array(hash.length + 4);
   const number = new DataView(round.buffer);
   for (let count = 0; count < spinCount; count++) {
     round.set(hash);
     number.setUint32(hash.length, count, true);
-    hash = isOwn ? sha512(round) : await digest(round);
+    hash = digest(round);
     // The page goes on meanwhile.
     if (count % roundsAtOnce === 0) await new Promise((resolve) => setTimeout(resolve));
   }

@@ -3,6 +3,8 @@ export class CSearchSettings {
   Text = '';
   MatchCase = false;
   WholeWords = false;
+  /** Of sheets: the cells have nothing else. */
+  WholeCells = false;
   /** What is found is about to be replaced: in sheets, that is what people have typed, formulas included. */
   IsForReplace = false;
 

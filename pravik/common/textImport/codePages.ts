@@ -76,7 +76,7 @@ const scripts = [
 ] as const;
 const scriptOf = (sign: string): string => scripts.find(([pattern]) => pattern.test(sign))?.[1] ?? 'other';
 
-const usualSigns = '«»„“”‘’–—…•·№§°€£¥©®™²³½¼¾±×÷、。「」，：；？！（）　¡¿ªº';
+const usualSigns = '«»„“”‘’–—…•·№§°€£¥©®™²³½¼¾±×÷µ、。「」，：；？！（）　¡¿ªº';
 /** So many letters outside ASCII tell enough. */
 const enoughSigns = 2000;
 
@@ -88,7 +88,8 @@ function likeness(text: string): number {
   for (const sign of text) {
     if (sign > '\u007f') {
       if (++count > enoughSigns) break;
-      if (letter.test(sign)) {
+      if (usualSigns.includes(sign)) score++;
+      else if (letter.test(sign)) {
         const script = scriptOf(sign);
         const isInWord = letter.test(before);
         const isSame = isInWord && scriptOf(before) === script;
@@ -97,8 +98,10 @@ function likeness(text: string): number {
         if (isInWord && !isSame) score -= 4;
         if (isSame && capital.test(sign) && !capital.test(before)) score -= 3;
       } else if (/\p{Cc}|\p{Co}|\ufffd/u.test(sign)) score -= 20;
-      else if (!usualSigns.includes(sign)) score -= letter.test(before) ? 3 : 1;
-    }
+      else score -= letter.test(before) ? 3 : 1;
+    } else if (/[a-z]/i.test(sign) && before > '\u007f' && !usualSigns.includes(before))
+      // "°C" is no word that begins with a Thai letter.
+      score -= letter.test(before) && scriptOf(before) !== 'Latin' ? 4 : 0;
     before = sign;
   }
   return count ? score / count : 0;

@@ -52,6 +52,9 @@ test.each([
   ['Zażółć gęślą jaźń, łódź', 1250, 'pl'],
   ['Καλημέρα κόσμε, τι κάνεις', 1253, ''],
   ['שלום עולם, מה שלומך', 1255, 'he'],
+  ['Temperature (°C);21,5', 1252, ''],
+  ['d / µm;A / m²;± 0,5', 1252, ''],
+  ['Температура, °C; 21,5 ± 0,5', 1251, ''],
 ])('%s is read as it was written', (text, codePage, language) => {
   const bytes = encode(text, codePage);
   const guess = guessCodePage(bytes, language);

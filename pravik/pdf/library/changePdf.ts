@@ -1,5 +1,6 @@
 import { PdfCommandType } from '../../common/base/codes/pdfChanges.ts';
 import { CommandType } from '../../common/base/codes/printCommands.ts';
+import { newGuid } from '../../common/base/ids/newGuid.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { pageOrigins } from '../save/pageOrigins.ts';
 import { type AddedField, addToForm, fieldsFrom, nameFields } from './adoptFields.ts';
@@ -214,7 +215,7 @@ export async function changePdf(
       const ownScripts = newScripts.filter(({ from }) => from === file);
       if (ownScripts.length) follow((before) => new PdfFile(pdfium, writeScripts(before, ownScripts)));
       // Nobody here knows the password of an owner who allows little.
-      const owner = rights === null ? password : crypto.randomUUID();
+      const owner = rights === null ? password : newGuid();
       if (owner) api.EPDF_SetEncryption(changed.document, password, owner, rights ?? allRights);
       return changed.write();
     } finally {

@@ -1,3 +1,4 @@
+import { surfaceFor } from '../../common/images/repackPicture.ts';
 import type { PdfFile } from './PdfFile.ts';
 import { boundsOf, combine, matrixOf, mostPixels, objectKinds, overlap, unchanged } from './pageObjects.ts';
 import type { Pointer } from './pdfium.ts';
@@ -67,11 +68,15 @@ function becomePlain(file: PdfFile, page: Pointer, picture: Pointer): boolean {
 
 /** Packs a picture as photographs are: with each dot on its own they would be many times as large. */
 export async function packPhoto({ pdfium }: PdfFile, picture: Pointer): Promise<void> {
-  if (typeof OffscreenCanvas === 'undefined') return;
   const { api } = pdfium;
   const bitmap = api.FPDFImageObj_GetBitmap(picture);
   if (!bitmap) return;
   const [width, height] = [api.FPDFBitmap_GetWidth(bitmap), api.FPDFBitmap_GetHeight(bitmap)];
+  const context = surfaceFor(width, height);
+  if (!context) {
+    api.FPDFBitmap_Destroy(bitmap);
+    return;
+  }
   const size = dotSizes[api.FPDFBitmap_GetFormat(bitmap)] ?? 4;
   const stride = api.FPDFBitmap_GetStride(bitmap);
   const start = api.FPDFBitmap_GetBuffer(bitmap);
@@ -85,11 +90,8 @@ export async function packPhoto({ pdfium }: PdfFile, picture: Pointer): Promise<
       image.data[to + 3] = 255;
     }
   api.FPDFBitmap_Destroy(bitmap);
-  const canvas = new OffscreenCanvas(width, height);
-  const context = canvas.getContext('2d');
-  if (!context) return;
   context.putImageData(image, 0, 0);
-  const packed = await canvas.convertToBlob({ type: 'image/jpeg', quality: photoQuality });
+  const packed = await context.canvas.convertToBlob({ type: 'image/jpeg', quality: photoQuality });
   if (packed.type !== 'image/jpeg') return;
   const bytes = new Uint8Array(await packed.arrayBuffer());
   const data = pdfium.copyIn(bytes);

@@ -5,8 +5,8 @@ import type { PdfRect } from './types.ts';
 // What stands on a page, and where.
 
 export const objectKinds = { text: 1, path: 2, image: 3, shading: 4, form: 5 } as const;
-/** Pictures that are made anew have no more. */
-export const mostPixels = 20_000_000;
+/** Pictures that are made anew have no more: some phones could not pack them. */
+export const mostPixels = 16_000_000;
 
 export const overlap = (one: PdfRect, other: PdfRect): boolean =>
   one[0] < other[2] && other[0] < one[2] && one[3] < other[1] && other[3] < one[1];

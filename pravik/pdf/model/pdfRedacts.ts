@@ -7,6 +7,7 @@ import {
   historyitem_PdfDocument_Redacts,
 } from '../../common/base/codes/historyItems.ts';
 import { History } from '../../common/base/globals.ts';
+import { newGuid } from '../../common/base/ids/newGuid.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -96,7 +97,7 @@ export const pdfRedacts = methodsOf<CPDFDoc>()({
   copyRedacts(from: CPDFPage, to: CPDFPage): void {
     const pageId = to.GetId();
     const own = this.appliedRedactsData.filter((redact) => redact.pageId === from.GetId());
-    const copies = own.map((redact) => ({ ...redact, pageId, redactId: crypto.randomUUID() }));
+    const copies = own.map((redact) => ({ ...redact, pageId, redactId: newGuid() }));
     if (copies.length) this.setRedacts([...this.appliedRedactsData, ...copies]);
   },
 
@@ -108,7 +109,7 @@ export const pdfRedacts = methodsOf<CPDFDoc>()({
     const marks = areas.flatMap(([page, rects]) => {
       const pageId = this.pdfPages[page]?.GetId();
       if (!pageId || !rects.length) return [];
-      return [{ pageId, redactId: crypto.randomUUID(), quads: rects.flatMap(quadOf), binary: black }];
+      return [{ pageId, redactId: newGuid(), quads: rects.flatMap(quadOf), binary: black }];
     });
     if (!marks.length || this.isReadOnly) return;
     this.changeDrawings(historydescription_Pdf_MarkArea, () => this.setMarks([...this.redactMarks, ...marks]));

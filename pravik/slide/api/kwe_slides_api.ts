@@ -201,6 +201,10 @@ export class kwe_slides_api extends kwe_docs_api {
   }
 
   /** A slide is seen as a whole. */
+  /** Beside its drawings a slide has no text. */
+  override canEnterText(): boolean {
+    return super.canEnterText() && this.logicDocument?.canEnterText() === true;
+  }
   override zoomFitToWidth(): void {
     this.zoomFitToPage();
   }

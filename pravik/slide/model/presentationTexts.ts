@@ -5,7 +5,7 @@ import {
   historydescription_Document_ReplaceAll,
   historydescription_Document_ReplaceSingle,
 } from '../../common/base/codes/historyDescriptions.ts';
-import { align_Left } from '../../common/base/codes/textFormatting.ts';
+import { align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { changeConnected } from '../../common/interaction/connectors/connectedDrawings.ts';
@@ -105,8 +105,9 @@ export const presentationTexts = methodsOf<CPresentation>()({
   },
 
   SwitchAlignment(alignment: number): boolean {
-    const isSet = this.onTarget('GetCalculatedParaPr')?.Jc === alignment;
-    return this.AlignParagraphs(isSet ? align_Left : alignment);
+    const { Jc, Bidi } = this.onTarget('GetCalculatedParaPr') ?? {};
+    const start = Bidi ? align_Right : align_Left;
+    return this.AlignParagraphs(Jc === alignment ? start : alignment);
   },
 
   /** What a command has done to texts concerns their shapes: that belongs to the same step. */

@@ -1,6 +1,7 @@
 import { historydescription_Presentation_ChangeFooters } from '../../common/base/codes/historyDescriptions.ts';
 import { phType_dt, phType_ftr, phType_sldNum } from '../../common/base/codes/placeholders.ts';
 import { SlideLayoutType } from '../../common/base/codes/slides.ts';
+import { newGuid } from '../../common/base/ids/newGuid.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { HF } from '../../common/format/masters/HF.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -55,7 +56,7 @@ function write(holder: CGraphicObjectBase, content: Content): void {
   const run = 'type' in content ? new CPresentationField(paragraph) : paragraph.createRun();
   if (look) run.Set_Pr(look);
   if (run instanceof CPresentationField && 'type' in content) {
-    run.SetGuid(`{${crypto.randomUUID().toUpperCase()}}`);
+    run.SetGuid(newGuid());
     run.SetFieldType(content.type);
   } else if ('text' in content) run.AddText(content.text);
   paragraph.RemoveFromContent(0, paragraph.Content.length - 1);

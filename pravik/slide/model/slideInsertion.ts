@@ -120,6 +120,10 @@ function hasPlaceFor({ Layout, cSld }: Slide, drawing: CGraphicObjectBase): bool
   return Layout?.cSld.spTree.some(isAlike) === true && !cSld.spTree.some(isAlike);
 }
 
+/** Shapes, and groups of them, say by their place what they belong to. */
+const keepsItsPlace = (drawing: CGraphicObjectBase): boolean =>
+  drawing instanceof CShape || (drawing instanceof CGroupShape && !(drawing instanceof SmartArt));
+
 /**
  * Puts a drawing where an empty placeholder was. Pictures keep their shape, and cover all of a place that is meant for them
  * alone; tables are as high as their rows.
@@ -168,7 +172,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
     const add = (): void => {
       added = make();
       const [first, ...others] = added;
-      if (place && first && !others.length && !(first instanceof CShape)) {
+      if (place && first && !others.length && !keepsItsPlace(first)) {
         takePlace(first, place, slide);
         return;
       }

@@ -9,6 +9,7 @@ import { reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
+import { sha512 } from '../../common/base/sha512.ts';
 import { adoptNames } from '../../common/clipboard/adoptContent.ts';
 import { type DocumentPayload, readDocumentPayload } from '../../common/clipboard/documentPayload.ts';
 import { fontsOfPaste } from '../../common/clipboard/fontsOfPaste.ts';
@@ -135,17 +136,13 @@ function acceptAll(payload: DocumentPayload): void {
   ExecuteNoHistory(accept, null, []);
 }
 
-async function hashOf(picture: BufferSource): Promise<string> {
-  return String(new Uint8Array(await crypto.subtle.digest('SHA-256', picture)));
-}
-
 /** Pictures are known by what they show, under whatever names. */
 async function nameByContent(ids: Iterable<string>): Promise<Map<string, string>> {
   const names = new Map<string, string>();
   const name = async (id: string): Promise<void> => {
     try {
       const response = await fetch(g_image_loader.getFullImageSrc2(id));
-      names.set(id, await hashOf(await response.arrayBuffer()));
+      names.set(id, String(sha512(new Uint8Array(await response.arrayBuffer()))));
     } catch {
       // A linked picture is known by its address.
     }
@@ -177,7 +174,7 @@ async function takePictures(
   for (const name of new Set(images.map(({ Url }) => Url))) {
     const bytes = pictures.get(name);
     if (!bytes) continue;
-    const own = known.get(await hashOf(bytes));
+    const own = known.get(String(sha512(bytes)));
     if (own) ids.set(name, own);
     else missing.push(name);
   }

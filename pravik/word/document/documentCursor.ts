@@ -138,7 +138,9 @@ export const documentCursor = methodsOf<CDocument>()({
     const caret = this.RecalculateCurPos(false, false, false);
     const height = this.DrawingDocument?.GetVisibleMMHeight();
     if (!caret || !height || this.Pages.length === 0) return;
-    let page = caret.PageNum;
+    // A cursor in a note or a header can stand on a page that the layout is still on its way to.
+    this.reachPage(caret.PageNum);
+    let page = Math.min(caret.PageNum, this.Pages.length - 1);
     let y = caret.Y + direction * height;
     while (y < 0 && page > 0) y += this.Pages[--page]!.Height;
     while (y > this.Pages[page]!.Height && page < this.Pages.length - 1) y -= this.Pages[page++]!.Height;

@@ -358,6 +358,8 @@ export interface LogicDocument {
   readonly Layout?: { calculateIndent(indent: number, table: CTable): number };
   /** The document is shown for reading alone, in lines that fit the screen. */
   isReadMode?(): boolean;
+  /** Whether lines of that have room beside a drawing. */
+  hasRoomBeside?(drawing: ParaDrawing): boolean;
   /** How much of its size a drawing keeps in the layout. */
   getDrawingScale?(drawing: ParaDrawing): number;
   /** Null for drawings that keep their proportions. */

@@ -34,6 +34,8 @@ const roomBelowNotes = 8;
 const roomForBreaks = 1.3;
 /** However narrow a paragraph is, a picture in it can be seen. */
 const leastPicture = 20;
+/** Beside a drawing, lines of letters of the usual size are no narrower. */
+const leastBeside = 25.4;
 
 /** The document on its pages, or as one text in the width of the window. The document itself stays the same. */
 export const documentViews = methodsOf<CDocument>()({
@@ -169,6 +171,12 @@ export const documentViews = methodsOf<CDocument>()({
     // Narrower lines end with more room that no word takes.
     const spare = cx < 1 ? roomForBreaks : 1;
     return { cx, cy: (Math.max(1, this.Layout.GetFontScale() ** 2) * spare) / cx };
+  },
+
+  hasRoomBeside(drawing: ParaDrawing): boolean {
+    if (drawing.isTableCellChild()) return true;
+    const width = (drawing.Extent.W ?? 0) * this.shareOfWidth(drawing);
+    return this.Layouts.Read.GetLineWidth() - width >= leastBeside * Math.max(1, this.Layout.GetFontScale());
   },
 
   shareOfWidth(drawing: ParaDrawing): number {

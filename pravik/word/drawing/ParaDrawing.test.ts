@@ -161,6 +161,19 @@ test('text flows around a floating drawing, also text above its anchor', () => {
   expect(partsOf(document, 0)).toEqual(parts);
 });
 
+test('a drawing that pushes its own line to the next page goes there with it, and leaves no room behind', () => {
+  const drawing = anchored(shape('rect', 60, 20), 0, 0);
+  const text = words(140);
+  const document = doc(
+    [100, 60],
+    p(text, (one) => put(one, drawing, text.length)),
+  );
+  layOut(document);
+  const { Pages } = document.Content[0] as Paragraph;
+  expect([Pages.length, drawing.PageNum]).toEqual([2, 1]);
+  expect(new Set(partsOf(document, 0).slice(0, Pages[0]!.EndLine + 1))).toEqual(new Set(['0-100']));
+});
+
 test('a drawing that pushes its own anchor down comes to rest', () => {
   const drawing = anchored(shape('rect', 100, 20), 0, -5);
   const document = doc(

@@ -4,6 +4,7 @@ import {
   DRAWING_ARRAY_TYPE_INLINE,
   drawing_Inline,
   WRAPPING_TYPE_NONE,
+  WRAPPING_TYPE_TOP_AND_BOTTOM,
 } from '../../common/base/codes/binary/documentDrawings.ts';
 import { historyitem_type_ImageShape, historyitem_type_Shape } from '../../common/base/codes/objectTypes.ts';
 import { document_compatibility_mode_Word15 } from '../../common/base/codes/textFormatting.ts';
@@ -54,9 +55,14 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
   Is_Inline(): boolean {
     if (editor?.isPdfEditor?.()) return this.DrawingType === drawing_Inline;
     if (this.Get_ParentTextTransform()) return true;
-    // In the width of a window there is no place beside the text, nor behind it.
-    if ((this.Form || this.wrappingType === WRAPPING_TYPE_NONE) && this.LogicDocument?.isReadMode?.()) return true;
-    return this.DrawingType === drawing_Inline;
+    return this.DrawingType === drawing_Inline || this.isInlineInWindow();
+  },
+
+  /** In the width of a window there is no place behind the text, and beside it only for small drawings. */
+  isInlineInWindow(): boolean {
+    if (!this.LogicDocument?.isReadMode?.()) return false;
+    if (this.Form || this.wrappingType === WRAPPING_TYPE_NONE) return true;
+    return this.wrappingType !== WRAPPING_TYPE_TOP_AND_BOTTOM && this.LogicDocument.hasRoomBeside?.(this) === false;
   },
 
   Get_DrawingType(): number {

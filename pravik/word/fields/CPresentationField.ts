@@ -1,5 +1,6 @@
 import { historyitem_type_PresentationField } from '../../common/base/codes/objectTypes.ts';
 import { TYPE_KIND } from '../../common/base/codes/placeholders.ts';
+import { newGuid } from '../../common/base/ids/newGuid.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -80,8 +81,6 @@ interface FieldOwner {
   readonly kind?: number;
 }
 
-const guid = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
-
 const fieldBinary = methodsOf<CPresentationField>()({
   Write_ToBinary2(writer: CMemory): void {
     ParaRun.prototype.Write_ToBinary2.call(this, writer);
@@ -140,7 +139,7 @@ export class CPresentationField extends ParaRun {
     if (paragraph?.bFromDocument) return super.Copy(isSelected, options);
     // It stands in no paragraph yet: nobody must hear that its text changes.
     const copy = new CPresentationField(null);
-    copy.SetGuid(guid());
+    copy.SetGuid(newGuid());
     copy.SetFieldType(this.FieldType);
     copy.SetPPr(this.PPr?.Copy() ?? null);
     copy.Set_Pr(this.Pr.Copy());

@@ -19,6 +19,8 @@ const leastTextHeight = 15;
 /** A page, and with what its columns began in each of its sections: a section may be laid out again. */
 class FootnotePage extends CFootEndnotePage {
   starts: CFootEndnotePageColumn[][] = [];
+  /** The section whose columns the notes stand in; null for the first one of the page. */
+  section: number | null = null;
   isPlaced = false;
   /** The notes whose references stand on the page, as they follow each other. */
   order: CFootEndnote[] = [];
@@ -103,8 +105,13 @@ export class CFootnotesController extends NotesController {
 
   Reset(page: number, sectPr: SectPr): void {
     this.Pages.length = Math.min(this.Pages.length, page);
-    const record = new FootnotePage();
-    this.Pages[page] = record;
+    this.Pages[page] = new FootnotePage();
+    this.takeColumns(page, sectPr);
+  }
+
+  private takeColumns(page: number, sectPr: SectPr): void {
+    const record = this.Pages[page]!;
+    record.Reset();
     const { Left, Right } = sectPr.GetContentFrame(page);
     const { YLimit } = this.LogicDocument.GetPageContentFrame(page, sectPr);
     record.X = Left;
@@ -166,7 +173,9 @@ export class CFootnotesController extends NotesController {
    */
   StartColumn(page: number, section: number, column: number, y: number): void {
     const record = this.Pages[page];
-    if (!record || column >= record.Columns.length) return;
+    if (!record) return;
+    this.followSection(page, section);
+    if (column >= record.Columns.length) return;
     this.unplace(page);
     record.starts.length = Math.min(record.starts.length, section + 1);
     record.starts[section] ??= [];
@@ -179,6 +188,24 @@ export class CFootnotesController extends NotesController {
     const own = record.Columns[column]!;
     starts[column] = own.SaveRecalculateObject();
     this.continueNotes(page, column, own.YLimit - y - leastTextHeight);
+  }
+
+  /** Notes stand below the columns of their text: of the first section of the page that has some. */
+  private followSection(page: number, section: number): void {
+    const record = this.Pages[page]!;
+    const sections = this.LogicDocument.Pages[page]?.Sections ?? [];
+    const current = record.section ?? sections[0]?.Index ?? section;
+    const own = sections.find(({ Index }) => Index === section);
+    const hasNotes = record.Columns.some(
+      ({ Elements, ContinuesElements }) => Elements.length + ContinuesElements.length > 0,
+    );
+    const isBack = section < current;
+    const isLaidAgain = record.starts[section] !== undefined;
+    if (!own || section === current || (!isBack && (hasNotes || isLaidAgain))) return;
+    for (const [column, { Elements }] of record.Columns.entries())
+      for (const note of Elements) note.leaveColumn(page, column);
+    Object.assign(record, { section, starts: [], order: [], isPlaced: false });
+    this.takeColumns(page, own.SectPr);
   }
 
   private returnTo(start: CFootEndnotePageColumn, column: CFootEndnotePageColumn, page: number, index: number): void {

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, section, p as written } from '../../../tests/openedDocument.ts';
 import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
 import {
   c_oKweEndnotePos,
@@ -241,4 +242,23 @@ test('a point leads to the note whose reference is nearest in its line', () => {
     .GetPositionInfo();
   expect(W).toBeGreaterThan(0.5);
   expect([noteAt(0, 0, X + W / 2), noteAt(0, 0, X - 1), noteAt(1, 0, X)]).toEqual(['a', 'a', undefined]);
+});
+
+test('notes stand below the columns of their text, where another section begins the page', () => {
+  const columns = (count: number): string =>
+    section('<w:type w:val="continuous"/>').replace(
+      '</w:sectPr>',
+      `<w:cols w:num="${count}" w:space="200"/></w:sectPr>`,
+    );
+  const noted = (id: number): string =>
+    written('a').replace('</w:p>', `<w:r><w:footnoteReference w:id="${id}"/></w:r></w:p>`);
+  const body = written('title') + written('', columns(1)) + noted(1) + written('x').repeat(20) + noted(2);
+  const footnotes = [1, 2].map((id) => `<w:footnote w:id="${id}">${written('note')}</w:footnote>`).join('');
+  const document = openDocument(body, '', columns(2), { footnotes });
+  const places = (): string[] =>
+    document.GetFootnotesList(null, null).map((note) => {
+      const { X, XLimit } = note.GetFirstParagraph()!.Pages[0]!;
+      return `${X.toFixed(0)}-${XLimit.toFixed(0)}`;
+    });
+  expect([document.Pages.length, ...places()]).toEqual([1, '9-51', '55-97']);
 });

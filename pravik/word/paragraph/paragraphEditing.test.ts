@@ -165,18 +165,21 @@ test('a selection of large right-to-left text ends where the text does, however 
   expect(X + W).toBeCloseTo(100, 3);
 });
 
-test('Thai words break where they end, not where they ended while they were typed', () => {
-  const flow = new TextFlow({ X: 0, Y: 0, XLimit: 100, YLimit: 1000 });
-  const word = 'สามัคคี';
+test('Thai lines end with words, also with those that were parts of words while they were typed', () => {
+  const flow = new TextFlow({ X: 0, Y: 0, XLimit: 12, YLimit: 1000 });
   const paragraph = flow.add('รัก');
   const run = paragraph.Content[0] as ParaRun;
-  for (const letter of word) {
+  for (const letter of 'สามัคคีไทยนี้รักสงบ') {
     flow.layOut();
     run.AddText(letter, run.Content.length);
   }
   flow.layOut();
-  const ends = run.Content.map((letter) => letter.IsSpaceAfter());
-  expect(ends.slice(-word.length)).toEqual([...Array(word.length - 1).fill(false), true]);
+  const lines: string[] = paragraph.Lines.map(() => '');
+  for (const [at, letter] of run.Content.entries())
+    lines[paragraph.Get_ParaPosByContentPos(paragraph.placeAtDistance(at)).Line] += String.fromCodePoint(
+      letter.GetCodePoint(),
+    );
+  expect(lines).toEqual(['รัก', 'สามัคคี', 'ไทยนี้รัก', 'สงบ']);
 });
 
 test('keys extend the selection, and without it the cursor goes to its end', () => {

@@ -31,7 +31,7 @@ import {
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { vaKSub, vaKSuper } from '../../common/base/scriptText.ts';
-import { canBreakBetween } from '../../common/text/lineBreaks.ts';
+import { canBreakBetween, needsDictionary } from '../../common/text/lineBreaks.ts';
 import { canHang, isIdeographic, isSquare } from '../../common/text/scripts.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
@@ -62,6 +62,14 @@ import type { ParaRun } from './ParaRun.ts';
 const plainSpace = 0x20;
 const mmPerPoint = 25.4 / 72;
 const twip = 25.4 / 1440;
+
+/** Whether a line may end between two elements. A dictionary knows where words end that no space parts. */
+function canPart(before: CRunElementBase, element: CRunElementBase): boolean {
+  const first = before.GetCodePoint();
+  const second = element.GetCodePoint();
+  if (canBreakBetween(first, second)) return true;
+  return needsDictionary(first) && needsDictionary(second) && before.IsSpaceAfter();
+}
 
 export const runLayout = methodsOf<ParaRun>()({
   // Measuring
@@ -269,9 +277,7 @@ export const runLayout = methodsOf<ParaRun>()({
     const width = element.GetWidth(textPr);
     const before = state.LastItem;
     state.StartWord = true;
-    const isBreakable =
-      !state.Word ||
-      (before !== null && element.IsText() && canBreakBetween(before.GetCodePoint(), element.GetCodePoint()));
+    const isBreakable = !state.Word || (before !== null && element.IsText() && canPart(before, element));
     if (isBreakable) {
       commitWord(state);
       noteWordStart(state, position);
@@ -673,8 +679,7 @@ export const runLayout = methodsOf<ParaRun>()({
           widths.Line = 0;
         }
       } else {
-        const isBroken =
-          element.IsDrawing() || (before?.IsText() && canBreakBetween(before.GetCodePoint(), element.GetCodePoint()));
+        const isBroken = element.IsDrawing() || (before?.IsText() && canPart(before, element));
         widths.WordLen = isBroken ? width : widths.WordLen + width;
         widths.Line += widths.SpaceLen + width;
         widths.SpaceLen = 0;

@@ -41,11 +41,13 @@ async function filesOf(page: string): Promise<PageFiles> {
   };
 }
 
+let fetched: Promise<unknown> = Promise.resolve();
+
+/** Brings a file into the browser's cache, behind those that were asked for before. Links for that work in some browsers. */
 function prefetch(address: string): void {
-  const link = document.createElement('link');
-  link.rel = 'prefetch';
-  link.href = address;
-  document.head.append(link);
+  const bring = async (): Promise<unknown> => (await fetch(address, { priority: 'low' })).arrayBuffer();
+  // One that does not come now is loaded when it is needed.
+  fetched = fetched.then(bring).catch(() => undefined);
 }
 
 /** Whether the page that this one stands in has an editor. */

@@ -62,6 +62,8 @@ export class FormulaTyping {
   private references: readonly TypedReference[] = [];
   /** The reference that a click on cells put into the formula last. */
   private reference = { start: -1, end: -1 };
+  /** Where cells are named on several sheets: the one that is shown, and the one at their other end. */
+  private span: readonly [shown: Worksheet, end: Worksheet] | null = null;
   /** The cells between which arrows have named others. */
   private pointed: { readonly from: Range; readonly to: Range } | null = null;
   /** What the help was shown for last. */
@@ -225,15 +227,45 @@ export class FormulaTyping {
     const isGoingOn = this.reference.end === caret;
     const separator = isGoingOn && isAdding ? argumentSeparator() : '';
     const start = isGoingOn && !isAdding ? this.reference.start : caret;
-    const name = (sheet === place.sheet ? '' : `${quoted(sheet.getName())}!`) + this.nameOf(range);
+    const name = this.sheetsBefore(sheet) + this.nameOf(range);
     const from = start + separator.length;
     this.reference = { start: from, end: from + name.length };
     this.type(field, separator + name, start, selectionEnd);
     return true;
   }
 
+  /** Names the cells of all sheets from the one that is shown to another; also those that were named just before. */
+  referUpTo(end: Worksheet): boolean {
+    const { formula: field } = this.typing;
+    const { sheet } = this.view;
+    if (!field || !sheet || !this.canRefer()) return false;
+    this.showSpan([sheet, end]);
+    const { start } = this.reference;
+    if (this.reference.end !== field.selectionStart) return true;
+    const before = field.value.slice(start, this.reference.end);
+    const name = this.sheetsBefore(sheet) + before.slice(before.lastIndexOf('!') + 1);
+    this.reference = { start, end: start + name.length };
+    this.type(field, name, start, start + before.length);
+    return true;
+  }
+
+  private showSpan(span: FormulaTyping['span']): void {
+    if (!span && !this.span) return;
+    this.span = span;
+    this.view.markSheetsTo(span?.[1] ?? null);
+  }
+
+  /** What stands before the name of cells of a sheet. */
+  private sheetsBefore(sheet: Worksheet): string {
+    const ends = this.span?.[0] === sheet ? this.span : [sheet];
+    if (ends.length === 1 && sheet === this.typing.place?.sheet) return '';
+    const names = ends.toSorted((one, other) => one.getIndex() - other.getIndex()).map((end) => end.getName());
+    return `${quoted(names.join(':'))}!`;
+  }
+
   /** What is typed next follows the reference; cells no longer take its place. */
   leaveReference(): void {
+    this.showSpan(null);
     this.reference = { start: -1, end: -1 };
     this.pointed = null;
   }

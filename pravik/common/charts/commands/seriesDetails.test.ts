@@ -53,13 +53,23 @@ test('a hidden series is not drawn, stays in the file, and comes back to its pla
 test('a series gets its own kind, a trend line and error bars, and the axis other units', () => {
   const space = columns();
   change(space, ({ series, axes, table }) => {
-    Object.assign(series[2]!, { kind: Kind.lineNormalMarker, isSecondary: true, trendline: TRENDLINE_TYPE_POLY });
+    Object.assign(series[2]!, {
+      kind: Kind.lineNormalMarker,
+      isSecondary: true,
+      trendline: TRENDLINE_TYPE_POLY,
+      degree: 3,
+    });
     Object.assign(series[0]!, { errorBars: ERR_VAL_TYPE_PERCENTAGE, errorAmount: 10 });
     Object.assign(axes[1]!, { isLogarithmic: true, isReversed: true, units: 1 });
     table.isShown = true;
   });
   const { series, axes, table } = new ChartDetails(saved(space));
-  expect(series[2]).toMatchObject({ kind: Kind.lineNormalMarker, isSecondary: true, trendline: TRENDLINE_TYPE_POLY });
+  expect(series[2]).toMatchObject({
+    kind: Kind.lineNormalMarker,
+    isSecondary: true,
+    trendline: TRENDLINE_TYPE_POLY,
+    degree: 3,
+  });
   expect(series[0]).toMatchObject({ kind: Kind.barNormal, errorBars: ERR_VAL_TYPE_PERCENTAGE, errorAmount: 10 });
   expect(axes[1]).toMatchObject({ isLogarithmic: true, isReversed: true, units: 1 });
   expect(table).toEqual({ isShown: true, hasKeys: true });

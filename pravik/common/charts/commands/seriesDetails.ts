@@ -41,6 +41,8 @@ export interface SeriesDetails {
   readonly hasStatistics: boolean;
   /** One of the `TRENDLINE_TYPE_`; null without a line. */
   trendline: number | null;
+  /** The highest power of a polynomial, or how many points an average takes in. */
+  degree: number;
   hasEquation: boolean;
   /** Whether it says how well the line meets the points. */
   hasRSquared: boolean;
@@ -52,6 +54,9 @@ export interface SeriesDetails {
 }
 
 export const seriesKinds = combinableKinds;
+/** The least power of a polynomial that is no straight line, and the least number of points with an average. */
+export const leastDegree = 2;
+export const mostPower = 6;
 
 /** All series as people see them one after the other, with the hidden ones. */
 function allSeries(space: CChartSpace): { series: CSeriesBase; isShown: boolean }[] {
@@ -94,6 +99,7 @@ export function readSeries(space: CChartSpace): SeriesDetails[] {
       isSecondary: chart.isSecondaryAxis() === true,
       hasStatistics: series.supportsErrorBars(),
       trendline: line ? (line.trendlineType ?? TRENDLINE_TYPE_LINEAR) : null,
+      degree: (line?.trendlineType === TRENDLINE_TYPE_MOVING_AVG ? line.period : line?.order) ?? leastDegree,
       hasEquation: line?.dispEq === true,
       hasRSquared: line?.dispRSqr === true,
       forward: line?.forward ?? 0,
@@ -104,7 +110,7 @@ export function readSeries(space: CChartSpace): SeriesDetails[] {
 }
 
 function setTrendline(space: CChartSpace, series: CSeriesBase, wanted: SeriesDetails): void {
-  const { trendline, hasEquation, hasRSquared, forward } = wanted;
+  const { trendline, hasEquation, hasRSquared, forward, degree } = wanted;
   if (trendline === null) {
     series.removeTrendlines(0, series.trendlines.length);
     return;
@@ -117,8 +123,8 @@ function setTrendline(space: CChartSpace, series: CSeriesBase, wanted: SeriesDet
   }
   const isAverage = trendline === TRENDLINE_TYPE_MOVING_AVG;
   line.setTrendlineType(trendline);
-  line.setOrder(trendline === TRENDLINE_TYPE_POLY ? (line.order ?? 2) : null);
-  line.setPeriod(isAverage ? (line.period ?? 2) : null);
+  line.setOrder(trendline === TRENDLINE_TYPE_POLY ? Math.min(mostPower, degree) : null);
+  line.setPeriod(isAverage ? degree : null);
   line.setForward(isAverage || !(forward > 0) ? null : forward);
   line.setDispEq(hasEquation && !isAverage);
   line.setDispRSqr(hasRSquared && !isAverage);
@@ -221,7 +227,7 @@ export function applySeries(space: CChartSpace, details: readonly SeriesDetails[
       placeSeries(space, series, one.kind, one.isSecondary);
     const placed = find(one.idx);
     if (!placed) continue;
-    if (differs(one, 'trendline', 'hasEquation', 'hasRSquared', 'forward')) setTrendline(space, placed, one);
+    if (differs(one, 'trendline', 'degree', 'hasEquation', 'hasRSquared', 'forward')) setTrendline(space, placed, one);
     const hasOtherReach = one.texts?.errors !== now.get(one.idx)?.texts?.errors;
     if (differs(one, 'errorBars', 'errorAmount') || hasOtherReach) setErrorBars(space, placed, one);
   }

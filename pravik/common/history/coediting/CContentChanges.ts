@@ -22,6 +22,8 @@ export class CContentChangesElement {
   /** Where each item is added or removed when its turn comes; null where it is gone already. */
   m_aPositions: (Place | null)[];
   isMoved = false;
+  /** What begins right behind an item, where the text was cut off there since. */
+  readonly behind: (object | undefined)[] = [];
 
   constructor(
     /** Its place in the row of changes. */

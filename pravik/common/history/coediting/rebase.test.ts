@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { setHistory } from '../../base/globals.ts';
-import { Box, BoxContent, openDocument } from '../testModel.ts';
+import type { CChangesBase } from '../changes/CChangesBase.ts';
+import { Box, BoxContent, BoxSize, openDocument } from '../testModel.ts';
 import { Rebase } from './rebase.ts';
 
 afterEach(() => setHistory(null));
@@ -40,3 +41,26 @@ test.each<[what: string, own: Step[], others: Step[], result: string]>([
   row.make();
   expect(root.content.map(({ text }) => text).join('')).toBe(result);
 });
+
+test.each([
+  ['before it', 0, 'ab|xycd'],
+  ['behind it', 1, 'abxy|cd'],
+])(
+  'text that comes back keeps its look, though others have cut off the text %s for another one',
+  (_where, changed, result) => {
+    const { root } = openDocument();
+    const box = (text: string): Box => Object.assign(new Box(), { text });
+    const parts = [Object.assign(root, { content: Array.from('abcd', box) }), box('')] as const;
+    const back = Array.from('yx', (letter) => new BoxContent(root, 2, [box(letter)], true));
+    const row = new Rebase(back, true);
+    const cut = { from: { container: root, position: 2 }, to: { container: parts[1], position: 0 } };
+    const marker = (place: typeof cut | null): CChangesBase =>
+      ({ getCut: () => place, IsContentChange: () => false }) as unknown as CChangesBase;
+    row.pass(marker(cut));
+    parts[1].content = root.content.splice(2);
+    row.pass(marker(null));
+    row.pass(new BoxSize(parts[changed]!, null, 1));
+    row.make();
+    expect(parts.map(({ content }) => content.map(({ text }) => text).join('')).join('|')).toBe(result);
+  },
+);

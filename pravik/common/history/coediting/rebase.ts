@@ -126,6 +126,8 @@ class MovedRow {
     // The place of the cut, and where it leads, as they are when the turn of each change comes.
     let cut = { ...from };
     const goal = { ...to };
+    /** The place without what the row puts there. */
+    let end = from.position;
     let isWhole = from.position === 0;
     const carry = (place: Place, isBehind: boolean): Place => {
       if (place.container !== cut.container || !isBehind) return place;
@@ -149,7 +151,7 @@ class MovedRow {
       } else {
         const isAdd = change.m_nType === contentchanges_Add;
         const step = isAdd ? 1 : -1;
-        change.m_aPositions = change.m_aPositions.map((place) => {
+        change.m_aPositions = change.m_aPositions.map((place, item) => {
           if (place?.container === goal.container && place.container !== cut.container) {
             // What was typed behind all that stands there stays before what comes.
             if (isAdd ? place.position <= goal.position : place.position < goal.position) goal.position += step;
@@ -158,6 +160,8 @@ class MovedRow {
           if (place?.container !== cut.container) return place;
           // What was typed at the cut stays before it.
           const isBefore = isAdd && !isWhole ? place.position <= cut.position : place.position < cut.position;
+          if (isBefore && place.position >= end && to.position === 0) change.behind[item] = goal.container;
+          else if (isBefore) end += step;
           if (isBefore) cut.position += step;
           else change.isMoved = true;
           return carry(place, !isBefore);
@@ -166,6 +170,39 @@ class MovedRow {
       this.note(change);
     }
     return { from: cut, to: goal };
+  }
+
+  /** A text has got another look: what comes back at its end, where it was cut off for that, belongs to the text behind. */
+  passLook(container: object): void {
+    const changes = this.byContainer.get(container)?.all ?? [];
+    if (changes.some((change) => 'cut' in change)) return;
+    let next: object | undefined;
+    /** Where the text ends without what comes back, and how much of that has gone on. */
+    let end = 0;
+    let count = 0;
+    for (const change of changes as readonly CContentChangesElement[]) {
+      const step = change.m_nType === contentchanges_Add ? 1 : -1;
+      change.m_aPositions = change.m_aPositions.map((place, item) => {
+        if (!next && place?.container === container) {
+          next = change.behind[item];
+          end = place.position;
+        }
+        if (!place || !next) return place;
+        if (place.container === next) {
+          change.isMoved ||= count > 0;
+          return { container: next, position: place.position + count };
+        }
+        if (place.container !== container) return place;
+        if (place.position < end) {
+          end += step;
+          return place;
+        }
+        count += step;
+        change.isMoved = true;
+        return { container: next, position: place.position - end };
+      });
+      this.note(change);
+    }
   }
 }
 
@@ -256,6 +293,7 @@ export class Rebase {
     } else if (change instanceof CChangesBaseProperty && !isOwn) {
       const known = this.values.get(change.Class) ?? new Map<number, unknown>();
       this.values.set(change.Class, known.set(change.Type, change.New));
+      if (this.isReverse && !this.isInCut) for (const row of this.rows) row.passLook(change.Class);
     }
   }
 

@@ -6,7 +6,7 @@ import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { COleObject } from '../../shapes/objects/COleObject.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
-import { CheckObjectLine } from '../../shapes/objects/objectBounds.ts';
+import { CheckObjectLine, toFrame } from '../../shapes/objects/objectBounds.ts';
 import { g_mouse_button_right } from '../../view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
 import { ConnectorEndState } from '../connectors/ConnectorEndState.ts';
@@ -21,6 +21,9 @@ import { topOf } from './controllerSelection.ts';
 /** A finger has rested after so many milliseconds. */
 const longPress = 500;
 
+/** So near to its frame, in pixels, a tap is meant for the drawing. */
+const nearFrame = 6;
+
 /** What a click does. A finger that has rested on what is selected asks for its menu instead. */
 function unlessRested({ isFinger }: CMouseEventHandler, click: () => void): () => void {
   const pressedAt = Date.now();
@@ -31,6 +34,10 @@ function unlessRested({ isFinger }: CMouseEventHandler, click: () => void): () =
 
 /** Where a press is meant for a drawing as a whole. Films have links of their own, which lead nowhere. */
 const openPlaces: readonly HitPlace[] = ['body', 'rim', 'link'];
+
+/** A shape without a text, which doesn't wait for one either. */
+const isPlainShape = (shape: CShape): boolean =>
+  !shape.isPlaceholder() && !shape.isTextBox() && shape.getDocContent()?.IsEmpty() === true;
 
 /** Asks for the film or the sound of a picture, where its button is pressed. */
 function playMedia(drawing: CGraphicObjectBase, x: number, y: number): boolean {
@@ -93,6 +100,17 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     return true;
   },
 
+  /** Lets go of a drawing whose handles were tapped beside it. Answers whether they were: what lies below them is meant. */
+  leaveHandlesAt(x: number, y: number, page: number): boolean {
+    const { drawing, place } = this.hitTest(x, y, page) ?? {};
+    if (!drawing?.invertTransform || !(place === 'handle' || place === 'adjustment' || place === 'rim')) return false;
+    const [px, py] = toFrame(drawing.invertTransform, x, y);
+    const near = drawing.convertPixToMM(nearFrame);
+    if (px > -near && px < drawing.extX + near && py > -near && py < drawing.extY + near) return false;
+    this.resetSelection();
+    return true;
+  },
+
   /** Who only reads can take a drawing along: with the button that asks for a menu, or a finger that rests. */
   selectToCopy(hit: DrawingHit | null, { Button, isLongPress }: CMouseEventHandler, page: number): boolean {
     const isMenuWanted = Button === g_mouse_button_right || isLongPress;
@@ -105,13 +123,14 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
   },
 
   /**
-   * Whether a press is for a drawing, not for its text: a finger may take what is selected anywhere, and a menu is asked for
-   * all that is selected.
+   * Whether a press is for a drawing, not for its text: a finger may take what is selected anywhere, and a shape that says
+   * nothing; and a menu is asked for all that is selected.
    */
   isDrawingMeant({ drawing, place }: DrawingHit, { isFinger, ClickCount, Button }: CMouseEventHandler): boolean {
     if (place !== 'text') return true;
-    const isWhole = Button === g_mouse_button_right || (isFinger && ClickCount < 2);
-    return isWhole && this.hasDrawings() && this.isSelected(drawing);
+    const isTap = isFinger && ClickCount < 2;
+    if (isTap && drawing instanceof CShape && isPlainShape(drawing) && !drawing.isTextEdited()) return true;
+    return (isTap || Button === g_mouse_button_right) && this.hasDrawings() && this.isSelected(drawing);
   },
 
   /** A second press opens an embedded object. Who only reads plays films with the first: nothing else could be meant. */

@@ -1,16 +1,20 @@
 import { editor } from '../../base/globals.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { IsHiddenObj } from '../../format/shape/nonVisual.ts';
+import { withHitDistance } from '../../shapes/geometry/hit.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import { canSelectDrawing, toFrame } from '../../shapes/objects/objectBounds.ts';
 import { editableText, isTextPressed } from '../../shapes/objects/text/drawingTexts.ts';
+import { global_mouseEvent } from '../../view/pointer/mouse.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import type { DrawingSurface } from '../DrawingSurface.ts';
 import { cursorOfHandle, handleReach, hitToHandles, isInsideHandles } from '../handles.ts';
 import type { DrawingHit, HitPlace, PointerState } from './DrawingHit.ts';
 
+/** So far beside a line a finger still means it, in pixels. */
+const fingerReach = 6;
 /** So near to each other, two handles stand at one place. */
 const samePlace = 0.2;
 
@@ -158,7 +162,10 @@ export function hitTest(
   }
   const below = findBelow();
   if (below) return controller.checkDrawingHyperlinkAndMacro(below, pointer);
-  // A frame is too thin for a finger: on free ground, what lies beside it counts as well.
+  // Frames and lines are too thin for a finger: on free ground, what lies beside them counts as well.
   const near = selected.find((drawing) => !selection.isMarked(drawing) && isInsideHandles(drawing, x, y));
-  return near ? hitOf(near, 'rim') : null;
+  if (near) return hitOf(near, 'rim');
+  const [any] = global_mouseEvent.isFinger ? surface.getDrawingObjects(page) : [];
+  const beside = any ? withHitDistance(any.convertPixToMM(fingerReach), findBelow) : null;
+  return beside?.place === 'body' && beside.drawing?.isFilled() === false ? beside : null;
 }

@@ -27,6 +27,7 @@ import { CRunContinuationSeparator, CRunSeparator } from '../../../word/run/elem
 import { CRunTab } from '../../../word/run/elements/CRunTab.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { SectPr } from '../../../word/sections/SectPr.ts';
+import { newGuid } from '../../base/ids/newGuid.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { ExecuteWithHistory } from '../../history/ExecuteNoHistory.ts';
 import { CDrawingDocContent } from '../../shapes/objects/text/CDrawingDocContent.ts';
@@ -293,7 +294,7 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
   fieldFromJSON({ rPr }: JsonObject, json: JsonObject, paragraph: Paragraph): CPresentationField {
     const field = new CPresentationField(paragraph);
     field.Set_Pr(this.readTextPr(rPr));
-    field.SetGuid(`{${crypto.randomUUID().toUpperCase()}}`);
+    field.SetGuid(newGuid());
     field.setStoredText(text.read(json['text'], this) ?? '');
     field.SetFieldType(text.read(json['type'], this) ?? '');
     field.SetPPr(drawingParagraphProperties.read(json['pPr'], this) ?? null);

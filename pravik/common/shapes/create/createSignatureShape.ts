@@ -1,3 +1,4 @@
+import { newGuid } from '../../base/ids/newGuid.ts';
 import { CreateBlipFillUniFillFromUrl, CreateNoFillUniFill } from '../../format/fills/createFill.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { CreateGeometry } from '../geometry/presets.ts';
@@ -22,7 +23,7 @@ export function fCreateSignatureShape(
   shape.spPr!.setFill(address ? CreateBlipFillUniFillFromUrl(address) : CreateNoFillUniFill());
   line.setFill(CreateNoFillUniFill());
   shape.spPr!.setLn(line);
-  signature.id = `{${crypto.randomUUID().toUpperCase()}}`;
+  signature.id = newGuid();
   signature.setProperties(request);
   shape.setSignature(signature);
   return shape;

@@ -62,9 +62,6 @@ import { VarLst, varLst } from './layoutParts.ts';
 // What a diagram shows: points, which hold the texts, and the connections between them. Points also stand for the shapes
 // and for what leads from one item to the next.
 
-/** An id that no other point or connection has. */
-export const newId = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
-
 /** A list of the parts of a data model. */
 export abstract class CCommonDataList<T extends CPartObject> extends CPartObject {
   readonly list: T[] = [];

@@ -1,6 +1,7 @@
 import { DiagramDirection, PointType } from '../../base/codes/binary/diagramBinary.ts';
 import { groupBy } from '../../base/groupBy.ts';
-import { ConnectionType, Cxn, CxnLst, type DataModel, newId, Point, PrSet } from './DataModel.ts';
+import { newGuid } from '../../base/ids/newGuid.ts';
+import { ConnectionType, Cxn, CxnLst, type DataModel, Point, PrSet } from './DataModel.ts';
 import { VarLst } from './layoutParts.ts';
 
 /** What people do with the items of a diagram. */
@@ -13,7 +14,7 @@ const byOrder = (a: Cxn, b: Cxn): number => (a.srcOrd ?? 0) - (b.srcOrd ?? 0);
 
 function addPoint({ ptLst }: DataModel, type: number): Point {
   const made = new Point();
-  made.setModelId(newId());
+  made.setModelId(newGuid());
   made.setType(type);
   ptLst!.addToLst(ptLst!.list.length, made);
   return made;
@@ -22,7 +23,7 @@ function addPoint({ ptLst }: DataModel, type: number): Point {
 /** A new connection to an item, which comes from nowhere yet. */
 export function connectItem(model: DataModel, item: Point): Cxn {
   const link = new Cxn();
-  link.setModelId(newId());
+  link.setModelId(newGuid());
   link.setDestId(item.modelId);
   link.setDestOrd(0);
   for (const [setter, type] of [

@@ -1,6 +1,7 @@
 import { PointType } from '../../base/codes/binary/diagramBinary.ts';
 import { groupBy } from '../../base/groupBy.ts';
-import { ConnectionType, type Cxn, CxnLst, type DataModel, newId, Point } from './DataModel.ts';
+import { newGuid } from '../../base/ids/newGuid.ts';
+import { ConnectionType, type Cxn, CxnLst, type DataModel, Point } from './DataModel.ts';
 import { connectItem } from './items.ts';
 
 const isItem = ({ kind }: Point): boolean => kind === PointType.node || kind === PointType.asst;
@@ -9,7 +10,7 @@ function mainPointOf(model: DataModel): Point {
   const known = model.getMainPoint();
   if (known) return known;
   const made = new Point();
-  made.setModelId(newId());
+  made.setModelId(newGuid());
   made.setType(PointType.doc);
   model.ptLst!.addToLst(0, made);
   return made;

@@ -1,10 +1,11 @@
 import { PointType } from '../../base/codes/binary/diagramBinary.ts';
 import { historyitem_type_SmartArt } from '../../base/codes/objectTypes.ts';
 import type { SmartArtName } from '../../base/codes/smartArtTypes.ts';
+import { newGuid } from '../../base/ids/newGuid.ts';
 import { makeObject } from '../../base/ids/objectClasses.ts';
 import { CXfrm } from '../../format/shape/CXfrm.ts';
 import { UniNvPr } from '../../format/shape/nonVisual.ts';
-import { CxnLst, DataModel, newId, Point, PrSet, PtLst } from '../model/DataModel.ts';
+import { CxnLst, DataModel, Point, PrSet, PtLst } from '../model/DataModel.ts';
 import { DiagramItems } from '../model/items.ts';
 import { LayoutDef, ownLayouts } from '../model/LayoutDef.ts';
 import { SmartArt } from '../SmartArt.ts';
@@ -29,7 +30,7 @@ function newData(name: string, { items: count, below = 0, isOneTree }: Preset): 
   const prSet = new PrSet();
   model.setPtLst(new PtLst());
   model.setCxnLst(new CxnLst());
-  main.setModelId(newId());
+  main.setModelId(newGuid());
   main.setType(PointType.doc);
   prSet.setLoTypeId(ownLayouts + name);
   prSet.setQsTypeId('diagram/style/simple');

@@ -29,10 +29,12 @@ function prepareArea(area: HTMLElement, width: number): void {
 
 /**
  * A control that was clicked gives the focus back, so that the next letters go to the document. Text fields, menus,
- * frames, and controls reached by the keyboard keep it.
+ * frames, and controls reached by the keyboard keep it. On a phone it goes back only to a document that had it: its
+ * keyboard would come up.
  */
-function returnFocus(context: CTextInput2, target: Element): void {
+function returnFocus(context: CTextInput2, target: Element, previous: EventTarget | null): void {
   if (!context.nativeFocusElementNoRemoveOnElementFocus) context.nativeFocusElement = null;
+  if (previous !== context.HtmlArea && matchMedia('(pointer: coarse)').matches) return;
   if (target === context.HtmlArea || !context.InterfaceEnableKeyEvents || context.isGlobalDisableFocus) return;
   if (target instanceof HTMLIFrameElement || isTextField(target) || target.matches(':focus-visible')) return;
   // What is typed into a dialog never goes to the document behind it.
@@ -107,7 +109,7 @@ export function InitBrowserInputContext(api: TextInputApi, targetId: string, par
   context.HtmlArea = area;
 
   listen(context, area);
-  document.addEventListener('focusin', (event) => returnFocus(context, event.target as Element));
+  document.addEventListener('focusin', (event) => returnFocus(context, event.target as Element, event.relatedTarget));
   context.checkViewMode();
   setInputContext(context);
   callInitEvents();

@@ -1,3 +1,5 @@
+import { readUrl } from '../../base/readUrl.ts';
+
 /** A button that a plug-in puts above a control. */
 export interface PluginButton {
   readonly id: string;
@@ -36,9 +38,8 @@ export class PluginButtons {
 
   /** Only what lies beside the plug-in is fetched for it. */
   private load(address: string, baseUrl: string): HTMLImageElement | null {
-    if (!URL.canParse(address, baseUrl)) return null;
-    const { href } = new URL(address, baseUrl);
-    if (!href.startsWith(baseUrl)) return null;
+    const href = readUrl(address, baseUrl)?.href;
+    if (!href?.startsWith(baseUrl)) return null;
     const picture = new Image();
     picture.onload = this.onLoad;
     picture.src = href;

@@ -43,6 +43,7 @@ export interface TouchDrawings {
   /** Whether a drawing can be taken at a place; with the flag, only one that is selected. */
   isPointInDrawingObjects3(x: number, y: number, page: number, isSelected: boolean): boolean;
   addDrawingAt(x: number, y: number, page: number): boolean;
+  leaveHandlesAt(x: number, y: number, page: number): boolean;
 }
 
 /** What a document tells of its selection, and what it takes from the pointer. */
@@ -158,6 +159,10 @@ export class CMobileDelegateEditor implements TouchDelegate {
     return (
       (drawings?.isPointInDrawingObjects3(x, y, page, isSelected) || document?.isOnOpenComment?.(x, y, page)) ?? false
     );
+  }
+
+  LeaveHandles(x: number, y: number, page: number): boolean {
+    return this.LogicDocument?.getGraphicController(page)?.leaveHandlesAt(x, y, page) ?? false;
   }
 
   AddObject(x: number, y: number, page: number): boolean {

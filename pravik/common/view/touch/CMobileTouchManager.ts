@@ -153,12 +153,19 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
       this.CheckSelectRects();
       // A tap at an end of the selection is meant for the text there.
       if (mode === MobileTouchMode.Select && isTap && !this.isGripTaken) this.tap(event, clicks);
+      else if (mode === MobileTouchMode.FlowObj && isTap && this.leaveHandles()) this.tap(event, clicks);
       else if (mode === MobileTouchMode.FlowObj && isTap && this.isCursorShown()) this.showKeyboard();
       else if (mode !== MobileTouchMode.None || this.isLongPress) this.askForMenu();
     }
     this.isGripTaken = false;
     if (!KweBrowser.isAndroid) this.stopEvent(event);
     return false;
+  }
+
+  /** Handles stand off for fingers, over what is beside a drawing. */
+  private leaveHandles(): boolean {
+    const { X, Y, Page } = this.DownPoint!;
+    return withFingerReach(() => this.delegate.LeaveHandles(X, Y, Page));
   }
 
   /** Presses the button of the mouse. The editor's handler counts the click again. */

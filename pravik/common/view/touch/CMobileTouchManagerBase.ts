@@ -361,13 +361,15 @@ export class CMobileTouchManagerBase {
     }
   }
 
-  /** Raises the keyboard, unless the last tap was on something that takes no text. */
+  /** Raises the keyboard, unless the last tap was on something that takes no text. Selected text leaves it as it is. */
   showKeyboard(isForce = false): void {
     const context = g_inputContext;
     if (!context) return;
-    const isWanted = this.ContextMenuLastMode === MobileTouchContextMenuType.Target && this.Api.canEnterText();
+    const { Target, Select } = MobileTouchContextMenuType;
+    const isWanted = this.ContextMenuLastMode === Target && this.Api.canEnterText();
     if (!isForce && !isWanted) {
-      this.takeKeys();
+      if (this.ContextMenuLastMode === Select) this.takeKeys();
+      else this.hideKeyboard();
       return;
     }
     context.showKeyboard();

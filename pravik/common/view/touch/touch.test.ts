@@ -39,6 +39,7 @@ function touchEditor() {
     GetSelectionTransform: () => null,
     GetSelectionRectsBounds: () => null,
     GetObjectTrack: () => false,
+    LeaveHandles: () => false,
     AddObject: () => false,
     GetZoom: () => editor.zoom,
     SetZoom: (percent) => {

@@ -85,6 +85,8 @@ export interface TouchDelegate {
   GetSelectionRectsBounds(): SelectionRects | null;
   /** Whether a drawing can be taken at a place; with the flag, only one that is selected. */
   GetObjectTrack(x: number, y: number, page: number, isSelected: boolean): boolean;
+  /** Lets go of a drawing whose handles lie there, beside it: a tap is meant for what is below. False where none do. */
+  LeaveHandles(x: number, y: number, page: number): boolean;
   /** Selects the drawing at a place with those that are selected already; false without one. */
   AddObject(x: number, y: number, page: number): boolean;
   /** In per cent. */

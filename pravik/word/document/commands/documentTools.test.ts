@@ -119,13 +119,15 @@ test('in the reading view text and drawings fit the window; the pages come back 
   expect([page!.Width, page!.Height < 150, first!.Lines.length > 1]).toEqual([80, true, true]);
   expect(first!.Lines.every(({ Ranges }) => Ranges[0]!.XEnd <= 80)).toBe(true);
   expect(drawing!.X >= 0 && drawing!.X + drawing!.GraphicObj!.extX <= 80).toBe(true);
+  // Beside it, no word would have room.
+  expect(drawing!.Is_Inline()).toBe(true);
   expect(document.EnterText('x')).toBe(false);
   expect(document.asPrinted(() => document.SectPr.GetPageWidth())).toBe(200);
 
   document.SetDocumentPrintMode();
   document.RecalculateAllAtOnce();
   expect(layoutOf(document)).toEqual(before);
-  expect(drawing!.GraphicObj!.extX).toBe(150);
+  expect([drawing!.GraphicObj!.extX, drawing!.Is_Inline()]).toEqual([150, false]);
 });
 
 test('a letter is shown as each recipient gets it, and stays a template', () => {

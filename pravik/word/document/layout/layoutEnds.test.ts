@@ -121,9 +121,24 @@ it.each([
 const ended = (document: CDocument): boolean => {
   document.RecalcInfo.Set_NeedRecalculateFromStart(true);
   document.private_Recalculate(null, true);
-  for (let steps = 0; steps < 100 && document.FullRecalc.Continue; steps++) document.step();
+  for (let steps = 0; steps < 300 && document.FullRecalc.Continue; steps++) document.step();
   return !document.FullRecalc.Continue;
 };
+
+it.each(['nextPage', 'continuous'])(
+  'pictures that move between columns with their texts, before a %s section',
+  (type) => {
+    const square =
+      '<w:r><w:pict><v:rect style="position:absolute;margin-left:20pt;margin-top:10pt;width:60pt;height:50pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>';
+    const text = p('some words that fill a line or two of the text '.repeat(6)).replace('</w:p>', `${square}</w:p>`);
+    const last = columns
+      .replace('<w:sectPr>', `<w:sectPr><w:type w:val="${type}"/>`)
+      .replace(/<w:pgSz[^>]*>/, '<w:pgSz w:w="11900" w:h="16800"/>')
+      .replaceAll(/"500"/g, '"1400"')
+      .replace('"200"', '"400"');
+    expect(ended(openDocument(text.repeat(30) + p('', last) + p('end'), '', last))).toBe(true);
+  },
+);
 
 it('an element that wants the page before it anew, again and again, is not heard for ever', () => {
   const document = openDocument(lines(20) + p('a') + p('b'));

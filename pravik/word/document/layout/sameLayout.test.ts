@@ -135,6 +135,15 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
     (document) => type(document, 'two', 'x'),
   ],
   [
+    'text above a drawing that went to the next page with its line',
+    p('top') +
+      p(words.repeat(18)).replace(
+        '</w:p>',
+        `${square('0').replace('30pt', '70pt').replace('20pt', '45pt')}${run(words)}</w:p>`,
+      ),
+    (document) => type(document, 'top', 'x'),
+  ],
+  [
     'the number of a note, when the one before goes out of sight in a low row',
     table([
       `<w:trPr><w:trHeight w:val="300" w:hRule="exact"/></w:trPr><w:tc>${p('one')}${p('x').repeat(11)}${noted('low', 1)}</w:tc>`,

@@ -3,6 +3,7 @@ import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import { shapingGeneration } from '../../../common/fonts/shapedWords.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
 import { firstUnspaced, needsDictionary } from '../../../common/text/lineBreaks.ts';
+import { endsOfWords } from '../../../common/text/partsOfLine.ts';
 import { isAlphabetic, isIdeographic } from '../../../common/text/scripts.ts';
 import type { CSdtTextFormPr } from '../../forms/formRecords.ts';
 import { paragraphTextShaper } from '../../run/CParagraphTextShaper.ts';
@@ -255,8 +256,7 @@ export const paragraphGlyphs = methodsOf<Paragraph>()({
     const text = letters.map((letter) => String.fromCodePoint(letter.Value));
     let offset = 0;
     const byOffset = new Map(text.map((letter, index) => [(offset += letter.length), letters[index]!]));
-    const words = new Intl.Segmenter('th', { granularity: 'word' }).segment(text.join(''));
-    const ends = new Set(Array.from(words, ({ index, segment }) => byOffset.get(index + segment.length)));
+    const ends = new Set(Array.from(endsOfWords(text.join('')), (end) => byOffset.get(end)));
     // Where a word ended while it was typed, it may go on now.
     for (const letter of letters) if (needsDictionary(letter.Value)) letter.SetSpaceAfter(ends.has(letter));
   },

@@ -148,13 +148,27 @@ export const paragraphLayout = methodsOf<Paragraph>()({
         return recalcresult_NextPage;
       }
       const firstLine = page > 0 ? this.Pages[page - 1]!.EndLine + 1 : 0;
-      this.Parent?.getFloatLayer?.()?.openDrawings?.(state.PageAbs, this);
+      const layer = this.Parent?.getFloatLayer?.();
+      layer?.openDrawings?.(state.PageAbs, this);
+      let end = Number.POSITIVE_INFINITY;
+      const layAgain = (): number => {
+        state.Reset_Page(this, page);
+        state.Fast = isFast;
+        return this.layLines(firstLine, page, state, paraPr, end);
+      };
       let result = this.layLines(firstLine, page, state, paraPr);
       // A picture that found another place has moved the text around it.
       for (let tries = 0; result & recalcresult_CurPagePara && tries < mostTries; tries++) {
-        state.Reset_Page(this, page);
-        state.Fast = isFast;
-        result = this.layLines(firstLine, page, state, paraPr);
+        const { Line: anchorLine } = state;
+        const { Drawings: met } = this.Pages[page]!;
+        result = layAgain();
+        if (!(result & recalcresult_NextPage) || anchorLine <= firstLine || !this.isInDocumentFlow()) continue;
+        const gone = met.filter((drawing) => drawing.Use_TextWrap() && !this.Pages[page]!.Drawings.includes(drawing));
+        if (!gone.length) continue;
+        // It has moved its own line to the next page: it goes there with that line, and leaves no room behind.
+        for (const { Id } of gone) layer?.removeById?.(state.PageAbs, Id);
+        end = anchorLine;
+        result = layAgain();
       }
       if (result & recalcresult_CurPagePara) result = state.End ? recalcresult_NextElement : recalcresult_NextPage;
       this.Recalculate_PageEndInfo(state, page);
@@ -164,16 +178,32 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     }
   },
 
-  layLines(firstLine: number, page: number, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): number {
+  /** The page ends before the line `end`, if it has room for that. */
+  layLines(
+    firstLine: number,
+    page: number,
+    state: CParagraphRecalculateStateWrap,
+    paraPr: CParaPr,
+    end = Number.POSITIVE_INFINITY,
+  ): number {
     this.private_RecalculatePageXY(firstLine, page, state);
     let line = firstLine;
     let tries = 0;
     for (;;) {
+      if (line >= end) {
+        this.Pages[page]!.Bounds.Bottom = state.LinePrevBottom;
+        this.endPageBefore(line, page);
+        return recalcresult_NextPage;
+      }
       state.Line = line;
       state.Reset_Line();
       const { Y } = state;
+      const record = this.Pages[page]!;
+      const { length: anchorsAbove } = record.Drawings;
       this.private_RecalculateLine(line, page, state, paraPr);
       const { RecalcResult: result } = state;
+      // What hangs from a line goes to the next page with it.
+      if (result & recalcresult_NextPage && record.EndLine < line) record.Drawings.length = anchorsAbove;
       if (result & recalcresult_NextLine) {
         line++;
         tries = 0;

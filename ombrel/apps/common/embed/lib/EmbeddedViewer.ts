@@ -67,8 +67,13 @@ const canBeDark = (api: ViewerEngine | null): api is TextEngine => api !== null 
 
 const holdsObjects = (api: object): api is ContentEngine => 'kwe_ConvertEquationToMath' in api;
 
-/** What this page does not do by itself. */
-const missingTools = ['idt-share', 'idt-embed', 'idt-close'];
+/** What this page does not do by itself, and what the browser does not let it do. */
+const missingTools = [
+  'idt-share',
+  'idt-embed',
+  'idt-close',
+  ...(globalThis.document?.fullscreenEnabled ? [] : ['idt-fullscreen']),
+];
 
 export interface ViewerOptions {
   /** The prefixes of the settings' keys. */

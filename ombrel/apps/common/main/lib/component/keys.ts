@@ -47,5 +47,6 @@ export function consume(event: Event): void {
   event.stopPropagation();
 }
 
+/** Many keyboards have letters beyond the twenty-six. */
 export const isLetterKey = ({ keyCode, key }: { keyCode: number; key: string }): boolean =>
-  keyCode >= 65 && keyCode <= 90 && Boolean(key);
+  (keyCode >= 65 && keyCode <= 90 && Boolean(key)) || /^\p{L}$/u.test(key);

@@ -200,6 +200,9 @@ export class RightMenu extends Controller {
     const entry = this._settings[type];
     if (!entry || entry.hidden || entry.btn.isDisabled() || this.rightmenu.GetActivePane() === entry.panelId) return;
     this.tryToShowRightMenu();
+    // A phone's keyboard would cover half of the sheet.
+    const { activeElement } = document;
+    if (this.rightmenu.el.closest('.phone') && activeElement instanceof HTMLElement) activeElement.blur();
     // Showing the pane fills it.
     this.rightmenu.SetActivePane(type, true);
     this.rightmenu.updateScroller();

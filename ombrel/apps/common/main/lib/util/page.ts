@@ -1,3 +1,5 @@
+import { readUrl } from '#pravik/common/base/readUrl.ts';
+
 interface PrefixedDocument {
   webkitFullscreenElement?: Element | null;
   webkitExitFullscreen?(): void;
@@ -53,7 +55,7 @@ export function applyCustomizationPlugins(
   trustedOrigins: readonly string[] = [],
 ): void {
   for (const address of plugins ?? []) {
-    const url = address && URL.canParse(address, location.href) ? new URL(address, location.href) : null;
+    const url = address ? readUrl(address, location.href) : null;
     if (!url || (url.origin !== location.origin && !trustedOrigins.includes(url.origin))) continue;
     try {
       const request = new XMLHttpRequest();

@@ -54,6 +54,8 @@ export class AdvancedSettingsWindow extends Window {
   override render(): this {
     if (this.$window) return this;
     super.render();
+    // Another page may be higher: its buttons stay in sight.
+    new ResizeObserver(() => this.isVisible() && this._setVisible()).observe(this.$window!);
     const { items = [], storageName } = this.#settings;
     const menu = this.getChild('.menu-panel');
     if (!menu) return this;

@@ -37,6 +37,7 @@ export class SearchPanel extends BaseView {
   inputReplace!: InputField;
   chMatchCase!: CheckBox;
   chMatchWord!: CheckBox;
+  private chMatchCell: CheckBox | null = null;
   $resultsNumber!: HTMLElement;
   $resultsContainer!: HTMLElement;
   resultsScroller!: Scroller;
@@ -64,7 +65,7 @@ export class SearchPanel extends BaseView {
         <div class="search-form">
           <div class="search-field"></div>
           <div class="replace-field edit-setting"></div>
-          <div class="search-options"><div class="search-case"></div><div class="search-word"></div></div>
+          <div class="search-options"><div class="search-case"></div><div class="search-word"></div><div class="search-cell"></div></div>
           <div class="search-buttons">
             <span class="edit-setting search-replace"></span><span class="redact-setting search-redact" hidden></span>
             <span class="redact-no-replace-btn" hidden></span><span class="search-steps"></span>
@@ -89,6 +90,8 @@ export class SearchPanel extends BaseView {
     this.inputReplace = field('.replace-field', t.textReplaceWith);
     this.chMatchCase = new CheckBox({ el: this.find('.search-case'), labelText: t.textMatchCase });
     this.chMatchWord = new CheckBox({ el: this.find('.search-word'), labelText: t.textWholeWords });
+    if (this.isSpreadsheet)
+      this.chMatchCell = new CheckBox({ el: this.find('.search-cell'), labelText: t.textWholeCells });
     this.makeButtons();
     this.$resultsNumber = this.find('.search-count')!;
     this.$resultsContainer = this.find('.search-results')!;
@@ -150,6 +153,7 @@ export class SearchPanel extends BaseView {
       this.fireEvent('search:options', [name, value === 'checked']);
     this.chMatchCase.on('change', option('case-sensitive'));
     this.chMatchWord.on('change', option('match-word'));
+    this.chMatchCell?.on('change', option('match-cell'));
     listen(this.$resultsNumber, 'click', '.search-again', () => this.fireEvent('search:next', [input.value, true]));
   }
 

@@ -7,6 +7,7 @@ export const searchTexts = texts('Common.Views.SearchPanel', {
   textReplaceWith: 'Replace with',
   textMatchCase: 'Match case',
   textWholeWords: 'Whole words only',
+  textWholeCells: 'Whole cells only',
   textReplace: 'Replace',
   textReplaceAll: 'Replace all',
   textMark: 'Mark',

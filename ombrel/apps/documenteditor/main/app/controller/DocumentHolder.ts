@@ -160,8 +160,11 @@ export class DocumentHolder extends Controller {
         event.stopPropagation();
       } else if (!canvas.hasAttribute('qv_no_focused')) {
         const { api } = this;
-        // A box that was tapped wants no keyboard.
-        api?.kwe_enableKeyEvents(true, !(api.isMobileVersion && api.logicDocument?.isPressAnswered));
+        if (!api) return;
+        // A phone's keyboard is for text alone: not for a box or a picture that was tapped, nor for a dot of the pen.
+        const { logicDocument: text } = api;
+        const isText = api.canEnterText() && !text?.isPressAnswered && !text?.IsSelectionUse();
+        api.kwe_enableKeyEvents(true, (isText && !api.isInkDrawerOn()) || !api.isMobileVersion);
       }
     });
     // The bar goes when somebody types, scrolls, drags or presses anything else.
@@ -173,6 +176,10 @@ export class DocumentHolder extends Controller {
         },
         { capture: true, passive: true },
       );
+    // It stands beside what is selected, wherever the keyboard leaves that.
+    window.addEventListener('resize', () => {
+      if (this.selectionBar.isShown) this.api?.WordControl.MobileTouchManager.SendShowContextMenu();
+    });
     const hideMenus = (event: Event): void => {
       if (onCanvas(event)) MenuManager.hideAll();
     };

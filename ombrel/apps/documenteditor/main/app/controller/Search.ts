@@ -62,6 +62,7 @@ export class Search extends Controller {
   newSearchText = '';
   matchCase = false;
   matchWord = false;
+  matchCell = false;
   isContentChanged = false;
   currentResult = 0;
   resultsNumber = 0;
@@ -175,6 +176,7 @@ export class Search extends Controller {
 
   private onOption(name: string, isOn: boolean): void {
     if (name === 'match-word') this.matchWord = isOn;
+    else if (name === 'match-cell') this.matchCell = isOn;
     else this.matchCase = isOn;
     if (this.searchText) this.onQuerySearch();
   }
@@ -186,6 +188,7 @@ export class Search extends Controller {
     settings.put_Text(this.searchText);
     settings.put_MatchCase(this.matchCase);
     settings.put_WholeWords(this.matchWord);
+    settings.WholeCells = this.matchCell;
     settings.IsForReplace = this.panel?.isVisible() === true && this.panel.mode !== 'no-replace';
     return settings;
   }

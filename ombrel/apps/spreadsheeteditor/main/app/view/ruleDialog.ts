@@ -55,6 +55,8 @@ const t = texts('SSE.Views.RuleDialog', {
   textGreen: 'Green with dark green text',
   textRedFill: 'Light red',
   textRedText: 'Red text',
+  textBlueFill: 'Light blue',
+  textGrayText: 'Gray text',
   textColor: 'Color',
   colorBlue: 'Blue',
   colorGreen: 'Green',
@@ -100,6 +102,8 @@ const formats = [
   ['textGreen', 0xc6efce, 0x006100],
   ['textRedFill', 0xffc7ce, null],
   ['textRedText', null, 0xc00000],
+  ['textBlueFill', 0xddebf7, null],
+  ['textGrayText', null, 0x808080],
 ] as const;
 const barColors = [
   ['colorBlue', 0x638ec6],

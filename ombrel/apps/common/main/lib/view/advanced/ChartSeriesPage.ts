@@ -1,6 +1,12 @@
 import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import type { ChartDetails } from '#pravik/common/charts/commands/chartDetails.ts';
-import { type SeriesDetails, type SeriesTexts, seriesKinds } from '#pravik/common/charts/commands/seriesDetails.ts';
+import {
+  leastDegree,
+  mostPower,
+  type SeriesDetails,
+  type SeriesTexts,
+  seriesKinds,
+} from '#pravik/common/charts/commands/seriesDetails.ts';
 import {
   ERR_VAL_TYPE_CUST,
   ERR_VAL_TYPE_FIXED_VAL,
@@ -36,12 +42,15 @@ export const chartSeriesRows = (): Markup => html`<div class="setting-columns">
     ${fieldRow(t.textSeriesTitle, 'series-name')}${fieldRow(t.textSeriesCells, 'series-values')}
     ${fieldRow(t.textCategories, 'series-categories')}
   </div>
-  <div class="setting-checks"><div class="series-shown"></div><div class="series-secondary"></div></div>
+  <div class="setting-checks in-columns"><div class="series-shown"></div><div class="series-secondary"></div></div>
   <div class="series-statistics">
     <div class="setting-columns">
-      ${fieldRow(t.textTrendline, 'series-trendline')}${fieldRow(t.textForward, 'series-forward')}
+      ${fieldRow(t.textTrendline, 'series-trendline')}
+      <div class="series-forward-row">${fieldRow(t.textForward, 'series-forward')}</div>
+      <div class="series-power-row">${fieldRow(t.textPowers, 'series-power')}</div>
+      <div class="series-period-row">${fieldRow(t.textPeriod, 'series-period')}</div>
     </div>
-    <div class="setting-checks"><div class="series-equation"></div><div class="series-fit"></div></div>
+    <div class="setting-checks in-columns"><div class="series-equation"></div><div class="series-fit"></div></div>
     <div class="setting-columns">
       ${fieldRow(t.textErrorBars, 'series-errors')}
       <div class="series-amount-row">${fieldRow(t.textErrorAmount, 'series-amount')}</div>
@@ -50,6 +59,7 @@ export const chartSeriesRows = (): Markup => html`<div class="setting-columns">
   </div>`;
 
 const none = -1;
+const mostPoints = 255;
 const trendlines: readonly Choice<number>[] = [
   [none, t.textNone],
   [TRENDLINE_TYPE_LINEAR, t.textLinear],
@@ -82,6 +92,8 @@ export class ChartSeriesPage {
   readonly #equation: CheckBox;
   readonly #fit: CheckBox;
   readonly #forward: MetricSpinner;
+  readonly #power: MetricSpinner;
+  readonly #period: MetricSpinner;
   readonly #errors: ComboBox;
   readonly #amount: MetricSpinner;
 
@@ -149,6 +161,13 @@ export class ChartSeriesPage {
       ...limits,
       ariaLabel: t.textForward,
     });
+    const degree = (name: string, ariaLabel: string, maxValue: number): MetricSpinner =>
+      dialog.numberField(name, leastDegree, (chosen) => this.#change({ degree: chosen }), {
+        ...{ minValue: leastDegree, maxValue, step: 1, allowDecimal: false, defaultUnit: '' },
+        ariaLabel,
+      });
+    this.#power = degree('series-power', t.textPowers, mostPower);
+    this.#period = degree('series-period', t.textPeriod, mostPoints);
     this.#errors = dialog.choiceField('series-errors', t.textErrorBars, errorBars, null, (type) =>
       this.#change({
         errorBars: type === none ? null : type,
@@ -240,7 +259,7 @@ export class ChartSeriesPage {
 
   #show(): void {
     const { dialog, chart } = this;
-    const { kind, isShown, isSecondary, hasStatistics, trendline, forward } = this.#series;
+    const { kind, isShown, isSecondary, hasStatistics, trendline, forward, degree } = this.#series;
     const { hasEquation, hasRSquared, errorBars: errors, errorAmount, texts } = this.#series;
     const { series } = chart;
     this.#list.setData(series.map(({ name }, index) => ({ value: index, displayValue: name || t.textNewSeries })));
@@ -271,6 +290,12 @@ export class ChartSeriesPage {
     this.#fit.setDisabled(!canRunOn);
     this.#forward.setValue(forward, true);
     this.#forward.setDisabled(!canRunOn);
+    this.#power.setValue(Math.min(mostPower, degree), true);
+    this.#period.setValue(degree, true);
+    const isAverage = trendline === TRENDLINE_TYPE_MOVING_AVG;
+    dialog.place('series-forward-row').hidden = isAverage;
+    dialog.place('series-period-row').hidden = !isAverage;
+    dialog.place('series-power-row').hidden = trendline !== TRENDLINE_TYPE_POLY;
     const ofCells: readonly Choice<number>[] = [[ERR_VAL_TYPE_CUST, t.textFromCells]];
     const isCustom = errors === ERR_VAL_TYPE_CUST;
     const offered = isCustom || texts ? [...errorBars, ...ofCells] : errorBars;

@@ -61,6 +61,8 @@ export const chartTexts = texts('Common.Views.ChartAdvanced', {
   textEquation: 'Show the equation',
   textRSquared: 'Show R²',
   textForward: 'Run on for',
+  textPowers: 'Highest power',
+  textPeriod: 'Points in an average',
   textLinear: 'Linear',
   textExponential: 'Exponential',
   textLogarithm: 'Logarithmic',

@@ -8,6 +8,10 @@ const shownRows = 6;
 const widestColumn = 40;
 const mostColumns = 200;
 
+/** Ideographs and their like take the room of two letters. */
+const wideLetters = /[\u1100-\u115f\u2e80-\ud7ff\uf900-\uffe6]/g;
+const roomOf = (text = ''): number => text.length + (text.slice(0, widestColumn).match(wideLetters)?.length ?? 0);
+
 /** The first rows of a text in their columns. Only those in view exist as elements. */
 export class TextPreview {
   private readonly inner = document.createElement('div');
@@ -30,7 +34,7 @@ export class TextPreview {
     this.data = rows;
     this.widths = Array.from(
       { length: Math.min(mostColumns, Math.max(...rows.map(({ length }) => length))) },
-      (_, at) => Math.min(widestColumn, Math.max(1, ...rows.map((row) => row[at]?.length ?? 0))),
+      (_, at) => Math.min(widestColumn, Math.max(1, ...rows.map((row) => roomOf(row[at])))),
     );
     this.inner.style.height = `${rows.length * rowHeight}px`;
     this.el.scrollTop = 0;

@@ -1,3 +1,4 @@
+import { newGuid } from '#pravik/common/base/ids/newGuid.ts';
 import { parseMacros } from '#pravik/common/macros/macroList.ts';
 import type { ScriptResult } from '#pravik/common/scripts/scriptsApi.ts';
 import { onPainted } from '#pravik/common/view/frames.ts';
@@ -81,7 +82,7 @@ type ItemType = (typeof ItemTypes)[keyof typeof ItemTypes];
 const firstPlace: CodePosition = { row: 3, column: 0 };
 const headerGap = 10;
 const resizePause = 100;
-const createGuid = (): string => crypto.randomUUID().replaceAll('-', '').toUpperCase();
+const createGuid = (): string => newGuid().replace(/[{}-]/g, '');
 const textOf = (record: ItemRecord, field: string): string => String(record.get(field) ?? '');
 
 /** Lets people keep scripts with the document, write and run them. */

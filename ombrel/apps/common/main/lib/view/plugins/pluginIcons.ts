@@ -1,3 +1,4 @@
+import { readUrl } from '#pravik/common/base/readUrl.ts';
 import { getSuitableIcons } from '../../util/icons.ts';
 
 /** Rules for the icons that plug-ins bring along: a button shows one by its class. */
@@ -12,8 +13,8 @@ const known = new Map<string, PluginIcon>();
 /** The address of an icon; nothing outside the plug-in's own folder. */
 export function ownIcon(icons: string | readonly unknown[], baseUrl: string): string | undefined {
   const icon = getSuitableIcons(icons)?.normal;
-  const address = icon && URL.canParse(icon, baseUrl) ? new URL(icon, baseUrl).href : '';
-  return address.startsWith(baseUrl) ? address : undefined;
+  const address = icon ? readUrl(icon, baseUrl)?.href : undefined;
+  return address?.startsWith(baseUrl) ? address : undefined;
 }
 
 /** The classes of a plug-in's buttons. */

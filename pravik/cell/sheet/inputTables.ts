@@ -1,0 +1,33 @@
+import type { Range } from '../base/Range.ts';
+import type { DataTable } from './formulaServices.ts';
+
+// What formulas give for other values of a cell, or of two: a block of results, with the values beside it and above it. Files
+// tell which cells take these values; here the block has an array formula that names them, "TABLE(of the row, of the column)".
+
+export interface InputCells {
+  /** The cell that takes the values above the block, and the one for those beside it. */
+  readonly across: string;
+  readonly down: string;
+}
+
+const written = /^TABLE\(([A-Z]*\d*),([A-Z]*\d*)\)$/;
+
+export function inputsOf(text: string): InputCells | null {
+  const [, across = '', down = ''] = written.exec(text) ?? [];
+  return across || down ? { across, down } : null;
+}
+
+/** The formula of a block; null where its cells for the values are gone. */
+export function formulaOfTable({ r1, r2, dt2d, dtr, del1, del2 }: DataTable): string | null {
+  if (!r1 || del1 || (dt2d && (!r2 || del2))) return null;
+  return dt2d ? `TABLE(${r1},${r2})` : dtr ? `TABLE(${r1},)` : `TABLE(,${r1})`;
+}
+
+export function tableOfFormula(text: string, ref: Range): DataTable | null {
+  const inputs = inputsOf(text);
+  if (!inputs) return null;
+  const { across, down } = inputs;
+  const dt2d = across !== '' && down !== '';
+  const cells = { r1: across || down, r2: dt2d ? down : null };
+  return { ...cells, dt2d, dtr: across !== '', del1: false, del2: false, ref: ref.getName() };
+}

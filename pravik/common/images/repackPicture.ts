@@ -1,0 +1,40 @@
+/** Pixels that a surface has on every phone. */
+const surePixels = 2 ** 24;
+
+/** A surface of any size, or null: some browsers paint nothing on a large one, and don't say so. */
+export function surfaceFor(width: number, height: number): OffscreenCanvasRenderingContext2D | null {
+  if (typeof OffscreenCanvas === 'undefined') return null;
+  const context = new OffscreenCanvas(width, height).getContext('2d');
+  if (!context || width * height <= surePixels) return context;
+  context.fillRect(0, 0, 1, 1);
+  try {
+    if (context.getImageData(0, 0, 1, 1).data[3] === 0) return null;
+  } catch {
+    return null;
+  }
+  context.clearRect(0, 0, 1, 1);
+  return context;
+}
+
+function paint(picture: ImageBitmap, scale: number): OffscreenCanvas | null {
+  const width = Math.max(1, Math.floor(picture.width * scale));
+  const height = Math.max(1, Math.floor(picture.height * scale));
+  const context = surfaceFor(width, height);
+  context?.drawImage(picture, 0, 0, width, height);
+  return context?.canvas ?? null;
+}
+
+/**
+ * The picture as people see it, as a file of another kind. One that is too large for the device becomes as large as it can
+ * be there. Rejects for what the browser cannot read.
+ */
+export async function repackPicture(picture: Blob, options?: ImageEncodeOptions): Promise<Blob> {
+  const bitmap = await createImageBitmap(picture);
+  try {
+    const canvas = paint(bitmap, 1) ?? paint(bitmap, Math.sqrt(surePixels / (bitmap.width * bitmap.height)));
+    if (!canvas) throw new Error('no picture can be painted here');
+    return await canvas.convertToBlob(options);
+  } finally {
+    bitmap.close();
+  }
+}
