@@ -4,7 +4,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
-import { spreadsheet } from './packages.ts';
+import { presentation, spreadsheet } from './packages.ts';
 import { openOnPhone, type Phone, type Point, wait } from './phone.ts';
 import { useHost } from './viewer-host.ts';
 
@@ -167,6 +167,71 @@ test('a long press opens the menu of a cell, also where a handle of the selectio
   await fingers.send('touchEnd');
   expect(await selected()).toBe(below);
   expect(await frame.locator('.menu-item:visible', { hasText: 'Paste' }).count()).toBe(1);
+  expect(errors).toEqual([]);
+  await page.close();
+});
+
+test('a finger drags a corner along its row, and selects whole rows by their numbers', async () => {
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
+  const selected = (): Promise<string> =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.selectedRange.getName());
+  const release = async (): Promise<void> => {
+    await fingers.send('touchEnd');
+    await wait(quiet);
+  };
+  const cell = (await frame.locator('[aria-label="Sheet"]').boundingBox())!;
+  await fingers.tap([cell.x + 60, cell.y + 70]);
+  const grip = frame.locator('.selection-grip:visible').last();
+  await grip.waitFor();
+  const start = await selected();
+  const { x, y } = (await grip.boundingBox())!;
+  await fingers.drag([x + 6, y + 6], [x + 100, y + 8]);
+  await release();
+  expect(await selected()).toBe(`${start}:C${start.slice(1)}`);
+
+  await fingers.tap([cell.x + 15, cell.y + 210]);
+  await wait(quiet);
+  const row = await selected();
+  expect(row).toMatch(/^(\d+):\1$/);
+  await fingers.drag([cell.x + 15, cell.y + 250], [cell.x + 15, cell.y + 290]);
+  await release();
+  expect(await selected()).toMatch(/^\d+:\d+$/);
+  expect(await selected()).not.toBe(row);
+  expect(errors).toEqual([]);
+  await page.close();
+});
+
+test('a tap on a handle that stands off over other text goes there, and beside all text the keyboard may go', async () => {
+  const box = (id: number, top: number, text: string): string =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Box"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="914400" y="${top}"/><a:ext cx="7315200" cy="1400000"/></a:xfrm><a:prstGeom prst="rect"/></p:spPr><p:txBody><a:bodyPr/><a:p><a:r><a:rPr sz="2400"/><a:t>${text}</a:t></a:r></a:p></p:txBody></p:sp>`;
+  const slide = presentation['ppt/s.xml']!;
+  const text = slide.text.replace(
+    '</p:spTree>',
+    `${box(8, 2_500_000, 'upper')}${box(9, 3_900_000, 'lower')}</p:spTree>`,
+  );
+  const file = makePackage({ ...presentation, 'ppt/s.xml': { ...slide, text } });
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Talk.pptx', file);
+  const at = (x: number, y: number): Promise<Point> =>
+    frame.evaluate(
+      ([left, top]) => {
+        const { X, Y } = (window as unknown as Editor).editor.WordControl.toWindow(left, top, 0);
+        return [X, Y] as const;
+      },
+      [x, y] as const,
+    );
+  const textAtCursor = (): Promise<string | undefined> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.GetCurrentParagraph()?.GetText().trim());
+  await fingers.tap(await at(35, 76));
+  await expect.poll(textAtCursor).toBe('upper');
+  await wait(quiet);
+  // There, the lower handle of the upper box stands.
+  await fingers.tap(await at(127, 113));
+  await expect.poll(textAtCursor).toBe('lower');
+  await wait(quiet);
+  expect(await focusedId(frame)).toBe('area_id');
+  await fingers.tap([200, 600]);
+  await wait(quiet);
+  expect(await focusedId(frame)).not.toBe('area_id');
   expect(errors).toEqual([]);
   await page.close();
 });

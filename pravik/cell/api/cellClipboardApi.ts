@@ -51,8 +51,8 @@ interface CellPaste {
   readonly cells: number;
   /** Makes the cells; their sheet doesn't know of them yet. */
   prepare(): Steps;
-  /** Puts them in as one edit, with all that was not prepared. */
-  put(): void;
+  /** Puts them in as one edit, with all that was not prepared. Answers whether there is something to undo. */
+  put(): boolean;
 }
 
 /** Rows of texts with tabs between them. A text in quotes can have tabs and line breaks of its own. */
@@ -334,7 +334,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       const put = (): void => {
         helper.Paste_Process_Start();
         if (isColumns) this.pasteColumns(text);
-        one?.put();
+        const isStep = one?.put() ?? false;
         this.pastedText = text;
         const isText = block === null && severalWords.test(text);
         helper.buttonInfo.options = block
@@ -342,8 +342,8 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
           : [...(cells.length > 0 ? foreignOptions : []), ...(isText ? textOptions : [])];
         // Another way to paste may take another place.
         helper.buttonInfo.origin = null;
-        // What was refused comes in no other way either.
-        if (!one && !isColumns) helper.buttonInfo.options = null;
+        // Another way to paste begins with an undo: there is none after a paste that was refused or changed nothing.
+        if (!isColumns && !isStep) helper.buttonInfo.options = null;
         helper.isPasteOptions = (helper.buttonInfo.options?.length ?? 0) > 0;
         helper.Paste_Process_End();
       };
@@ -404,8 +404,8 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
           made = draft;
         }),
       put: () => {
-        if (!this.canEdit()) return;
-        this.view.edit(() => {
+        if (!this.canEdit()) return false;
+        return this.view.edit(() => {
           const known = new Set(sheet.Drawings);
           sheet.getRange3(place.r1, place.c1, place.r2, place.c2).changeAsOne(() => put(made));
           // Somebody may look at another sheet by now.

@@ -22,6 +22,7 @@ import {
   type PlacedFilter,
   setFilter,
   showAllRows,
+  withNewRows,
 } from '../tables/filterRows.ts';
 import { recordSort } from '../tables/recordSort.ts';
 import { regionAround } from '../view/dataEdges.ts';
@@ -32,6 +33,12 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
   filterAt(row: number, col: number): PlacedFilter | null {
     const { sheet } = this.view;
     return (sheet && filtersOf(sheet).find(({ header }) => header.contains(col, row))) ?? null;
+  },
+
+  /** The same, as it is when somebody uses it. */
+  filterToUse(row: number, col: number): PlacedFilter | null {
+    const placed = this.filterAt(row, col);
+    return placed && withNewRows(this.view.sheet!, placed);
   },
 
   /** The names of months as dates have them. */
@@ -76,7 +83,7 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** What there is in a column to filter by. */
   kwe_getFilterOptions(row: number, col: number): ColumnContent {
-    const placed = this.filterAt(row, col);
+    const placed = this.filterToUse(row, col);
     if (!placed) return { values: [], kind: 'text', fills: [], fonts: [] };
     return contentOfColumn(this.view.sheet!, placed, col - placed.header.c1);
   },
@@ -88,7 +95,7 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Shows the rows that a filter of the column lets through; null shows all. */
   applyColumnFilter(row: number, col: number, filter: ColumnFilter | null): void {
-    const placed = this.filterAt(row, col);
+    const placed = this.filterToUse(row, col);
     if (placed) this.changeSheet((sheet) => filterColumn(sheet, placed, col - placed.header.c1, filter));
   },
   /** Shows the rows with some values, of all that there are. */
@@ -112,7 +119,7 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
   /** Filters the rows as they are now. */
   kwe_reapplyFilters(): void {
     this.changeSheet((sheet) => {
-      for (const placed of filtersOf(sheet)) filterAgain(sheet, placed);
+      for (const placed of filtersOf(sheet)) filterAgain(sheet, withNewRows(sheet, placed));
     });
   },
   /** Shows all rows; the buttons stay. */
@@ -124,13 +131,15 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
 
   /** Sorts the rows by a column: its values, or a color that comes first. */
   kwe_sortFiltered(row: number, col: number, type: c_oKweSortOptions, color: Color | null = null): void {
-    const placed = this.filterAt(row, col);
+    const placed = this.filterToUse(row, col);
     const { sheet: shown } = this.view;
     if (!placed || !shown) return;
     const { r1, c1, r2, c2 } = placed.rows;
     const isTorn = shown.mergeManager.getAny(placed.rows) !== null;
     if (!this.view.allows(isTorn ? c_oKweError.ID.PastInMergeAreaError : shown.checkContents([placed.rows]))) return;
     this.changeSheet((sheet) => {
+      const hasNewRows = !placed.table && !sheet.getActiveNamedSheetViewId() && placed.filter !== sheet.AutoFilter;
+      if (hasNewRows) setFilter(sheet, null, placed.filter);
       const levels = [{ index: col, type, color }];
       sheet._doSort(sheet.getRange3(r1, c1, r2, c2), c_oKweSortOptions.Ascending, 0, null, false, false, levels);
       recordSort(sheet, placed.rows, levels, false);

@@ -456,7 +456,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   onZoom(percent: number): void {
     this.sendEvent('kwe_onZoomChange', percent, 0);
   }
-  edit(action: () => void): void {
+  edit(action: () => void): boolean {
     this.waitingChanges.run();
     const history = sheetHistory();
     const selection = (): HistorySelection | null => this.workbook?.getActiveWs()?.selectionRange.clone() ?? null;
@@ -482,12 +482,13 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
       history.CancelStep();
       history.ClearRedo();
       if (refusal) this.onRefusal(refusal);
-      return;
+      return false;
     }
-    if (history.Is_LastPointEmpty()) return;
+    if (history.Is_LastPointEmpty()) return false;
     history.SetSelectionRedo(selection());
     this.onDocumentChanged();
     this.sendUndoState();
+    return true;
   }
 
   /** Runs an action once fonts are loaded. */

@@ -6,6 +6,7 @@ import {
   historydescription_Document_CompositeInputReplace,
   historydescription_Document_DeleteButton,
 } from '../../common/base/codes/historyDescriptions.ts';
+import { editor } from '../../common/base/globals.ts';
 import { addMethods, type MethodsBeyond, methodsOf } from '../../common/base/methods.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
@@ -99,6 +100,15 @@ const texts = methodsOf<SheetTexts>()({
     this.revealCaret();
     this.UpdateSelection();
     this.UpdateInterface();
+  },
+  /** A composition of which nothing has come leaves no step. Others may have it already. */
+  dropComposition(): void {
+    const history = sheetHistory();
+    const sent = history.CollaborativeEditing?.steps?.lastSentPoint ?? -1;
+    if (history.Index !== (this.compositionStart?.step ?? -1) + 1 || sent >= history.Index) return;
+    history.CancelStep();
+    history.ClearRedo();
+    editor?.sendEvent('kwe_onCanUndo', history.Can_Undo());
   },
   StartAction(): void {},
   FinalizeAction(): void {},

@@ -87,6 +87,30 @@ export function filtersOf(ws: Worksheet): PlacedFilter[] {
   });
 }
 
+/** A total of the cells above. */
+const total = /^(?:SUBTOTAL|AGGREGATE)\(|^(?:SUM|AVERAGE|COUNTA?|MIN|MAX)\(\$?[A-Z]+\$?(\d+):\$?[A-Z]+\$?(?!\1\b)\d/i;
+
+/** The filter of the sheet with the rows that were added right below its own. Totals and notes there belong to no filter. */
+export function withNewRows(ws: Worksheet, placed: PlacedFilter): PlacedFilter {
+  const { filter, table, rows } = placed;
+  if (table || !filter.Ref || ws.getActiveNamedSheetViewId()) return placed;
+  const { r1, c1, r2, c2 } = rows;
+  const least = Math.min(2, c2 - c1 + 1);
+  const isEntry = (row: number): boolean => {
+    let filled = 0;
+    const isTotal = ws.getRange3(row, c1, row, c2)._foreachNoEmpty((cell) => {
+      if (!cell.isNullText() || cell.isFormula()) filled++;
+      return total.test(cell.getFormula() ?? '') || undefined;
+    });
+    return filled >= least && !isTotal && !ws.TableParts.some(({ Ref }) => Ref?.containsRow(row));
+  };
+  let last = r2;
+  while (last + 1 < ws.nRowsCount && isEntry(last + 1)) last++;
+  if (last === r2) return placed;
+  const grown = Object.assign(new AutoFilter(), filter, { Ref: new Range(c1, filter.Ref.r1, c2, last) });
+  return { ...placed, filter: grown, rows: new Range(c1, r1, c2, last) };
+}
+
 /** The filters that can hide rows of a range. Cells beside the filtered ones are hidden with them. */
 const hidingIn = (ws: Worksheet, range: Range): PlacedFilter[] =>
   filtersOf(ws).filter(

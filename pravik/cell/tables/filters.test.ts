@@ -20,6 +20,7 @@ import {
   isFilteredIn,
   partsShown,
   setFilter,
+  withNewRows,
 } from './filterRows.ts';
 
 const conditions = (And: boolean, ...list: [number, string][]): ColumnFilter =>
@@ -135,4 +136,18 @@ it('fills only the rows that a filter shows, and names these as the parts of a r
     'A6:B6',
     'A7:B10',
   ]);
+});
+
+it('takes in rows that were added below, but neither totals nor notes', () => {
+  const { ws } = makeWorkbook({
+    ...{ A1: 'Who', A2: 'Ann', A3: 'Ben', A4: 'Cy', A5: 'Total', A6: 'Dan' },
+    ...{ B1: 'Sum', B2: '1', B3: '2', B4: '=SUM(C4:D4)', B5: '=SUM(B2:B4)', B6: '4' },
+  });
+  setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 1) }));
+  filterColumn(ws, withNewRows(ws, filtersOf(ws)[0]!), 0, conditions(false, [Op.equals, 'Ann']));
+  expect(ws.AutoFilter?.Ref?.getName()).toBe('A1:B4');
+  expect(shownOf(ws)).toEqual(['Ann', 'Total', 'Dan']);
+  const { ws: noted } = makeWorkbook({ A1: 'Who', B1: 'Sum', A2: 'Ann', B2: '1', A3: 'Prices of May' });
+  setFilter(noted, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 1, 1) }));
+  expect(withNewRows(noted, filtersOf(noted)[0]!).rows.r2).toBe(1);
 });

@@ -28,8 +28,8 @@ export interface WorkbookListener extends SlicerActions {
   showPictures(names: readonly string[], onArrival: () => void): void;
   /** Loads fonts; `onArrival` runs when all have come or can't. */
   showFonts(fonts: CFont[], onArrival: () => void): void;
-  /** Runs an edit as one step to undo. */
-  edit(action: () => void): void;
+  /** Runs an edit as one step to undo. Answers whether there is one: it may be refused, or change nothing. */
+  edit(action: () => void): boolean;
   /** Runs an action once the fonts are there that a text needs. */
   withFontsFor(text: string, action: () => void): void;
   /** Something can't be done: why, as a member of `c_oKweError.ID`. */

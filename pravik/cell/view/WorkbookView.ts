@@ -186,12 +186,12 @@ export class WorkbookView {
   get canEdit(): boolean {
     return this.listener.canEdit() && !this.sheet?.isChart;
   }
-  edit(action: () => void): void {
-    if (!this.sheet?.isChart) this.change(action);
+  edit(action: () => void): boolean {
+    return !this.sheet?.isChart && this.change(action);
   }
   /** Changes something that needs no cells. */
-  change(action: () => void): void {
-    this.listener.edit(() => {
+  change(action: () => void): boolean {
+    const isStep = this.listener.edit(() => {
       action();
       for (const sheet of this.workbook?.aWorksheets ?? []) {
         sheet.followHeaders();
@@ -201,6 +201,7 @@ export class WorkbookView {
     this.movedFrame.showCut(null);
     this.fillButton.show(false);
     this.refresh();
+    return isStep;
   }
 
   /** Whether the active cell can be changed. People hear why not, or are asked for a password. */

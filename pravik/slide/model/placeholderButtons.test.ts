@@ -56,3 +56,20 @@ test.each<[string, () => CGraphicObjectBase | null, number[]]>([
   expect([offX, offY, extX, extY].map((length) => Math.round(length! / mm))).toEqual(expected);
   expect([added!.isPlaceholder(), added!.getPlaceholderIndex()]).toEqual([true, '1']);
 });
+
+test('a pasted group keeps its frame: its members would not fill the place of the selected placeholder', () => {
+  const at = (x: number) => box('', { place: [x, 200, 40, 40] });
+  const placeholder = box('', { place, placeholder: '<p:ph idx="1"/>' });
+  const presentation = openSlide(placeholder + at(100) + at(200));
+  const slide = presentation.Slides[0]!;
+  const { graphicObjects, cSld } = slide;
+  const [first, ...shapes] = cSld.spTree;
+  for (const shape of shapes) graphicObjects.selectObject(shape, 0);
+  const group = graphicObjects.createGroup()!;
+  const { extX, extY } = group.spPr!.xfrm!;
+  graphicObjects.resetSelection();
+  graphicObjects.selectObject(first!, 0);
+  presentation.addToSlide(() => [group.copy()]);
+  expect(cSld.spTree).toHaveLength(3);
+  expect(cSld.spTree.at(-1)!.spPr!.xfrm).toMatchObject({ extX, extY });
+});

@@ -3,7 +3,12 @@ import { edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { type CellText, table, textsOf, wide } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
-import { tbllayout_Fixed } from '../../common/base/codes/textFormatting.ts';
+import {
+  c_oKweRevisionsChangeType,
+  reviewtype_Common,
+  reviewtype_Remove,
+  tbllayout_Fixed,
+} from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';
@@ -108,6 +113,32 @@ test.each<[name: string, to: string | undefined, (made: CTable) => unknown, stri
     () => textsOf(made),
   );
   expect(texts).toEqual(expected);
+});
+
+test.each([
+  ['the row', c_oKweRevisionsChangeType.RowsRem],
+  ['the text of a cell', c_oKweRevisionsChangeType.TextRem],
+])('rows removed while changes are tracked are seen by their text, and come back with %s', (_name, change) => {
+  const made = open();
+  const document = made.Parent as CDocument;
+  document.SetGlobalTrackRevisions(true);
+  select(made, '1.0');
+  document.edit(0, () => made.RemoveTableRow());
+  const struckRows = (): boolean[] =>
+    made.Content.map(({ Content }) =>
+      Content.every(({ Content: text }) =>
+        text
+          .GetAllParagraphs()
+          .every((one) =>
+            one.CheckRunContent((run) => run.GetReviewType() === reviewtype_Remove && run.Content.length > 0),
+          ),
+      ),
+    );
+  expect(struckRows()).toEqual([false, true, false]);
+  if (change === c_oKweRevisionsChangeType.RowsRem) made.SelectRows(1, 1);
+  document.edit(0, () => made.RejectRevisionChanges(change));
+  expect(struckRows()).toEqual([false, false, false]);
+  expect(made.Content[1]!.GetReviewType()).toBe(reviewtype_Common);
 });
 
 test('what would leave nothing is refused', () => {

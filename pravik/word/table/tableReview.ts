@@ -58,19 +58,28 @@ export const tableReview = methodsOf<CTable>()({
   settleRevisions(isAccepted: boolean, type: number | undefined, isAll: boolean): void {
     const isWhole = isAll || this.ApplyToAll;
     if (!isWhole && !this.IsCellSelection()) {
-      const text = this.CurCell?.Content;
+      const { Content: text, Row: row } = this.CurCell ?? {};
+      const isOfRemoved = type === undefined || type === kinds.TextRem || type === kinds.ParaRem;
+      // Who wants to keep some text of a removed row keeps the row.
+      if (!isAccepted && isOfRemoved && row?.GetReviewType() === reviewtype_Remove) {
+        this.settleRow(row, false, kinds.RowsRem, false);
+        this.takeBackTexts(row);
+      }
       if (isAccepted) text?.AcceptRevisionChanges(type);
       else text?.RejectRevisionChanges(type);
       return;
     }
     const cells = isWhole ? this.allCells() : this.targetCells();
     const rows = new Set(cells.map((cell) => cell.Row!));
+    const isRowsBack = !isAccepted && type === kinds.RowsRem;
+    const back = new Set([...rows].filter((row) => isRowsBack && row.GetReviewType() === reviewtype_Remove));
     const gone = new Set([...rows].filter((row) => this.settleRow(row, isAccepted, type, isWhole)));
     for (const { Row, Content } of cells) {
       if (gone.has(Row!)) continue;
       if (isAccepted) Content.AcceptRevisionChanges(type, true);
       else Content.RejectRevisionChanges(type, true);
     }
+    for (const row of back) this.takeBackTexts(row);
     if (gone.size === this.Content.length) {
       (this.Parent as CDocumentContentBase | null)?.RemoveFromContent(this.Index, 1);
       return;
@@ -91,6 +100,12 @@ export const tableReview = methodsOf<CTable>()({
     else this.RejectPrChange();
     // The list of changes has an entry for it, whatever part of the table was changed.
     this.updateTrackRevisions();
+  },
+
+  /** A row comes back with the texts that went with it. */
+  takeBackTexts(row: CTableRow): void {
+    for (const { Content } of row.Content)
+      for (const kind of [kinds.TextRem, kinds.ParaRem]) Content.RejectRevisionChanges(kind, true);
   },
 
   // The list of changes
@@ -205,14 +220,16 @@ export const tableReview = methodsOf<CTable>()({
   markRemovedCells(cells: readonly CTableCell[]): boolean {
     const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
     if (!isTracked || cells.every((cell) => this.isAddedCell(cell))) return false;
-    for (const cell of cells) {
-      this.markCell(cell, CellDel);
-      const { Content } = cell;
+    for (const cell of cells) this.markCell(cell, CellDel);
+    this.removeTexts(cells);
+    return true;
+  },
+  removeTexts(cells: readonly CTableCell[]): void {
+    for (const { Content } of cells) {
       Content.SetApplyToAll(true);
       Content.Remove(1);
       Content.SetApplyToAll(false);
     }
-    return true;
   },
   markCell(cell: CTableCell, change?: number): void {
     const pr = cell.Pr.Copy(true);

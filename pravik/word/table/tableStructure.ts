@@ -96,7 +96,12 @@ export const tableStructure = methodsOf<CTable>()({
     const removed = rows.filter((row) => !isTracking || row.GetReviewType() === reviewtype_Add);
     if (removed.length === this.Content.length) return false;
     this.RemoveSelection();
-    for (const row of rows) if (!removed.includes(row)) row.SetReviewType(reviewtype_Remove, true);
+    for (const row of rows) {
+      if (removed.includes(row)) continue;
+      row.SetReviewType(reviewtype_Remove, true);
+      // People see by the text that the row is to go, and so do programs that look at nothing else.
+      this.removeTexts(row.Content);
+    }
     for (const row of removed.reverse()) this.private_RemoveRow(row.Index);
     this.CorrectTableRows(false);
     const next = this.Content[Math.min(block.firstRow, this.Content.length - 1)]!;

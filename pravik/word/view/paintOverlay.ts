@@ -5,6 +5,7 @@ import type { ScreenPage } from './PageMap.ts';
 import { paperColor } from './PagePictures.ts';
 import { paintController } from './paintController.ts';
 import { paintHeaderFrame } from './paintHeaderFrame.ts';
+import { paintTextBeyond } from './paintTextBeyond.ts';
 
 export const selectionColor = 'rgba(51,102,204,0.25)';
 const darkSelectionColor = 'rgba(90,150,255,0.4)';
@@ -69,7 +70,10 @@ function paintDrawings(view: CEditorPage, context: CanvasRenderingContext2D, rat
   for (const index of new Set([...map.visible(view.scrollTop, view.viewHeight), document.CurPage])) {
     const controller = document.getGraphicController(index);
     const corner = view.cornerOf(index);
-    if (controller && corner) paintController(context, controller, map.pages[index]!, index, corner, ratio);
+    if (!corner) continue;
+    const paper = paperColor(view.pictures.isDark);
+    paintTextBeyond(context, document, map.pages[index]!, index, corner, ratio, paper);
+    if (controller) paintController(context, controller, map.pages[index]!, index, corner, ratio);
   }
 }
 

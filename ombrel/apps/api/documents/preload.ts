@@ -23,11 +23,11 @@ interface PageFiles {
   others: string[];
 }
 
-/** The scripts and styles that a page of the editors names. */
+/** The scripts and styles that a page of the editors names; none of a page that does not come now. */
 async function filesOf(page: string): Promise<PageFiles> {
   const address = new URL(page, editorsFolder);
-  const response = await fetch(address);
-  if (!response.ok) return { modules: [], others: [] };
+  const response = await fetch(address).catch(() => null);
+  if (!response?.ok) return { modules: [], others: [] };
   const content = new DOMParser().parseFromString(await response.text(), 'text/html');
   const addresses = (selector: string, attribute: string): string[] =>
     [...content.querySelectorAll(selector)].map((element) => new URL(element.getAttribute(attribute)!, address).href);
@@ -41,10 +41,13 @@ async function filesOf(page: string): Promise<PageFiles> {
   };
 }
 
+const asked = new Set<string>();
 let fetched: Promise<unknown> = Promise.resolve();
 
 /** Brings a file into the browser's cache, behind those that were asked for before. Links for that work in some browsers. */
 function prefetch(address: string): void {
+  if (asked.has(address)) return;
+  asked.add(address);
   const bring = async (): Promise<unknown> => (await fetch(address, { priority: 'low' })).arrayBuffer();
   // One that does not come now is loaded when it is needed.
   fetched = fetched.then(bring).catch(() => undefined);

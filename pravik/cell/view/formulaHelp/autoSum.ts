@@ -9,10 +9,14 @@ import type { Worksheet } from '../../sheet/Worksheet.ts';
 const isEmpty = (ws: Worksheet, row: number, col: number): boolean =>
   ws.getCell3(row, col).ofFirstCell((cell) => !cell.isFormula() && cell.isNullText());
 
-/** A number to add, or a time. Dates stand above columns and before rows: they are headings. */
+/**
+ * A number to add, or a time. Dates stand above columns and before rows: they are headings. An error stands where a number
+ * should: a sum that ended there would look right without what lies beyond.
+ */
 const isNumber = (ws: Worksheet, row: number, col: number): boolean =>
   ws.getCell3(row, col).ofFirstCell((cell) => {
-    const isAmount = cell.getType() === CellValueType.Number && !cell.isNullText();
+    const type = cell.getType();
+    const isAmount = type === CellValueType.Error || (type === CellValueType.Number && !cell.isNullText());
     return isAmount && !oNumFormatCache.get(cell.getNumFormatStr()).isDateFormat();
   });
 

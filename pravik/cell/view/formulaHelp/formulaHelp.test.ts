@@ -109,7 +109,7 @@ describe('the help on functions', () => {
 });
 
 describe('the cells that a sum adds', () => {
-  const cells = { B1: '1/5/2024', B2: '3', B3: '4', A5: '7', C2: '1', C3: 'x', C4: '2' };
+  const cells = { B1: '1/5/2024', B2: '3', B3: '4', A5: '7', C2: '1', C3: 'x', C4: '2', E1: '5', E2: '#N/A', E3: '2' };
 
   it.each([
     ['B4', 'B2:B3'],
@@ -117,6 +117,7 @@ describe('the cells that a sum adds', () => {
     ['B5', 'A5'],
     ['C5', 'C4'],
     ['D3', undefined],
+    ['E4', 'E1:E3'],
     ['F9', undefined],
   ])('in %s', (name, expected) => {
     const { ws } = makeWorkbook(cells);

@@ -22,6 +22,8 @@ import {
 interface Cut {
   from: Place;
   to: Place;
+  /** Where the text was cut off without what is to come back there; the place itself, where that is nothing. */
+  end?: number;
 }
 
 /** A pair of such records stands around the changes that carry something from one container into another. */
@@ -122,12 +124,10 @@ class MovedRow {
   }
 
   /** All behind a place has gone to another one. Answers the cut as it is behind this row. */
-  passCut({ from, to }: Cut): Cut {
+  passCut({ from, to, end = from.position }: Cut): Cut {
     // The place of the cut, and where it leads, as they are when the turn of each change comes.
     let cut = { ...from };
     const goal = { ...to };
-    /** The place without what the row puts there. */
-    let end = from.position;
     let isWhole = from.position === 0;
     const carry = (place: Place, isBehind: boolean): Place => {
       if (place.container !== cut.container || !isBehind) return place;
@@ -145,6 +145,7 @@ class MovedRow {
         // What both carry away goes where the own one takes it.
         if (isOwnBefore) {
           cut = { container: own.to.container, position: own.to.position + cut.position - own.from.position };
+          end = cut.position;
           isWhole = false;
         }
         change.cut = next;
@@ -169,7 +170,7 @@ class MovedRow {
       }
       this.note(change);
     }
-    return { from: cut, to: goal };
+    return { from: cut, to: goal, end };
   }
 
   /** A text has got another look: what comes back at its end, where it was cut off for that, belongs to the text behind. */
