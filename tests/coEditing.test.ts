@@ -92,11 +92,35 @@ test.each([9, 11])('three who work on the same slides end with the same slides: 
       say,
       () => answer(random(9)),
       () => document.removeComments(new Set(document.Slides[page]!.comments.slice(0, 1).map(({ Id }) => Id))),
-    ][random(14)]!();
+      () => document.changeSlideSize({ Width: 100 * (1 + random(3)), Height: 150 }),
+    ][random(15)]!();
   });
   const late = await joinSlides('d');
   session.tell(late);
   expect(members.map(({ binary }) => binary === late.binary)).toEqual([true, true, true]);
+});
+
+test.each<[what: string, change: (document: SlideMember['document'], size: number) => void]>([
+  ['a drawing', ({ Slides }, size) => Slides[0]!.cSld.spTree[0]!.spPr!.xfrm!.setOffX(size)],
+  ['the slides', (document, size) => document.changeSlideSize({ Width: size, Height: 150 })],
+])('of two who change %s at once the first one counts, and can take that back', async (_what, change) => {
+  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+  const session = new Session();
+  const placesOf = ({ document: { Width, Slides } }: SlideMember): number[] =>
+    [Width, Slides[0]!.cSld.spTree[0]!.getFrame().x].map(Math.round);
+  const before = placesOf(a);
+  for (const [{ document }, size] of [
+    [a, 200],
+    [b, 100],
+  ] as const)
+    document.changeDrawings(0, () => change(document, size));
+  session.take(a);
+  const wanted = a.binary;
+  session.settle([a, b]);
+  expect([a, b].map(({ binary }) => binary === wanted)).toEqual([true, true]);
+  a.document.Document_Undo();
+  session.settle([a, b]);
+  expect([placesOf(a), a.binary === b.binary]).toEqual([before, true]);
 });
 
 test('who may only comment on slides does so beside others, and nothing else of his reaches them', async () => {

@@ -2,6 +2,7 @@ import { pptxToBinary } from '#converter/pptx/index.ts';
 import '#pravik/common/index.ts';
 import { textsOf } from '#pravik/common/shapes/objects/text/drawingTexts.ts';
 import '#pravik/slide/index.ts';
+import '#pravik/word/index.ts';
 import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
 import { PresentationWriter } from '#pravik/slide/binary/PresentationWriter.ts';
 import { CPresentation } from '#pravik/slide/model/CPresentation.ts';

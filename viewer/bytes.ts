@@ -14,14 +14,4 @@ export function bytesOf(value: unknown): Uint8Array | undefined {
     : undefined;
 }
 
-export function concat(pieces: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
-  const bytes = new Uint8Array(pieces.reduce((sum, piece) => sum + piece.length, 0));
-  let at = 0;
-  for (const piece of pieces) {
-    bytes.set(piece, at);
-    at += piece.length;
-  }
-  return bytes;
-}
-
 export const megabytes = (bytes: number): string => (bytes / 1_048_576).toFixed(1);

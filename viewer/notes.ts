@@ -13,6 +13,8 @@ export interface NoteOptions {
   outlivesDocument?: boolean;
   /** The person has read the note and closed it. */
   onClose?(): void;
+  /** What the button that closes it says, where closing does more. */
+  closing?: string;
 }
 
 const notes = new Map<string, HTMLElement>();
@@ -48,7 +50,7 @@ const button = (caption: string, onClick: () => void): HTMLButtonElement => {
 export function showNote(
   id: string,
   text: string,
-  { action = '', run, onClose, outlivesDocument = false }: NoteOptions = {},
+  { action = '', run, onClose, closing = 'Close', outlivesDocument = false }: NoteOptions = {},
 ): void {
   closeNote(id);
   const note = document.createElement('section');
@@ -66,7 +68,7 @@ export function showNote(
     }
     act.disabled = false;
   });
-  const close = button('Close', () => {
+  const close = button(closing, () => {
     closeNote(id);
     onClose?.();
   });

@@ -12,6 +12,7 @@ const russian: Readonly<Record<string, string>> = {
   'Choose or drop a .docx / .xlsx / .pptx file': 'Выберите или перетащите файл .docx / .xlsx / .pptx',
   Cancel: 'Отмена',
   Close: 'Закрыть',
+  Discard: 'Отбросить',
   Open: 'Открыть',
   Password: 'Пароль',
   'The password again': 'Пароль ещё раз',

@@ -5,6 +5,7 @@ import { extensionOf } from './file-kind.ts';
 import type { ConvertResult, DecryptResult } from './kvt/protocol.ts';
 import { askPassword } from './passwordDialog.ts';
 import { open } from './state.ts';
+import { dropUnsavedWork } from './unsavedWork.ts';
 
 /** Workbooks that nobody may change are encrypted with this one, which every program knows. */
 const openPassword = 'VelvetSweatshop';
@@ -78,5 +79,7 @@ export async function changePassword(isRemoved: boolean): Promise<boolean> {
   });
   if (password === null || password === doc.password) return false;
   doc.password = password;
+  // What was kept before could be read without it.
+  dropUnsavedWork();
   return true;
 }

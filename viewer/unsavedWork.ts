@@ -3,7 +3,7 @@ import { whenIdle } from '#pravik/common/view/frames.ts';
 import { bytesOf, ownBytes } from './bytes.ts';
 import { editorApi, isModified } from './editor-frame.ts';
 import { errorText } from './errors.ts';
-import { closeNote, showNote } from './notes.ts';
+import { showNote } from './notes.ts';
 import { pictureUrl } from './pictures.ts';
 import { holdLeftWork } from './session/leftWork.ts';
 import { log, type OpenDocument, open, state } from './state.ts';
@@ -13,12 +13,14 @@ import { log, type OpenDocument, open, state } from './state.ts';
 
 export interface UnsavedWork {
   readonly id: string;
-  readonly binary: Uint8Array<ArrayBuffer>;
-  readonly pictures: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
-}
-interface Kept extends Pick<UnsavedWork, 'id' | 'binary'> {
   /** The file that somebody has. */
   readonly file: string;
+  readonly binary: Uint8Array<ArrayBuffer>;
+  readonly pictures: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
+  /** Those of the document now. They never go to the device, and neither does what they protect. */
+  readonly passwords?: Pick<OpenDocument, 'password' | 'keptPassword'>;
+}
+interface Kept extends Pick<UnsavedWork, 'id' | 'file' | 'binary'> {
   readonly time: number;
 }
 
@@ -40,6 +42,13 @@ const answerOf = <T>(request: IDBRequest<T>): Promise<T> =>
     request.addEventListener('error', () => reject(request.error));
   });
 
+/** Settles once everything is on the device, or nothing of it. */
+const endOf = (transaction: IDBTransaction): Promise<void> =>
+  new Promise((resolve, reject) => {
+    transaction.addEventListener('complete', () => resolve());
+    transaction.addEventListener('abort', () => reject(transaction.error));
+  });
+
 let database: Promise<IDBDatabase> | undefined;
 function openDatabase(): Promise<IDBDatabase> {
   const request = indexedDB.open('tembrel', 1);
@@ -58,7 +67,8 @@ async function withStores<T>(
   try {
     database ??= openDatabase();
     const stores = (await database).transaction(['documents', 'pictures'], 'readwrite');
-    return await work(stores.objectStore('documents'), stores.objectStore('pictures'));
+    const result = work(stores.objectStore('documents'), stores.objectStore('pictures'));
+    return (await Promise.all([result, endOf(stores)]))[0];
   } catch (error) {
     log(`unsaved work is not kept on this device: ${errorText(error)}`);
     return null;
@@ -80,31 +90,42 @@ let kept: { readonly doc: OpenDocument; readonly id: string; pictures: number; c
 
 /** The open document as it is now. What its editor has to say is taken at once. */
 async function takeWork(doc: OpenDocument): Promise<UnsavedWork | null> {
-  if (open.doc !== doc || state.phase !== 'ready' || !isKeepable(doc) || !isModified()) return null;
   if (kept?.doc !== doc) {
     kept = { doc, id: crypto.getRandomValues(new Uint32Array(4)).join('-'), pictures: -1, cost: 0 };
   }
   const own = kept;
+  const { file, media: pictures, password, keptPassword } = doc;
   const started = performance.now();
-  const binary = doc.makeFile ? await doc.makeFile(true) : bytesOf(editorApi()?.kwe_getEditorBinary?.());
-  own.cost = performance.now() - started;
-  return binary?.length ? { id: own.id, binary: ownBytes(binary), pictures: doc.media } : null;
+  try {
+    const binary = doc.makeFile ? await doc.makeFile(true) : bytesOf(editorApi()?.kwe_getEditorBinary?.());
+    own.cost = performance.now() - started;
+    if (!binary?.length) return null;
+    return { id: own.id, file, binary: ownBytes(binary), pictures, passwords: { password, keptPassword } };
+  } catch (error) {
+    log(`unsaved work cannot be read: ${errorText(error)}`);
+    return null;
+  }
 }
 
 async function keep(doc: OpenDocument): Promise<void> {
-  // All may have been taken back.
-  if (open.doc === doc && state.phase === 'ready' && !isModified()) dropUnsavedWork();
+  if (open.doc !== doc || state.phase !== 'ready') return;
+  // All may have been taken back, or the person has set a password.
+  if (!isModified() || !isKeepable(doc)) {
+    dropUnsavedWork();
+    return;
+  }
   const work = await takeWork(doc);
   if (!work || kept?.id !== work.id) return;
-  const { id, binary, pictures } = work;
-  const hasNewPictures = kept.pictures !== pictures.size;
-  kept.pictures = pictures.size;
+  const own = kept;
+  const { id, file, binary, pictures } = work;
+  const count = pictures.size;
   // Other pages leave it alone as long as this one is there.
-  void holdLeftWork(id, open.work.signal);
-  await withStores((documents, files) => {
-    const entry: Kept = { id, binary, file: doc.file, time: Date.now() };
-    return Promise.all([answerOf(documents.put(entry)), hasNewPictures && answerOf(files.put(pictures, id))]);
+  if (own.pictures < 0) void holdLeftWork(id, open.work.signal);
+  const written = await withStores((documents, files) => {
+    const entry: Kept = { id, file, binary, time: Date.now() };
+    return Promise.all([answerOf(documents.put(entry)), own.pictures !== count && answerOf(files.put(pictures, id))]);
   });
+  if (written) own.pictures = count;
   // It may have been saved or closed meanwhile.
   if (kept?.id !== id) await forget(id);
 }
@@ -121,7 +142,8 @@ export function keepUnsavedWork(): void {
 /** Somebody has the work, or does not want it. */
 export function dropUnsavedWork(): void {
   clearTimeout(timer);
-  if (kept) void forget(kept.id);
+  // What is got back stays on the device until its document is open.
+  if (kept && state.phase === 'ready') void forget(kept.id);
   kept = null;
 }
 
@@ -134,9 +156,9 @@ export function onFileKept(doc: OpenDocument, file: string): void {
 }
 
 /** Puts what a person has made of a document in the place of what its file says. */
-export function bringBack(doc: OpenDocument, { id, binary, pictures }: UnsavedWork): void {
+export function bringBack(doc: OpenDocument, { id, file, binary, pictures, passwords }: UnsavedWork): void {
   kept = { doc, id, pictures: -1, cost: 0 };
-  Object.assign(doc, { isOutdated: true, isUnsaved: true });
+  Object.assign(doc, { file, ...passwords, isOutdated: true, isUnsaved: true });
   // A PDF file was read as it was left.
   if (doc.makeFile) return;
   URL.revokeObjectURL(doc.binUrl);
@@ -163,24 +185,23 @@ export async function offerUnsavedWork(openAgain: (work: UnsavedWork) => Promise
     return { old, last: all.sort((one, other) => other.time - one.time)[0] };
   });
   for (const id of found?.old ?? []) void forget(String(id));
-  const { id, binary } = found?.last ?? {};
+  const { id, file, binary } = found?.last ?? {};
   // Another page may be at work on it.
-  if (!id || !binary || !(await holdLeftWork(id, work.signal)) || work.signal.aborted) return;
-  const note = 'unsaved';
-  showNote(note, 'What was changed last in this document had not been saved. It is still on this device.', {
+  if (!id || !file || !binary || !(await holdLeftWork(id, work.signal)) || work.signal.aborted) return;
+  showNote('unsaved', 'What was changed last in this document had not been saved. It is still on this device.', {
     action: 'Get it back',
     async run() {
       const pictures = (await withStores((_, files) => answerOf(files.get(id)))) as UnsavedWork['pictures'] | null;
-      closeNote(note);
-      await openAgain({ id, binary, pictures: pictures ?? doc.media });
+      await openAgain({ id, file, binary, pictures: pictures ?? doc.media });
     },
+    closing: 'Discard',
     onClose: () => void forget(id),
   });
 }
 
 /**
  * A page of an editor can begin anew by itself, as a person can make it: calls back with what the document was then. Null
- * where nothing was changed.
+ * where that is what the file said that was opened.
  */
 export function onEditorReloaded(callback: (work: UnsavedWork | null) => void): void {
   const { doc, editor, work } = open;
@@ -188,7 +209,7 @@ export function onEditorReloaded(callback: (work: UnsavedWork | null) => void): 
   if (!doc || !frame) return;
   const { signal } = work;
   const onGone = (): void => {
-    const left = takeWork(doc);
+    const left = isModified() || doc.isOutdated ? takeWork(doc) : null;
     // What is on the device stays there until the document is open again.
     kept = null;
     frame.addEventListener('load', async () => callback(await left), { signal, once: true });

@@ -1,5 +1,6 @@
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import type { TargetLinks } from '../binary/state.ts';
+import { fieldMark } from '../docx/newFields.ts';
 import { newObject } from '../docx/newObject.ts';
 import type { DrawnShape } from '../escher/DrawnShape.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
@@ -242,9 +243,6 @@ export class StoryWriter {
     return result;
   }
 }
-
-const fieldMark = (type: string, ...content: (XmlElement | undefined)[]): XmlElement =>
-  xml('w:r', {}, xml('w:fldChar', { 'w:fldCharType': type }, content));
 
 const plainElements: Readonly<Record<number, () => XmlElement>> = {
   [Letter.Separator]: () => xml('w:separator'),

@@ -144,9 +144,12 @@ const setMargins = (margins: Margins, value: Bytes): void => {
   });
 };
 
+const mostCells = 63;
+
 /** Takes a change to the rows of a table that was saved in haste: cells that came, went, or were joined. */
 const insertCells: Apply = ({ edges, cells }, value) => {
-  const [first, count, width] = [value.u8(0), Math.min(value.u8(1), 63), value.u16(2)];
+  const [first, width] = [value.u8(0), value.u16(2)];
+  const count = Math.min(value.u8(1), Math.max(mostCells - cells.length, 0));
   if (edges.length === 0) edges.push(0);
   // Those between the last cell and the new ones come along.
   while (cells.length < first) {

@@ -1,6 +1,7 @@
 import { sha1 } from '@noble/hashes/legacy.js';
 import { sha256, sha384, sha512 } from '@noble/hashes/sha2.js';
 import type { CHash } from '@noble/hashes/utils.js';
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 
@@ -19,15 +20,7 @@ export const hashes: Readonly<Record<string, CHash | undefined>> = {
 /** More rounds than any program asks for would keep the worker busy for minutes. */
 const mostRounds = 10_000_000;
 
-export function joined(...parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
-  const all = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
-  let at = 0;
-  for (const part of parts) {
-    all.set(part, at);
-    at += part.length;
-  }
-  return all;
-}
+export const joined = (...parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> => joinBytes(parts);
 
 /** A number as four bytes, the lowest first. */
 export function fourBytes(number: number): Uint8Array {

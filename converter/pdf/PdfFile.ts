@@ -1,4 +1,5 @@
 import { zlibSync } from 'fflate';
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { ByteSink } from './ByteSink.ts';
 
 /** A reference to an object, as PDF writes it: "12 0 R". */
@@ -77,12 +78,6 @@ export class PdfFile {
     table.text(`trailer\n<</Size ${this.offsets.length}/Root ${root}/Info ${info}/ID[<${id}><${id}>]>>\n`);
     table.text(`startxref\n${this.length}\n%%EOF\n`);
     this.put(table.view());
-    const bytes = new Uint8Array(this.length);
-    let at = 0;
-    for (const piece of this.pieces) {
-      bytes.set(piece, at);
-      at += piece.length;
-    }
-    return bytes;
+    return joinBytes(this.pieces);
   }
 }

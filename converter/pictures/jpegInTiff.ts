@@ -1,3 +1,4 @@
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { PictureError } from './Pixels.ts';
 import { Compression, Photometric, Tag, TiffDirectory } from './TiffDirectory.ts';
 
@@ -62,11 +63,5 @@ export function jpegInTiff(bytes: Uint8Array): Uint8Array<ArrayBuffer> | undefin
     parts.push(index > 0 ? scan.subarray(scanHead) : scan);
   });
   parts.push([0xff, jpegMarker.end]);
-  const jpeg = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
-  let at = 0;
-  for (const part of parts) {
-    jpeg.set(part, at);
-    at += part.length;
-  }
-  return jpeg;
+  return joinBytes(parts);
 }

@@ -1,4 +1,5 @@
 import { unzlibSync, zlibSync } from 'fflate';
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { canUnpackTo } from '#pravik/common/base/zip/unpackEntry.ts';
 import { checkSize, PictureError, type Pixels } from './Pixels.ts';
@@ -58,18 +59,8 @@ export function readPng(bytes: Uint8Array): Png {
     throw new PictureError('a damaged PNG picture');
   }
   if (!(png.width > 0 && png.height > 0)) throw new PictureError('a picture without pixels');
-  png.packed = data.length === 1 ? data[0]! : joined(data);
+  png.packed = data.length === 1 ? data[0]! : joinBytes(data);
   return png;
-}
-
-function joined(parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
-  const all = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
-  let at = 0;
-  for (const part of parts) {
-    all.set(part, at);
-    at += part.length;
-  }
-  return all;
 }
 
 /** The channels of a pixel as the file holds them. */
@@ -223,7 +214,7 @@ export function encodePng({ width, height, channels, colors, alphas }: Pixels): 
   new DataView(head.buffer).setUint32(4, height);
   head.set([8, colorType], 8);
   const data = chunk('IDAT', zlibSync(rows, { level: 1 }));
-  return joined([Uint8Array.from(signature), chunk('IHDR', head), data, chunk('IEND', new Uint8Array())]);
+  return joinBytes([Uint8Array.from(signature), chunk('IHDR', head), data, chunk('IEND', new Uint8Array())]);
 }
 
 const headOfPng = 8;

@@ -1,3 +1,5 @@
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
+
 // Some programs keep the pictures of embedded documents in a form of their own. A small drawing of what such a document
 // begins with stands in their place, as a metafile, which all office programs show.
 
@@ -23,15 +25,9 @@ const mostLetters = 500;
 const ints = (...values: readonly number[]): Uint8Array => new Uint8Array(Int32Array.from(values).buffer);
 
 function record(type: number, ...parts: readonly Uint8Array[]): Uint8Array {
-  const length = parts.reduce((sum, part) => sum + part.length, 8);
-  const bytes = new Uint8Array((length + 3) & ~3);
-  bytes.set(ints(type, bytes.length));
-  let at = 8;
-  for (const part of parts) {
-    bytes.set(part, at);
-    at += part.length;
-  }
-  return bytes;
+  const content = joinBytes(parts);
+  const gap = -content.length & 3;
+  return joinBytes([ints(type, 8 + content.length + gap), content, new Uint8Array(gap)]);
 }
 
 const wide = (text: string): Uint8Array =>
@@ -70,11 +66,5 @@ export function standInPicture(lines: readonly (readonly string[])[], width: num
   const signature = 0x464d4520;
   const counts = [size, body.length + 1, 2, 0, 0, 0];
   const head = record(Record.header, box, box, ints(signature, 0x10000, ...counts, ...device));
-  const whole = new Uint8Array(size);
-  let at = 0;
-  for (const part of [head, ...body]) {
-    whole.set(part, at);
-    at += part.length;
-  }
-  return whole;
+  return joinBytes([head, ...body]);
 }

@@ -1,5 +1,6 @@
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
+import { fieldHead, fieldMark, fieldRuns } from '../docx/newFields.ts';
 import { newObject } from '../docx/newObject.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
@@ -8,7 +9,7 @@ import { standInPicture } from '../pictures/standInPicture.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { AboutFile } from './AboutFile.ts';
 import { EmbeddedData } from './EmbeddedData.ts';
-import { type Field, fieldHead, fieldMark, fieldRuns, isIndex, ownFields, writtenField } from './fields.ts';
+import { type Field, isIndex, ownFields, writtenField } from './fields.ts';
 import { newFormField } from './formFields.ts';
 import { HeadTables } from './HeadTables.ts';
 import { numberingPart } from './lists.ts';
@@ -19,7 +20,8 @@ import { type Column, sectionElement, stylesPart } from './parts.ts';
 import { bitmapFile, inlinePicture, pictureInLine } from './pictures.ts';
 import { borderWords, paragraphProperties, textProperties } from './properties.ts';
 import { Review } from './Review.ts';
-import { drawShape, fillColorOf, newShape, type Shape } from './shapes.ts';
+import { ShapeReader } from './ShapeReader.ts';
+import type { Shape } from './shapes.ts';
 import { decoderFor, type Formatting, type State, startState } from './state.ts';
 import { type CellDefinition, mostColumns, newRow, type RowDefinition, TextFlow } from './TextFlow.ts';
 import { readTokens } from './tokens.ts';
@@ -79,12 +81,7 @@ export class RtfReader {
   /** The objects of other programs that are being read, each within the one before. */
   private readonly objects: EmbeddedData[] = [];
   private readonly fields: Field[] = [];
-  private readonly shapes: Shape[] = [];
-  /** The shape that is being read is the paper behind all pages, of which the colour counts. */
-  private isGround = false;
-  private ground: string | undefined;
-  /** The setting of a shape that is being read. */
-  private setting = { name: '', value: '' };
+  private readonly shapes = new ShapeReader(this);
   private row: RowDefinition = newRow();
   private cell: CellDefinition = { right: 0, look: {}, borders: {} };
   private edge: { borders: Record<string, Formatting>; name: string } | null = null;
@@ -232,10 +229,8 @@ export class RtfReader {
       case 'formfield':
         break;
       case 'sn':
-        this.setting.name += added;
-        break;
       case 'sv':
-        this.setting.value += added;
+        this.shapes.addLetters(added);
         break;
       case 'upr':
         break;
@@ -255,7 +250,7 @@ export class RtfReader {
     this.flow.runs.push(this.review.run(this.textLook, run));
   }
 
-  private addElement(element: XmlElement): void {
+  addElement(element: XmlElement): void {
     this.endText();
     const run = xml('w:r', {}, textProperties(this.state.text, this.tables), element);
     this.flow.runs.push(this.review.run(this.state.text, run));
@@ -291,6 +286,10 @@ export class RtfReader {
       this.flow = flow;
       this.section = section;
     });
+  }
+
+  takeText(end: (blocks: XmlElement[]) => void): void {
+    this.startFlow(this.flow.links, end);
   }
 
   private startHeader(part: 'header' | 'footer', type: string, isForAll: boolean): void {
@@ -499,51 +498,6 @@ export class RtfReader {
     return run;
   }
 
-  // Shapes
-
-  private startShape(): void {
-    const shape = newShape();
-    const isMember = this.state.destination === 'shape';
-    this.shapes.push(shape);
-    this.startDestination('shape', () => {
-      this.shapes.pop();
-      if (this.isGround) {
-        const color = fillColorOf(shape);
-        // Paper is white by itself.
-        if (color !== 'FFFFFF') this.ground ??= color;
-        return;
-      }
-      const drawn = drawShape(shape, isMember);
-      if (drawn && isMember) this.shapes.at(-1)?.members.push(drawn);
-      else if (drawn) this.addElement(xml('w:pict', {}, drawn));
-    });
-  }
-
-  private onShape(name: string, value: number): boolean {
-    const isShape = this.state.destination === 'shape';
-    const shape = this.shapes.at(-1);
-    if (name === 'shp' || name === 'shpgrp' || name === 'do') this.startShape();
-    else if (!isShape || !shape) return false;
-    else if (name === 'sn') {
-      this.setting = { name: '', value: '' };
-      this.startDestination('sn');
-    } else if (name === 'sv') {
-      this.startDestination('sv', () => {
-        shape.settings.set(this.setting.name.trim(), this.setting.value.trim());
-      });
-    } else if (name === 'shptxt' || name === 'dptxbxtext')
-      this.startFlow(this.flow.links, (blocks) => {
-        shape.text = blocks;
-      });
-    else if (/^dppt[xy]$/.test(name)) shape.look[shape.look[name] === undefined ? name : `${name}2`] = value;
-    else if (/^dp(line|rect|roundr|ellipse|linehollow|linew|lineco[rgb]|fillfgc[rgb]|fillpat)$/.test(name))
-      shape.look[name] = value;
-    else if (/^(shp(left|top|right|bottom|wrk?|b[xy]\w+|fblwtxt|z)|dp[xy](size)?)$/.test(name))
-      shape.look[name] = value;
-    else return false;
-    return true;
-  }
-
   // Control words
 
   private setText(name: string, value: number): void {
@@ -580,7 +534,7 @@ export class RtfReader {
     if (letter !== undefined && this.toSkip > 0) this.toSkip--;
     else if (letter !== undefined) this.addLetters(letter);
     else if (this.onFormula(name, value) || this.onFormField(name, value ?? 1)) return;
-    else if (this.onShape(name, value ?? 1)) return;
+    else if (this.shapes.onWord(name, value ?? 1)) return;
     else if (this.about.onWord(name, value ?? 0) || this.onMark(name) || this.onOwnNumbering(name, value ?? 1)) return;
     else if (this.onDestination(name) || this.tables.onWord(name, value ?? 0)) return;
     else if (this.onRow(name, value ?? 1) || this.onFormatting(name, value) || this.onStructure(name)) return;
@@ -630,7 +584,7 @@ export class RtfReader {
       const picture: Picture = { data: new EmbeddedData(), look: {} };
       this.picture = picture;
       this.data = picture.data;
-      const shape = this.state.destination === 'sv' ? this.shapes.at(-1) : undefined;
+      const shape = this.state.destination === 'sv' ? this.shapes.last : undefined;
       this.startDestination('pict', () => {
         this.picture = null;
         this.state = { ...this.state, destination: 'body' };
@@ -653,11 +607,6 @@ export class RtfReader {
       // The row around is the same afterwards.
       const { row, cell } = this;
       this.atEnd(() => Object.assign(this, { row, cell }));
-    } else if (name === 'background') {
-      this.isGround = true;
-      this.startDestination(name, () => {
-        this.isGround = false;
-      });
     } else if (name === 'shppict' || name === 'shpinst') return true;
     else if (name === 'shprslt') this.startDestination('skip');
     else if (name === 'field') {
@@ -814,7 +763,8 @@ export class RtfReader {
 
   private save(): Uint8Array {
     if (!this.hasText || this.flow.runs.length || this.text) this.endParagraph();
-    const paper = this.ground ? xml('w:background', { 'w:color': this.ground }) : undefined;
+    const { ground } = this.shapes;
+    const paper = ground ? xml('w:background', { 'w:color': ground }) : undefined;
     const ends = Array.from(this.openBookmarks.values(), (id) => xml('w:bookmarkEnd', { 'w:id': id }));
     const body = xml('w:body', {}, this.flow.end(), ends, this.sectionProperties());
     const add = (type: PartType, root: XmlElement): void => void this.links.add(type, () => root);
@@ -835,7 +785,7 @@ export class RtfReader {
         'w:settings',
         {},
         xml('w:defaultTabStop', { 'w:val': this.document['deftab'] ?? 720 }),
-        this.ground ? xml('w:displayBackgroundShape') : undefined,
+        ground ? xml('w:displayBackgroundShape') : undefined,
         this.document['margmirror'] ? xml('w:mirrorMargins') : undefined,
         this.document['hyphauto'] ? xml('w:autoHyphenation') : undefined,
         this.document['facingp'] ? xml('w:evenAndOddHeaders') : undefined,

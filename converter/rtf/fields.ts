@@ -1,4 +1,5 @@
 import type { TargetLinks } from '../binary/state.ts';
+import { fieldRuns } from '../docx/newFields.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { type FormField, formFieldElement } from './formFields.ts';
 
@@ -19,20 +20,6 @@ export const ownFields: Readonly<Record<string, string>> = {
 };
 
 export const isIndex = ({ instruction }: Field): boolean => /^\s*(TOC|INDEX|BIBLIOGRAPHY)\b/i.test(instruction);
-
-export const fieldMark = (type: string): XmlElement => xml('w:r', {}, xml('w:fldChar', { 'w:fldCharType': type }));
-
-const before = (instruction: string): XmlElement[] => [
-  fieldMark('begin'),
-  xml('w:r', {}, xml('w:instrText', { 'xml:space': 'preserve' }, ` ${instruction} `)),
-];
-
-/** What stands before the text of a field. */
-export const fieldHead = (instruction: string): XmlElement[] => [...before(instruction), fieldMark('separate')];
-
-/** A field with the runs that it showed last; one without any shows nothing. */
-export const fieldRuns = (instruction: string, shown?: readonly XmlElement[]): XmlElement[] =>
-  shown ? [...fieldHead(instruction), ...shown, fieldMark('end')] : [...before(instruction), fieldMark('end')];
 
 /** A field within a paragraph. Links stand around what they show. */
 export function writtenField(field: Field, shown: readonly XmlElement[], links: TargetLinks): readonly XmlElement[] {

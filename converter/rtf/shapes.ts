@@ -32,14 +32,11 @@ const insets = [
   ['dyTextBottom', 45_720],
 ] as const;
 
-/** The colour of a shape as six digits; its number has them in another order. */
-export function fillColorOf({ settings }: Shape): string | undefined {
-  const value = Number.parseInt(settings.get('fillColor') ?? '', 10);
+/** A colour among the settings as six digits; its number has them in another order. */
+export function colorOf({ settings }: Shape, name: string): string | undefined {
+  const value = Number.parseInt(settings.get(name) ?? '', 10);
   if (Number.isNaN(value)) return undefined;
-  return [value, value >> 8, value >> 16]
-    .map((part) => (part & 255).toString(16).padStart(2, '0'))
-    .join('')
-    .toUpperCase();
+  return [value, value >> 8, value >> 16].map((part) => (part & 255).toString(16).padStart(2, '0')).join('');
 }
 
 /** The kinds of older drawings. */
@@ -79,10 +76,8 @@ export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
   };
   const isOff = (name: string): string | undefined => (number(name) === 0 ? 'f' : undefined);
   const color = (name: string): string | undefined => {
-    const value = number(name);
-    if (value === undefined) return undefined;
-    const parts = [value, value >> 8, value >> 16].map((part) => (part & 255).toString(16).padStart(2, '0'));
-    return `#${parts.join('')}`;
+    const digits = colorOf(shape, name);
+    return digits && `#${digits}`;
   };
   const art = settings.get('gtextUNICODE');
   const isGroup = members.length > 0;

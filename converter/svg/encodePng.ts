@@ -1,4 +1,5 @@
 import { zlibSync } from 'fflate';
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import type { Pixels } from '../pictures/Pixels.ts';
 
@@ -33,17 +34,10 @@ export function encodePng({ width, height, channels, colors, alphas }: Pixels): 
   header[8] = 8;
   if (channels === 1) header[9] = alphas ? colorTypes.greyAlpha : colorTypes.grey;
   else header[9] = alphas ? colorTypes.rgba : colorTypes.rgb;
-  const parts = [
+  return joinBytes([
     Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a),
     chunk('IHDR', header),
     chunk('IDAT', zlibSync(rows)),
     chunk('IEND', new Uint8Array()),
-  ];
-  const file = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
-  let place = 0;
-  for (const part of parts) {
-    file.set(part, place);
-    place += part.length;
-  }
-  return file;
+  ]);
 }

@@ -1,3 +1,4 @@
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import { encodeXml } from '#pravik/common/xml/entities.ts';
 
@@ -37,12 +38,6 @@ export class TextParts {
 
   toBytes(): Uint8Array {
     this.flush();
-    const bytes = new Uint8Array(this.chunks.reduce((sum, { length }) => sum + length, 0));
-    let at = 0;
-    for (const chunk of this.chunks) {
-      bytes.set(chunk, at);
-      at += chunk.length;
-    }
-    return bytes;
+    return joinBytes(this.chunks);
   }
 }

@@ -180,20 +180,20 @@ export class ChartReader {
 
   /** Gives the series what stands in the sheet. */
   finish(): void {
-    const { sheet } = this;
+    const { sheet, series } = this;
     if (sheet.size === 0) return;
-    const named = (series: Series): string | number | undefined => series.name.cache.get(0);
-    const inRows = this.series.some((series, index) => named(series) === sheet.get(`${index + 1},0`));
-    const places = [...sheet.keys()].map((place) => place.split(',').map(Number) as [number, number]);
-    const last = Math.max(...places.map(([row, column]) => (inRows ? column : row)));
-    for (const [index, series] of this.series.entries())
-      for (let point = 0; point < last; point++) {
-        const at = (row: number, column: number): string | number | undefined =>
-          sheet.get(inRows ? `${row},${column}` : `${column},${row}`);
-        const [category, value] = [at(0, point + 1), at(index + 1, point + 1)];
-        if (category !== undefined) series.categories.cache.set(point, category);
-        if (typeof value === 'number') series.values.cache.set(point, value);
-      }
+    const inRows = series.some(
+      ({ name: { cache } }, index) => cache.has(0) && cache.get(0) === sheet.get(`${index + 1},0`),
+    );
+    const categories = new Map<number, string | number>();
+    for (const [place, value] of sheet) {
+      const [row = 0, column = 0] = place.split(',').map(Number);
+      const [owner, point] = inRows ? [row, column - 1] : [column, row - 1];
+      if (point < 0) continue;
+      if (owner === 0) categories.set(point, value);
+      else if (typeof value === 'number') series[owner - 1]?.values.cache.set(point, value);
+    }
+    if (categories.size > 0) for (const one of series) one.categories.cache = categories;
   }
 
   read(kind: number, body: Cursor): void {

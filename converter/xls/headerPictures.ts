@@ -1,10 +1,10 @@
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { type DrawingHost, Option, PictureStore, pictureFill, readDrawing, readRecord, rgb } from '../escher/index.ts';
 import type { FoundPictures } from '../package/foreignFile.ts';
 import { headerPicturePart } from '../xlsx/tables/headerPictures.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import { joined } from './sheetDrawings.ts';
 
 const emuPerPixel = 9525;
 /** Left, in the middle or right; of headers or footers; of all pages, the first one or even ones. */
@@ -17,8 +17,8 @@ export function headerPicturesOf(
   found: FoundPictures,
   links: TargetLinks,
 ): XmlElement | undefined {
-  const record = readRecord(joined(drawing));
-  const pictures = new PictureStore(readRecord(joined(store)));
+  const record = readRecord(joinBytes(drawing));
+  const pictures = new PictureStore(readRecord(joinBytes(store)));
   const shapes = record ? readDrawing(record).shapes : [];
   const named = shapes.filter(({ options }) => sections.test(options.own.text(Option.name) ?? ''));
   if (named.length === 0) return undefined;

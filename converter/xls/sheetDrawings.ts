@@ -1,3 +1,4 @@
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import {
   bodyProperties,
@@ -31,18 +32,8 @@ import type { ControlValues } from './formControls.ts';
 const emuPerPixel = 9525;
 const anchorSize = 18;
 
-export function joined(pieces: readonly Uint8Array[]): Uint8Array {
-  const whole = new Uint8Array(pieces.reduce((length, piece) => length + piece.length, 0));
-  let at = 0;
-  for (const piece of pieces) {
-    whole.set(piece, at);
-    at += piece.length;
-  }
-  return whole;
-}
-
 /** The pictures that all sheets of a workbook share. */
-export const picturesOf = (book: Book): PictureStore => new PictureStore(readRecord(joined(book.pictures)));
+export const picturesOf = (book: Book): PictureStore => new PictureStore(readRecord(joinBytes(book.pictures)));
 
 export interface SheetObject {
   readonly kind: number;
@@ -148,7 +139,7 @@ class SheetDrawing implements DrawingHost {
   }
 
   anchors(record: OfficeRecord): XmlElement[] {
-    const { shapes } = readDrawing(record, readDefaults(readRecord(joined(this.book.pictures))));
+    const { shapes } = readDrawing(record, readDefaults(readRecord(joinBytes(this.book.pictures))));
     const all = shapes.flatMap(inOrder).filter(({ data }) => data);
     const { objects } = this.sheet;
     // Where some are lost, nobody knows which is which: then pictures alone are sure.
@@ -299,7 +290,7 @@ export function drawingPart(
   readonly placed: readonly PlacedObject[];
   readonly controls: readonly XmlElement[];
 } {
-  const record = readRecord(joined(sheet.drawing));
+  const record = readRecord(joinBytes(sheet.drawing));
   if (!record) return { anchors: [], placed: [], controls: [] };
   const drawing = new SheetDrawing(sheet, book, store, found, links, dataOf);
   const anchors = drawing.anchors(record);

@@ -1,4 +1,4 @@
-import { concat } from '../../viewer/bytes.ts';
+import { joinBytes } from '../../pravik/common/base/joinBytes.ts';
 
 // Makes a small font of some glyphs of another one, with codes and a name of its own.
 
@@ -90,7 +90,7 @@ class Outlines {
       const hints = 10 + 2 * contours;
       const length = view.getUint16(hints);
       view.setUint16(hints, 0);
-      return concat([source.subarray(0, hints + 2), source.subarray(hints + 2 + length)]);
+      return joinBytes([source.subarray(0, hints + 2), source.subarray(hints + 2 + length)]);
     }
     let at = 10;
     for (let flags: number = Part.more; flags & Part.more; ) {
@@ -114,13 +114,13 @@ class Outlines {
     for (const key of this.numbers.keys()) {
       const outline = this.outlineOf(key);
       const glyph = key % raised;
-      const padded = concat([outline, new Uint8Array(-outline.length & 3)]);
+      const padded = joinBytes([outline, new Uint8Array(-outline.length & 3)]);
       outlines.push(padded);
       places.push(places.at(-1)! + padded.length);
       const bearing = glyph <= lastMetric ? 4 * glyph + 2 : 4 * (lastMetric + 1) + 2 * (glyph - lastMetric - 1);
       metrics.push(words(hmtx.getUint16(4 * Math.min(glyph, lastMetric)), hmtx.getUint16(bearing)));
     }
-    return { glyf: concat(outlines), loca: longs(...places), hmtx: concat(metrics) };
+    return { glyf: joinBytes(outlines), loca: longs(...places), hmtx: joinBytes(metrics) };
   }
 }
 
@@ -141,7 +141,7 @@ function writeMap(codes: readonly (readonly [code: number, glyph: number])[]): U
     ...segments.map(([, distance]) => distance),
     ...segments.map(() => 0),
   );
-  return concat([words(0, 1, 3, 0), longs(12), map]);
+  return joinBytes([words(0, 1, 3, 0), longs(12), map]);
 }
 
 function writeNames(family: string): Uint8Array {
@@ -154,7 +154,7 @@ function writeNames(family: string): Uint8Array {
     at += text.length;
     return record;
   });
-  return concat([words(0, texts.length, 6 + 12 * texts.length), ...records, ...units]);
+  return joinBytes([words(0, texts.length, 6 + 12 * texts.length), ...records, ...units]);
 }
 
 function sumOf(bytes: Uint8Array): number {
@@ -167,14 +167,14 @@ function writeFont(tables: Readonly<Record<string, Uint8Array>>): Uint8Array {
   const tags = Object.keys(tables).sort();
   const power = 2 ** Math.floor(Math.log2(tags.length));
   let at = 12 + 16 * tags.length;
-  const padded = tags.map((tag) => concat([tables[tag]!, new Uint8Array(-tables[tag]!.length & 3)]));
+  const padded = tags.map((tag) => joinBytes([tables[tag]!, new Uint8Array(-tables[tag]!.length & 3)]));
   const records = tags.map((tag, index) => {
-    const record = concat([new TextEncoder().encode(tag), longs(sumOf(padded[index]!), at, tables[tag]!.length)]);
+    const record = joinBytes([new TextEncoder().encode(tag), longs(sumOf(padded[index]!), at, tables[tag]!.length)]);
     at += padded[index]!.length;
     return record;
   });
   const head = words(tags.length, 16 * power, Math.log2(power), 16 * (tags.length - power));
-  const font = concat([longs(0x10000), head, ...records, ...padded]);
+  const font = joinBytes([longs(0x10000), head, ...records, ...padded]);
   const adjustment =
     12 + 16 * tags.length + padded.slice(0, tags.indexOf('head')).reduce((sum, { length }) => sum + length, 8);
   viewOf(font).setUint32(adjustment, (0xb1b0afba - sumOf(font)) >>> 0);
@@ -195,6 +195,6 @@ export function cutFont(font: SourceFont, family: string, signs: readonly Sign[]
   viewOf(head).setInt16(50, 1);
   viewOf(hhea).setUint16(34, outlines.numbers.size);
   viewOf(maxp).setUint16(4, outlines.numbers.size);
-  const post = concat([longs(0x30000), new Uint8Array(28)]);
+  const post = joinBytes([longs(0x30000), new Uint8Array(28)]);
   return writeFont({ ...tables, head, hhea, maxp, 'OS/2': os2, post, cmap: writeMap(map), name: writeNames(family) });
 }

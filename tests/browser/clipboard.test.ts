@@ -97,7 +97,10 @@ test('the button for it copies what is selected in browsers that copy from field
     }),
   );
   await frame.locator('#area_id').press('Control+a');
-  await frame.getByRole('button', { name: /^Copy\b/ }).first().click();
+  await frame
+    .getByRole('button', { name: /^Copy\b/ })
+    .first()
+    .click();
   await expect.poll(() => frame.evaluate(() => (window as unknown as EditorPage).copied)).toContain('words');
 });
 
@@ -155,4 +158,13 @@ test('values and texts with several fonts go to cells and from there', async () 
   expect(html).toMatch(/ x:num="1234.56" [^>]*>1,235</);
   await give(frame, html.replace(/class="[^"]*"/, ''));
   await expect.poll(pieces).toEqual(expected);
+});
+
+test('a paste that was refused is offered in no other way: that would begin with an undo', async () => {
+  const { page } = await browser.open('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'a.xlsx', makeXlsx({ sheet: '<sheetData/><sheetProtection sheet="1"/>' }));
+  await give(frame, '<table><tr><td>one</td><td>two</td></tr></table>');
+  await frame.getByText('The cells are protected.').waitFor();
+  expect(await frame.getByRole('button', { name: 'Other ways to paste' }).isVisible()).toBe(false);
 });

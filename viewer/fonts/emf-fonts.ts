@@ -1,4 +1,4 @@
-import { concat } from '../bytes.ts';
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 
 /** Gives the name of the font that stands in for a face, or nothing when the face stays. */
 export type RenameFace = (face: string) => string | undefined;
@@ -93,7 +93,7 @@ function renameComment(record: Uint8Array, rename: RenameFace): Uint8Array | und
     at += size;
   }
   if (!isRenamed) return undefined;
-  const result = concat([...pieces, record.subarray(at)]);
+  const result = joinBytes([...pieces, record.subarray(at)]);
   const grown = result.length - record.length;
   viewOf(result).setUint32(4, result.length, true);
   viewOf(result).setUint32(8, view.getUint32(8, true) + grown, true);
@@ -110,7 +110,7 @@ function renamePlusFonts(bytes: Uint8Array, rename: RenameFace): Uint8Array | un
     copied = at + size;
   }
   if (pieces.length === 0) return undefined;
-  const result = concat([...pieces, bytes.subarray(copied)]);
+  const result = joinBytes([...pieces, bytes.subarray(copied)]);
   // The header knows the picture's length.
   const view = viewOf(result);
   view.setUint32(48, view.getUint32(48, true) + result.length - bytes.length, true);

@@ -1,4 +1,4 @@
-import { concat } from '../bytes.ts';
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import type { FontFacts } from './font-facts.ts';
 
 /** One face of the engine's font-selection list. */
@@ -88,15 +88,15 @@ export function readRecords(bytes: Uint8Array): FontRecordList {
 
 export function writeRecords(records: readonly FontRecord[], tail: Uint8Array): Uint8Array<ArrayBuffer> {
   const written = records.map(({ name, names, rest }) => {
-    const fields = concat([...textPieces(name), int32(names.length), ...names.flatMap(textPieces), rest]);
-    return concat([int32(fields.length + 4), fields]);
+    const fields = joinBytes([...textPieces(name), int32(names.length), ...names.flatMap(textPieces), rest]);
+    return joinBytes([int32(fields.length + 4), fields]);
   });
-  return concat([int32(records.length), ...written, tail]);
+  return joinBytes([int32(records.length), ...written, tail]);
 }
 
 /** A copy of a record's rest with another path. */
 export function withPath(rest: Uint8Array, path: string): Uint8Array<ArrayBuffer> {
-  return concat([...textPieces(path), rest.subarray(4 + viewOf(rest).getInt32(0, true))]);
+  return joinBytes([...textPieces(path), rest.subarray(4 + viewOf(rest).getInt32(0, true))]);
 }
 
 /** The rest of a record for a font file. What the file does not say stays as the template has it. */

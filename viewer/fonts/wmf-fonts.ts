@@ -1,4 +1,4 @@
-import { concat } from '../bytes.ts';
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { type RenameFace, substituteFor } from './emf-fonts.ts';
 
 const placeableKey = 0x9ac6cdd7;
@@ -47,7 +47,7 @@ export function renameWmfFonts(bytes: Uint8Array, rename: RenameFace): Uint8Arra
     at = end;
   }
   if (pieces.length === 0) return undefined;
-  const result = concat([...pieces, bytes.subarray(copied)]);
+  const result = joinBytes([...pieces, bytes.subarray(copied)]);
   const written = new DataView(result.buffer);
   written.setUint32(header + 6, (result.length - header) >> 1, true);
   written.setUint32(header + 12, longest, true);

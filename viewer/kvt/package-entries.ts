@@ -1,7 +1,7 @@
 import { deflateSync } from 'fflate';
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { deflated, shareBytes, UnpackBudget, unpackEntry } from '#pravik/common/base/zip/unpackEntry.ts';
-import { concat } from '../bytes.ts';
 
 const SIG_LOCAL = 0x04034b50;
 const SIG_CENTRAL = 0x02014b50;
@@ -158,5 +158,5 @@ export function replaceEntries(
   viewOf(end).setUint32(16, directoryAt, true);
   add(end);
 
-  return concat(pieces);
+  return joinBytes(pieces);
 }

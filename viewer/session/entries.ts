@@ -1,3 +1,4 @@
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { type LockBlock, longestPicture } from '#pravik/common/history/coediting/sessionMessages.ts';
 
 /** What people post to the list of a session. The host keeps and hands on the bytes of it, and may encrypt them. */
@@ -107,13 +108,7 @@ export class Parts {
     this.parts.set(member, known);
     if (known.size > longestWhole) this.parts.delete(member);
     if (!entry.isLast || !this.parts.delete(member)) return null;
-    const whole = new Uint8Array(known.size);
-    let at = 0;
-    for (const one of known.blobs) {
-      whole.set(one, at);
-      at += one.length;
-    }
-    const joined = readWhole(whole);
+    const joined = readWhole(joinBytes(known.blobs));
     return joined?.kind === 'part' ? null : joined;
   }
 }

@@ -139,16 +139,7 @@ function regularPolygon(node: OdfElement): Path {
  * box lies where it begins by going down.
  */
 function bentConnector(path: Path, box: Box): XmlElement | undefined {
-  const [x0, y0, x1, y1, x2, y2, x3, y3] = path.points as [
-    number,
-    number,
-    number,
-    number,
-    number,
-    number,
-    number,
-    number,
-  ];
+  const [x0 = 0, y0 = 0, x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0] = path.points;
   const near = (first: number, second: number): boolean => Math.abs(first - second) < 1;
   if (path.steps.length !== 4 || path.points.length !== 8) return undefined;
   const [dx, dy] = [x3 - x0, y3 - y0];

@@ -19,11 +19,18 @@ const step = /(rotate|translate|scale|skewX|skewY)\s*\(([^)]*)\)/g;
 /** The room that all shapes of a group take. */
 function roomOf(group: OdfElement, room: Box): Box {
   const boxes = group.children.filter(({ name }) => name.startsWith('draw:') && name !== 'draw:glue-point').map(boxOf);
-  if (boxes.length === 0) return room;
-  const [left, top] = [Math.min(...boxes.map(({ x }) => x)), Math.min(...boxes.map(({ y }) => y))];
-  const right = Math.max(...boxes.map(({ x, width }) => x + width));
-  const bottom = Math.max(...boxes.map(({ y, height }) => y + height));
-  return { ...room, x: left, y: top, width: right - left, height: bottom - top };
+  const [first] = boxes;
+  if (!first) return room;
+  const { x, y, width, height } = first;
+  return boxes.reduce(
+    (all, one) => {
+      const [left, top] = [Math.min(all.x, one.x), Math.min(all.y, one.y)];
+      const right = Math.max(all.x + all.width, one.x + one.width);
+      const bottom = Math.max(all.y + all.height, one.y + one.height);
+      return { ...room, x: left, y: top, width: right - left, height: bottom - top };
+    },
+    { ...room, x, y, width, height },
+  );
 }
 
 export function boxOf(node: OdfElement): Box {

@@ -20,6 +20,7 @@ import { type CellPlace, periodElement, placeOf, ruleElement, scaleElement } fro
 import { controlRecord } from './controls.ts';
 import { durationOf, isFrom1904, serialOf } from './dates.ts';
 import { columnName, formulaToA1, referenceToA1 } from './formulas.ts';
+import { InputTables } from './inputTables.ts';
 import { groupingOf, type Line, linesOf } from './lines.ts';
 import type { OtherBooks } from './OtherBooks.ts';
 import { sheetPages } from './pages.ts';
@@ -80,6 +81,7 @@ export class SheetWriter {
   private readonly drawings: { node: OdfElement; cell?: CellPlace }[] = [];
   private readonly conditional = new Map<string, CellRange[]>();
   private readonly validated = new Map<string, CellRange[]>();
+  private inputTables: ReadonlyMap<string, XmlElement | undefined> = new Map();
   private readonly notes: Note[] = [];
   private readonly links: TargetLinks;
   private readonly otherBooks: OtherBooks;
@@ -173,13 +175,17 @@ export class SheetWriter {
     const rows = cell.count('table:number-matrix-rows-spanned', 0, lastRow);
     const place = placeOf(reference)!;
     const end = `${columnName(place.column + cell.count('table:number-matrix-columns-spanned', 1, lastColumn) - 1)}${place.row + rows - 1}`;
-    const formula = written
-      ? xml(
-          'f',
-          rows > 0 ? { t: 'array', ref: end === reference ? reference : `${reference}:${end}` } : {},
-          formulaToA1(written, undefined, this.otherBooks.numberOf),
-        )
-      : undefined;
+    const formulaOf = (text: string): XmlElement =>
+      xml(
+        'f',
+        rows > 0 ? { t: 'array', ref: end === reference ? reference : `${reference}:${end}` } : {},
+        formulaToA1(text, undefined, this.otherBooks.numberOf),
+      );
+    const formula = this.inputTables.has(reference)
+      ? this.inputTables.get(reference)
+      : written
+        ? formulaOf(written)
+        : undefined;
     const element = (t: string | undefined, value: string | number | undefined): XmlElement =>
       xml(
         'c',
@@ -238,21 +244,34 @@ export class SheetWriter {
     addRange(ranges, from, to);
   }
 
-  /** The cells of each rule for entries. They reach beyond the rows that are written. */
-  private findValidated(): void {
+  /** All cells with their places, also beyond the rows that are written. */
+  private *places(): Generator<{ cell: OdfElement; from: CellPlace; to: CellPlace }> {
     let row = 1;
     for (const { node: line } of this.lines) {
       const end = row + line.count('table:number-rows-repeated', 1, lastRow) - 1;
       let column = 1;
-      for (const cell of line.children) {
+      for (const cell of row > lastRow ? [] : line.children) {
         const last = column + cell.count('table:number-columns-repeated', 1, lastColumn) - 1;
-        const rule = cell.get('table:content-validation-name');
         const to = { row: Math.min(end, lastRow), column: Math.min(last, lastColumn) };
-        if (rule && row <= lastRow && column <= lastColumn) this.spread(this.validated, rule, { row, column }, to);
+        if (column <= lastColumn) yield { cell, from: { row, column }, to };
         column = last + 1;
       }
       row = end + 1;
     }
+  }
+
+  /** The cells of each rule for entries. */
+  private findValidated(): void {
+    for (const { cell, from, to } of this.places()) {
+      const rule = cell.get('table:content-validation-name');
+      if (rule) this.spread(this.validated, rule, from, to);
+    }
+  }
+
+  private findInputTables(): void {
+    const tables = new InputTables();
+    for (const { cell, from } of this.places()) tables.add(cell, from);
+    this.inputTables = tables.formulas();
   }
 
   /** The line in which something ends that begins in another one, and how far it reaches into that. */
@@ -472,12 +491,16 @@ export class SheetWriter {
     let number = 1;
     let isBeyond = false;
     for (const node of this.table.child('table:shapes')?.children ?? []) this.drawings.push({ node });
+    this.findInputTables();
     for (const line of this.lines) {
       const row = line.node;
       const repeats = Math.min(row.count('table:number-rows-repeated', 1, lastRow), lastRow + 1 - number);
       if (repeats < 1) break;
       const hasValues = row.children.some(
-        (cell) => cell.get('office:value-type') !== undefined || cell.children.length > 0,
+        (cell) =>
+          cell.get('office:value-type') !== undefined ||
+          cell.get('table:formula') !== undefined ||
+          cell.children.length > 0,
       );
       // Programs write the rest of a sheet as empty rows, and its last row by itself: that holds nothing either.
       const isEmpty = !hasValues && !row.children.some((cell) => cell.get('table:style-name') !== undefined);

@@ -2,17 +2,7 @@ import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { operators } from './conditions.ts';
 
-const edges: Readonly<Record<string, readonly [before: string, after: string]>> = {
-  'begins-with': ['', '*'],
-  'ends-with': ['*', ''],
-  contains: ['*', '*'],
-  '!begins-with': ['', '*'],
-  '!ends-with': ['*', ''],
-  '!contains': ['*', '*'],
-  'does-not-begin-with': ['', '*'],
-  'does-not-end-with': ['*', ''],
-  'does-not-contain': ['*', '*'],
-};
+const partOfText = /^(!|does-not-)?(begin|end|contain)s?(-with)?$/;
 const ranks = /^(top|bottom) (values|percent)$/;
 
 /** What one condition lets through; nothing for one that cannot be told. */
@@ -36,8 +26,12 @@ function conditionElement(node: OdfElement): XmlElement | undefined {
   const custom = (name: string | undefined, val: string): XmlElement =>
     xml('customFilters', {}, xml('customFilter', { operator: name === 'equal' ? undefined : name, val }));
   if (operator === '!empty') return custom('notEqual', ' ');
-  const edge = edges[operator];
-  if (edge) return custom(/^(!|does)/.test(operator) ? 'notEqual' : 'equal', edge[0] + value + edge[1]);
+  const [isPart, without, place] = partOfText.exec(operator) ?? [];
+  if (isPart)
+    return custom(
+      without ? 'notEqual' : 'equal',
+      `${place === 'begin' ? '' : '*'}${value}${place === 'end' ? '' : '*'}`,
+    );
   return operators[operator] ? custom(operators[operator], value) : undefined;
 }
 

@@ -17,10 +17,12 @@ const colors: Readonly<Record<string, string>> = {
   '#ffffff': '[White]',
 };
 
+const mostDigits = 30;
+
 /** Letters between the digits of a number, by the count of digits behind them. */
 function withTexts(node: OdfElement, whole: string): string {
   const texts = node.all('number:embedded-text').flatMap((one) => {
-    const place = Number(one.get('number:position'));
+    const place = one.count('number:position', 0, mostDigits, 0);
     return place > 0 && one.text ? [{ place, text: one.text }] : [];
   });
   if (texts.length === 0) return whole;
@@ -34,7 +36,7 @@ function withTexts(node: OdfElement, whole: string): string {
 function numberPart(node: OdfElement): string {
   const places = node.count('number:decimal-places', 0, 20, -1);
   const least = node.count('number:min-decimal-places', 0, 20, Math.max(places, 0));
-  const digits = node.count('number:min-integer-digits', 0, 30, 1);
+  const digits = node.count('number:min-integer-digits', 0, mostDigits, 1);
   const isGrouped = node.get('number:grouping') === 'true';
   if (places < 0 && digits === 1 && !isGrouped && !node.child('number:embedded-text')) return 'General';
   let whole = digits === 0 ? '#' : '0'.repeat(digits);

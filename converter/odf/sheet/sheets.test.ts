@@ -121,3 +121,21 @@ it('writes the titles of charts as large as they are, and the lines that values 
   const part = open(`<table:table table:name="S">${frame}${row(number(1))}</table:table>`);
   expect(part('charts/chart1')).toMatch(/<a:rPr sz="1300" b="0"\/><a:t>T<.*<c:trendlineType val="linear"\/>/);
 });
+
+it('makes one block of what a formula gives for other values', () => {
+  const result = (formula: string): string => `<table:table-cell table:formula="of:=MULTIPLE.OPERATIONS(${formula})"/>`;
+  const part = open(
+    table(
+      'S',
+      row(number(1), number(2), number(3)),
+      row(number(5), result('[.B$1];[.$A$9];[.$A2]'), result('[.C$1];[.$A$9];[.$A2]')),
+      row(number(6), result('[.B$1];[.$A$9];[.$A3]'), result('[.C$1];[.$A$9];[.$A3]')),
+      row(number(7), number(8), number(9)),
+      row(number(2), result('[.$A$4];[.$D$1];[.$A5];[.$D$2];[.B$4]'), result('[.$A$4];[.$D$1];[.$A5];[.$D$2];[.C$4]')),
+    ),
+  );
+  expect(part('worksheets/sheet1').match(/<f.*?>/g)).toEqual([
+    '<f t="dataTable" ref="B2:C3" dt2D="0" dtr="0" r1="A9"/>',
+    '<f t="dataTable" ref="B5:C5" dt2D="1" dtr="1" r1="D2" r2="D1"/>',
+  ]);
+});

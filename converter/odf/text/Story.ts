@@ -1,10 +1,11 @@
 import type { TargetLinks } from '../../binary/state.ts';
+import { fieldHead, fieldMark } from '../../docx/newFields.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { hexColor, twips } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import type { StyleSheet } from '../base/StyleSheet.ts';
 import { dropCapOf } from './dropCap.ts';
-import { fieldEnd, fieldHead, indexInstruction } from './fields.ts';
+import { indexInstruction } from './fields.ts';
 import { hiddenText, LineWriter } from './LineWriter.ts';
 import { levelCount, levelIndent, numberFormat } from './Numbering.ts';
 import { outlineLevel, styleId, usualStyle } from './namedStyles.ts';
@@ -144,7 +145,7 @@ export class Story {
     const [first, last] = [paragraphs[0], paragraphs.at(-1)];
     if (!this.index || !first || !last) return;
     first.children.splice(first.child('w:pPr') ? 1 : 0, 0, ...fieldHead(this.index));
-    last.add(fieldEnd());
+    last.add(fieldMark('end'));
     this.index = undefined;
   }
 

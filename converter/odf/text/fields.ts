@@ -1,4 +1,3 @@
-import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { StyleSheet } from '../base/StyleSheet.ts';
 import { plainName, type References } from './References.ts';
@@ -122,13 +121,3 @@ export function indexInstruction(node: OdfElement): string | undefined {
   const isOfCaptions = node.name === 'text:illustration-index' || node.name === 'text:table-index';
   return isOfCaptions && sequence ? `TOC \\h \\z \\c "${sequence.replaceAll('"', '')}"` : undefined;
 }
-
-const mark = (type: string): XmlElement => xml('w:r', {}, xml('w:fldChar', { 'w:fldCharType': type }));
-
-/** What stands before the text of a field. */
-export const fieldHead = (instruction: string): XmlElement[] => [
-  mark('begin'),
-  xml('w:r', {}, xml('w:instrText', { 'xml:space': 'preserve' }, ` ${instruction} `)),
-  mark('separate'),
-];
-export const fieldEnd = (): XmlElement => mark('end');

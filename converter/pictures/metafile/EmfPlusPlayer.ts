@@ -1,3 +1,4 @@
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { CMatrix } from '#pravik/common/graphics/CMatrix.ts';
 import { matrixOf, product } from '../../drawing/matrix.ts';
 import { Path } from '../../drawing/Path.ts';
@@ -94,13 +95,7 @@ export class EmfPlusPlayer {
       return;
     }
     if (this.pending) {
-      const parts = [...this.pending.parts, data];
-      data = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
-      let at = 0;
-      for (const part of parts) {
-        data.set(part, at);
-        at += part.length;
-      }
+      data = joinBytes([...this.pending.parts, data]);
       this.pending = null;
     }
     const object = readPlusObject(type, data, this.surface);

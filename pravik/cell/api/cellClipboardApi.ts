@@ -343,7 +343,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         // Another way to paste may take another place.
         helper.buttonInfo.origin = null;
         // Another way to paste begins with an undo: there is none after a paste that was refused or changed nothing.
-        if (!isColumns && !isStep) helper.buttonInfo.options = null;
+        if (!isColumns && !isStep) helper.SpecialPasteButton_Hide();
         helper.isPasteOptions = (helper.buttonInfo.options?.length ?? 0) > 0;
         helper.Paste_Process_End();
       };

@@ -12,7 +12,7 @@ import { newChart } from '../../common/charts/presets/newChart.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { Range } from '../base/Range.ts';
 import { toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
-import { formulaOf, hasNumbers, rangesOf } from '../charts/chartCells.ts';
+import { blockNamed, formulaOf, hasNumbers, rangesOf } from '../charts/chartCells.ts';
 import { chartRange, isInColumns } from '../charts/chartRange.ts';
 import { GuestChart } from '../charts/GuestChart.ts';
 import { blockOf, checkSeries, regionAround, seriesOfRange } from '../charts/seriesOfRange.ts';
@@ -140,8 +140,8 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
   /** False where the text names no cells that the chart could show. */
   kwe_setChartRange(range: string): boolean {
     const { sheet } = this.view;
-    const [cells, ...others] = sheet ? rangesOf(toKeptReferences(range, this.activePlace), sheet) : [];
-    if (!cells || others.length) {
+    const cells = sheet && blockNamed(toKeptReferences(range, this.activePlace), sheet);
+    if (!cells) {
       this.view.allows(c_oKweError.ID.InvalidName);
       return false;
     }

@@ -62,13 +62,14 @@ export const linksApi = methodsOf<kwe_spreadsheet_api>()({
       if (known?.data.Hyperlink === address) link.Location = known.data.Location;
     } else link.Location = locationOf(sheet, place);
     link.Tooltip = tip || null;
-    const change = (): void =>
+    const change = (): void => {
       view.edit(() => {
         const range = sheet.getRange3(r1, c1, r2, c2);
         if (isTyped) sheet._getCell(active.r1, active.c1, (cell) => cell.putValue(text));
         if (known) range.removeHyperlink(known);
         range.setHyperlink(link, known !== null);
       });
+    };
     if (isTyped) this.withFontsFor(text, change);
     else change();
   },

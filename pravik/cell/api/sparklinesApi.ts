@@ -4,7 +4,7 @@ import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
-import { cellsOf, rangesOf } from '../charts/chartCells.ts';
+import { blockNamed, cellsOf, rangesOf } from '../charts/chartCells.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { clearSparklines, setSparklineGroups, sparklineGroupsOf } from '../sparklines/sheetSparklines.ts';
@@ -15,8 +15,8 @@ import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** The one block of cells that a text names. */
 function blockOf(text: string, sheet: Worksheet | null): Reading | null {
-  const [block, ...others] = sheet && text.trim() ? rangesOf(text, sheet) : [];
-  return block && !others.length ? { ws: block.ws, range: block.range.clone() } : null;
+  const block = sheet && blockNamed(text, sheet);
+  return block ? { ws: block.ws, range: block.range.clone() } : null;
 }
 
 /** The name of the block that some ranges make up together; empty where they make up none. */

@@ -340,20 +340,24 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     this.dueTables.clear();
     const { isAsked } = this;
     const history = sheetHistory();
+    const patience = new Patience();
     this.isTrying = true;
     history.TurnOff();
     try {
       for (const node of due) {
         const { ws, fills, formula } = node;
         const inputs = inputsOf(formula.getFormula());
-        if (!fills || !inputs) continue;
+        if (!fills || !inputs || cellsIn(fills) > mostFilled) continue;
         const values = workOutTable(ws, fills, inputs, () => {
           this.isAsked = true;
           this.calcTree();
           this.finishCalculation();
+          return !patience.isOver;
         });
-        this.putAll(node, values);
-        this.refilled.push({ ws, range: fills });
+        if (values) {
+          this.putAll(node, values);
+          this.refilled.push({ ws, range: fills });
+        } else this.leave(node);
       }
       // What reads the results comes now; blocks that do so come with the next change.
       this.calcTree(true);

@@ -10,7 +10,7 @@ import type { Total } from './functions/totals.ts';
 import { functionOf, many, type ValuesFunction } from './functionTable.ts';
 import { namedFormula } from './namedFormula.ts';
 import { Endless, Steps } from './Patience.ts';
-import { chainOf, type Node, type Pair, parseFormula } from './parse.ts';
+import { chainOf, givenPrefix, type Node, optionalPrefix, type Pair, parseFormula } from './parse.ts';
 import { sheetSpan } from './sheetSpan.ts';
 import { tableRange } from './tableRange.ts';
 import {
@@ -325,11 +325,14 @@ export class Evaluator {
   /** A function of these parameters. It knows the names that are known where it is made. */
   makeFunction(parameters: readonly string[], body: Node): FunctionValue {
     const { bound } = this;
+    const least = parameters.filter((name) => !name.startsWith(optionalPrefix)).length;
     return new FunctionValue((args) => {
-      if (args.length > parameters.length) return fail('value');
+      if (args.length > parameters.length || args.length < least) return fail('value');
       if (++this.calls > mostCalls) return fail('num');
-      const before = this.bound;
+      const [before, { isArray }] = [this.bound, this];
       this.bound = bound;
+      // Its operations work on all values that it is given.
+      this.isArray = true;
       try {
         return this.withNames(
           parameters.map((name, index) => [name, args[index]] as const),
@@ -337,8 +340,23 @@ export class Evaluator {
         );
       } finally {
         this.bound = before;
+        this.isArray = isArray;
         this.calls--;
       }
+    });
+  }
+
+  /** A function of the program where one that the formula makes may stand: "BYROW(A1:B9,SUM)". */
+  private givenFunction(name: string): FunctionValue {
+    const entry = functionOf(name.toUpperCase());
+    if (!entry || 'lazy' in entry) throw new Unsupported(name);
+    return new FunctionValue((args) => {
+      if (args.length < entry.least || args.length > entry.most) return fail('value');
+      if ('values' in entry) return this.callForEach(entry, [...args]);
+      return this.spread(
+        args.map((value) => value ?? null),
+        entry.scalars,
+      );
     });
   }
 
@@ -358,6 +376,7 @@ export class Evaluator {
 
   private evaluateName(name: string, sheet: string | null): Value {
     if (sheet === null && this.isBound(name)) return this.bound.get(plainName(name)) ?? null;
+    if (name.startsWith(givenPrefix)) return this.givenFunction(name.slice(givenPrefix.length));
     const link = sheet === null ? null : linkIn(sheet);
     if (link?.number) return this.evaluateLinkedName(name, link.number, link.sheet);
     if (link) return this.evaluateName(name, link.sheet || null);
@@ -419,7 +438,7 @@ export class Evaluator {
     return value instanceof Reference && !value.range.isOneCell() ? errors.value : this.scalar(value);
   }
 
-  /** All values of cells, without the empty ones at the end. */
+  /** All values of cells, without the empty ones at the end; of a result, also without those there that add nothing to a sum. */
   matrix(value: Value | undefined): Matrix {
     if (value === undefined) return [[null]];
     if (value instanceof FunctionValue) return [[errors.calc]];
@@ -480,6 +499,12 @@ export class Evaluator {
     if (!rest || rest.below.every(isIdle)) return rows;
     this.takeRoom(rest.height, rest.below.length);
     return [...rows, ...new Array<readonly Scalar[]>(rest.height - rows.length).fill(rest.below)];
+  }
+
+  /** The row that a result goes on with below those that are kept of it, and how often. */
+  tailOf(value: Value | undefined): { readonly below: readonly Scalar[]; readonly times: number } {
+    const rest = Array.isArray(value) ? restOf.get(value) : undefined;
+    return rest ? { below: rest.below, times: rest.height - (value as Matrix).length } : { below: [], times: 0 };
   }
 
   private gridOf(value: Value): Grid {

@@ -239,6 +239,8 @@ describe('typed formulas', () => {
     ['concat("concat(",Filter(A:A,1))', '_xlfn.CONCAT("concat(",_xlfn._xlws.FILTER(A:A,1))'],
     ['sum(b2:$c$4,a:b,a1#,"a1")+tax_1+my(a1)*true', 'SUM(B2:$C$4,A:B,_xlfn.ANCHORARRAY(A1),"a1")+tax_1+my(A1)*TRUE'],
     ['LET(x,2,x*A1)', '_xlfn.LET(_xlpm.x,2,_xlpm.x*A1)'],
+    ['LAMBDA(x,[y],x+y)(1)', '_xlfn.LAMBDA(_xlpm.x,_xlop.y,_xlpm.x+_xlpm.y)(1)'],
+    ['BYROW(A1:B2,sum)', '_xlfn.BYROW(A1:B2,_xleta.SUM)'],
     ['SUM(A1#)+@B1:B3', 'SUM(_xlfn.ANCHORARRAY(A1))+_xlfn.SINGLE(B1:B3)'],
     ["[1]Sheet1!$A$1+'[Other book.xlsx]My sheet'!A1", "[1]Sheet1!$A$1+'[Other book.xlsx]My sheet'!A1"],
     ['SUM(Jan:Dec!A1,(A1,B2),Table1[[#This Row],[a b]],A1:INDEX(A:A,3))', null],

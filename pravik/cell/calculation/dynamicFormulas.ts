@@ -18,8 +18,8 @@ const takesMany = new Set([...places, 'LET']);
 /** Of these, one of the arguments becomes the result. */
 const choices = new Set(['IF', 'IFS', 'IFERROR', 'IFNA', 'CHOOSE', 'SWITCH']);
 /** Where a function takes one value and is given many, it answers for each. */
-const takesOne: Readonly<Record<string, number>> = {
-  ...{ VLOOKUP: 0, HLOOKUP: 0, MATCH: 0, XMATCH: 0 },
+const takesOne: Readonly<Record<string, readonly number[]>> = {
+  ...{ VLOOKUP: [0, 2], HLOOKUP: [0, 2], MATCH: [0], XMATCH: [0] },
 };
 const mostDepth = 8;
 
@@ -63,13 +63,13 @@ export function isDynamicFormula(text: string, ws: Worksheet, nameOf: (name: str
           const isMany = rest.map((arg) => isManyValued(arg, depth)).includes(true);
           return spread([condition], depth) || isMany;
         }
-        if ('scalars' in entry) return spread(node.args, depth);
+        if ('scalars' in entry || ('lazy' in entry && entry.isForEach)) return spread(node.args, depth);
         // Some functions work on all values by themselves.
         const before = isSpreading;
         const isMany = node.args.map((arg) => isManyValued(arg, depth));
         if ('isArray' in entry && entry.isArray) isSpreading = before;
         const takes = (place: number): boolean =>
-          place === takesOne[node.name] || ('takesOne' in entry && entry.takesOne?.(place) === true);
+          takesOne[node.name]?.includes(place) || ('takesOne' in entry && entry.takesOne?.(place) === true);
         const given = isMany.some((many, place) => many && takes(place));
         isSpreading ||= given;
         // Where cells are is told of each only where the formula works on many.

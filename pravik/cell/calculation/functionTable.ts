@@ -29,6 +29,8 @@ export interface ValuesFunction extends Counts {
 /** A function that works out only the arguments that it needs. */
 export interface LazyFunction extends Counts {
   readonly lazy: (evaluator: Evaluator, args: readonly (Node | null)[]) => Value;
+  /** Given many values, it answers for each. */
+  readonly isForEach?: boolean;
 }
 export type FunctionEntry = ScalarFunction | ValuesFunction | LazyFunction;
 

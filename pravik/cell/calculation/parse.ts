@@ -86,6 +86,10 @@ export function chainOf(node: Pair): { start: Node; links: Pair[] } {
 }
 /** Letters of a text within a formula. */
 const g_nFormulaStringMaxLength = 255;
+/** What files write before a parameter that may be left out; people put it in brackets. */
+export const optionalPrefix = '_xlop.';
+/** What files write before the name of a function that is given to another. */
+export const givenPrefix = '_xleta.';
 const prefixes = /^(?:_XLFN\.|_XLWS\.|_XLUDF\.)+/;
 
 // Far more than formulas may have. Whoever walks through their parts goes as deep as they do.
@@ -259,7 +263,7 @@ class Parser {
       if (call) return { kind: 'call', name: call[1]!.toUpperCase().replace(prefixes, ''), args: this.arguments() };
     }
     const optional = this.take('optional');
-    if (optional) return { kind: 'name', sheet: null, name: optional[1]! };
+    if (optional) return { kind: 'name', sheet: null, name: `${optionalPrefix}${optional[1]!}` };
     const word = this.take('name')?.[0];
     if (!word) {
       if (sheet && this.take('error')) return { kind: 'value', value: errorOf('#REF!') };

@@ -4,7 +4,7 @@ import { showLinks } from '../external/linkTexts.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { fullNameOf, functionOf, localNameOf } from './functionTable.ts';
 import { prefixOf } from './newerFunctions.ts';
-import { chainOf, mendFormula, type Node } from './parse.ts';
+import { chainOf, givenPrefix, mendFormula, type Node, optionalPrefix } from './parse.ts';
 
 // Formulas as people see them: without the prefixes of files, and with the separators of their culture. Where a comma
 // stands within numbers, a semicolon stands between arguments, and a backslash between the columns of an array.
@@ -27,7 +27,7 @@ const brackets =
   /"(?:[^"]|"")*"|'(?:[^']|'')*'|([\p{L}\p{M}\w.?\\]?)(\[(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*\])(?![\p{L}\w!.'])/gu;
 const mostLetters = 8192;
 const filePrefix = /^(?:_xlfn\.|_xlws\.)+/i;
-const parameterPrefix = /^_xl[po]m?\./i;
+const parameterPrefix = /^_xl(?:pm|op|eta)\./i;
 
 const language = (): string => g_oDefaultCultureInfo.Name.slice(0, 2);
 const hasCommas = (): boolean => g_oDefaultCultureInfo.NumberDecimalSeparator === ',';
@@ -61,6 +61,7 @@ export function showFormula(formula: string, workbook?: Workbook): string {
     withPoints,
     (word, bracket) => {
       const name = word.replace(filePrefix, '');
+      if (word.startsWith(optionalPrefix)) return `[${word.slice(optionalPrefix.length)}]`;
       if (!bracket) return word.replace(parameterPrefix, '');
       return (prefixOf(name) ? name : localNameOf(word.replace(parameterPrefix, ''), language())) + bracket;
     },
@@ -72,15 +73,21 @@ export function showFormula(formula: string, workbook?: Workbook): string {
   );
 }
 
-/** The names that LET and LAMBDA give to values. */
-function parametersOf(node: Node | null, names: Set<string>): Set<string> {
+/** These call the function that is their last argument. */
+const calling = new Set(['BYROW', 'BYCOL', 'MAP', 'REDUCE', 'SCAN', 'MAKEARRAY']);
+
+/** The names that LET and LAMBDA give to values, and those of functions that are given to others; each with its prefix. */
+function parametersOf(node: Node | null, names: Map<string, string>): Map<string, string> {
   if (!node) return names;
   if (node.kind === 'call') {
     const { name, args } = node;
     const own =
       name === 'LAMBDA' ? args.slice(0, -1) : name === 'LET' ? args.filter((_, place) => place % 2 === 0) : [];
     for (const arg of name === 'LET' ? own.slice(0, -1) : own)
-      if (arg?.kind === 'name') names.add(arg.name.toLowerCase());
+      if (arg?.kind === 'name') names.set(arg.name.toLowerCase().replace(parameterPrefix, ''), '_xlpm.');
+    const last = calling.has(name) ? args.at(-1) : null;
+    if (last?.kind === 'name' && functionOf(last.name.toUpperCase()) && !names.has(last.name.toLowerCase()))
+      names.set(last.name.toLowerCase(), givenPrefix);
     for (const arg of args) parametersOf(arg, names);
   } else if (node.kind === 'pair') {
     const { start, links } = chainOf(node);
@@ -134,9 +141,15 @@ export function readFormula(typed: string, table: string | null = null): string 
   if (typeof mended === 'number') return mended;
   if (mended.text.length > mostLetters) return c_oKweError.ID.FrmlMaxLength;
   if (!hasArguments(mended.node)) return c_oKweError.ID.FrmlWrongCountArgument;
-  const parameters = parametersOf(mended.node, new Set());
+  const parameters = parametersOf(mended.node, new Map());
   if (parameters.size === 0) return mended.text;
-  const marked = (word: string): string => (parameters.has(word.toLowerCase()) ? `_xlpm.${word}` : word);
+  const marked = (word: string): string => {
+    const prefix = parameters.get(word.toLowerCase()) ?? '';
+    return prefix + (prefix === givenPrefix ? word.toUpperCase() : word);
+  };
   const same = (text: string): string => text;
-  return change(mended.text, withPoints, (word, bracket) => marked(word) + bracket, same, same);
+  const text = change(mended.text, withPoints, (word, bracket) => marked(word) + bracket, same, same);
+  return text.replace(brackets, (token, before?: string, name?: string) =>
+    name && !before && parameters.has(name.slice(1, -1).toLowerCase()) ? optionalPrefix + name.slice(1, -1) : token,
+  );
 }

@@ -3,8 +3,11 @@ import '../../common/index.ts';
 import '../index.ts';
 import { Range } from '../base/Range.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import { tableOfFormula } from '../sheet/inputTables.ts';
 import { makeWorkbook } from '../testing.ts';
 import { startCalculation } from './Calculation.ts';
+import { errors } from './values.ts';
+import { workOutTable } from './workOutTable.ts';
 
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
@@ -36,4 +39,28 @@ test.each([
   ws._getCell(0, 1, (cell) => cell.setValue('100'));
   expect(lines()).toEqual(after);
   expect([ws.getRange2('A1')!.getValue(), ws.getRange2('C1')!.getValue()]).toEqual(['2', '104']);
+});
+
+test('a block whose cell for the values was deleted says so, in files as well', () => {
+  const { ws } = makeWorkbook({ A1: '2', B4: '=D9', A5: '1', A6: '#N/A' });
+  const block = new Range(1, 4, 1, 5);
+  ws._getCell(4, 1, (cell) => cell.setFormula('TABLE(,A1)', false, block));
+  ws.removeRows(0, 0);
+  const first = ws.getRange2('B4')!;
+  expect(first.getValue()).toBe('#REF!');
+  const written = tableOfFormula(first.getValueForEdit().slice(1), block);
+  expect(written).toMatchObject({ r1: null, del1: true, del2: false, dtr: false });
+});
+
+test('values are tried as they are, and what takes too long leaves the cells as they were', () => {
+  const { ws } = makeWorkbook({ A1: '=1+1', B4: '=A1', A5: '#N/A', A6: 'x' });
+  const tryAll = (tries: number): ReturnType<typeof workOutTable> => {
+    let left = tries;
+    return workOutTable(ws, new Range(1, 4, 1, 5), { across: '', down: 'A1' }, () => {
+      ws.workbook.dependencyFormulas.calcTree();
+      return left-- > 0;
+    });
+  };
+  expect([tryAll(1), tryAll(2)]).toEqual([null, [[errors.na], ['x']]]);
+  expect(ws.getRange2('A1')!.getValueForEdit()).toBe('=1+1');
 });

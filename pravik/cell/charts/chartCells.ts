@@ -20,6 +20,13 @@ export function rangesOf(formula: string, ws: Worksheet): readonly Reading[] {
   return node ? readingsOf(node, ws, 0, 0, nameOf).readings : [];
 }
 
+/** The one block of cells that somebody means by a text; null for several, and for what only reckons with cells. */
+export function blockNamed(text: string, ws: Worksheet): Reading | null {
+  const kind = parseFormula(text.replace(/^=/, ''))?.kind;
+  const [block, ...others] = kind === 'range' || kind === 'name' || kind === 'table' ? rangesOf(text, ws) : [];
+  return block && !others.length ? block : null;
+}
+
 export function formulaOf({ ws, range }: Reading): string {
   const number = ws.workbook.linkOwner?.workbook.getExternalIndexByWorksheet(ws);
   const sheet = number ? linkText(number, ws.getName()) : `${quoted(ws.getName())}!`;

@@ -25,6 +25,7 @@ import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { cellsOfCharts } from './cellsOfCharts.ts';
 import { type BlockName, blocksOf, seriesOfBlocks, withBlock } from './chartBlocks.ts';
+import { blockNamed } from './chartCells.ts';
 import { GuestChart } from './GuestChart.ts';
 import { showLinkedData } from './linkedChart.ts';
 import { refreshChart, refreshCharts } from './refreshCharts.ts';
@@ -41,6 +42,14 @@ const sources = (cells: Readonly<Record<string, string>>, type: number = Kind.ba
     [TxCache, Cat, Val].map((source) => source?.Formula.replace(/^.*!/, '').replaceAll('$', '') ?? '–').join(' '),
   );
 };
+
+test('people name one block of cells, and nothing that only reckons with some', () => {
+  const { ws } = makeWorkbook({ A1: '1' });
+  const found = ['=$A$1:B2', ' Sheet1!C3 ', 'A1,B2', 'SUM(A1:B2)', 'ZZZZ1:B2', 'A1+1', ''].map(
+    (text) => blockNamed(text, ws)?.range.getName() ?? null,
+  );
+  expect(found).toEqual(['A1:B2', 'C3', null, null, null, null, null]);
+});
 
 test('series of columns that stand apart leave out what is between them', () => {
   const { ws } = makeWorkbook({ A1: 'x', B1: 'y', C1: 'z', A2: 'a', B2: '1', C2: '2', A3: 'b', B3: '3', C3: '4' });

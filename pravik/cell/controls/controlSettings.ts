@@ -6,7 +6,7 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { createShape, type Place, textBoxPreset } from '../../common/shapes/create/createShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { CFormControlPr } from '../binary/controlItems.ts';
-import { formulaOf, rangesOf } from '../charts/chartCells.ts';
+import { blockNamed, formulaOf } from '../charts/chartCells.ts';
 import { DrawingBase } from '../drawings/DrawingBase.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { SheetMetrics } from '../view/SheetMetrics.ts';
@@ -71,8 +71,8 @@ export function newSettings(ws: Worksheet, kind: number): ControlSettings {
 
 /** The cells that a text names, as a file has them; null for no one block of cells. */
 export function cellsNamed(text: string, ws: Worksheet): string | null {
-  const [block, ...others] = rangesOf(text, ws);
-  if (!block || others.length) return null;
+  const block = blockNamed(text, ws);
+  if (!block) return null;
   return block.ws === ws ? block.range.getAbsName() : formulaOf(block);
 }
 

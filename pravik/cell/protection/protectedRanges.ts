@@ -10,6 +10,7 @@ import { hasPassword, isPassword, type PasswordRecord } from '../../common/prote
 import { DocReadResult } from '../../word/binary/DocReadResult.ts';
 import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import { byte, ItemList, long, text } from '../../word/binary/ItemList.ts';
+import { gc_nMaxCol, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { sqRef } from '../binary/sqRef.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -86,18 +87,22 @@ export const isCellOpen = (ws: Worksheet, row: number, col: number, xfs = ws.get
 
 /** Where the next cell is that people may fill in, line by line and around; null where there is none. */
 export function nextOpenCell(ws: Worksheet, from: Range, isBack: boolean): Range | null {
-  let [first, before, after, last]: (Range | null)[] = [null, null, null, null];
-  ws.getWholeRange()._foreachNoEmpty((cell, row, col) => {
-    const isShown = !ws.getRowHidden(row) && !ws.getColHidden(col);
-    if (!isShown || !isCellOpen(ws, row, col, cell.xfs)) return;
-    const merged = ws.mergeManager.getByCell(row, col)?.bbox;
-    if (merged && (merged.r1 !== row || merged.c1 !== col)) return;
-    last = merged ?? new Range(col, row, col, row);
-    first ??= last;
-    if (row < from.r1 || (row === from.r1 && col < from.c1)) before = last;
-    else if (row > from.r1 || col > from.c1) after ??= last;
-  });
-  return isBack ? (before ?? last) : (after ?? first);
+  /** Among rows, the first one behind a column of the first row; or the last one before a column of the last row. */
+  const find = (r1: number, r2: number, column: number): Range | null => {
+    let found: Range | null = null;
+    ws.getRange3(r1, 0, r2, gc_nMaxCol0)._foreachNoEmpty((cell, row, col) => {
+      if (isBack ? row === r2 && col >= column : row === r1 && col <= column) return undefined;
+      if (ws.getRowHidden(row) || ws.getColHidden(col) || !isCellOpen(ws, row, col, cell.xfs)) return undefined;
+      const merged = ws.mergeManager.getByCell(row, col)?.bbox;
+      if (merged && (merged.r1 !== row || merged.c1 !== col)) return undefined;
+      found = merged ?? new Range(col, row, col, row);
+      return isBack ? undefined : true;
+    });
+    return found;
+  };
+  return isBack
+    ? (find(0, from.r1, from.c1) ?? find(from.r1, gc_nMaxRow0, gc_nMaxCol))
+    : (find(from.r1, gc_nMaxRow0, from.c1) ?? find(0, from.r1, -1));
 }
 
 /** Whether a password would open a cell. */

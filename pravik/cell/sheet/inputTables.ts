@@ -10,17 +10,20 @@ export interface InputCells {
   readonly down: string;
 }
 
-const written = /^TABLE\(([A-Z]*\d*),([A-Z]*\d*)\)$/;
+/** What formulas have in place of a cell that was deleted. */
+const gone = '#REF!';
+const written = /^TABLE\((#REF!|[A-Z]+\d+)?,(#REF!|[A-Z]+\d+)?\)$/;
 
 export function inputsOf(text: string): InputCells | null {
   const [, across = '', down = ''] = written.exec(text) ?? [];
   return across || down ? { across, down } : null;
 }
 
-/** The formula of a block; null where its cells for the values are gone. */
+/** The formula of a block; null where its cells for the values are gone, or are no cells. */
 export function formulaOfTable({ r1, r2, dt2d, dtr, del1, del2 }: DataTable): string | null {
   if (!r1 || del1 || (dt2d && (!r2 || del2))) return null;
-  return dt2d ? `TABLE(${r1},${r2})` : dtr ? `TABLE(${r1},)` : `TABLE(,${r1})`;
+  const text = dt2d ? `TABLE(${r1},${r2})` : dtr ? `TABLE(${r1},)` : `TABLE(,${r1})`;
+  return inputsOf(text) && text;
 }
 
 export function tableOfFormula(text: string, ref: Range): DataTable | null {
@@ -28,6 +31,7 @@ export function tableOfFormula(text: string, ref: Range): DataTable | null {
   if (!inputs) return null;
   const { across, down } = inputs;
   const dt2d = across !== '' && down !== '';
-  const cells = { r1: across || down, r2: dt2d ? down : null };
-  return { ...cells, dt2d, dtr: across !== '', del1: false, del2: false, ref: ref.getName() };
+  const [first, second] = [across || down, dt2d ? down : null];
+  const cells = { r1: first === gone ? null : first, r2: second === gone ? null : second };
+  return { ...cells, dt2d, dtr: across !== '', del1: first === gone, del2: second === gone, ref: ref.getName() };
 }

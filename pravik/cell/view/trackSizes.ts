@@ -110,7 +110,8 @@ const buttonWidth = 4.8;
 
 /**
  * Makes columns wide enough for the numbers and dates in some cells, which show only "#" signs otherwise; those whose width
- * somebody chose stay. With `isForAll`, texts count, too, and columns shrink that were fitted before. Answers whether there were any.
+ * somebody chose stay. With `isForAll`, texts count, too, and columns shrink that were fitted before. Answers whether there
+ * were any.
  */
 export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, isForAll = false): boolean {
   const widths = new Map<number, number>();

@@ -65,6 +65,6 @@ export const historyCoEditing = methodsOf<CHistory>()({
   },
   /** Whether that was the last thing to happen. */
   Is_ExtendDocumentToPos(): boolean {
-    return this.Points[this.Index]?.Additional.ExtendDocumentToPos === true;
+    return !this.Can_Redo() && this.Points[this.Index]?.Additional.ExtendDocumentToPos === true;
   },
 });

@@ -1,7 +1,8 @@
 /** The zeros of the digits that people's keyboards have beside the Latin ones; nine others follow each. */
-const zeros = [0x0660, 0x06f0, 0x0966, 0x09e6, 0x0a66, 0x0ae6, 0x0b66, 0x0be6, 0x0c66, 0x0ce6, 0x0d66, 0x0e50, 0x0ed0]
-  .concat([0x0f20, 0x1040, 0x17e0])
-  .map((zero) => [zero, zero + 9] as const);
+const zeros = [
+  0x0660, 0x06f0, 0x0966, 0x09e6, 0x0a66, 0x0ae6, 0x0b66, 0x0be6, 0x0c66, 0x0ce6, 0x0d66, 0x0e50, 0x0ed0, 0x0f20,
+  0x1040, 0x17e0,
+].map((zero) => [zero, zero + 9] as const);
 const foreignDigits = new RegExp(
   `[${zeros.map((ends) => ends.map((code) => String.fromCharCode(code)).join('-')).join('')}]`,
   'g',

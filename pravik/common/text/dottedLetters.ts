@@ -1,7 +1,6 @@
 const [plainI, capitalI, dottedCapital, dotless] = [0x69, 0x49, 0x130, 0x131];
 
-/** The languages that tell an i with a dot from one without, as the low bits of their numbers have them: Turkish and
- * Azerbaijani. */
+/** Turkish and Azerbaijani tell an i with a dot from one without: the low bits of their numbers. */
 const languages = [0x1f, 0x2c];
 
 /** The other case of a letter as a language writes it, given that of all others. */

@@ -3,6 +3,7 @@ import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper
 import { c_oSpecialPasteProps as options } from '../../common/clipboard/codes.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
+import { copyDrawings } from '../../common/clipboard/slides/DrawingCopyObject.ts';
 import type { Copier } from '../../common/clipboard/types.ts';
 import { clipboardApi } from '../../word/api/clipboardApi.ts';
 import type { Slide } from '../model/Slide.ts';
@@ -44,9 +45,10 @@ export const slideClipboardApi = methodsOf<kwe_slides_api>()({
   kwe_duplicate(): void {
     const { presentation } = this;
     const controller = presentation?.getGraphicController(presentation.CurPage);
-    if (presentation && controller?.hasDrawings() && !presentation.targetContent && !this.isSlidesFocused)
-      presentation.duplicateDrawings();
-    else this.kwe_duplicateSlides();
+    if (presentation && controller?.hasDrawings() && !presentation.targetContent && !this.isSlidesFocused) {
+      const drawings = controller.getSelectedArray();
+      presentation.addCopies(copyDrawings(drawings), copyDrawings(drawings, true), false);
+    } else this.kwe_duplicateSlides();
   },
   /** Moves the chosen slides to a gap between others, from 0 for that before the first one. Gives the first one's place. */
   kwe_moveSlides(gap: number): number {

@@ -18,11 +18,12 @@ export class StoredPresentation extends CPres {
 
   /** What a presentation was read from, with what has changed since. */
   static of({ pres, Width, Height }: { pres: CPres; Width: number; Height: number }): StoredPresentation {
-    const stored = pres instanceof StoredPresentation ? pres : Object.assign(new StoredPresentation(), pres);
+    const stored = Object.assign(new StoredPresentation(), pres);
+    const { SlideSize: before } = stored;
     const [cx, cy] = [Math.round(Width * emuPerMM), Math.round(Height * emuPerMM)];
     // Another size is that of no screen or paper which the file had named.
-    if (cx !== stored.SlideSize.cx || cy !== stored.SlideSize.cy) stored.SlideSize.type = null;
-    Object.assign(stored.SlideSize, { cx, cy });
+    const type = cx === before.cx && cy === before.cy ? before.type : null;
+    stored.SlideSize = Object.assign(new SlideSize(), before, { cx, cy, type });
     return stored;
   }
 }

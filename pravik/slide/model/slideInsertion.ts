@@ -7,7 +7,7 @@ import { editor } from '../../common/base/globals.ts';
 import { makeObject } from '../../common/base/ids/objectClasses.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
-import { copyDrawings, type DrawingCopyObject } from '../../common/clipboard/slides/DrawingCopyObject.ts';
+import type { DrawingCopyObject } from '../../common/clipboard/slides/DrawingCopyObject.ts';
 import { CT_Hyperlink } from '../../common/format/CT_Hyperlink.ts';
 import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
@@ -355,12 +355,6 @@ export const slideInsertion = methodsOf<CPresentation>()({
       );
       return copies;
     });
-  },
-
-  /** Puts copies of the selected drawings beside them. */
-  duplicateDrawings(): void {
-    const drawings = this.Slides[this.CurPage]?.graphicObjects.getSelectedArray() ?? [];
-    if (drawings.length) this.addCopies(copyDrawings(drawings), copyDrawings(drawings, true), false);
   },
 
   /** Styles of tables are known to files by other names than here. */

@@ -11,7 +11,7 @@ import type { CPresentation } from './CPresentation.ts';
 
 const slideSize: FieldKind<SlideSize> = {
   copy: (size) => size,
-  isEqual: Object.is,
+  isEqual: (one, other) => one.Width === other.Width && one.Height === other.Height,
   write(writer, { Width, Height }) {
     writer.WriteLong(Math.round(Width * emuPerMM));
     writer.WriteLong(Math.round(Height * emuPerMM));

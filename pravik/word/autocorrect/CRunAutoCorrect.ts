@@ -33,7 +33,8 @@ const codes = { quote: 0x22, apostrophe: 0x27, hyphen: 0x2d, period: 0x2e, noBre
 const opening = /^[\s\p{Ps}\p{Pi}\p{Pd}/„‚«‹]$/u;
 /** What stands for anything that is no character. */
 const noText = '\ufffc';
-const sentenceEnd = /(?:^|[.!?…][\p{Pe}\p{Pf}"'”’]*\s+)[\p{Ps}\p{Pi}\p{Po}"'„‚“‘]*$/u;
+/** French quotes have a blank inside. */
+const sentenceEnd = /(?:^|[.!?…][\p{Pe}\p{Pf}"'”’]*\s+)(?:[\p{Ps}\p{Pi}\p{Po}"'„‚“‘][\u00a0\u202f]?)*$/u;
 const word = /^\p{Ll}[\p{Ll}\p{M}'’-]*$/u;
 
 const textOf = (elements: readonly CRunElementBase[]): string =>

@@ -125,11 +125,10 @@ export const contentElements = methodsOf<CDocumentContentBase>()({
       element.Prev = Content[index - 1] ?? null;
       element.Next = Content[index + 1] ?? null;
       element.Set_Parent(this);
-      // Paragraphs share the space and the borders between them.
-      for (const isLast of [false, true]) {
-        const outermost = element.getOutermost(isLast);
-        if (outermost?.IsParagraph()) (outermost as Paragraph).CompiledPr.NeedRecalc = true;
-      }
+      // Paragraphs share the space and the borders between them, also across the edge of a control.
+      for (const isLast of [false, true])
+        for (const one of [element.getOutermost(isLast), element.getNeighbour(isLast)])
+          if (one?.IsParagraph()) (one as Paragraph).CompiledPr.NeedRecalc = true;
     }
   },
 

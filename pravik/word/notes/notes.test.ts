@@ -1,11 +1,13 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, section, p as written } from '../../../tests/openedDocument.ts';
+import { table } from '../../../tests/tables.ts';
 import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
 import {
   c_oKweEndnotePos,
   c_oKweFootnotePos,
   c_oKweSectionBreakType,
+  hdrftr_Footer,
   section_footnote_RestartEachPage,
   section_footnote_RestartEachSect,
 } from '../../common/base/codes/binary/documentProperties.ts';
@@ -13,8 +15,10 @@ import { break_Page } from '../../common/base/codes/paraItems.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../common/graphics/constants.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
+import { CRunPagesCount } from '../run/elements/CRunPageNum.ts';
 import { CRunEndnoteReference, CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { SectPr } from '../sections/SectPr.ts';
@@ -261,4 +265,18 @@ test('notes stand below the columns of their text, where another section begins 
       return `${X.toFixed(0)}-${XLimit.toFixed(0)}`;
     });
   expect([document.Pages.length, ...places()]).toEqual([1, '9-51', '55-97']);
+});
+
+test('notes take no room from a table in the footer below them', () => {
+  const document = doc([100, 100], p('a', foot('note')), p(five), p(five));
+  const footer = new CHeaderFooter(document.HdrFtr, document, null, hdrftr_Footer);
+  const rows = table([40], [['x'], ['y'], ['z']])(document);
+  footer.Content.AddToContent(0, rows);
+  const run = rows.GetAllParagraphs({ All: true })[0]!.createRun();
+  run.AddToContent(0, new CRunPagesCount());
+  rows.GetAllParagraphs({ All: true })[0]!.AddToContent(0, run);
+  document.SectPr.Set_Footer_Default(footer);
+  document.RecalculateAllAtOnce(true);
+  document.RecalculateAllAtOnce(true);
+  expect([document.Pages.length, rows.GetPagesCount()]).toEqual([1, 1]);
 });

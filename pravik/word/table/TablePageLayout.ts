@@ -283,6 +283,10 @@ export class TablePageLayout {
       const laid = this.beginCell(cell, row, index, info, isFirst, top + topDy + margins.top);
       if (!laid) continue;
       if (!cell.IsVerticalText()) this.layText(laid, isExact ? endless : end - margins.bottom);
+      // Vertical text waits for the height of the row: the next cell must know already which fields go on in it.
+      else
+        for (const text of cell.Content.GetAllParagraphs({ All: true, Shapes: false }))
+          text.RecalculateEndInfo(false, true);
       (laid.lastRow === index ? ending : reaching).push(laid);
     }
     const isTurned = ({ cell }: LaidCell): boolean => cell.IsVerticalText();

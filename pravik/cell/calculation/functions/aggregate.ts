@@ -1,3 +1,4 @@
+import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { isFilteredOut } from '../../tables/filterRows.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { functionOf } from '../functionTable.ts';
@@ -36,6 +37,16 @@ const skips = (option: number): { nested: boolean; hidden: boolean; errors: bool
   errors: option === 2 || option === 3 || option === 6 || option === 7,
 });
 
+/** Whether the formula of a cell works a total out, and be it within something else: such totals are not counted twice. */
+export function hasTotal(ws: Worksheet, row: number, col: number): boolean {
+  let hasOne = false;
+  ws._getCellNoEmpty(row, col, (cell) => {
+    const formula = cell?.isFormula() ? cell.getFormula() : '';
+    hasOne = /\b(?:SUBTOTAL|AGGREGATE)\(/i.test(formula.replace(/"[^"]*"/g, ''));
+  });
+  return hasOne;
+}
+
 /** Works one of many functions out, without hidden rows, errors or other totals. */
 export function aggregate(evaluator: Evaluator, ...given: (Value | undefined)[]): Value {
   const [code, option] = given.slice(0, 2).map((value) => Math.trunc(toNumber(evaluator.scalar(value)))) as [
@@ -56,12 +67,8 @@ export function aggregate(evaluator: Evaluator, ...given: (Value | undefined)[])
       }
       for (const [col, cell] of row.entries()) {
         if (skip.errors && cell instanceof FormulaError) continue;
-        let isTotal = false;
-        if (isCells && skip.nested)
-          value.ws._getCellNoEmpty(value.range.r1 + index, value.range.c1 + col, (one) => {
-            isTotal = /^(?:SUBTOTAL|_xlfn\.AGGREGATE|AGGREGATE)\(/i.test(one?.getFormula() ?? '');
-          });
-        if (!isTotal) kept.push(cell);
+        const isTotal = isCells && skip.nested && hasTotal(value.ws, value.range.r1 + index, value.range.c1 + col);
+        if (!isTotal && !(isCells && cell === null)) kept.push(cell);
       }
     }
     return [kept];

@@ -1,6 +1,16 @@
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, many, values } from '../functionTable.ts';
-import { errors, fail, type Matrix, type Scalar, toBoolean, toNumber, toText, type Value } from '../values.ts';
+import {
+  errors,
+  fail,
+  type Matrix,
+  Reference,
+  type Scalar,
+  toBoolean,
+  toNumber,
+  toText,
+  type Value,
+} from '../values.ts';
 import { sortOrder } from './lookup.ts';
 
 // Lists and tables as wholes: parts of them, put together, in another order or shape
@@ -21,15 +31,23 @@ const chosen = (evaluator: Evaluator, rows: Matrix, places: readonly Given[]): S
       const place = Math.trunc(toNumber(value));
       return [...(rows[place > 0 ? place - 1 : rows.length + place] ?? fail('value'))];
     });
-const taken = (rows: Matrix, count: number | null): Matrix =>
-  count === null ? rows : count >= 0 ? rows.slice(0, count) : rows.slice(count);
-const dropped = (rows: Matrix, count: number | null): Matrix =>
-  count === null ? rows : count >= 0 ? rows.slice(count) : rows.slice(0, count);
-const cut = (part: typeof taken) =>
+/** Where the part begins and ends that is taken from a list, or stays when something is dropped from it. */
+type Part = (size: number, count: number) => readonly [start: number, end: number];
+const taken: Part = (size, count) => (count >= 0 ? [0, Math.min(count, size)] : [Math.max(0, size + count), size]);
+const dropped: Part = (size, count) => (count >= 0 ? [Math.min(count, size), size] : [0, Math.max(0, size + count)]);
+const cut = (part: Part) =>
   array(2, 3, (evaluator, list, rows, cols) => {
-    const count = (value: Given): number | null => (value === undefined ? null : whole(evaluator, value, 0));
-    const left = part(evaluator.whole(list), count(rows));
-    return filled(cols === undefined ? left : flip(part(flip(left), count(cols))));
+    const { height, width } = evaluator.sizeOf(list);
+    const partOf = (size: number, count: Given): readonly [number, number] =>
+      count === undefined ? [0, size] : part(size, whole(evaluator, count, 0));
+    const [[top, bottom], [left, right]] = [partOf(height, rows), partOf(width, cols)];
+    if (top === bottom || left === right) return errors.calc;
+    // A part of cells is cells.
+    if (list instanceof Reference) return evaluator.reference(list, top, left, bottom - top, right - left);
+    return evaluator
+      .whole(list)
+      .slice(top, bottom)
+      .map((row) => row.slice(left, right));
   });
 
 /** All values one behind the other, without blanks (1), errors (2) or both (3). */

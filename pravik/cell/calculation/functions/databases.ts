@@ -52,7 +52,7 @@ const over = (name: string) =>
     const found = selected(evaluator, list, field, conditions);
     const entry = functionOf(name);
     if (!entry || !('values' in entry)) throw new Unsupported(name);
-    return found ? entry.values(evaluator, [[found]]) : errors.value;
+    return found ? entry.values(evaluator, [[found.filter((one) => one !== null)]]) : errors.value;
   });
 /** Without a column, whole rows are counted. */
 const counted = (name: string) =>

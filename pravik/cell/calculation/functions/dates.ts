@@ -3,7 +3,7 @@ import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { dateToSerial, splitSerialDate } from '../../../common/numbers/serialDates.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, each, scalars, values } from '../functionTable.ts';
-import { fail, type Scalar, toBoolean, toNumber, toText, type Value } from '../values.ts';
+import { fail, isMatrix, type Scalar, toBoolean, toNumber, toText, type Value } from '../values.ts';
 import { numbersOf } from './shared.ts';
 import { countWorkingDays, moveWorkingDays, usualWeek } from './workingDays.ts';
 
@@ -53,6 +53,13 @@ function days360(first: Scalar, last: Scalar, isEuropean: boolean): number {
   }
   return (b.year - a.year) * 360 + (b.month - a.month) * 30 + to - from;
 }
+/** Days off. In a list that stands in the formula they may be written as texts. */
+export const daysOff = (evaluator: Evaluator, given: Value | undefined): ReadonlySet<number> => {
+  const days = isMatrix(given ?? null)
+    ? evaluator.matrix(given).map((row) => row.map((day) => (day === '' ? null : serial(day))))
+    : given;
+  return new Set(numbersOf(evaluator, [days]).map(Math.floor));
+};
 const now = (): number => {
   const date = new Date();
   const seconds = date.getHours() * 3600 + date.getMinutes() * 60 + date.getSeconds();
@@ -77,7 +84,7 @@ function workdays(
     number,
     number,
   ];
-  const holidays = new Set(numbersOf(evaluator, [free]).map(Math.floor));
+  const holidays = daysOff(evaluator, free);
   const count = countWorkingDays(Math.min(from, to), Math.max(from, to), usualWeek, holidays);
   return from <= to ? count : -count;
 }
@@ -150,7 +157,7 @@ addFunctions({
   WORKDAY: each(
     isDay,
     values(2, 3, (evaluator, start, days, free) => {
-      const holidays = new Set(numbersOf(evaluator, [free]).map(Math.floor));
+      const holidays = daysOff(evaluator, free);
       const day = Math.floor(serial(evaluator.scalar(start)));
       return moveWorkingDays(day, Math.trunc(toNumber(evaluator.scalar(days))), usualWeek, holidays);
     }),

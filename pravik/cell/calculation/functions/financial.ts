@@ -40,6 +40,9 @@ export const interest = (
   const due = futureValue(rate, period - 1, paid, present, isDue) * rate;
   return isDue ? (period === 1 ? 0 : due / (1 + rate)) : due;
 };
+/** The same for a period that somebody asks for: there may be none of that number. */
+const interestOf: typeof interest = (rate, period, periods, ...rest) =>
+  period < 1 || period >= periods + 1 ? fail('num') : interest(rate, period, periods, ...rest);
 
 addFunctions({
   PMT: scalars(3, 5, (...given) => payment(...(numbers(given, 5) as [number, number, number, number, number]))),
@@ -61,7 +64,7 @@ addFunctions({
     return solve((rate) => futureValue(rate, periods, paid, present, isDue) - future, toNumber(given[5] ?? 0.1));
   }),
   IPMT: scalars(4, 6, (...given) =>
-    interest(...(numbers(given, 6) as [number, number, number, number, number, number])),
+    interestOf(...(numbers(given, 6) as [number, number, number, number, number, number])),
   ),
   PPMT: scalars(4, 6, (...given) => {
     const [rate, period, periods, present, future, isDue] = numbers(given, 6) as [
@@ -72,7 +75,7 @@ addFunctions({
       number,
       number,
     ];
-    return payment(rate, periods, present, future, isDue) - interest(rate, period, periods, present, future, isDue);
+    return payment(rate, periods, present, future, isDue) - interestOf(rate, period, periods, present, future, isDue);
   }),
   NPV: values(2, many, (evaluator, rate, ...given) => {
     const factor = 1 + toNumber(evaluator.scalar(rate));
@@ -91,6 +94,7 @@ addFunctions({
   SLN: scalars(
     3,
     3,
-    (cost = null, salvage = null, life = null) => (toNumber(cost) - toNumber(salvage)) / toNumber(life),
+    (cost = null, salvage = null, life = null) =>
+      (toNumber(cost) - toNumber(salvage)) / (toNumber(life) || fail('div')),
   ),
 });

@@ -15,6 +15,8 @@ const data = {
   ...{ C1: 'Wage', C2: '10', C3: '20', C4: '30', C5: '40', E1: 'Name', E2: 'Ann' },
   // A text of digits, an empty text, dates.
   ...{ F1: "'5", F2: '=""', F3: '1/15/2020', F4: '2/15/2020' },
+  // A total within something else.
+  H1: '=ROUND(SUBTOTAL(9,C2:C5),0)',
 };
 
 test.each<[string, string | number]>([
@@ -118,6 +120,47 @@ test.each<[string, string | number]>([
   ['DATEDIF("2001-06-01","2002-08-15","yd")', 75],
   ['WEEKNUM("2021-01-01",21)', 53],
   ['TIME(-1,0,0)', '#NUM!'],
+  // Empty cells: 0 among what a formula has made, nothing in cells or in a text.
+  ['MIN(IF(B2:B6<>1,C2:C6))', '0'],
+  ['AVERAGE(C2:C5001*1)', 0.02],
+  ['COUNT(C2:C5001*1)', 5000],
+  ['AND(C2:C5000<>"")', 'FALSE'],
+  ['XOR(C6:C5000="")', 'TRUE'],
+  ['ROWS(C2:C5001*1)', 5000],
+  ['AVERAGE(TAKE(C2:C9,5))', 25],
+  ['SUM(BYROW(C2:C6,LAMBDA(row,COUNT(row))))', 4],
+  ['VLOOKUP("Ann",A2:D5,4,FALSE)&"!"', '!'],
+  ['TEXT(A9,"0.0")', '0.0'],
+  ['MMULT(B5:C6,B5:C6)', '#VALUE!'],
+  // A comma with nothing behind it means 0, where a missing argument means something else.
+  ['VLOOKUP("Bob",A2:C5,3,)', '#N/A'],
+  ['MATCH(45,B2:B5,)', '#N/A'],
+  ['INDIRECT("R3C2",)', 40],
+  ['COUNTA(C2:C5,)', 5],
+  ['ADDRESS(1,1,,,"S")', 'S!$A$1'],
+  // Many values, whatever asks for them.
+  ['SUM(IF(ISNUMBER(A1:C5),A1:C5))', 280],
+  ['SUM(LET(x,A1:C5,IF(ISNUMBER(x),x)))', 280],
+  ['SUM(BYROW(B2:C5,LAMBDA(row,SUM(row*2))))', 560],
+  ['SUM(BYROW(B2:C5,MAX))', 180],
+  ['SUM(VLOOKUP("Ben",A2:C5,{2,3},FALSE))', 60],
+  ['SUM(FILTER({1,2,3},{1,0,1}))', 4],
+  ['FILTER(C2:C5,B2:B4>0)', '#VALUE!'],
+  // Parts of cells are cells.
+  ['SUM(MAP(C2:C5,LAMBDA(one,ROW(one))))', 14],
+  ['SUM(C2:TAKE(C2:C5,-2))', 100],
+  ['SUBTOTAL(9,C2:C5,H1)', 100],
+  // Functions that a formula makes say which arguments they need.
+  ['LAMBDA(x,y,x)(1)', '#VALUE!'],
+  ['LAMBDA(x,[y],ISOMITTED(y))(1)', 'TRUE'],
+  ['NETWORKDAYS.INTL("2006-01-01","2006-02-01",7,{"2006/1/2","2006/1/16"})', 22],
+  ['CORREL({1,2},{1,2,3})', '#N/A'],
+  ['CORREL({1,1},{1,2})', '#DIV/0!'],
+  ['PPMT(0.1,4,3,8000)', '#NUM!'],
+  ['TEXTAFTER("abc","")', 'abc'],
+  ['TEXTAFTER("abc","",-1)', ''],
+  ['TEXT(-0.5,"h:mm")', '#VALUE!'],
+  ['UNICHAR(55296)', '#N/A'],
 ])('=%s is %s', (formula, expected) => {
   const { ws } = makeWorkbook(data);
   let shown = '';

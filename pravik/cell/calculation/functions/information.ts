@@ -1,12 +1,14 @@
-import { addFunctions, lazy, scalars, values } from '../functionTable.ts';
+import { addFunctions, type LazyFunction, lazy, scalars, values } from '../functionTable.ts';
 import { errors, FormulaError, Reference, type Scalar, toNumber } from '../values.ts';
 
 /** Asks for the kind of a value, which may be an error. */
-const kind = (is: (value: Scalar) => boolean) =>
-  lazy(1, 1, (evaluator, [arg]) => {
+export const kind = (is: (value: Scalar) => Scalar): LazyFunction => ({
+  ...lazy(1, 1, (evaluator, [arg]) => {
     const value = arg ? evaluator.run(arg) : null;
     return evaluator.spread([value], ([one = null]) => is(one));
-  });
+  }),
+  isForEach: true,
+});
 
 addFunctions({
   ISBLANK: kind((value) => value === null),

@@ -1,7 +1,7 @@
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, lazy, many, values } from '../functionTable.ts';
 import type { Node } from '../parse.ts';
-import { errors, FunctionValue, fail, type Matrix, type Scalar, toNumber, type Value } from '../values.ts';
+import { errors, FunctionValue, fail, type Matrix, Reference, type Scalar, toNumber, type Value } from '../values.ts';
 
 // Names and functions that a formula makes for itself
 
@@ -16,6 +16,23 @@ const single = (evaluator: Evaluator, value: Value): Scalar => {
 };
 const columnsOf = (rows: Matrix): Scalar[][] => (rows[0] ?? []).map((_, col) => rows.map((row) => row[col] ?? null));
 
+/** Each value of a list. Cells stay cells: what is worked out for each may ask where it is. */
+function partsOf(evaluator: Evaluator, list: Value | undefined): Value[][] {
+  const rows = evaluator.whole(list);
+  return rows.map((row, r) =>
+    row.map((value, c) => (list instanceof Reference ? evaluator.reference(list, r, c, 1, 1) : value)),
+  );
+}
+/** The rows of a list, or its columns. */
+function linesOf(evaluator: Evaluator, list: Value | undefined, isDown: boolean): Value[] {
+  const rows = evaluator.whole(list);
+  const lines = isDown ? columnsOf(rows) : rows;
+  return lines.map((line, index) => {
+    if (!(list instanceof Reference)) return isDown ? line.map((one) => [one]) : [line];
+    return isDown ? evaluator.reference(list, 0, index, null, 1) : evaluator.reference(list, index, 0, 1, null);
+  });
+}
+
 addFunctions({
   LET: lazy(3, many, (evaluator, args) => {
     const bind = (index: number): Value => {
@@ -24,7 +41,14 @@ addFunctions({
       const value = next ? evaluator.run(next) : null;
       return evaluator.withNames([[nameOf(args[index]), value]], () => bind(index + 2));
     };
-    return args.length % 2 ? bind(0) : errors.value;
+    if (args.length % 2 === 0) return errors.value;
+    const { isArray } = evaluator;
+    evaluator.isArray = true;
+    try {
+      return bind(0);
+    } finally {
+      evaluator.isArray = isArray;
+    }
   }),
   LAMBDA: lazy(1, many, (evaluator, args) => {
     const body = args.at(-1);
@@ -39,7 +63,7 @@ addFunctions({
     many,
     (evaluator, ...given) => {
       const run = functionIn(given.at(-1));
-      const grids = given.slice(0, -1).map((value) => evaluator.whole(value));
+      const grids = given.slice(0, -1).map((value) => partsOf(evaluator, value));
       const height = Math.max(...grids.map((grid) => grid.length));
       const width = Math.max(...grids.map((grid) => grid[0]?.length ?? 0));
       return Array.from({ length: height }, (_, row) =>
@@ -55,8 +79,7 @@ addFunctions({
     3,
     (evaluator, start, list, step) => {
       const run = functionIn(step);
-      return evaluator
-        .whole(list)
+      return partsOf(evaluator, list)
         .flat()
         .reduce<Value>((value, one) => run.call([value, one]), start ?? null);
     },
@@ -68,7 +91,7 @@ addFunctions({
     (evaluator, start, list, step) => {
       const run = functionIn(step);
       let value: Value = start ?? null;
-      return evaluator.whole(list).map((row) =>
+      return partsOf(evaluator, list).map((row) =>
         row.map((one) => {
           value = run.call([value, one]);
           return single(evaluator, value);
@@ -82,7 +105,7 @@ addFunctions({
     2,
     (evaluator, list, each) => {
       const run = functionIn(each);
-      return evaluator.whole(list).map((row) => [single(evaluator, run.call([[row]]))]);
+      return linesOf(evaluator, list, false).map((row) => [single(evaluator, run.call([row]))]);
     },
     true,
   ),
@@ -91,9 +114,7 @@ addFunctions({
     2,
     (evaluator, list, each) => {
       const run = functionIn(each);
-      return [
-        columnsOf(evaluator.whole(list)).map((column) => single(evaluator, run.call([column.map((one) => [one])]))),
-      ];
+      return [linesOf(evaluator, list, true).map((column) => single(evaluator, run.call([column])))];
     },
     true,
   ),

@@ -1,11 +1,13 @@
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, lazy, many, scalars, values } from '../functionTable.ts';
+import { flatOf } from '../valueIndex.ts';
 import {
   compareValues,
   errors,
   FormulaError,
   fail,
   isList,
+  isMatrix,
   Reference,
   type Scalar,
   toBoolean,
@@ -17,7 +19,12 @@ import { listOf } from './shared.ts';
 function truths(evaluator: Evaluator, given: readonly (Value | undefined)[]): boolean[] {
   const found = given.flatMap((value) => {
     if (value === undefined) return [];
-    const all = listOf(evaluator, value).filter((one) => !isList(value) || (one !== null && typeof one !== 'string'));
+    const { below, times } = evaluator.tailOf(value);
+    // What repeats itself counts once, or twice for those who ask whether its number is even.
+    const rest = times === 0 ? [] : times % 2 ? below : [...below, ...below];
+    const all = [...(isMatrix(value) ? flatOf(value) : listOf(evaluator, value)), ...rest].filter(
+      (one) => !isList(value) || (one !== null && typeof one !== 'string'),
+    );
     return all.map(toBoolean);
   });
   return found.length ? found : fail('value');

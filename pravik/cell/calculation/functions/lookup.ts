@@ -92,30 +92,36 @@ export function sortOrder(first: Scalar, second: Scalar, direction: number): num
   return difference || rank(first) > 0 ? difference : compareValues(first, second) * Math.sign(direction);
 }
 
+/** A choice that holds unless the formula says otherwise. A comma with nothing behind it says so. */
+const isOn = (evaluator: Evaluator, given: readonly (Value | undefined)[], place: number): boolean =>
+  given.length <= place || toBoolean(evaluator.scalar(given[place]));
+
 const lookUp = (isDown: boolean) =>
-  values(3, 4, (evaluator, wanted, table, place, isNear) => {
-    const given = evaluator.matrix(table);
-    const matrix = isDown ? given : flip(given);
+  values(3, 4, (evaluator, ...given) => {
+    const [wanted, table, place] = given;
+    const cells = evaluator.matrix(table);
+    const matrix = isDown ? cells : flip(cells);
     const { height, width } = evaluator.sizeOf(table);
     const last = isDown ? width : height;
-    const kind = isNear === undefined || toBoolean(evaluator.scalar(isNear)) ? 1 : 0;
-    const search = (value: Scalar): Scalar => {
-      const index = whole(place, evaluator, 1);
+    const kind = isOn(evaluator, given, 3) ? 1 : 0;
+    const search = (value: Scalar, column: Scalar): Scalar => {
+      const index = Math.trunc(toNumber(column));
       if (index < 1) return errors.value;
       if (index > last) return errors.ref;
       const row = placeOf(columnOf(matrix, 0), value, kind);
       if (row < 0) return errors.na;
-      return matrix[row]![index - 1] ?? 0;
+      return matrix[row]![index - 1] ?? null;
     };
-    return evaluator.spread([wanted ?? null], ([value = null]) => search(value));
+    return evaluator.spread([wanted ?? null, place ?? null], ([value = null, column = null]) => search(value, column));
   });
 
 addFunctions({
   VLOOKUP: lookUp(true),
   HLOOKUP: lookUp(false),
-  MATCH: values(2, 3, (evaluator, wanted, list, kind) => {
+  MATCH: values(2, 3, (evaluator, ...given) => {
+    const [wanted, list, kind] = given;
     const all = flatOf(evaluator.matrix(list));
-    const sort = Math.sign(whole(kind, evaluator, 1));
+    const sort = Math.sign(whole(kind, evaluator, given.length > 2 ? 0 : 1));
     return evaluator.spread([wanted ?? null], ([value = null]) => {
       const place = placeOf(all, value, sort);
       return place < 0 ? errors.na : place + 1;
@@ -132,8 +138,8 @@ addFunctions({
         const sorted = isWide ? flip(given) : given;
         const place = placeOf(columnOf(sorted, 0), evaluator.scalar(wanted), 1);
         if (place < 0) return errors.na;
-        if (results === undefined) return sorted[place]!.at(-1) ?? 0;
-        return evaluator.matrix(results).flat()[place] ?? 0;
+        if (results === undefined) return sorted[place]!.at(-1) ?? null;
+        return evaluator.matrix(results).flat()[place] ?? null;
       },
       true,
     ),
@@ -157,7 +163,7 @@ addFunctions({
           isWide ? 1 : null,
         );
       const rows = evaluator.matrix(results);
-      return isWide ? rows.map((row) => [row[place] ?? 0]) : [rows[place] ?? [0]];
+      return isWide ? rows.map((row) => [row[place] ?? null]) : [rows[place] ?? [null]];
     }),
   ),
   XMATCH: each(
@@ -184,7 +190,7 @@ addFunctions({
         return evaluator.reference(table, Math.max(0, r - 1), Math.max(0, c - 1), r ? 1 : null, isOneCol ? 1 : null);
       const rows = evaluator.whole(table);
       const chosen = r ? [rows[r - 1] ?? []] : rows;
-      if (r && isOneCol) return chosen[0]![Math.max(0, c - 1)] ?? 0;
+      if (r && isOneCol) return chosen[0]![Math.max(0, c - 1)] ?? null;
       return c ? chosen.map((line) => [line[c - 1] ?? null]) : chosen;
     }),
   ),
@@ -202,9 +208,9 @@ addFunctions({
   ),
   INDIRECT: eachPlace(
     first,
-    values(1, 2, (evaluator, given, isLettered) => {
-      const text = toText(evaluator.scalar(given)).trim();
-      if (isLettered === undefined || toBoolean(evaluator.scalar(isLettered))) return evaluator.namedBy(text);
+    values(1, 2, (evaluator, ...given) => {
+      const text = toText(evaluator.scalar(given[0])).trim();
+      if (isOn(evaluator, given, 1)) return evaluator.namedBy(text);
       return evaluator.namedBy(executeInR1C1Mode(true, () => toKeptReferences(text, evaluator)));
     }),
   ),
@@ -233,18 +239,14 @@ addFunctions({
     const { c1, c2 } = value.range;
     return evaluator.isArray && c2 > c1 ? [Array.from({ length: c2 - c1 + 1 }, (_, index) => c1 + index + 1)] : c1 + 1;
   }),
-  ROWS: values(1, 1, (evaluator, value) =>
-    value instanceof Reference ? value.range.r2 - value.range.r1 + 1 : evaluator.matrix(value).length,
-  ),
-  COLUMNS: values(1, 1, (evaluator, value) =>
-    value instanceof Reference ? value.range.c2 - value.range.c1 + 1 : (evaluator.matrix(value)[0]?.length ?? 0),
-  ),
+  ROWS: values(1, 1, (evaluator, value) => evaluator.sizeOf(value).height),
+  COLUMNS: values(1, 1, (evaluator, value) => evaluator.sizeOf(value).width),
   TRANSPOSE: values(1, 1, (evaluator, value) => flip(evaluator.whole(value)), true),
-  ADDRESS: scalars(2, 5, (row = null, col = null, given = 1, isLettered = true, sheet) => {
-    const [r, c, kind] = [row, col, given].map((value) => Math.trunc(toNumber(value))) as [number, number, number];
+  ADDRESS: scalars(2, 5, (row = null, col = null, given, isLettered, sheet) => {
+    const [r, c, kind] = [row, col, given ?? 1].map((value) => Math.trunc(toNumber(value))) as [number, number, number];
     if (r < 1 || c < 1 || r > gc_nMaxRow || c > gc_nMaxCol || kind < 1 || kind > 4) return errors.value;
     const [isFixedRow, isFixedCol] = [kind <= 2, kind % 2 === 1];
-    const name = toBoolean(isLettered)
+    const name = toBoolean(isLettered ?? true)
       ? `${isFixedCol ? '$' : ''}${columnName(c - 1)}${isFixedRow ? '$' : ''}${r}`
       : `R${isFixedRow ? r : `[${r}]`}C${isFixedCol ? c : `[${c}]`}`;
     const place = sheet === undefined ? '' : toText(sheet);
@@ -255,11 +257,13 @@ addFunctions({
     2,
     3,
     (evaluator, table, test, missing) => {
+      const [size, tested] = [evaluator.sizeOf(table), evaluator.sizeOf(test)];
+      const isDown = tested.width === 1 && tested.height === size.height;
+      if (!isDown && (tested.height !== 1 || tested.width !== size.width)) return errors.value;
       const [rows, flags] = [evaluator.whole(table), evaluator.whole(test)];
-      const kept =
-        flags.length === 1 && rows.length > 1
-          ? rows.map((row) => row.filter((_, index) => toBoolean(flags[0]![index] ?? null)))
-          : rows.filter((_, index) => toBoolean(flags[index]?.[0] ?? null));
+      const kept = isDown
+        ? rows.filter((_, index) => toBoolean(flags[index]?.[0] ?? null))
+        : rows.map((row) => row.filter((_, index) => toBoolean(flags[0]![index] ?? null)));
       return kept.length && kept[0]!.length ? kept : (missing ?? errors.calc);
     },
     true,
@@ -291,6 +295,7 @@ addFunctions({
         value === undefined ? [1] : flatOf(evaluator.matrix(value)).map((one) => Math.trunc(toNumber(one)));
       const [columns, directions] = [numbers(by), numbers(order)];
       if (columns.some((column) => column < 1 || column > (rows[0]?.length ?? 0))) return errors.value;
+      if (directions.some((direction) => Math.abs(direction) !== 1)) return errors.value;
       const sorted = rows.toSorted((a, b) => {
         for (const [index, column] of columns.entries()) {
           const direction = directions[index] ?? directions.at(-1)!;

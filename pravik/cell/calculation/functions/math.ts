@@ -14,7 +14,7 @@ import {
   toText,
   type Value,
 } from '../values.ts';
-import { totalNames } from './aggregate.ts';
+import { hasTotal, totalNames } from './aggregate.ts';
 import {
   alignedOf,
   combinations,
@@ -115,19 +115,16 @@ function subtotal(evaluator: Evaluator, code: number, given: readonly (Value | u
       const index = range.r1 + place;
       // Rows that a filter hides never count; those that a person hid only do where the code says so.
       if (ws.getRowHidden(index) && (code > 100 || isFilteredOut(ws, index))) return [];
-      return row.filter((_, col) => {
-        let isTotal = false;
-        // Totals of the same kind are not counted twice.
-        ws._getCellNoEmpty(index, range.c1 + col, (cell) => {
-          isTotal = /^SUBTOTAL\(|^AGGREGATE\(/i.test(cell?.getFormula() ?? '');
-        });
-        return !isTotal;
-      });
+      return row.filter((one, col) => one !== null && !hasTotal(ws, index, range.c1 + col));
     });
     return [rows.flat()];
   });
   return entry.values(evaluator, seen);
 }
+
+/** Tables that are multiplied hold numbers alone. */
+const factor = (value: Scalar): number =>
+  typeof value === 'number' || value instanceof FormulaError ? toNumber(value) : fail('value');
 
 /** Numbers without what stands behind their point; none may be below 0. */
 const wholeNumbers = (evaluator: Evaluator, given: readonly (Value | undefined)[]): number[] =>
@@ -281,7 +278,7 @@ addFunctions({
       return a.map((row) =>
         b[0]!.map((_, col) => {
           evaluator.take(row.length);
-          return sum(row.map((value, at) => toNumber(value) * toNumber(b[at]![col]!)));
+          return sum(row.map((value, at) => factor(value) * factor(b[at]![col]!)));
         }),
       );
     },

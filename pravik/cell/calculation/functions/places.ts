@@ -17,8 +17,8 @@ import {
   Unsupported,
   type Value,
 } from '../values.ts';
-import { isDay, serial } from './dates.ts';
-import { numbersOf } from './shared.ts';
+import { daysOff, isDay, serial } from './dates.ts';
+import { kind } from './information.ts';
 import { countWorkingDays, moveWorkingDays, type Week } from './workingDays.ts';
 
 // What cells and sheets are, and days on which people work
@@ -106,10 +106,7 @@ function freeDays(evaluator: Evaluator, given: Value | undefined): Week {
 }
 
 addFunctions({
-  'ERROR.TYPE': lazy(1, 1, (evaluator, [arg]) => {
-    const value = arg ? evaluator.scalar(evaluator.run(arg)) : null;
-    return value instanceof FormulaError ? (numberOfError[value.text] ?? errors.na) : errors.na;
-  }),
+  'ERROR.TYPE': kind((value) => (value instanceof FormulaError && numberOfError[value.text]) || errors.na),
   TYPE: lazy(1, 1, (evaluator, [arg]) => {
     const found = arg ? evaluator.run(arg) : null;
     if (isMatrix(found)) return 64;
@@ -169,7 +166,7 @@ addFunctions({
     values(2, 4, (evaluator, first, last, weekend, holidays) => {
       const [from, to] = [first, last].map((value) => Math.floor(serial(evaluator.scalar(value)))) as [number, number];
       const free = freeDays(evaluator, weekend);
-      const off = new Set(numbersOf(evaluator, [holidays]).map(Math.floor));
+      const off = daysOff(evaluator, holidays);
       const count = countWorkingDays(Math.min(from, to), Math.max(from, to), free, off);
       return from <= to ? count : -count;
     }),
@@ -178,7 +175,7 @@ addFunctions({
     isDay,
     values(2, 4, (evaluator, start, days, weekend, holidays) => {
       const free = freeDays(evaluator, weekend);
-      const off = new Set(numbersOf(evaluator, [holidays]).map(Math.floor));
+      const off = daysOff(evaluator, holidays);
       const day = Math.floor(serial(evaluator.scalar(start)));
       return moveWorkingDays(day, Math.trunc(toNumber(evaluator.scalar(days))), free, off);
     }),

@@ -19,6 +19,9 @@ import {
   type Value,
 } from '../values.ts';
 
+/** Whether one of many values counts as a number. Empty cells count as 0 in what a formula has made of them. */
+export const isNumeral = (value: Scalar): value is number | null => value === null || typeof value === 'number';
+
 /** The numbers among some values: texts and logical values count only where they are given themselves. */
 export function numbersOf(evaluator: Evaluator, given: readonly (Value | undefined)[]): number[] {
   const numbers: number[] = [];
@@ -30,8 +33,15 @@ export function numbersOf(evaluator: Evaluator, given: readonly (Value | undefin
     };
     if (value instanceof Reference) evaluator.eachNumber(value, add);
     else if (value instanceof Union) for (const part of value.parts) evaluator.eachNumber(part, add);
-    else if (isMatrix(value) || value instanceof Places) for (const row of evaluator.matrix(value)) row.forEach(add);
-    else if (value instanceof FunctionValue) fail('value');
+    else if (value instanceof Places) for (const row of evaluator.matrix(value)) row.forEach(add);
+    else if (isMatrix(value)) {
+      for (const row of value) for (const one of row) add(one ?? 0);
+      const { below, times } = evaluator.tailOf(value);
+      for (const one of below.filter(isNumeral)) {
+        evaluator.takeRoom(times, 1);
+        for (let count = 0; count < times; count++) numbers.push(one ?? 0);
+      }
+    } else if (value instanceof FunctionValue) fail('value');
     else if (value !== null) numbers.push(toNumber(value));
   }
   return numbers;
@@ -63,8 +73,11 @@ export function combinations(all: number, chosen: number): number {
   return Math.round(product);
 }
 
-/** The numbers at the same places of two lists. */
+type Size = ReturnType<Evaluator['sizeOf']>;
+/** The numbers at the same places of two lists, which have as many values. */
 export function pairsOf(evaluator: Evaluator, first: Value | undefined, second: Value | undefined): [number, number][] {
+  const [one, other] = [first, second].map((value) => evaluator.sizeOf(value)) as [Size, Size];
+  if (one.height * one.width !== other.height * other.width) return fail('na');
   const [a, b] = [listOf(evaluator, first), listOf(evaluator, second)];
   return a.flatMap((x, place): [number, number][] => {
     const y = b[place];

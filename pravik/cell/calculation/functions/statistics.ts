@@ -1,18 +1,21 @@
 import { percentile } from '../../rules/ConditionalFormats.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, each, many, values } from '../functionTable.ts';
+import { flatOf } from '../valueIndex.ts';
 import {
   errors,
   Failure,
   FormulaError,
   fail,
   isList,
+  isMatrix,
+  type Matrix,
   Reference,
   type Scalar,
   toNumber,
   type Value,
 } from '../values.ts';
-import { largest, listOf, numbersOf, smallest } from './shared.ts';
+import { isNumeral, largest, listOf, numbersOf, pairsOf, smallest } from './shared.ts';
 
 const mean = (numbers: readonly number[]): number =>
   numbers.length ? numbers.reduce((sum, number) => sum + number, 0) / numbers.length : fail('div');
@@ -66,20 +69,14 @@ function isNumeric(value: Scalar): boolean {
     throw error;
   }
 }
-/** The numbers at the same places of two lists. */
-const pairs = (evaluator: Evaluator, first: Value | undefined, second: Value | undefined): [x: number, y: number][] => {
-  const [a, b] = [listOf(evaluator, first), listOf(evaluator, second)];
-  return a.flatMap((x, place): [number, number][] => {
-    const y = b[place];
-    return typeof x === 'number' && typeof y === 'number' ? [[x, y]] : [];
-  });
-};
-const slope = (points: readonly (readonly [x: number, y: number])[]): [slope: number, start: number, fit: number] => {
+const slope = (
+  points: readonly (readonly [x: number, y: number])[],
+): [slope: number, start: number, fit: number | null] => {
   const [meanX, meanY] = [mean(points.map(([x]) => x)), mean(points.map(([, y]) => y))];
   const sum = (of: (x: number, y: number) => number): number =>
     points.reduce((total, [x, y]) => total + of(x - meanX, y - meanY), 0);
   const [xy, xx, yy] = [sum((x, y) => x * y), sum((x) => x * x), sum((_, y) => y * y)];
-  return xx ? [xy / xx, meanY - (xy / xx) * meanX, xy / Math.sqrt(xx * yy)] : fail('div');
+  return xx ? [xy / xx, meanY - (xy / xx) * meanX, yy ? xy / Math.sqrt(xx * yy) : null] : fail('div');
 };
 /** Texts in cells count as 0 here, and logical values as 1 and 0. */
 const allValues = (evaluator: Evaluator, given: readonly (Value | undefined)[]): number[] =>
@@ -89,6 +86,12 @@ const allValues = (evaluator: Evaluator, given: readonly (Value | undefined)[]):
       return typeof one === 'string' && isList(value) ? 0 : toNumber(one);
     }),
   );
+
+/** How many of the values that a formula has made are of a kind. */
+function countMade(evaluator: Evaluator, rows: Matrix, isCounted: (value: Scalar) => boolean): number {
+  const { below, times } = evaluator.tailOf(rows);
+  return flatOf(rows).filter(isCounted).length + below.filter(isCounted).length * times;
+}
 
 addFunctions({
   AVERAGEA: values(1, many, (evaluator, ...given) => mean(allValues(evaluator, given))),
@@ -102,14 +105,16 @@ addFunctions({
   }),
   COUNT: values(1, many, (evaluator, ...given) =>
     given.reduce<number>((count, value) => {
+      if (value !== undefined && isMatrix(value)) return count + countMade(evaluator, value, isNumeral);
       const isCounted = isList(value) ? (one: Scalar) => typeof one === 'number' : isNumeric;
       return count + listOf(evaluator, value).filter(isCounted).length;
     }, 0),
   ),
-  COUNTA: values(
-    1,
-    many,
-    (evaluator, ...given) => given.flatMap((value) => listOf(evaluator, value)).filter((one) => one !== null).length,
+  COUNTA: values(1, many, (evaluator, ...given) =>
+    given.reduce<number>((count, value) => {
+      if (value !== undefined && isMatrix(value)) return count + countMade(evaluator, value, () => true);
+      return count + (value === undefined ? 1 : listOf(evaluator, value).filter((one) => one !== null).length);
+    }, 0),
   ),
   COUNTBLANK: values(1, 1, (evaluator, list) => {
     const filled = listOf(evaluator, list).filter((one) => one !== null && one !== '').length;
@@ -143,14 +148,14 @@ addFunctions({
   'PERCENTILE.INC': share,
   QUARTILE: quarter,
   'QUARTILE.INC': quarter,
-  CORREL: values(2, 2, (evaluator, y, x) => slope(pairs(evaluator, x, y))[2]),
-  RSQ: values(2, 2, (evaluator, y, x) => slope(pairs(evaluator, x, y))[2] ** 2),
-  SLOPE: values(2, 2, (evaluator, y, x) => slope(pairs(evaluator, x, y))[0]),
-  INTERCEPT: values(2, 2, (evaluator, y, x) => slope(pairs(evaluator, x, y))[1]),
+  CORREL: values(2, 2, (evaluator, y, x) => slope(pairsOf(evaluator, x, y))[2] ?? errors.div),
+  RSQ: values(2, 2, (evaluator, y, x) => (slope(pairsOf(evaluator, x, y))[2] ?? fail('div')) ** 2),
+  SLOPE: values(2, 2, (evaluator, y, x) => slope(pairsOf(evaluator, x, y))[0]),
+  INTERCEPT: values(2, 2, (evaluator, y, x) => slope(pairsOf(evaluator, x, y))[1]),
   FORECAST: each(
     first,
     values(3, 3, (evaluator, at, y, x) => {
-      const [factor, start] = slope(pairs(evaluator, x, y));
+      const [factor, start] = slope(pairsOf(evaluator, x, y));
       return start + factor * toNumber(evaluator.scalar(at));
     }),
   ),

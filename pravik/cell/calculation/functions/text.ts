@@ -79,7 +79,11 @@ addFunctions({
     if (code < 1 || code > 255) return fail('value');
     return lettersFrom128[code - 128] ?? String.fromCharCode(code);
   }),
-  UNICHAR: scalars(1, 1, (code = null) => String.fromCodePoint(Math.trunc(toNumber(code)) || fail('value'))),
+  UNICHAR: scalars(1, 1, (given = null) => {
+    const code = Math.trunc(toNumber(given)) || fail('value');
+    // Half of a letter is none.
+    return code >= 0xd800 && code <= 0xdfff ? fail('na') : String.fromCodePoint(code);
+  }),
   CODE: text((value) => {
     const letter = value.charAt(0) || fail('value');
     const place = lettersFrom128.indexOf(letter);
@@ -134,7 +138,14 @@ addFunctions({
       .filter((value) => value !== '' || !isEmptySkipped)
       .reduce((text, value, place) => (place === 0 ? value : text + between[(place - 1) % between.length] + value), '');
   }),
-  TEXT: scalars(2, 2, (value = null, code = null) => formatted(value, commonCode(toText(code)))),
+  TEXT: scalars(2, 2, (value = null, given = null) => {
+    const code = commonCode(toText(given));
+    // An empty cell is 0 to all formats but that of texts.
+    const text = formatted(value === null && code !== '@' ? 0 : value, code);
+    const isLost =
+      text === '' && typeof value === 'number' && value < 0 && oNumFormatCache.get(code).isDateTimeFormat();
+    return isLost ? fail('value') : text;
+  }),
   FIXED: scalars(1, 3, (value = null, places = 2, isPlain = false) => {
     const digits = Math.trunc(toNumber(places));
     const code = `${toBoolean(isPlain) ? '0' : '#,##0'}${digits > 0 ? `.${'0'.repeat(digits)}` : ''}`;

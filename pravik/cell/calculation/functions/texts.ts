@@ -49,6 +49,8 @@ const beside = (isBefore: boolean) =>
         searched,
         marks.map((mark) => (isFolded ? mark.toLowerCase() : mark)),
       );
+      // Nothing is found where the search begins.
+      if (marks.includes('')) return isBefore === wanted > 0 ? '' : text;
       if (atEnd !== undefined && toNumber(evaluator.scalar(atEnd)) === 1)
         if (wanted > 0) places.push([text.length, 0]);
         else places.unshift([0, 0]);

@@ -1,7 +1,7 @@
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, many, values } from '../functionTable.ts';
 import { Failure, FormulaError, fail, Reference, type Value } from '../values.ts';
-import { numbersOf } from './shared.ts';
+import { isNumeral, numbersOf } from './shared.ts';
 
 /** What can be said of some numbers without keeping them. */
 export interface Total {
@@ -35,6 +35,14 @@ function totalFrom(start: Total, evaluator: Evaluator, cells: Reference): Total 
   return { sum, count, least, greatest, error };
 }
 
+const withNumber = ({ sum, count, least, greatest }: Total, number: number, times: number): Total => ({
+  sum: sum + number * times,
+  count: count + times,
+  least: Math.min(least, number),
+  greatest: Math.max(greatest, number),
+  error: null,
+});
+
 /** The total of all that a function was given. */
 function totalOf(evaluator: Evaluator, given: readonly (Value | undefined)[]): Total {
   let total = nothing;
@@ -43,18 +51,11 @@ function totalOf(evaluator: Evaluator, given: readonly (Value | undefined)[]): T
     if (value instanceof Reference)
       next = evaluator.keepTotal(value, (known, rest) => totalFrom(known ?? nothing, evaluator, rest));
     else {
-      // An argument that is left out between commas counts as 0.
-      const numbers = numbersOf(evaluator, [value ?? 0]);
-      next = numbers.reduce<Total>(
-        ({ sum, count, least, greatest }, number) => ({
-          sum: sum + number,
-          count: count + 1,
-          least: Math.min(least, number),
-          greatest: Math.max(greatest, number),
-          error: null,
-        }),
-        nothing,
-      );
+      // An argument that is left out between commas counts as 0. What repeats itself is counted at once.
+      const { below, times } = evaluator.tailOf(value);
+      const kept = Array.isArray(value) && times ? value.slice() : (value ?? 0);
+      next = numbersOf(evaluator, [kept]).reduce((sum, number) => withNumber(sum, number, 1), nothing);
+      if (times) for (const number of below.filter(isNumeral)) next = withNumber(next, number ?? 0, times);
     }
     if (next.error) throw new Failure(next.error);
     total = {

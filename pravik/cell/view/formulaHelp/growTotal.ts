@@ -9,7 +9,7 @@ const total =
   /^((?:SUM|AVERAGE|MIN|MAX|COUNT|PRODUCT|MEDIAN|SUBTOTAL)\((?:\d+,)?\$?([A-Z]+)\$?(\d+):)(\$?)([A-Z]+)(\$?)(\d+)\)$/;
 
 /** A total whose cells end right before an empty one that stands right before the total itself. */
-export interface TotalGrowth {
+interface TotalGrowth {
   readonly row: number;
   readonly col: number;
   readonly formula: string;

@@ -1,4 +1,5 @@
 import { Inflate } from 'fflate';
+import { joinBytes } from '../joinBytes.ts';
 import { crc32 } from './crc32.ts';
 import { deflated, UnpackBudget } from './unpackEntry.ts';
 import { ZipArchive } from './ZipArchive.ts';
@@ -62,13 +63,7 @@ function unpackStart(packed: Uint8Array, budget: UnpackBudget): Uint8Array | nul
     // What follows is damaged, or belongs to the entry no more.
   }
   if (!hasRoom) return null;
-  const whole = new Uint8Array(pieces.reduce((sum, piece) => sum + piece.length, 0));
-  let length = 0;
-  for (const piece of pieces) {
-    whole.set(piece, length);
-    length += piece.length;
-  }
-  return whole;
+  return joinBytes(pieces);
 }
 
 const isArchive = (bytes: Uint8Array): boolean =>

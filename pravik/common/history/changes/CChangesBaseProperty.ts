@@ -55,6 +55,13 @@ export abstract class CChangesBaseProperty<Owner extends object, Value> extends 
     this.Old = read(oldUnset, oldEmpty);
   }
 
+  /** Whether the property had this value before. */
+  isFrom(value: Maybe<Value>): boolean {
+    const { Old, kind } = this;
+    const isSet = Old !== undefined && Old !== null && value !== undefined && value !== null;
+    return isSet ? kind.isEqual(Old, value) : Old === value;
+  }
+
   /** A record of the same change with other values. */
   protected like(Old: Maybe<Value>, New: Maybe<Value>): this {
     type Like = new (Class: Owner, Old: Maybe<Value>, New: Maybe<Value>, Color: boolean) => this;

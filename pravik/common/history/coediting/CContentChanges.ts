@@ -22,8 +22,8 @@ export class CContentChangesElement {
   /** Where each item is added or removed when its turn comes; null where it is gone already. */
   m_aPositions: (Place | null)[];
   isMoved = false;
-  /** What begins right behind an item, where the text was cut off there since. */
-  readonly behind: (object | undefined)[] = [];
+  /** What follows an item where the text was cut off there since, and how far behind the end of that text the item comes. */
+  readonly behind: ({ readonly container: object; readonly distance: number } | undefined)[] = [];
 
   constructor(
     /** Its place in the row of changes. */

@@ -161,7 +161,8 @@ class MovedRow {
           if (place?.container !== cut.container) return place;
           // What was typed at the cut stays before it.
           const isBefore = isAdd && !isWhole ? place.position <= cut.position : place.position < cut.position;
-          if (isBefore && place.position >= end && to.position === 0) change.behind[item] = goal.container;
+          if (isBefore && place.position >= end && to.position === 0)
+            change.behind[item] = { container: goal.container, distance: place.position - end };
           else if (isBefore) end += step;
           if (isBefore) cut.position += step;
           else change.isMoved = true;
@@ -184,9 +185,10 @@ class MovedRow {
     for (const change of changes as readonly CContentChangesElement[]) {
       const step = change.m_nType === contentchanges_Add ? 1 : -1;
       change.m_aPositions = change.m_aPositions.map((place, item) => {
-        if (!next && place?.container === container) {
-          next = change.behind[item];
-          end = place.position;
+        const behind = change.behind[item];
+        if (!next && behind && place?.container === container) {
+          next = behind.container;
+          end = place.position - behind.distance;
         }
         if (!place || !next) return place;
         if (place.container === next) {
@@ -245,8 +247,8 @@ export class Rebase {
   private readonly described: MovedChange[];
   /** The last one is the row itself. Those before it are made first. */
   private readonly rows: MovedRow[];
-  /** The newest value that others gave a property. */
-  private readonly values = new Map<object, Map<number, unknown>>();
+  /** The newest value that others gave a property, and whether they had given it another one before. */
+  private readonly values = new Map<object, Map<number, { readonly value: unknown; readonly isLater: boolean }>>();
   /** Others have put something into these. */
   private readonly filled = new Set<object>();
   /** What a cut carries away is no addition or removal. */
@@ -292,8 +294,9 @@ export class Rebase {
         for (const row of this.rows) place &&= row.passItem(place, Add ? contentchanges_Add : contentchanges_Remove);
       }
     } else if (change instanceof CChangesBaseProperty && !isOwn) {
-      const known = this.values.get(change.Class) ?? new Map<number, unknown>();
-      this.values.set(change.Class, known.set(change.Type, change.New));
+      const known = this.values.get(change.Class) ?? new Map();
+      const given = { value: change.New, isLater: known.has(change.Type) };
+      this.values.set(change.Class, known.set(change.Type, given));
       if (this.isReverse && !this.isInCut) for (const row of this.rows) row.passLook(change.Class);
     }
   }
@@ -345,10 +348,17 @@ export class Rebase {
 
   private withValue(change: CChangesBase): CChangesBase[] {
     const values = this.values.get(change.Class);
-    if (!(change instanceof CChangesBaseProperty) || !values?.has(change.Type)) return [change];
-    if (this.isReverse) return [];
+    const given = values?.get(change.Type);
+    if (!(change instanceof CChangesBaseProperty) || !values || !given) return [change];
+    if (this.isReverse) {
+      // What others have changed and taken back is as it was. The row may go on from there with the same property.
+      const isAsBefore = given.isLater && change.isFrom(given.value);
+      if (isAsBefore) values.delete(change.Type);
+      else values.set(change.Type, { ...given, isLater: false });
+      return isAsBefore ? [change] : [];
+    }
     // Who takes it back later comes to the value that others have given.
-    change.Old = values.get(change.Type);
+    change.Old = given.value;
     values.delete(change.Type);
     return [change];
   }

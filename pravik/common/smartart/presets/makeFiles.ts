@@ -1,6 +1,7 @@
 import { SmartArtChild } from '../../base/codes/binary/diagramBinary.ts';
 import { g_clr_tx1 } from '../../base/codes/schemeColors.ts';
 import { type SmartArtName, smartArtTypes } from '../../base/codes/smartArtTypes.ts';
+import { joinBytes } from '../../base/joinBytes.ts';
 import { CreateSchemeUnicolorWithMods } from '../../format/colors/CUniColor.ts';
 import { CreateNoFillUniFill, CreateUniFillByUniColor } from '../../format/fills/createFill.ts';
 import { CLn } from '../../format/lines/CLn.ts';
@@ -19,15 +20,6 @@ interface PresetFiles {
   readonly data: ReadonlyMap<string, Uint8Array>;
 }
 
-function joined(parts: readonly Uint8Array[]): Uint8Array {
-  const all = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
-  let at = 0;
-  for (const part of parts) {
-    all.set(part, at);
-    at += part.length;
-  }
-  return all;
-}
 function long(value: number): Uint8Array {
   const bytes = new Uint8Array(4);
   new DataView(bytes.buffer).setUint32(0, value, true);
@@ -66,7 +58,7 @@ function recordOf(name: string, theme: CTheme): Uint8Array {
   diagram.recalculate();
   for (const shape of diagram.spTree as CShape[]) plain(shape);
   const shapes = writeParts(undefined, {}, diagram.spTree, { width: extX!, height: extY! });
-  return joined([
+  return joinBytes([
     shapes,
     ...[...recordsOf(data)].flatMap(({ type, bytes }) => (type === SmartArtChild.Drawing ? [] : bytes)),
   ]);
@@ -90,7 +82,7 @@ export function makePresetFiles(theme: CTheme): PresetFiles {
     table.push(new Uint8Array([type]), long(at));
     drawings.push(shapes!);
     at += shapes!.length;
-    data.set(name, joined(parts));
+    data.set(name, joinBytes(parts));
   }
-  return { drawings: joined([...section(joined(drawings)), ...section(joined(table))]), data };
+  return { drawings: joinBytes([...section(joinBytes(drawings)), ...section(joinBytes(table))]), data };
 }

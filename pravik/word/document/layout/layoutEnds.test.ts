@@ -125,20 +125,15 @@ const ended = (document: CDocument): boolean => {
   return !document.FullRecalc.Continue;
 };
 
-it.each(['nextPage', 'continuous'])(
-  'pictures that move between columns with their texts, before a %s section',
-  (type) => {
-    const square =
-      '<w:r><w:pict><v:rect style="position:absolute;margin-left:20pt;margin-top:10pt;width:60pt;height:50pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>';
-    const text = p('some words that fill a line or two of the text '.repeat(6)).replace('</w:p>', `${square}</w:p>`);
-    const last = columns
-      .replace('<w:sectPr>', `<w:sectPr><w:type w:val="${type}"/>`)
-      .replace(/<w:pgSz[^>]*>/, '<w:pgSz w:w="11900" w:h="16800"/>')
-      .replaceAll(/"500"/g, '"1400"')
-      .replace('"200"', '"400"');
-    expect(ended(openDocument(text.repeat(30) + p('', last) + p('end'), '', last))).toBe(true);
-  },
-);
+it('pictures that move between columns with their texts', () => {
+  const square = (at: number): string =>
+    `<w:r><w:pict><v:rect style="position:absolute;margin-left:${-150 - ((at * 37) % 100)}pt;margin-top:${-((at * 83) % 300)}pt;width:60pt;height:50pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>`;
+  const words = 'some words that fill a line or two of the text '.repeat(6);
+  const texts = Array.from({ length: 40 }, (_, at) => p(at + words).replace('</w:p>', `${square(at)}</w:p>`));
+  const last =
+    '<w:sectPr><w:pgSz w:w="11900" w:h="16800"/><w:pgMar w:top="1400" w:bottom="1400" w:left="1400" w:right="1400" w:header="0" w:footer="0"/><w:cols w:num="2" w:space="400"/></w:sectPr>';
+  expect(ended(openDocument(texts.join(''), '', last))).toBe(true);
+});
 
 it('an element that wants the page before it anew, again and again, is not heard for ever', () => {
   const document = openDocument(lines(20) + p('a') + p('b'));

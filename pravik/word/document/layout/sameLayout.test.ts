@@ -4,6 +4,7 @@ import { useFontPack } from '../../../../tests/fontPack.ts';
 import { randomFrom } from '../../../../tests/fuzz/damage.ts';
 import { blocks, drawing, placeRules, textFile, write } from '../../../../tests/lossless/texts.ts';
 import { openDocument, p, run, section } from '../../../../tests/openedDocument.ts';
+import { open, save } from '../../../../tests/savedDocument.ts';
 import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 import { BinaryFileReader } from '../../binary/BinaryFileReader.ts';
@@ -203,4 +204,47 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('whatever a text holds and whatever is typed
     some(edits)();
     compare(document);
   }
+});
+
+const field = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+const spaced = (text: string, space: string): string => p(text, `<w:spacing ${space}/>`);
+test.each<[name: string, body: string, edit: (document: CDocument) => void]>([
+  [
+    'a paragraph that stood in a frame for a while',
+    p('framed', over) + p(words.repeat(9)),
+    (document) => {
+      goTo(document, 'framed');
+      document.MoveCursorRight(true, true);
+      document.MoveCursorRight(true, true);
+      document.removeAtCursor(1, false);
+      while (document.FullRecalc.Continue) document.step();
+      document.Document_Undo();
+    },
+  ],
+  [
+    'the space below a control that ends with another paragraph now',
+    `<w:sdt><w:sdtContent>${spaced('one', 'w:after="600"')}${spaced('two', 'w:after="0"')}</w:sdtContent></w:sdt>${spaced('below', 'w:before="500"')}`,
+    (document) => {
+      goTo(document, 'two');
+      document.removeAtCursor(-1, false);
+    },
+  ],
+  [
+    'text beside a field that was cut in two in a vertical cell',
+    table([
+      `<w:tc><w:tcPr><w:textDirection w:val="tbRl"/></w:tcPr><w:p>${field('begin')}${run('x')}${field('separate')}${run('result')}${field('end')}</w:p></w:tc><w:tc>${p('beside')}</w:tc>`,
+    ]),
+    (document) => {
+      goTo(document, 'result');
+      document.AddNewParagraph();
+      document.Document_Undo();
+    },
+  ],
+])('%s, as in the file that is saved then', (_name, body, edit) => {
+  const document = openDocument(body + p('end'));
+  setHistory(new CHistory(document));
+  edit(document);
+  while (document.FullRecalc.Continue) document.step();
+  const places = placesOf(document);
+  expect(places).toEqual(placesOf(open(save(document))));
 });

@@ -231,6 +231,11 @@ test('a double click behind a text makes room to write there, which goes where n
   document.EnterText('two');
   click(1, 2);
   expect(text()).toBe('one two');
+  // What was taken back can come again, wherever somebody clicks meanwhile.
+  document.Document_Undo();
+  click(1, 2);
+  document.Document_Redo();
+  expect(text()).toBe('one two');
 });
 
 test.each([9, 8])('a word that is typed over another one leaves the space behind it (%f mm)', (x) => {

@@ -61,6 +61,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     this.ColumnsCount = columnsCount;
     this.SectionNum = section;
     this.isBehindText = false;
+    this.UseYLimit = true;
     const info = this.LogicDocument?.RecalcInfo;
     if (isMoved || !info || info.Can_RecalcObject()) this.private_RecalculateColumnLimits();
     this.ResetSection(x, y, xLimit, yLimit, page, section, sectPr);

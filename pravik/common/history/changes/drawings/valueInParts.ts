@@ -4,6 +4,7 @@ import {
   historyitem_ImageShapeImageIdStart,
 } from '../../../base/codes/historyItems.ts';
 import { CollaborativeEditing, History } from '../../../base/globals.ts';
+import { joinBytes } from '../../../base/joinBytes.ts';
 import type { CMemory } from '../../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../../base/memory/FT_Stream2.ts';
 import { text } from '../../../base/records/kinds.ts';
@@ -116,13 +117,7 @@ const binaryData: Collector<BinaryDataOwner, Uint8Array> = {
     else delete owner.partsOfBinaryData;
   },
   join(owner, parts) {
-    const data = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
-    let position = 0;
-    for (const part of parts) {
-      data.set(part, position);
-      position += part.length;
-    }
-    owner.setBinaryDataToClass(data);
+    owner.setBinaryDataToClass(joinBytes(parts));
   },
 };
 

@@ -54,7 +54,7 @@ export class ShowScreen extends BaseView {
   #index = -1;
   #clicks = -1;
   /** Ends the motion of drawings at once. */
-  #stopMotion = (): void => {};
+  #stopMotion: () => void = () => undefined;
   #drag: Drag | null = null;
   /** How far a finger has moved the slide that gives way. */
   #offset = 0;

@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest';
+
+const page = new EventTarget();
+vi.stubGlobal('window', { parent: page });
+vi.stubGlobal('location', { href: 'https://example.org/viewer/index.html' });
+const { onEditorReloaded } = await import('./unsavedWork.ts');
+const { open, state } = await import('./state.ts');
+
+/** What the document is opened with again once the page of its editor has begun anew. */
+async function afterReload(doc: object, isModified: boolean): Promise<unknown> {
+  const editor = { isDocumentModified: () => isModified, kwe_getEditorBinary: () => Uint8Array.of(1, 2) };
+  const frame = Object.assign(new EventTarget(), { contentWindow: Object.assign(new EventTarget(), { editor }) });
+  state.phase = 'ready';
+  Object.assign(open, {
+    doc: { file: 'saved', bytes: new Uint8Array(), media: new Map(), ...doc },
+    editor: { editor: { frame } },
+  });
+  const work = new Promise((resolve) => onEditorReloaded(resolve));
+  frame.contentWindow.dispatchEvent(new Event('pagehide'));
+  frame.dispatchEvent(new Event('load'));
+  return work;
+}
+
+test.each([
+  ['that is as its file was', {}, false, null],
+  ['with changes', {}, true, { binary: Uint8Array.of(1, 2) }],
+  ['that was saved since', { isOutdated: true }, false, { file: 'saved', binary: Uint8Array.of(1, 2) }],
+  ['with a password', { password: 'new' }, true, { passwords: { password: 'new' } }],
+])('an editor that begins anew gets a document %s as it was', async (_what, doc, isModified, expected) => {
+  const work = await afterReload(doc, isModified);
+  if (expected) expect(work).toMatchObject(expected);
+  else expect(work).toBeNull();
+});
