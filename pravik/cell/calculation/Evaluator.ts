@@ -1,6 +1,7 @@
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
 import type { NameSource } from '../dependencies/readingsOf.ts';
 import { linkIn, sheetNamed } from '../external/linkTexts.ts';
 import { CellRecord, recordFlags, ValueKind, valueFlags } from '../sheet/cellRecord.ts';
@@ -408,6 +409,21 @@ export class Evaluator {
     const value = evaluator.evaluate(node);
     this.names--;
     return value;
+  }
+
+  /** What the formula of a cell would give so many rows further down. */
+  repeated(ws: Worksheet, row: number, col: number): ((rows: number) => Scalar) | null {
+    let formula = '';
+    ws._getCellNoEmpty(row, col, (cell) => {
+      if (cell?.isFormula()) formula = cell.getFormula();
+    });
+    if (!formula) return null;
+    const evaluator = new Evaluator(ws, row, col, this.nameSource, this.read, this.isArray);
+    return (rows) => {
+      this.take(formula.length);
+      const node = parseFormula(shiftReferences(formula, rows, 0));
+      return node && evaluator.scalar(evaluator.run(node));
+    };
   }
 
   /** The cells from one reference to the other, or those in both. */

@@ -7,6 +7,9 @@ const others =
   /"(?:[^"]|"")*"|(?:'(?:[^'[]|'')*\[(?:[^']|'')+'|\[[^[\]]*\][\p{L}\w.:]*)![\p{L}\w.$:?\\]*|'(?:[^']|'')+'!|\[[^\]]*\]|#[\p{L}\d/]+[!?]?|\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?![\p{L}\w.(])|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}(?![\p{L}\w.(])/giu;
 const words = /(?<![\p{L}\w.\\])([\p{L}_\\][\p{L}\w.\\?]*)(?![\p{L}\w.\\?(!])/gu;
 
+/** Names that a formula gives to its own values, and those of functions. */
+const ownName = /^_xl(?:pm|op|eta)\./i;
+
 /** Whether a formula names a sheet, a table or a name that a workbook lacks. */
 export function namesUnknown(text: string, workbook: Workbook): boolean {
   if (linksIn(text).some((number) => number > 0 && !workbook.getExternalLink(number))) return true;
@@ -15,5 +18,7 @@ export function namesUnknown(text: string, workbook: Workbook): boolean {
   for (const { Name } of workbook.dependencyFormulas.defNames) known.add(Name.toLowerCase());
   for (const { TableParts } of workbook.aWorksheets)
     for (const { DisplayName } of TableParts) if (DisplayName) known.add(DisplayName.toLowerCase());
-  return Array.from(text.replace(others, ' ').matchAll(words)).some(([, word]) => !known.has(word!.toLowerCase()));
+  return Array.from(text.replace(others, ' ').matchAll(words)).some(
+    ([, word]) => !ownName.test(word!) && !known.has(word!.toLowerCase()),
+  );
 }

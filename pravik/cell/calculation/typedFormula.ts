@@ -148,7 +148,13 @@ export function readFormula(typed: string, table: string | null = null): string 
     return prefix + (prefix === givenPrefix ? word.toUpperCase() : word);
   };
   const same = (text: string): string => text;
-  const text = change(mended.text, withPoints, (word, bracket) => marked(word) + bracket, same, same);
+  const text = change(
+    mended.text,
+    withPoints,
+    (word, bracket) => (bracket && functionOf(word.toUpperCase()) ? word : marked(word)) + bracket,
+    same,
+    same,
+  );
   return text.replace(brackets, (token, before?: string, name?: string) =>
     name && !before && parameters.has(name.slice(1, -1).toLowerCase()) ? optionalPrefix + name.slice(1, -1) : token,
   );

@@ -318,12 +318,11 @@ export const runLayout = methodsOf<ParaRun>()({
     const width = state.XEnd - state.X;
     if (state.SpaceLen > 0 && state.SpaceLen >= width) return position;
     state.LongWord = true;
-    const current = state.getCurPos(position);
     state.LineBreakPos.Set(
       state.Paragraph.FindLineBreakInLongWord(
         width,
         state.Paragraph.Get_StartRangePos2(state.Line, state.Range),
-        current,
+        state.getCurPos(position + 1),
       ),
     );
     return position;

@@ -1,6 +1,6 @@
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, functionOf, values } from '../functionTable.ts';
-import { errors, type Matrix, type Scalar, Unsupported, type Value } from '../values.ts';
+import { errors, type Matrix, Reference, type Scalar, Unsupported, type Value } from '../values.ts';
 import { criterion } from './shared.ts';
 
 // Functions over the rows of a list that meet conditions. These stand in a range of their own, below the names of columns:
@@ -16,13 +16,22 @@ function columnOf([names = []]: Matrix, field: Scalar): number {
   return names.findIndex((name) => nameOf(name) === nameOf(field));
 }
 
-function rowsWith(list: Matrix, conditions: Matrix): Matrix {
-  const [names = [], ...rows] = conditions;
-  const columns = names.map((name) => columnOf(list, name));
-  const tests = rows.map((row) =>
-    row.flatMap((wanted, index) => {
+type Test = (line: readonly Scalar[], index: number) => boolean;
+
+function rowsWith(evaluator: Evaluator, list: Matrix, conditions: Value | undefined): Matrix {
+  const [names = [], ...rows] = evaluator.matrix(conditions);
+  const columns = names.map((name) => (name === null ? -1 : columnOf(list, String(name))));
+  const tests = rows.map((row, place) =>
+    row.flatMap((wanted, index): Test[] => {
       const column = columns[index]!;
-      if (wanted === null || wanted === '' || column < 0) return [];
+      if (wanted === null || wanted === '') return [];
+      // Below another name, a formula that is written for the first row says which ones are meant.
+      if (column < 0 && conditions instanceof Reference) {
+        const { ws, range } = conditions;
+        const holdsAt = evaluator.repeated(ws, range.r1 + 1 + place, range.c1 + index);
+        return holdsAt ? [(_line, at) => holdsAt(at) === true] : [];
+      }
+      if (column < 0) return [];
       // A plain text means all that begins with it.
       const isPlain = typeof wanted === 'string' && !/^[<>=]/.test(wanted);
       const holds = criterion(isPlain ? `${wanted}*` : wanted);
@@ -30,7 +39,7 @@ function rowsWith(list: Matrix, conditions: Matrix): Matrix {
       return [(line: readonly Scalar[]) => holds(line[column] ?? null) || isNumber?.(line[column] ?? null) === true];
     }),
   );
-  return list.slice(1).filter((line) => tests.some((all) => all.every((holds) => holds(line))));
+  return list.slice(1).filter((line, at) => tests.some((all) => all.every((holds) => holds(line, at))));
 }
 
 const selected = (
@@ -40,7 +49,7 @@ const selected = (
   conditions: Value | undefined,
 ): Scalar[] | null => {
   const all = evaluator.matrix(list);
-  const rows = rowsWith(all, evaluator.matrix(conditions));
+  const rows = rowsWith(evaluator, all, conditions);
   const given = field === undefined ? null : evaluator.scalar(field);
   if (given === null) return null;
   const column = columnOf(all, given);
@@ -58,7 +67,7 @@ const over = (name: string) =>
 const counted = (name: string) =>
   values(3, 3, (evaluator, list, field, conditions) => {
     const found = selected(evaluator, list, field, conditions);
-    if (!found) return rowsWith(evaluator.matrix(list), evaluator.matrix(conditions)).length;
+    if (!found) return rowsWith(evaluator, evaluator.matrix(list), conditions).length;
     return found.filter((value) => (name === 'COUNT' ? typeof value === 'number' : value !== null)).length;
   });
 

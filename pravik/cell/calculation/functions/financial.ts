@@ -16,18 +16,56 @@ export function futureValue(rate: number, periods: number, paid: number, present
   const growth = (1 + rate) ** periods;
   return -(present * growth + (paid * (1 + rate * isDue) * (growth - 1)) / rate);
 }
-/** The place where a falling or rising function is 0, by halving and secants. */
-export function solve(of: (rate: number) => number, guess: number): number {
+/** What payments and a last amount are worth before the first of them. Rates next to 0 keep their digits. */
+function presentOf(rate: number, periods: number, paid: number, future: number, isDue: number): number {
+  if (rate === 0) return -(future + paid * periods);
+  const shrinking = -periods * Math.log1p(rate);
+  return (paid * (1 + rate * isDue) * Math.expm1(shrinking)) / rate - future * Math.exp(shrinking);
+}
+
+/** Follows secants from a guess. They may lead nowhere. */
+function bySecants(of: (rate: number) => number, guess: number): number | null {
   let [a, b] = [guess, guess + 0.01];
   let [fa, fb] = [of(a), of(b)];
-  for (let round = 0; round < 100 && Math.abs(fb) > 1e-9; round++) {
-    const next = b - (fb * (b - a)) / (fb - fa);
-    if (!Number.isFinite(next)) break;
-    [a, fa, b] = [b, fb, Math.max(next, -0.999_999)];
+  for (let round = 0; round < 100; round++) {
+    const next = fb === 0 ? b : Math.max(b - (fb * (b - a)) / (fb - fa), -0.999_999);
+    if (!Number.isFinite(next)) return null;
+    const size = 1 + Math.abs(next);
+    if (Math.abs(next - b) < 1e-11 * size) {
+      const near = Math.min(1e-6 * size, (1 + next) / 2);
+      return of(next - near) * of(next + near) <= 0 ? next : null;
+    }
+    [a, fa, b] = [b, fb, next];
     fb = of(b);
   }
-  return Math.abs(fb) < 1e-5 ? b : fail('num');
+  return null;
 }
+/** Looks farther and farther from a guess for a change of sign, and halves the way to it. Rates grow as powers do. */
+function byHalves(of: (rate: number) => number, guess: number): number | null {
+  const at = (power: number): number => of(Math.expm1(power));
+  const between = (from: number, to: number, start: number): number => {
+    let [low, high] = [from, to];
+    for (let round = 0; round < 60; round++) {
+      const middle = (low + high) / 2;
+      if (at(middle) * start > 0) low = middle;
+      else high = middle;
+    }
+    return Math.expm1((low + high) / 2);
+  };
+  const start = Math.log1p(guess);
+  const ends = [1, -1].map((direction) => ({ direction, power: start, value: at(start) }));
+  for (let step = 0.05; step < 20; step *= 1.1)
+    for (const end of ends) {
+      const power = end.power + end.direction * step;
+      const value = at(power);
+      if (value * end.value <= 0) return between(end.power, power, end.value);
+      [end.power, end.value] = [power, value];
+    }
+  return null;
+}
+/** The rate next to a guess at which something is 0. */
+export const solve = (of: (rate: number) => number, guess: number): number =>
+  guess > -1 ? (bySecants(of, guess) ?? byHalves(of, guess) ?? fail('num')) : fail('num');
 export const interest = (
   rate: number,
   period: number,
@@ -49,9 +87,7 @@ addFunctions({
   FV: scalars(3, 5, (...given) => futureValue(...(numbers(given, 5) as [number, number, number, number, number]))),
   PV: scalars(3, 5, (...given) => {
     const [rate, periods, paid, future, isDue] = numbers(given, 5) as [number, number, number, number, number];
-    if (rate === 0) return -(future + paid * periods);
-    const growth = (1 + rate) ** periods;
-    return -(future + (paid * (1 + rate * isDue) * (growth - 1)) / rate) / growth;
+    return presentOf(rate, periods, paid, future, isDue);
   }),
   NPER: scalars(3, 5, (...given) => {
     const [rate, paid, present, future, isDue] = numbers(given, 5) as [number, number, number, number, number];
@@ -61,7 +97,7 @@ addFunctions({
   }),
   RATE: scalars(3, 6, (...given) => {
     const [periods, paid, present, future, isDue] = numbers(given, 5) as [number, number, number, number, number];
-    return solve((rate) => futureValue(rate, periods, paid, present, isDue) - future, toNumber(given[5] ?? 0.1));
+    return solve((rate) => presentOf(rate, periods, paid, future, isDue) - present, toNumber(given[5] ?? 0.1));
   }),
   IPMT: scalars(4, 6, (...given) =>
     interestOf(...(numbers(given, 6) as [number, number, number, number, number, number])),

@@ -17,6 +17,8 @@ const data = {
   ...{ F1: "'5", F2: '=""', F3: '1/15/2020', F4: '2/15/2020' },
   // A total within something else.
   H1: '=ROUND(SUBTOTAL(9,C2:C5),0)',
+  // A condition for the first row of the people.
+  ...{ I1: 'Rich', I2: '=C2>AVERAGE(C$2:C$5)' },
 };
 
 test.each<[string, string | number]>([
@@ -126,6 +128,7 @@ test.each<[string, string | number]>([
   ['COUNT(C2:C5001*1)', 5000],
   ['AND(C2:C5000<>"")', 'FALSE'],
   ['XOR(C6:C5000="")', 'TRUE'],
+  ['MATCH(FALSE,A1:A5000<>"",0)', 6],
   ['ROWS(C2:C5001*1)', 5000],
   ['AVERAGE(TAKE(C2:C9,5))', 25],
   ['SUM(BYROW(C2:C6,LAMBDA(row,COUNT(row))))', 4],
@@ -157,6 +160,12 @@ test.each<[string, string | number]>([
   ['CORREL({1,2},{1,2,3})', '#N/A'],
   ['CORREL({1,1},{1,2})', '#DIV/0!'],
   ['PPMT(0.1,4,3,8000)', '#NUM!'],
+  ['DSUM(A1:C5,"Wage",I1:I2)', 70],
+  // Rates far from what they are guessed to be.
+  ['IRR({-1000,10})', -0.99],
+  ['RATE(12,PMT(0.5,12,1000),1000)', 0.5],
+  ['ROUND(RATE(12,-100,1200),12)', '0'],
+  ['IRR({100,200})', '#NUM!'],
   ['TEXTAFTER("abc","")', 'abc'],
   ['TEXTAFTER("abc","",-1)', ''],
   ['TEXT(-0.5,"h:mm")', '#VALUE!'],

@@ -124,7 +124,9 @@ addFunctions({
     const sort = Math.sign(whole(kind, evaluator, given.length > 2 ? 0 : 1));
     return evaluator.spread([wanted ?? null], ([value = null]) => {
       const place = placeOf(all, value, sort);
-      return place < 0 ? errors.na : place + 1;
+      if (place >= 0) return place + 1;
+      // What an endless list goes on with may be what is wanted: "MATCH(FALSE,A:A<>"",0)".
+      return sort === 0 && placeOf(evaluator.tailOf(list).below, value, 0) === 0 ? all.length + 1 : errors.na;
     });
   }),
   LOOKUP: each(

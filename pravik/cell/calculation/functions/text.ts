@@ -142,8 +142,7 @@ addFunctions({
     const code = commonCode(toText(given));
     // An empty cell is 0 to all formats but that of texts.
     const text = formatted(value === null && code !== '@' ? 0 : value, code);
-    const isLost =
-      text === '' && typeof value === 'number' && value < 0 && oNumFormatCache.get(code).isDateTimeFormat();
+    const isLost = text === '' && typeof value === 'number' && oNumFormatCache.get(code).isDateTimeFormat();
     return isLost ? fail('value') : text;
   }),
   FIXED: scalars(1, 3, (value = null, places = 2, isPlain = false) => {

@@ -121,6 +121,14 @@ test('a connector follows what is typed, turned and mirrored, in the same step',
   expect(line()).toBe('10 5, 60 55');
 });
 
+test('an end is joined only to a place that its shape has', () => {
+  const line = (id: number, site: number): string =>
+    `<p:cxnSp><p:nvCxnSpPr><p:cNvPr id="${id}" name=""/><p:cNvCxnSpPr><a:stCxn id="2" idx="${site}"/></p:cNvCxnSpPr><p:nvPr/></p:nvCxnSpPr><p:spPr><a:prstGeom prst="line"><a:avLst/></a:prstGeom></p:spPr></p:cxnSp>`;
+  const presentation = openSlide(box(p('a')) + line(7, 1) + line(8, 99) + line(9, 0xffffffff));
+  const lines = presentation.Slides[0]!.cSld.spTree.slice(1);
+  expect(lines.map((one) => one.getUniNvProps()!.nvUniSpPr!.stCnxIdx)).toEqual([1, undefined, undefined]);
+});
+
 test('a shape takes another outline: its connector goes on from the nearest place of that', () => {
   const { controller, first, connector, drag, joints } = open();
   controller.selectObject(connector, 0);

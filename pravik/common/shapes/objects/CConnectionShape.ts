@@ -51,7 +51,8 @@ export class CConnectionShape extends CShape {
       const number = numbers[index]!;
       if (Number.isNaN(number)) continue;
       const sites = drawings.get(number)?.getTrackGeometry()?.cnxLstInfo.length ?? Infinity;
-      const isThere = drawings.has(number) && (joints[`${end}Idx`] ?? 0) < sites;
+      const site = joints[`${end}Idx`] ?? 0;
+      const isThere = drawings.has(number) && site >= 0 && site < sites;
       joints[`${end}IdFormat`] = undefined;
       if (isThere) continue;
       joints[`${end}Id`] = undefined;

@@ -80,7 +80,7 @@ it.each([
     p('a', keepNext) + table(p('b', keepNext)).replace(/<w:tr>.*<\/w:tr>/, (row) => row.repeat(20)),
     'a@0 14 b@0 6 b@1 @1',
   ],
-  ['margins wider than the page', p(long), 'mmmmm@0-6', section().replaceAll('="500"', '="4000"')],
+  ['margins wider than the page', p(long), 'mmmmm@0-4', section().replaceAll('="500"', '="4000"')],
   [
     'a repeated heading that leaves no room for the note of a row',
     headed(1, table(noted.replace('<w:r>', `${tall}<w:r>`)) + p('')) + p('b'),

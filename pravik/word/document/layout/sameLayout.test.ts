@@ -206,36 +206,32 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('whatever a text holds and whatever is typed
   }
 });
 
-const field = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+const fieldChar = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
 const spaced = (text: string, space: string): string => p(text, `<w:spacing ${space}/>`);
 test.each<[name: string, body: string, edit: (document: CDocument) => void]>([
   [
-    'a paragraph that stood in a frame for a while',
-    p('framed', over) + p(words.repeat(9)),
+    'a paragraph that stood in a frame',
+    p('over', over) + p('framed', frame),
     (document) => {
       goTo(document, 'framed');
-      document.MoveCursorRight(true, true);
-      document.MoveCursorRight(true, true);
-      document.removeAtCursor(1, false);
-      while (document.FullRecalc.Continue) document.step();
-      document.Document_Undo();
+      document.SetParagraphFramePr(null, true);
+      document.RecalculateAllAtOnce(true);
     },
   ],
   [
-    'the space below a control that ends with another paragraph now',
-    `<w:sdt><w:sdtContent>${spaced('one', 'w:after="600"')}${spaced('two', 'w:after="0"')}</w:sdtContent></w:sdt>${spaced('below', 'w:before="500"')}`,
-    (document) => {
-      goTo(document, 'two');
-      document.removeAtCursor(-1, false);
-    },
+    'the space below a control that has its first text',
+    `<w:sdt><w:sdtPr><w:showingPlcHdr/></w:sdtPr><w:sdtContent>${spaced('fill me', 'w:after="600"')}</w:sdtContent></w:sdt>${spaced('below', 'w:before="500"')}`,
+    (document) => type(document, 'fill me', 'x'),
   ],
   [
-    'text beside a field that was cut in two in a vertical cell',
+    'text behind a vertical cell where the code of a field was cut in two',
     table([
-      `<w:tc><w:tcPr><w:textDirection w:val="tbRl"/></w:tcPr><w:p>${field('begin')}${run('x')}${field('separate')}${run('result')}${field('end')}</w:p></w:tc><w:tc>${p('beside')}</w:tc>`,
+      `<w:tc><w:tcPr><w:textDirection w:val="tbRl"/></w:tcPr><w:p>${fieldChar('begin')}${run('code', '<w:b/>')}${fieldChar('separate')}${fieldChar('end')}</w:p></w:tc><w:tc>${p('beside')}</w:tc>`,
     ]),
     (document) => {
-      goTo(document, 'result');
+      goTo(document, 'code');
+      // The cursor steps over codes.
+      document.GetCurrentParagraph()!.CurPos.ContentPos = 1;
       document.AddNewParagraph();
       document.Document_Undo();
     },
@@ -245,6 +241,5 @@ test.each<[name: string, body: string, edit: (document: CDocument) => void]>([
   setHistory(new CHistory(document));
   edit(document);
   while (document.FullRecalc.Continue) document.step();
-  const places = placesOf(document);
-  expect(places).toEqual(placesOf(open(save(document))));
+  expect(placesOf(document)).toEqual(placesOf(open(save(document))));
 });

@@ -145,22 +145,20 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
     return { Positions, Items };
   },
 
-  /** Where to break a word that does not fit into a width. One letter always stays on the line. */
+  /** Where to break a word whose last letter does not fit into a width any more. One letter always stays on the line. */
   FindLineBreakInLongWord(
     width: number,
     start: CParagraphContentPos,
     current: CParagraphContentPos,
   ): CParagraphContentPos {
     // An equation is no word: text that does not fit behind it begins the next line.
-    const hasEquation = this.CheckRunContent((run, from, to) => run.IsMathRun() && to > from, start, current);
-    if (hasEquation) return current.Copy();
-    const { Positions, Items } = this.CollectRunItemsInRange(start, current);
-    if (Items.length <= 1) {
-      // The very first letter is too wide: it stands there all the same.
-      const next = current.Copy();
-      if (Items.length === 0) next.Update(next.Get(next.GetDepth()) + 1, next.GetDepth());
-      return next;
+    if (this.CheckRunContent((run, from, to) => run.IsMathRun() && to > from, start, current)) {
+      const letter = current.Copy();
+      letter.Update(letter.Get(letter.GetDepth()) - 1, letter.GetDepth());
+      return letter;
     }
+    const { Positions, Items } = this.CollectRunItemsInRange(start, current);
+    if (Items.length <= 1) return current.Copy();
     for (let index = Items.length - 1; ; ) {
       while (index > 0 && Items[index]!.IsCombiningMark()) index--;
       if (index === 0) break;
