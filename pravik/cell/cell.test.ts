@@ -50,6 +50,14 @@ it.each([
   });
 });
 
+it('takes a fraction for a number where the cell has fractions', () => {
+  const { ws } = makeWorkbook();
+  const cell = ws.getRange2('A1')!;
+  cell.setNumFormat('# ?/?');
+  cell.setValue('-3/4');
+  expect(cell.getValueWithoutFormat()).toBe('-0.75');
+});
+
 const edits: readonly (readonly [name: string, edit: (range: WorksheetRange, ws: Worksheet) => void, line: string])[] =
   [
     ['a value', (range) => range.setValue('new'), 'B2 new'],
@@ -137,9 +145,29 @@ it('walks rows over the columns that have cells there', () => {
 });
 
 it('sorts by value, empty cells last, and moves formulas along', () => {
-  ({ ws } = makeWorkbook({ A1: 'n', A2: '10', A3: 'b', A5: '9', A6: 'A', B2: '=A2+1', B5: '=A5+$A$2' }));
-  ws.getRange2('A1:B6')!.sort(c_oKweSortOptions.Ascending, 0, null, true);
-  expect(dumpSheet(ws)).toEqual(['A1 n', 'A2 9', 'B2  =A2+$A$2', 'A3 10', 'B3  =A3+1', 'A4 A', 'A5 b']);
+  ({ ws } = makeWorkbook({
+    A1: 'n',
+    A2: '10',
+    A3: 'b',
+    A5: '9',
+    A6: 'A',
+    B2: '=A2+1',
+    B5: '=A5+$A$2',
+    A7: '#N/A',
+    A8: '#DIV/0!',
+  }));
+  ws.getRange2('A1:B8')!.sort(c_oKweSortOptions.Ascending, 0, null, true);
+  expect(dumpSheet(ws)).toEqual([
+    'A1 n',
+    'A2 9',
+    'B2  =A2+$A$2',
+    'A3 10',
+    'B3  =A3+1',
+    'A4 A',
+    'A5 b',
+    'A6 #N/A',
+    'A7 #DIV/0!',
+  ]);
 });
 
 it('moves links of one row along when rows are sorted, and takes that back', () => {

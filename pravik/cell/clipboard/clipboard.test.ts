@@ -196,11 +196,12 @@ test.each([false, true])('rules keep their look in another workbook (filtered: %
   expect(colors).toEqual([0x00ff00]);
 });
 
-test('formulas with errors in them are pasted into other workbooks', () => {
-  const payload = copyBlock(makeWorkbook({ A1: '=ERROR.TYPE(#VALUE!)' }).ws, new Range(0, 0, 0, 0)).write();
+test('formulas with errors and names of their own are pasted into other workbooks', () => {
+  const source = makeWorkbook({ A1: '=ERROR.TYPE(#VALUE!)', A2: '=LET(x,1,x+1)' }).ws;
+  const payload = copyBlock(source, new Range(0, 0, 0, 1)).write();
   const { ws } = makeWorkbook();
-  pasteBlock(readBlock(payload)!, ws, new Range(0, 0, 0, 0), pastedParts.everything);
-  expect(dumpSheet(ws)).toEqual(['A1 3 =ERROR.TYPE(#VALUE!)']);
+  pasteBlock(readBlock(payload)!, ws, new Range(0, 0, 0, 1), pastedParts.everything);
+  expect(dumpSheet(ws)).toEqual(['A1 3 =ERROR.TYPE(#VALUE!)', 'A2 2 =_xlfn.LET(_xlpm.x,1,_xlpm.x+1)']);
 });
 
 test('other programs get cells as they look, with what rules add', () => {

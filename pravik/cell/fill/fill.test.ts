@@ -33,6 +33,10 @@ it.each<[source: string[], nIndex: number, filled: string[], isCtrl?: boolean, t
   [['5', '6'], -2, ['3', '4']],
   [['Item 2'], -1, ['Item 1']],
   [['Q3'], 3, ['Q4', 'Q1', 'Q2']],
+  [['10th'], 3, ['11th', '12th', '13th']],
+  [['20th period'], 2, ['21st period', '22nd period']],
+  [['1 Main Street', '3 Main Street'], 3, ['5 Main Street', '7 Main Street']],
+  [['3D model'], 1, ['3D model']],
 ])('goes on from %s by %i with %s', (source, nIndex, filled, isCtrl = false, type) => {
   const { ws, history } = makeWorkbook(Object.fromEntries(source.map((text, index) => [`B${index + 5}`, text])));
   const range = ws.getRange3(4, 1, 3 + source.length, 1);

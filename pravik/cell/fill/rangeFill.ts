@@ -112,6 +112,12 @@ interface SourceCell {
 }
 
 const withNumber = /^(.*?)(\d+)$/s;
+/** "12 Main Street", "1st period". */
+const numberFirst = /^(\d+)(?:(st|nd|rd|th)\b)?((?: .*)?)$/s;
+/** What stands behind the number of a place in a row, whichever it is. */
+const ordinal = 'th';
+const endingOf = (number: number): string =>
+  Math.floor(number / 10) % 10 === 1 ? ordinal : (['th', 'st', 'nd', 'rd'][number % 10] ?? ordinal);
 const mostDigits = 15;
 
 /** Tells the helper what goes on, and answers all cells of the source by their places in it. */
@@ -123,8 +129,13 @@ function collect(helper: PromoteHelper, ws: Worksheet, from: Range): Map<string,
     const [r, c] = [row - from.r1, col - from.c1];
     cells.set(`${r} ${c}`, { value: cell.getValueData(), xfs: cell.xfs });
     if (cell.isFormula()) return;
-    const add = (value: number, prefix: string | null, padding: number, names: readonly string[] | null): void =>
-      helper.add(r, c, value, false, prefix, padding, isDate, { xfs: cell.xfs }, names);
+    const add = (
+      value: number,
+      prefix: string | null,
+      padding: number,
+      names: readonly string[] | null,
+      isBehind = false,
+    ): void => helper.add(r, c, value, isBehind, prefix, padding, isDate, { xfs: cell.xfs }, names);
     const isDate =
       cell.getType() === CellValueType.Number &&
       cell.number !== null &&
@@ -148,7 +159,10 @@ function collect(helper: PromoteHelper, ws: Worksheet, from: Range): Map<string,
       return;
     }
     const [, prefix, digits] = withNumber.exec(cell.text) ?? [];
-    if (digits && digits.length <= mostDigits) add(Number(digits), prefix!, digits.length, null);
+    if (digits && digits.length <= mostDigits) return add(Number(digits), prefix!, digits.length, null);
+    const [, number, place, rest] = numberFirst.exec(cell.text) ?? [];
+    if (number && number.length <= mostDigits && (place || rest))
+      add(Number(number), (place ? ordinal : '') + rest, number.length, null, true);
   });
   return cells;
 }
@@ -156,10 +170,14 @@ function collect(helper: PromoteHelper, ws: Worksheet, from: Range): Map<string,
 /** Puts what a sequence has come to into a cell. */
 function putNext(cell: Cell, data: cDataRow): void {
   const value = data.nCurValue!;
-  const { sPrefix, aTimePeriods, nPadding } = data;
+  const { sPrefix, aTimePeriods, nPadding, bDelimiter } = data;
   if (aTimePeriods) {
     const count = aTimePeriods.length;
     cell.putValue(aTimePeriods[((Math.round(value) % count) + count) % count]!);
+  } else if (sPrefix !== null && bDelimiter) {
+    const number = Math.round(value);
+    const behind = sPrefix.startsWith(ordinal) ? endingOf(number) + sPrefix.slice(ordinal.length) : sPrefix;
+    cell.putValue(String(number).padStart(nPadding, '0') + behind);
   } else if (sPrefix !== null) cell.putValue(sPrefix + String(Math.round(value)).padStart(nPadding, '0'));
   // Sums of fractions end in noise.
   else cell.putValue(Number(value.toPrecision(14)));

@@ -5,10 +5,12 @@ import { c_oKweItemType, FromXml_ST_ItemType, ToXml_ST_ItemType } from './itemTy
 import {
   childOf,
   childrenOf,
+  extensionOf,
   flag,
   makeNode,
   makeRecord,
   oneOf,
+  placeExtension,
   placeList,
   type RecordOf,
   readRecord,
@@ -131,17 +133,52 @@ export type ShownAs =
   | 'percentOfRow'
   | 'percentOfCol'
   | 'percentOfTotal'
-  | 'index';
+  | 'index'
+  | NewerShownAs;
+/** Ways of showing values that files name in an extension. */
+const newerWays = [
+  'percentOfParent',
+  'percentOfParentRow',
+  'percentOfParentCol',
+  'percentOfRunningTotal',
+  'rankAscending',
+  'rankDescending',
+] as const;
+type NewerShownAs = (typeof newerWays)[number];
+const isNewer = (way: ShownAs): boolean => newerWays.some((one) => one === way);
+const shownAs = oneOf<ShownAs>('normal');
 const dataAttributes = {
   name: text,
   fld: needed,
   subtotal: oneOf<DataFunction>('sum'),
-  showDataAs: oneOf<ShownAs>('normal'),
+  showDataAs: { ...shownAs, write: (way: ShownAs) => (isNewer(way) ? null : shownAs.write(way)) },
   baseField: whole(-1),
   baseItem: whole(1048832),
   numFmtId: wholeOrNone,
 };
 export type DataField = RecordOf<typeof dataAttributes>;
+
+const newerDataField = '{E15A36E0-9728-4e99-A89B-3F7291B0FE68}';
+const newerWayOf = (node: XmlNode): string | null =>
+  extensionOf(node, newerDataField)?.getAttribute('pivotShowAs') ?? null;
+/** Whether a value is shown in a way that nobody knows here. */
+export const isShownStrangely = ({ node }: DataField): boolean => {
+  const way = newerWayOf(node);
+  return way !== null && !newerWays.some((one) => one === way);
+};
+
+function readDataField(node: XmlNode): DataField {
+  const field = readRecord(dataAttributes, node);
+  const way = newerWays.find((one) => one === newerWayOf(node));
+  return way ? { ...field, showDataAs: way } : field;
+}
+function writeDataField(field: DataField): XmlNode {
+  const node = writeRecord(dataAttributes, field);
+  const way = isNewer(field.showDataAs) ? field.showDataAs : null;
+  if (way !== newerWayOf(node) && !isShownStrangely(field))
+    placeExtension(node, newerDataField, way && makeNode('x14:dataField', { pivotShowAs: way }), ['extLst']);
+  return node;
+}
 
 export interface PivotField extends RecordOf<typeof fieldAttributes> {
   items: PivotItem[];
@@ -158,6 +195,8 @@ export interface AxisItem {
 
 /** The place of the data fields among those of an axis. */
 export const dataPlace = -2;
+/** How references name the values, which are no field. */
+export const valuesField = 4294967294;
 
 const order = [
   'location',
@@ -230,7 +269,7 @@ export class CT_pivotTableDefinition {
     this.colItems = axisItems(childOf(root, 'colItems'));
     const listOf = (name: string, entry: string): XmlNode[] => childrenOf(childOf(root, name), entry);
     this.pageFields = listOf('pageFields', 'pageField').map((node) => readRecord(pageAttributes, node));
-    this.dataFields = listOf('dataFields', 'dataField').map((node) => readRecord(dataAttributes, node));
+    this.dataFields = listOf('dataFields', 'dataField').map(readDataField);
   }
 
   get name(): string {
@@ -312,12 +351,7 @@ export class CT_pivotTableDefinition {
       this.pageFields.map((field) => writeRecord(pageAttributes, field)),
       order,
     );
-    placeList(
-      root,
-      'dataFields',
-      this.dataFields.map((field) => writeRecord(dataAttributes, field)),
-      order,
-    );
+    placeList(root, 'dataFields', this.dataFields.map(writeDataField), order);
     return this.tree.toString();
   }
 }

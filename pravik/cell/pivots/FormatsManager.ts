@@ -3,13 +3,11 @@ import type { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
-import { type CT_pivotTableDefinition, dataPlace, subtotalKinds } from './CT_pivotTableDefinition.ts';
+import { type CT_pivotTableDefinition, dataPlace, subtotalKinds, valuesField } from './CT_pivotTableDefinition.ts';
 import type { CellSubject, LineSubject } from './cellSubjects.ts';
 import { c_oKweItemType } from './itemTypes.ts';
 import { childOf, childrenOf } from './records.ts';
 
-/** How files name the values among the fields. */
-export const valuesField = 4294967294;
 const { Data, Grand, Blank } = c_oKweItemType;
 
 interface Reference {

@@ -6,8 +6,9 @@ import {
   dataPlace,
   type PivotField,
   type PivotItem,
+  valuesField,
 } from './CT_pivotTableDefinition.ts';
-import { keyOf, orderOfValues } from './cacheValues.ts';
+import { type CacheValue, keyOf, orderOfValues } from './cacheValues.ts';
 import { rulesOf } from './pivotFilters.ts';
 import { childOf } from './records.ts';
 import type { NewCache } from './refreshCache.ts';
@@ -81,9 +82,6 @@ function followAll(parent: XmlNode, places: Places): void {
   if (parent.getAttribute('count') !== null) parent.putAttribute('count', String([...parent.elements()].length));
 }
 
-/** How references name the values, which are no field. */
-const valuesField = 4294967294;
-
 /** Lets orders, rules and formats follow the values that they are about, when these have come, gone or changed places. */
 export function followValues(table: CT_pivotTableDefinition, before: readonly DataField[]): void {
   const { fields, root, dataFields } = table;
@@ -126,13 +124,16 @@ function updateItems(
   if (group?.isGrouping && before >= 0) {
     // Spans of numbers and years may have come before the known ones.
     const last = values.length - 1;
-    const byKey = new Map(values.map((value, at) => [keyOf(value), at]));
+    // Spans of numbers are known by their beginnings: the last one may have had another end.
+    const keyOfGroup = (value: CacheValue): string =>
+      group.by === 'range' && group.byHand === null ? keyOf(value).replace(/(?<=\d)-.*$/, '') : keyOf(value);
+    const byKey = new Map(values.map((value, at) => [keyOfGroup(value), at]));
     const previous = old.fields[before]?.items ?? [];
     for (const item of known) {
       const value = item.x === null ? undefined : previous[item.x];
       if (value === undefined) continue;
       const isEdge = wasGrouping && group.byHand === null && (item.x === 0 || item.x === previous.length - 1);
-      item.x = isEdge ? (item.x === 0 ? 0 : last) : (byKey.get(keyOf(value)) ?? -1);
+      item.x = isEdge ? (item.x === 0 ? 0 : last) : (byKey.get(keyOfGroup(value)) ?? -1);
     }
   }
   const unused = new Set<number>();

@@ -12,6 +12,7 @@ import {
   type PivotField,
   type PivotItem,
   type ShownAs,
+  valuesField,
 } from './CT_pivotTableDefinition.ts';
 import { CacheDate, dayInCells } from './cacheValues.ts';
 import { columnsBehind } from './calculatedFields.ts';
@@ -22,7 +23,7 @@ import { c_oKweItemType } from './itemTypes.ts';
 import { foldableAt } from './labelAt.ts';
 import { type RuleRequest, setRule } from './pivotFilters.ts';
 import { cacheOf } from './pivotsOf.ts';
-import { childOf, childrenOf, makeNode, placeChild } from './records.ts';
+import { childOf, makeNode, placeChild, placeExtension } from './records.ts';
 import type { NewCache } from './refreshCache.ts';
 import { allPivots, type FixedBy, type Refreshing, whyFixed } from './refreshPivots.ts';
 import { isRepeated, ReportWords, reportTexts } from './reportCells.ts';
@@ -245,16 +246,8 @@ function setForm(table: CT_pivotTableDefinition, form: PivotForm): void {
 const fieldChildren = ['items', 'autoSortScope', 'extLst'];
 const repeatedLabels = '{2946ED86-A175-432a-8AC1-64E0C546D7DE}';
 /** Newer programs ask in an extension whether labels are repeated. */
-function repeatLabels({ node }: PivotField, isOn: boolean): void {
-  const list = childOf(node, 'extLst');
-  const others = childrenOf(list, 'ext').filter((one) => one.getAttribute('uri') !== repeatedLabels);
-  const own = makeNode('ext', { uri: repeatedLabels, 'xmlns:x14': newerNamespace }, [
-    makeNode('x14:pivotField', { fillDownLabels: 1 }),
-  ]);
-  const left = isOn ? [...others, own] : others;
-  placeChild(node, 'extLst', left.length > 0 ? makeNode('extLst', {}, left) : null, fieldChildren);
-}
-const newerNamespace = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
+const repeatLabels = ({ node }: PivotField, isOn: boolean): void =>
+  placeExtension(node, repeatedLabels, isOn ? makeNode('x14:pivotField', { fillDownLabels: 1 }) : null, fieldChildren);
 
 function setStyle(table: CT_pivotTableDefinition, { style, hasBands }: Partial<PivotSettings>): void {
   const usual = {
@@ -494,7 +487,7 @@ const sortScope = (data: number): XmlNode =>
   makeNode('autoSortScope', {}, [
     makeNode('pivotArea', { dataOnly: 0, outline: 0, fieldPosition: 0 }, [
       makeNode('references', { count: 1 }, [
-        makeNode('reference', { field: 4294967294, count: 1, selected: 0 }, [makeNode('x', { v: data })]),
+        makeNode('reference', { field: valuesField, count: 1, selected: 0 }, [makeNode('x', { v: data })]),
       ]),
     ]),
   ]);

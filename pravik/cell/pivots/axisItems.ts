@@ -1,3 +1,4 @@
+import type { XmlNode } from '../../common/customxml/XmlTree.ts';
 import {
   type AxisItem,
   type CT_pivotTableDefinition,
@@ -5,6 +6,7 @@ import {
   dataPlace,
   type PivotField,
   subtotalKinds,
+  valuesField,
 } from './CT_pivotTableDefinition.ts';
 import { c_oKweItemType } from './itemTypes.ts';
 import type { AxisNode, PivotTotals } from './PivotTotals.ts';
@@ -44,12 +46,18 @@ const subtotalsOf = (field: PivotField): c_oKweItemType[] => {
   return own.length > 0 ? own : field.defaultSubtotal ? [Default] : [];
 };
 
-/** The data field by whose sums the items of a field stand in order. */
-function sortedBy({ node, sortType }: PivotField): number | null {
+/** The data field by whose sums the items of a field stand in order, and the items of other fields that these are for. */
+function sortedBy({ node, sortType }: PivotField): { data: number; beside: ReadonlyMap<number, number> } | null {
   const area = sortType === 'manual' ? null : childOf(childOf(node, 'autoSortScope'), 'pivotArea');
-  const [reference] = childrenOf(childOf(area, 'references'), 'reference');
-  const value = reference && childOf(reference, 'x')?.getAttribute('v');
-  return area ? Number(value ?? 0) || 0 : null;
+  if (!area) return null;
+  const numberOf = (one: XmlNode | null, name: string): number => Number(one?.getAttribute(name) ?? 0) || 0;
+  const beside = new Map(
+    childrenOf(childOf(area, 'references'), 'reference').map((one) => [
+      numberOf(one, 'field'),
+      numberOf(childOf(one, 'x'), 'v'),
+    ]),
+  );
+  return { data: beside.get(valuesField) ?? 0, beside };
 }
 
 /** What is shown along one side of the report, in its order. */
@@ -90,9 +98,19 @@ export class AxisLayout {
       if (field.showAll && !item.m) axis.child(parent, place);
       return parent.children[place] ? place : [];
     });
-    const data = sortedBy(field);
-    if (data === null) return places;
-    const other = this.totals[this.isRows ? 'cols' : 'rows'].root;
+    const order = sortedBy(field);
+    if (!order) return places;
+    const { data, beside } = order;
+    const across = this.totals[this.isRows ? 'cols' : 'rows'];
+    let other = across.root;
+    for (const one of across.fields) {
+      const item = beside.get(one);
+      if (item === undefined) break;
+      // Without what it asks for, the order is that of the labels.
+      const next = other.children[item];
+      if (!next) return places;
+      other = next;
+    }
     const sumOf = (place: number): number => {
       const node = parent.children[place]!;
       const sum = this.isRows ? this.totals.at(node, other, data) : this.totals.at(other, node, data);

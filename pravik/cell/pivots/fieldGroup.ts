@@ -114,11 +114,12 @@ export class FieldGroup {
     const { range, by } = this;
     if (!range) return;
     let [low, high] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
-    let hasOthers = false;
+    let [hasOthers, isWhole] = [false, true];
     for (const value of values) {
       const number = value instanceof CacheDate ? value.serial : typeof value === 'number' ? value : null;
       hasOthers ||= number === null;
       if (number === null) continue;
+      isWhole &&= Number.isInteger(number);
       low = Math.min(low, number);
       high = Math.max(high, number);
     }
@@ -126,7 +127,7 @@ export class FieldGroup {
     /** The name of the group for all that comes before the others. */
     const before = (start: number, text: string): string =>
       hasOthers && low >= start ? translateManager.getValue('(blank)') : `<${text}`;
-    if (by === 'range') this.coverNumbers(range, low, high, isNew, before);
+    if (by === 'range') this.coverNumbers(range, { low, high, isWhole }, isNew, before);
     else {
       const start = isSet(range, 'autoStart') ? Math.floor(low) : this.start;
       const end = isSet(range, 'autoEnd') ? Math.floor(high) + 1 : this.end;
@@ -177,8 +178,7 @@ export class FieldGroup {
 
   private coverNumbers(
     range: XmlNode,
-    low: number,
-    high: number,
+    { low, high, isWhole }: { readonly low: number; readonly high: number; readonly isWhole: boolean },
     isNew: boolean,
     before: (start: number, text: string) => string,
   ): void {
@@ -189,11 +189,13 @@ export class FieldGroup {
     range.putAttribute('startNum', String(start));
     range.putAttribute('endNum', String(end));
     this.readRange();
-    const isWhole = Number.isInteger(start) && Number.isInteger(interval);
-    const count = Math.max(1, Math.floor((end - start) / interval) + 1);
+    const isApart = isWhole && Number.isInteger(start) && Number.isInteger(interval);
+    // The end alone is no group: it belongs to the last one.
+    const count = Math.max(1, Math.ceil((end - start) / interval - 1e-9));
     const within = Array.from({ length: count }, (_, at) => {
       const from = start + at * interval;
-      return `${from}-${isWhole ? from + interval - 1 : from + interval}`;
+      const to = from + interval;
+      return `${from}-${isApart && to !== end ? to - 1 : to}`;
     });
     this.setItems([before(start, String(start)), ...within, `>${start + count * interval}`]);
   }

@@ -1,5 +1,6 @@
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { type AxisItem, type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
+import type { GroupedBy } from './fieldGroup.ts';
 import { c_oKweItemType } from './itemTypes.ts';
 import { isFoldedValue } from './labelAt.ts';
 import { labelColumns } from './layoutPivot.ts';
@@ -10,6 +11,7 @@ type Label = string | number;
 type Test = (field: string, label: Label) => boolean | undefined;
 
 const { Data, Grand, Blank } = c_oKweItemType;
+const partsOfYear: readonly GroupedBy[] = ['days', 'months', 'quarters'];
 
 /** The lines of a report that show just the wanted fields of their axis, with how many these are. */
 function matching(
@@ -62,7 +64,18 @@ export function findPivotCell(
   const [top, left] = [range.r1 + firstDataRow, range.c1 + firstDataCol];
   const read = (r: number, c: number): Label =>
     ws.getCell3(r, c).ofFirstCell((cell) => cell.getNumberValue() ?? cell.getValue());
-  const own = (field: number, label: Label): boolean | undefined => test(nameOf(field), label);
+  /** Formulas name parts of a year by their numbers, too: 3 is March. */
+  const numberIn = (field: number, label: Label): number => {
+    const group = cache?.fields[field]?.group;
+    if (!group || !partsOfYear.includes(group.by) || group.spans.interval !== 1) return 0;
+    const renamed = table.fields[field]?.items.find(({ n }) => n === label);
+    return renamed?.x ?? group.items.indexOf(label);
+  };
+  const own = (field: number, label: Label): boolean | undefined => {
+    const answer = test(nameOf(field), label);
+    const number = answer === false ? numberIn(field, label) : 0;
+    return number > 0 ? test(nameOf(field), number) : answer;
+  };
   const labelCols = labelColumns(table);
   /** The label of a line without the name of a value that may stand behind it. */
   const readItem = (axis: readonly number[], item: AxisItem, r: number, c: number): Label => {

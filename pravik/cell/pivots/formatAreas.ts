@@ -1,7 +1,6 @@
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
-import { type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
+import { type CT_pivotTableDefinition, dataPlace, valuesField } from './CT_pivotTableDefinition.ts';
 import { type CellSubject, CellSubjects, type LineSubject } from './cellSubjects.ts';
-import { valuesField } from './FormatsManager.ts';
 import { c_oKweItemType } from './itemTypes.ts';
 import { labelColumns } from './layoutPivot.ts';
 import { makeNode } from './records.ts';

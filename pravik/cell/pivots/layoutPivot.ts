@@ -56,6 +56,8 @@ class Values {
       if (of instanceof CT_Error) return of;
       return Number(of) === 0 ? new CT_Error('#DIV/0!') : Number(value) / Number(of);
     };
+    /** Where a group has no values, there is nothing to share. */
+    const shareOfGroup = (of: CacheValue): CacheValue => (of === null ? null : share(own, of));
     switch (field.showDataAs) {
       case 'percentOfRow':
         return share(own, sum(row.node, allCols));
@@ -63,6 +65,10 @@ class Values {
         return share(own, sum(allRows, col.node));
       case 'percentOfTotal':
         return share(own, sum(allRows, allCols));
+      case 'percentOfParentRow':
+        return shareOfGroup(sum(row.node.parent ?? row.node, col.node));
+      case 'percentOfParentCol':
+        return shareOfGroup(sum(row.node, col.node.parent ?? col.node));
       case 'index': {
         const sides = Number(sum(row.node, allCols)) * Number(sum(allRows, col.node));
         return own === null ? null : share(Number(own) * Number(sum(allRows, allCols)), sides);
@@ -98,9 +104,31 @@ class Values {
     };
     const places = (isByRow ? this.rows : this.cols).shownPlaces(this.table.fields[baseField]!, parent);
     const at = places.indexOf(path[0]!);
-    if (showDataAs === 'runTotal') {
-      const values = places.slice(0, at + 1).map(valueAt);
+    /** The first ones of the items added up. */
+    const running = (count: number): CacheValue => {
+      const values = places.slice(0, count).map(valueAt);
       return values.find((value) => value instanceof CT_Error) ?? values.reduce<number>((all, v) => all + Number(v), 0);
+    };
+    switch (showDataAs) {
+      case 'runTotal':
+        return running(at + 1);
+      case 'percentOfRunningTotal': {
+        const reached = running(at + 1);
+        return reached instanceof CT_Error ? reached : share(reached, running(places.length));
+      }
+      case 'percentOfParent': {
+        const base = parent.children[path[0]!]!;
+        const whole = isByRow ? sum(base, col) : sum(row, base);
+        return whole === null ? null : share(own, whole);
+      }
+      case 'rankAscending':
+      case 'rankDescending': {
+        if (own === null) return null;
+        const sign = showDataAs === 'rankAscending' ? 1 : -1;
+        const isBefore = (value: CacheValue): boolean => typeof value === 'number' && (value - Number(own)) * sign < 0;
+        // Equal values share a place, and the next one follows it.
+        return new Set(places.map(valueAt).filter(isBefore)).size + 1;
+      }
     }
     const step = { [before]: at - 1, [after]: at + 1 }[baseItem];
     const other = step === undefined ? baseItem : places[step];

@@ -40,6 +40,7 @@ import {
   sortPivotField,
 } from './arrangePivot.ts';
 import { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
+import { CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
 import { nodeOf } from './cacheValues.ts';
 import { applyAll } from './changePivots.ts';
 import { foldablesIn, labelAt, siblingsAt } from './labelAt.ts';
@@ -159,7 +160,40 @@ it('compares values along a field', () => {
   expect(along('runTotal', 0)).toEqual(['Ann | 5', 'Bob | 23', 'Cid | 31', 'Grand Total |']);
   expect(along('difference', PivotNeighbour.before)).toEqual(['Ann |', 'Bob | 13', 'Cid | -10', 'Grand Total |']);
   expect(along('percent', 1)).toEqual(['Ann | 27.78%', 'Bob | 100.00%', 'Cid | 44.44%', 'Grand Total |']);
+  expect(along('percentOfRunningTotal', 0)).toEqual(['Ann | 16.13%', 'Bob | 74.19%', 'Cid | 100.00%', 'Grand Total |']);
+  expect(along('rankDescending', 0)).toEqual(['Ann | 3', 'Bob | 1', 'Cid | 2', 'Grand Total |']);
+  workbook = savedAndOpened(workbook);
+  history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  [data, report] = workbook.aWorksheets as [Worksheet, Worksheet];
+  apply(refreshPivots(workbook, [pivot()]));
+  expect(show()[1]).toBe('Ann | 3');
   expect(along('normal', 0)).toEqual(['Ann | 5', 'Bob | 18', 'Cid | 8', 'Grand Total | 31']);
+});
+
+it('shows shares of the groups that values belong to', () => {
+  set({ rows: [day], columns: [who], values: [value()] });
+  apply(groupPivotField(report, pivot(), day, { by: ['months', 'years'] }));
+  const years = pivot().table.rowFields[0]!;
+  const shares = (shownAs: PivotValue['shownAs']): string[] => {
+    set({ values: [{ ...value('sum', shownAs), name: 'V', baseField: years, baseItem: 0 }] });
+    return [show()[2]!, show()[4]!, show().at(-1)!];
+  };
+  expect(shares('percentOfParentRow')).toEqual([
+    '2016 | 100.00% | 11.11% | 0.00% | 22.58%',
+    'Mar | 80.00% | 0.00% |  | 57.14%',
+    'Grand Total | 100.00% | 100.00% | 100.00% | 100.00%',
+  ]);
+  expect(shares('percentOfParentCol')).toEqual([
+    '2016 | 71.43% | 28.57% | 0.00% | 100.00%',
+    'Mar | 100.00% | 0.00% | 0.00% | 100.00%',
+    'Grand Total | 16.13% | 58.06% | 25.81% | 100.00%',
+  ]);
+  expect(shares('percentOfParent')).toEqual([
+    '2016 | 100.00% | 100.00% |  | 100.00%',
+    'Mar | 80.00% | 0.00% |  | 57.14%',
+    'Grand Total |  |  |  |',
+  ]);
 });
 
 it('groups dates by month and year, in all forms', () => {
@@ -206,6 +240,18 @@ it('groups dates by month and year, in all forms', () => {
   set({ rows: [sum], values: [value('count', 'normal', who)] });
   // The row without a number is counted, too.
   expect(show().slice(1)).toEqual(['(blank) | 1', '0-4 | 3', '5-9 | 1', '>10 | 1', 'Grand Total | 6']);
+  // The last group has its end, until there is another one behind it.
+  apply(groupPivotField(report, pivot(), sum, { by: ['range'], interval: 4, start: 0 }));
+  const labels = (): string[] =>
+    show()
+      .slice(1, -1)
+      .map((line) => line.split(' ')[0]!);
+  expect(labels()).toEqual(['(blank)', '0-3', '4-7', '8-11', '12-16']);
+  apply(filterPivotField(report, pivot(), sum, new Set([2, 3, 4])));
+  typeInto(data, 'C3', '17');
+  typeInto(data, 'C7', '14');
+  apply(refreshPivots(workbook, [pivot()]));
+  expect(labels()).toEqual(['4-7', '8-11', '12-15']);
   apply(groupPivotField(report, pivot(), day, { by: [] }));
   set({ rows: [day] });
   expect(show()).toHaveLength(8);
@@ -264,6 +310,21 @@ it('shows some items alone, in an order of its own', () => {
   workbook = savedAndOpened(workbook);
   report = workbook.aWorksheets[1]!;
   expect(show().slice(2)).toEqual(['Bob | 18', 'Ann | 5', 'Grand Total | 23']);
+});
+
+it('stands in the order of the sums in one column', () => {
+  set({ rows: [who], columns: [day], values: [value()] });
+  apply(groupPivotField(report, pivot(), day, { by: ['years'] }));
+  apply(sortPivotField(report, pivot(), who, 'descending', 0));
+  const year = itemsOfField(report, pivot(), day).find(({ caption }) => caption === '2016')!.place;
+  const inColumn = `$&<reference field="${day}" count="1" selected="0"><x v="${year}"/></reference>`;
+  const change = (table: CT_pivotTableDefinition): void => {
+    const text = table.toXml().replace(/<reference field="4294967294".*?<\/reference>/, inColumn);
+    const { fields } = new CT_pivotTableDefinition(text);
+    table.fields[who] = fields[who]!;
+  };
+  apply(changePivot(report, pivot(), { change }));
+  expect(show().slice(2, -1)).toEqual(['Ann | 5 |  | 5', 'Bob | 2 | 16 | 18', 'Cid |  | 8 | 8']);
 });
 
 it('has months in the order of the calendar, and other texts behind them', () => {
@@ -531,6 +592,9 @@ it('tells formulas what it shows', () => {
   expect(results().slice(0, 3)).toEqual(['32', '5', '19']);
   set({ form: 'tabular' });
   expect(results().slice(0, 3)).toEqual(['32', '5', '19']);
+  apply(groupPivotField(report, pivot(), day, { by: ['months', 'quarters', 'years'] }));
+  typeInto(data, 'J1', '=GETPIVOTDATA("Sum of Sum",Sheet2!$A$3,"Day",3,"Quarters",1,"Years",2017)');
+  expect(results()[0]).toBe('24');
 });
 
 it('folds columns, with several values below them', () => {

@@ -94,3 +94,22 @@ export function placeList(node: XmlNode, name: string, entries: readonly XmlNode
   list.putAttribute('count', String(entries.length));
   placeChild(node, name, entries.length > 0 ? list : null, order);
 }
+
+const newerNamespace = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
+
+const extensionsOf = (node: XmlNode): XmlNode[] => childrenOf(childOf(node, 'extLst'), 'ext');
+const isAbout = (extension: XmlNode, uri: string): boolean =>
+  extension.getAttribute('uri')?.toUpperCase() === uri.toUpperCase();
+
+/** What newer programs say of an element, by the address under which they do. */
+export function extensionOf(node: XmlNode, uri: string): XmlNode | null {
+  const extension = extensionsOf(node).find((one) => isAbout(one, uri));
+  return extension ? ([...extension.elements()][0] ?? null) : null;
+}
+
+/** Says something as newer programs do, in place of what was said under the same address; null takes it away. */
+export function placeExtension(node: XmlNode, uri: string, content: XmlNode | null, order: readonly string[]): void {
+  const left = extensionsOf(node).filter((one) => !isAbout(one, uri));
+  if (content) left.push(makeNode('ext', { uri, 'xmlns:x14': newerNamespace }, [content]));
+  placeChild(node, 'extLst', left.length > 0 ? makeNode('extLst', {}, left) : null, order);
+}

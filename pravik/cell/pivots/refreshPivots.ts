@@ -4,7 +4,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { adaptTable } from './adaptTable.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
-import { type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
+import { type CT_pivotTableDefinition, dataPlace, isShownStrangely } from './CT_pivotTableDefinition.ts';
 import { columnsBehind } from './calculatedFields.ts';
 import { itemFormulasOf } from './calculatedItems.ts';
 import { applyAll, checkAll, PivotChange } from './changePivots.ts';
@@ -41,15 +41,14 @@ export type FixedBy = 'source' | 'model' | 'calculatedField' | 'calculatedItem' 
 
 /** Why a report can't be worked out here, and keeps what it shows; null for one that can. */
 export function whyFixed(table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition): FixedBy | null {
-  const { root, dataFields } = table;
+  const { dataFields } = table;
   const { type, isElsewhere } = cache.source;
   if (type !== 'worksheet') return 'model';
   if (isElsewhere) return 'source';
   if (childOf(cache.root, 'calculatedMembers') || itemFormulasOf(cache, table) === null) return 'calculatedItem';
   if (!isSound(table, cache)) return 'damage';
   if (dataFields.some(({ fld }) => columnsBehind(cache, fld) === null)) return 'calculatedField';
-  // Ways of showing values that only newer programs know.
-  if (/\bpivotShowAs="/.test(root.toString())) return 'shownAs';
+  if (dataFields.some(isShownStrangely)) return 'shownAs';
   return rulesOf(table).every(isKnownRule) ? null : 'filter';
 }
 export const isFixed = (table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition): boolean =>

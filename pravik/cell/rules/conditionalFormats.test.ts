@@ -68,6 +68,26 @@ test.each([
   expect(fills(sheet).flatMap((fill, index) => (fill === red ? index : []))).toEqual(expected);
 });
 
+test.each([
+  ['type="cellIs" operator="greaterThan"', '<formula>0</formula>', [0, 1, 2, 5]],
+  ['type="cellIs" operator="greaterThan"', '<formula>$B$9</formula>', [0, 1, 2]],
+  ['type="cellIs" operator="lessThan"', '<formula>2</formula>', [0, 4]],
+  ['type="cellIs" operator="equal"', '<formula>""</formula>', [4, 5]],
+  ['type="notContainsText" text="a"', '', [0, 2, 3, 4, 5]],
+  ['type="containsText" text="?"', '', [0, 1, 2]],
+  ['type="notContainsBlanks"', '', [0, 1, 2]],
+] as const)('a rule sees cells as formulas do: %s %s', (attributes, formulas, expected) => {
+  const sheet = open([1, 'a'], rules(`<cfRule ${attributes} dxfId="0" priority="1">${formulas}</cfRule>`));
+  for (const [place, text] of Object.entries({ A3: 'TRUE', A4: '=NA()', A6: '=""' }))
+    sheet.getRange2(place)!.setValue(text);
+  expect(fills(sheet).flatMap((fill, index) => (fill ? index : []))).toEqual(expected);
+});
+
+test('none of several equal numbers is below their average', () => {
+  const below = '<cfRule type="aboveAverage" aboveAverage="0" dxfId="0" priority="1"/>';
+  expect(fills(open([0.1, 0.1, 0.1], rules(below))).join('')).toBe('');
+});
+
 test('the rule that comes first decides, and can stop the others; a change of a cell counts at once', () => {
   const over = (limit: number, format: number, rest: string): string =>
     `<cfRule type="cellIs" operator="greaterThan" dxfId="${format}" ${rest}><formula>${limit}</formula></cfRule>`;

@@ -21,6 +21,7 @@ const add = (ws: Worksheet, names: string, request: RuleRequest): void =>
 
 it.each<[RuleRequest, values: string[], marked: string[]]>([
   [{ ...look, kind: 'compare', operator: 'between', values: ['2', '=1+3'] }, ['1', '2', '4', '5'], ['2', '4']],
+  [{ ...look, kind: 'compare', operator: 'equal', values: ['true'] }, ['TRUE', "'TRUE", '1'], ['TRUE']],
   [{ ...look, kind: 'text', match: 'contains', text: 'AP' }, ['apple', 'fig', 'grape'], ['apple', 'grape']],
   [{ ...look, kind: 'duplicates', isUnique: false }, ['a', 'b', 'A'], ['a', 'A']],
   [{ ...look, kind: 'top', isBottom: true, isPercent: false, count: 2 }, ['4', '1', '3'], ['1', '3']],

@@ -7,6 +7,7 @@ import {
 } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { hasAddresses } from '../external/linkTexts.ts';
+import { cBoolLocal } from '../sheet/errorTexts.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { RgbColor } from '../styles/colors.ts';
@@ -106,6 +107,9 @@ export function ruleValue(typed: string, keep = asTyped): string | null {
     return typeof formula === 'string' && !hasAddresses(formula) ? formula : null;
   }
   if (!text) return null;
+  const upper = text.toUpperCase();
+  if (upper === cBoolLocal.t.toUpperCase()) return 'TRUE';
+  if (upper === cBoolLocal.f.toUpperCase()) return 'FALSE';
   const number = g_oFormatParser.parse(text)?.value;
   return number === undefined ? quotedText(text) : String(number);
 }

@@ -297,7 +297,7 @@ export const cellValues = methodsOf<Cell>()({
       this.setValueTextInternal(cErrorOrigin[error[0] as keyof typeof cErrorOrigin]);
       return;
     }
-    const parsed = g_oFormatParser.parse(text);
+    const parsed = g_oFormatParser.parse(this.isFraction(text) ? text.replace(/\d/, '0 $&') : text);
     if (!parsed) {
       this.setPlainText(text);
       return;
@@ -306,6 +306,12 @@ export const cellValues = methodsOf<Cell>()({
     if (isGeneral && parsed.format !== 'General') this.setUsualFormat(parsed.format);
     this.setTypeInternal(CellValueType.Number);
     this.setValueNumberInternal(parsed.value);
+  },
+
+  /** "1/2" is a date, but in a cell of fractions it is a half. */
+  isFraction(text: string): boolean {
+    if (!/^\s*[+-]?\d+\/\d+\s*$/.test(text)) return false;
+    return oNumFormatCache.get(this.getNumFormatStr()).getType() === c_oKweNumFormatType.Fraction;
   },
 
   setPlainText(text: string): void {

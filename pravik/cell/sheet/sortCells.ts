@@ -14,7 +14,7 @@ export interface SortLevel {
   color?: Color | null;
 }
 
-/** A cell as a key: numbers stand before texts, these before logical values, errors and nothing. */
+/** A cell as a key: numbers stand before texts, these before logical values, errors and nothing. All errors are equal. */
 interface SortKey {
   rank: number;
   number: number;
@@ -32,8 +32,9 @@ const emptyKey: SortKey = { rank: emptyRank, number: 0, text: '' };
 
 function keyOf(cell: Cell): SortKey {
   if (cell.isNullTextString()) return emptyKey;
-  const text = cell.text ?? getStringFromMultiText(cell.multiText);
-  return { rank: ranks[cell.getType()], number: cell.getNumberValue() ?? 0, text };
+  const type = cell.getType();
+  const text = type === CellValueType.Error ? '' : (cell.text ?? getStringFromMultiText(cell.multiText));
+  return { rank: ranks[type], number: cell.getNumberValue() ?? 0, text };
 }
 
 /** Whether a cell has the colour that is sorted by: a fill, or the font of any piece of its text. */

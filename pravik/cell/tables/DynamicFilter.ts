@@ -1,5 +1,6 @@
 import { DynamicFilterType as Type } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { dateToSerial, splitSerialDate } from '../../common/numbers/serialDates.ts';
+import { compareValues } from '../calculation/values.ts';
 import type { FilteredCell } from './columnFilters.ts';
 
 const daysInWeek = 7;
@@ -70,8 +71,8 @@ export class DynamicFilter {
     const months = monthsOf(this.Type);
     if (months) return !months.includes(splitSerialDate(number).month);
     if (Val === null) return false;
-    if (this.Type === Type.aboveAverage) return !(number > Val);
-    if (this.Type === Type.belowAverage) return !(number < Val);
+    if (this.Type === Type.aboveAverage) return !(compareValues(number, Val) > 0);
+    if (this.Type === Type.belowAverage) return !(compareValues(number, Val) < 0);
     return number < Val || (MaxVal !== null && number >= MaxVal);
   }
 }

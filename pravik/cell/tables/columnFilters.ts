@@ -4,6 +4,7 @@ import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import { wildcard } from '../calculation/functions/shared.ts';
+import { compareValues } from '../calculation/values.ts';
 import type { Color } from '../styles/colors.ts';
 
 /** A cell as filters see it. */
@@ -155,13 +156,13 @@ export class CustomFilter {
       const isNumber = Number.isFinite(wanted) && number !== null;
       const value = number === null ? text : String(number);
       const isSame = isNumber
-        ? number === wanted
+        ? compareValues(number, wanted) === 0
         : wildcard(Val.trim()).test(value.trim()) || plain(text) === plain(Val);
       return isSame === (Operator === Op.doesNotEqual);
     }
     const isComparable = (number !== null) === Number.isFinite(wanted) && text.trim() !== '';
     if (!isComparable) return true;
-    const order = number === null ? collator.compare(text, Val) : number - wanted;
+    const order = number === null ? collator.compare(text, Val) : compareValues(number, wanted);
     if (Operator === Op.isGreaterThan) return !(order > 0);
     if (Operator === Op.isGreaterThanOrEqualTo) return !(order >= 0);
     return Operator === Op.isLessThan ? !(order < 0) : !(order <= 0);

@@ -46,6 +46,8 @@ it.each<[string, readonly string[], ColumnFilter, string[]]>([
   ['two texts', fruits, conditions(false, [Op.equals, 'fig'], [Op.endsWith, 'cot']), ['apricot', 'Fig']],
   ['not empty', fruits, conditions(false, [Op.doesNotEqual, '']), ['Apple', 'apricot', 'Fig', '12']],
   ['between', numbers, conditions(true, [Op.isGreaterThan, '3'], [Op.isLessThanOrEqualTo, '5']), ['5', '5', '4']],
+  ['a sum as cells show it', ['0.30000000000000004', '1'], conditions(false, [Op.equals, '0.3']), ['0.3']],
+  ['below average', ['0.1', '0.1', '0.1'], Object.assign(new DynamicFilter(), { Type: Type.belowAverage }), []],
   ['top 2', numbers, Object.assign(new Top10(), { Val: 2 }), ['5', '5', '10']],
   ['lowest half', numbers, Object.assign(new Top10(), { Val: 50, Percent: true, Top: false }), ['4', '3']],
   ['above average', numbers, Object.assign(new DynamicFilter(), { Type: Type.aboveAverage }), ['10']],

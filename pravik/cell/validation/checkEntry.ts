@@ -39,15 +39,12 @@ export function listFor(ws: Worksheet, row: number, col: number, validation: CDa
 }
 
 /** Asks something of a sheet while a cell has another value. */
-function withEntry<Answer>(ws: Worksheet, row: number, col: number, text: string, ask: () => Answer): Answer {
+function withEntry<Answer>(ws: Worksheet, row: number, col: number, entry: number | string, ask: () => Answer): Answer {
   const history = sheetHistory();
   const before = ws.getRange3(row, col, row, col).ofFirstCell((cell) => cell.getValueData());
   history.TurnOff();
   try {
-    ws._getCell(row, col, (cell) => {
-      const number = g_oFormatParser.parse(text)?.value;
-      cell.putValue(number ?? text);
-    });
+    ws._getCell(row, col, (cell) => cell.putValue(entry));
     return ask();
   } finally {
     ws._getCell(row, col, (cell) => cell.setValueData(before));
@@ -84,13 +81,16 @@ function isAllowed(ws: Worksheet, row: number, col: number, validation: CDataVal
   const formula = formulaEngine.read?.(typed.slice(1));
   const isFormula = typed.startsWith('=') && typeof formula === 'string';
   const entered = isFormula ? formulaEngine.evaluate?.(formula, ws, row, col) : undefined;
-  const text = isFormula ? String(entered ?? '') : typed;
+  // What stands behind an apostrophe is text, whatever it looks like.
+  const isText = typed.startsWith("'");
+  const text = isFormula ? String(entered ?? '') : typed.slice(Number(isText));
+  const read = isText ? undefined : g_oFormatParser.parse(text.trim())?.value;
   if (type === Type.None || !formula1) return true;
   if (type === Type.Custom) {
-    const answer = withEntry(ws, row, col, text, () => work(formula1));
+    const answer = withEntry(ws, row, col, read ?? text, () => work(formula1));
     return answer !== false && answer !== 0;
   }
-  const number = typeof entered === 'number' ? entered : g_oFormatParser.parse(text.trim())?.value;
+  const number = typeof entered === 'number' ? entered : read;
   if (type === Type.List) {
     const isExact = literal.test(formula1);
     const same = (one: string): boolean =>

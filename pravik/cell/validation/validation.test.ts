@@ -24,6 +24,8 @@ it.each<[Partial<CDataValidation>, right: string[], wrong: string[]]>([
   [{ type: Type.Decimal, operator: Op.GreaterThan, formula1: 'A1*2' }, ['6.5'], ['6']],
   [{ type: Type.Date, operator: Op.LessThan, formula1: '45000' }, ['1/1/2020'], ['1/1/2030', 'soon']],
   [{ type: Type.TextLength, operator: Op.LessThanOrEqual, formula1: '3', allowBlank: false }, ['abc'], ['abcd', '']],
+  [{ type: Type.TextLength, operator: Op.Equal, formula1: '4' }, ["'0012"], ["'012"]],
+  [{ type: Type.Custom, formula1: 'ISTEXT(C3)' }, ["'5"], ['5']],
   [{ type: Type.List, formula1: '"Yes, No"' }, ['Yes'], ['yes', 'Maybe']],
   [{ type: Type.List, formula1: '$A$1:$A$2' }, ['3', 'RED'], ['blue']],
   [{ type: Type.Custom, formula1: 'COUNTIF($C$3:$C$9,C3)=1' }, ['other'], ['there']],

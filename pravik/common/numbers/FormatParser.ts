@@ -110,9 +110,13 @@ export class FormatParser {
   #parseNumber(value: string, cultureInfo: CultureInfo): ParsedText | null {
     const { NumberGroupSeparator, NumberDecimalSeparator, CurrencySymbol } = cultureInfo;
     // Where groups stand apart by a blank of some kind, people type a plain one.
-    const text = /\s/.test(NumberGroupSeparator)
+    const typed = /\s/.test(NumberGroupSeparator)
       ? value.replace(/(\d)[ \u00a0\u202f](?=\d{3}(?!\d|\s*\/))/g, `$1${NumberGroupSeparator}`)
       : value;
+    // "$.5" and ".5%" have a 0 that nobody types.
+    const start = /^[^\d.,]*/.exec(typed)![0].length;
+    const isShort = typed.startsWith(NumberDecimalSeparator, start) && /^\d/.test(typed.slice(start + 1));
+    const text = isShort ? `${typed.slice(0, start)}0${typed.slice(start)}` : typed;
     const match = this._getNumberRegex(cultureInfo).exec(text);
     if (!match?.[2]) return null;
     const counts: SymbolCounts = new Map();

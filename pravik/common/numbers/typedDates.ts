@@ -27,6 +27,8 @@ export function findMonth(word: string, culture: CultureInfo): number {
     const month = names.findIndex((candidate) => candidate.toLowerCase().replace(/\.$/, '') === name);
     if (month >= 0) return month;
   }
+  // Many write it so where calendars have three letters.
+  if (name === 'sept') return findMonth('sep', culture);
   return -1;
 }
 
@@ -37,11 +39,13 @@ interface TypedTime {
 }
 
 function readTime(text: string, culture: CultureInfo): TypedTime | null {
-  const match = /^(?:(\d{1,4}):(\d{1,2})(?::(\d{1,2})([.,]\d{1,3})?)?|(\d{1,2}))(?:\s*([^\d\s:].*))?$/.exec(text);
+  const match = /^(?:(\d{1,4}):(\d{1,2})(?::(\d{1,2})([.,]\d{1,3})?)?|(\d{1,2}))(?:(\s*)([^\d\s:].*))?$/.exec(text);
   if (!match) return null;
-  const [, hours = match[5]!, minutes, seconds, parts, hoursAlone, half] = match;
+  const [, hours = match[5]!, minutes, seconds, parts, hoursAlone, blank, half] = match;
   let hour = Number(hours);
   if (hoursAlone && !half) return null;
+  // "2a" is a class, a flat or a part, and no hour.
+  if (half?.length === 1 && !blank) return null;
   if (half) {
     const word = half.toLowerCase();
     const isAfternoon = ['pm', 'p', culture.PMDesignator.toLowerCase()].includes(word);

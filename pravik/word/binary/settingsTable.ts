@@ -315,6 +315,9 @@ export function writeSettingsTable({ memory }: ItemOutput, document: CDocument):
   for (const { item, bytes } of kept) if (!changed.has(item)) items.bytes(memory, item, bytes);
 }
 
+/** Half an inch, where a file has no distance of its own for tabs. */
+const unsaidDefaultTab = 12.7;
+
 /** Reads the settings that layout and colours follow. */
 export function readSettingsTable(input: ItemInput, length: number, document: CDocument): void {
   const { stream, result } = input;
@@ -322,6 +325,7 @@ export function readSettingsTable(input: ItemInput, length: number, document: CD
   // A document that does not say so was made before the rules could be told apart.
   Settings.CompatibilityMode = document_compatibility_mode_Word12;
   for (const [, name] of olderRules) Settings[name] = false;
+  Settings.DefaultTab = unsaidDefaultTab;
   document.keptSettings = [];
   const keep = (item: number, size: number): void => {
     const bytes = stream.data.slice(stream.cur, stream.cur + size);

@@ -319,6 +319,9 @@ export class CFieldInstructionParser {
       n: (word) => instruction.SetPageRefSkippedLvls(true, ...(range(word) ?? [-1, -1])),
       c: (word) => instruction.SetCaption(word),
       a: (word) => instruction.SetCaptionOnlyText(word),
+      b: (word) => {
+        instruction.Bookmark = word;
+      },
     };
     this.readKind(
       instruction,
@@ -326,6 +329,7 @@ export class CFieldInstructionParser {
       (letter, words) => {
         if (letter === '*') instruction.addGeneralSwitches(words);
         else if (Object.hasOwn(flags, letter)) flags[letter]!(words[0]);
+        else instruction.Switches.push([letter, ...words]);
       },
     );
   }

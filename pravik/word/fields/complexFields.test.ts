@@ -10,6 +10,7 @@ import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { FFData } from './FFData.ts';
 import { fldchartype_Begin, fldchartype_End, fldchartype_Separate, ParaFieldChar } from './ParaFieldChar.ts';
@@ -98,6 +99,36 @@ describe('the value of a field', () => {
     const document = laidOut(doc([100, 100], p('x', mark('here')), p('', field(code, old))));
     document.UpdateFields();
     expect(values(document)).toEqual([value]);
+  });
+
+  it.each([
+    ['REF here \\* Upper', 'SOME TEXT OF iOS'.toUpperCase()],
+    ['REF here \\* Caps', 'Some Text Of IOS'],
+    ['REF here \\* FirstCap \\* MERGEFORMAT', 'Some text of iOS'],
+    ['STYLEREF 1 \\* lower', 'some text of ios'],
+    ['PAGEREF here \\* roman', 'i'],
+    ['PAGE \\* ordinal', '1st'],
+    ['SEQ thing \\* CardText', 'one'],
+    ['=2+3 \\* CardText \\* FirstCap', 'Five'],
+  ])('%s has the letters that it asks for: %s', (code, value) => {
+    const heading = mark('here', (one) => one.SetParagraphPr(Object.assign(one.Pr.Copy(), { OutlineLvl: 0 })));
+    const document = laidOut(doc([100, 100], p('some text of iOS', heading), p('', field(code, 'old'))));
+    document.UpdateFields();
+    expect(values(document)).toEqual([value]);
+  });
+
+  it('looks like the first letter of the code on demand', () => {
+    const code = (paragraph: Paragraph): void => {
+      field('REF here \\* CHARFORMAT', 'old')(paragraph);
+      const run = paragraph.Content.at(-2) as ParaRun;
+      run.Split2(run.Content.length - 4, paragraph);
+      run.SetBold(true);
+    };
+    const document = laidOut(doc([100, 100], p('x', mark('here')), p('', code)));
+    const [reference] = fieldsOf(document);
+    expect(reference!.GetFieldValueTextPr().Bold).toBeUndefined();
+    document.UpdateFields();
+    expect([reference!.GetFieldValueText(), reference!.GetFieldValueTextPr().Bold]).toEqual(['x', true]);
   });
 
   const marked = (name: string, change: (paragraph: Paragraph) => void) => (paragraph: Paragraph) => {

@@ -3,12 +3,14 @@ import { historydescription_Document_UpdateFields } from '../../common/base/code
 import { para_InstrText } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { gapOfWords } from '../../common/text/letterCase.ts';
 import { partsBetween, placeOfItem, removeParts, type TextPlace } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { runCommand } from '../document/runCommand.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { CRunText } from '../run/elements/CRunText.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
@@ -131,7 +133,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
   /** A run of the value. It looks like the value did before, if the field asks for that, or like the field's code. */
   valueRun(text: string): ParaRun {
     const run = this.SeparateChar!.GetParagraph()!.createRun();
-    run.Set_Pr(this.GetFieldValueTextPr().Copy());
+    run.Set_Pr((this.codeTextPr() ?? this.GetFieldValueTextPr()).Copy());
     // Within the code of another field, it is a part of that.
     if (this.firstOfValue()?.Type === para_InstrText) run.AddInstrText(text);
     else run.AddText(text);
@@ -140,14 +142,32 @@ export const fieldUpdate = methodsOf<CComplexField>()({
 
   private_GetBookmarkContent(instruction: FieldInstructionREF): ParaRun[] {
     const [start, end] = this.bookmarkOf(instruction.GetBookmarkName())!.map(placeOfItem) as [TextPlace, TextPlace];
-    const textPr = instruction.isMergeFormat() ? this.GetFieldValueTextPr() : null;
-    return partsBetween(start, end).flatMap(({ parts }) =>
+    const textPr = this.codeTextPr() ?? (instruction.isMergeFormat() ? this.GetFieldValueTextPr() : null);
+    const runs = partsBetween(start, end).flatMap(({ parts }) =>
       parts.flatMap(({ run, from, to }) => {
         const copy = run.copyPart(from, to, referenceCopy);
         if (textPr) copy.Set_Pr(textPr.Copy());
         return copy.Content.length ? [copy] : [];
       }),
     );
+    const codes = runs.flatMap(({ Content }) => Content.map((one) => (one.IsText() ? one.GetCodePoint() : gapOfWords)));
+    const letters = instruction.lettersOf(codes);
+    let index = 0;
+    for (const run of runs)
+      for (let at = 0; at < run.Content.length; at++, index++)
+        if (letters[index] !== codes[index]) run.replaceElements(at, [new CRunText(letters[index]!)]);
+    return runs;
+  },
+
+  /** The direct formatting of the first letter of the code, where the field wants its value to look like that. */
+  codeTextPr(): CTextPr | null {
+    if (!this.GetInstruction()?.isCharFormat()) return null;
+    const [start, end] = [placeOfChar(this.BeginChar, true), placeOfChar(this.SeparateChar, false)];
+    const parts = start && end ? partsBetween(start, end).flatMap((one) => one.parts) : [];
+    const first = parts.find(({ run, from, to }) =>
+      run.Content.slice(from, to).some((one) => one.Type === para_InstrText && one.GetCodePoint() !== gapOfWords),
+    );
+    return first?.run.Pr ?? null;
   },
 
   /** The direct formatting of the value's first character. */

@@ -3,7 +3,6 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import type { Bookmark } from '../annotations/CBookmarksManager.ts';
 import { partsBetween, placeOfItem } from '../annotations/textPlaces.ts';
-import { IntToNumberFormat } from '../numbering/formats/IntToNumberFormat.ts';
 import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import { CompareDocumentPositions } from '../sections/CompareDocumentPositions.ts';
 import type { CComplexField } from './CComplexField.ts';
@@ -11,6 +10,7 @@ import { dateText, englishUS, localTime, universalTime } from './dateText.ts';
 import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
 import { CFieldInstructionSEQ } from './instructions/CFieldInstructionSEQ.ts';
 import { CFieldInstructionSTYLEREF } from './instructions/CFieldInstructionSTYLEREF.ts';
+import type { FieldInstructionBase } from './instructions/FieldInstructionBase.ts';
 import { CFieldInstructionDATE, CFieldInstructionTIME } from './instructions/plainInstructions.ts';
 import {
   CFieldInstructionNOTEREF,
@@ -51,18 +51,14 @@ export const fieldValues = methodsOf<CComplexField>()({
     const instruction = this.GetInstruction();
     const paragraph = this.BeginChar?.GetParagraph();
     if (!instruction || !paragraph) return null;
-    const format = instruction.haveNumericFormat() ? instruction.getNumericFormat() : null;
     switch (instruction.GetType()) {
       case types.fieldtype_PAGE:
-      case types.fieldtype_PAGENUM: {
-        const page = paragraph.GetAbsolutePage(this.pageOfBegin());
-        const number = paragraph.LogicDocument?.Get_SectionPageNumInfo2?.(page).CurPage ?? page + 1;
-        return format === null ? this.pageText(page) : IntToNumberFormat(number, format);
-      }
+      case types.fieldtype_PAGENUM:
+        return this.pageText(paragraph.GetAbsolutePage(this.pageOfBegin()), instruction);
       case types.fieldtype_NUMPAGES:
       case types.fieldtype_PAGECOUNT: {
         const count = paragraph.GetPageCountOfDocument();
-        return format === null ? String(count) : IntToNumberFormat(count, format);
+        return instruction.haveNumericFormat() ? instruction.writeNumber(count) : String(count);
       }
       case types.fieldtype_TIME:
         return this.timeOfOpening();
@@ -137,8 +133,12 @@ export const fieldValues = methodsOf<CComplexField>()({
     );
   },
 
-  pageText(absolutePage: number): string {
-    return this.LogicDocument?.GetPageNumberText?.(absolutePage) ?? String(absolutePage + 1);
+  /** The number of a page as its section writes it, unless the field says how. */
+  pageText(absolutePage: number, instruction: FieldInstructionBase): string {
+    const document = this.LogicDocument;
+    if (instruction.haveNumericFormat())
+      return instruction.writeNumber(document?.Get_SectionPageNumInfo2?.(absolutePage).CurPage ?? absolutePage + 1);
+    return instruction.inLetters(document?.GetPageNumberText?.(absolutePage) ?? String(absolutePage + 1));
   },
 
   /** The page of its paragraph on which the field begins. */
@@ -156,12 +156,12 @@ export const fieldValues = methodsOf<CComplexField>()({
     const [start] = (name && this.LogicDocument?.GetBookmarksManager?.()?.GetBookmarkByName(name)) || [];
     if (!start) return translated(noBookmark);
     const page = start.GetPage();
-    if (!instruction.IsPositionRelative()) return this.pageText(page);
+    if (!instruction.IsPositionRelative()) return this.pageText(page, instruction);
     const own = this.SeparateChar!.GetXY();
     if (page !== this.SeparateChar!.GetPage()) return `${translated('on page ')}${page + 1}`;
     const { X, Y } = start.GetXY();
     const isAbove = Math.abs(Y - own.Y) < near ? X < own.X : Y < own.Y;
-    return translated(isAbove ? 'above' : 'below');
+    return instruction.inLetters(translated(isAbove ? 'above' : 'below'));
   },
 
   bookmarkOf(name: string | null): Bookmark | null {
@@ -178,9 +178,9 @@ export const fieldValues = methodsOf<CComplexField>()({
       const own = this.BeginChar?.GetParagraph() ?? null;
       const context = instruction.GetNumberContext();
       const number = (target && numberInContext(target, context, own, instruction.GetDelimiter())) || '0';
-      return position ? `${number} ${position}` : number;
+      return instruction.inLetters(position ? `${number} ${position}` : number);
     }
-    return position || this.LogicDocument!.GetBookmarksManager!().GetBookmarkText(bookmark);
+    return instruction.inLetters(position || this.LogicDocument!.GetBookmarksManager!().GetBookmarkText(bookmark));
   },
 
   /** Whether a bookmark stands above or below; nothing where it belongs to another text. */
@@ -214,6 +214,6 @@ export const fieldValues = methodsOf<CComplexField>()({
     const run = this.SeparateChar?.GetRun();
     const language = run ? run.Get_CompiledPr(false).Lang.Val : englishUS;
     const clock = time === undefined ? localTime(new Date()) : universalTime(new Date(time));
-    return format ? dateText(format, clock, language) : '';
+    return format ? instruction!.inLetters(dateText(format, clock, language)) : '';
   },
 });

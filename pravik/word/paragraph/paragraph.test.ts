@@ -47,8 +47,7 @@ test('text stands left and right of an object, and a word that fits nowhere is b
   flow.obstacles = [{ X0: 20, X1: 35, Y0: 0, Y1: 3 }];
   flow.layOut();
   expect(lines(around)).toEqual(['0 The quick |35 brown fox jumps ', '0 over the lazy dog']);
-  expect(lines(long).map((line) => line.length > 20)).toEqual([true, true]);
-  expect(long.Lines[0]!.Ranges[0]!.W).toBeLessThan(60);
+  expect(lines(long)).toEqual(['0 Donaudampfschifffahrtsgesellschaftskapit', '0 änsmützenabzeichenverleihungsurkunde']);
 });
 
 test('a paragraph stands left, right, in the middle or at both edges', () => {

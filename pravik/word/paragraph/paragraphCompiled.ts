@@ -165,14 +165,18 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     const previous = this.getNeighbour(false) as Paragraph | null;
     const next = this.getNeighbour(true) as Paragraph | null;
     const { Spacing, Brd } = paraPr;
+    const usualStyle = this.Get_Styles()?.GetDefaultParagraph();
     const isAlike = (other: Paragraph | null): boolean =>
-      other?.IsParagraph() === true && other.Pr.PStyle === this.Pr.PStyle;
+      other?.IsParagraph() === true && (other.Pr.PStyle ?? usualStyle) === (this.Pr.PStyle ?? usualStyle);
     if (Spacing.BeforeAutoSpacing) Spacing.Before = this.automaticSpacing(previous);
     if (Spacing.AfterAutoSpacing) Spacing.After = this.automaticSpacing(next);
     if (previous?.IsParagraph()) {
       const own = Spacing.Before ?? 0;
       const isSum = this.LogicDocument?.getDocumentSettings()?.DoNotUseHTMLParagraphAutoSpacing;
-      const theirs = isSum ? 0 : previous.ownSpacingAfter();
+      // What the paragraph before leaves out itself takes nothing from the space here.
+      const after = previous.ownSpacingAfter();
+      const isLeftOut = previous.CompiledPr.Pr?.ParaPr.ContextualSpacing === true && isAlike(previous);
+      const theirs = isSum || isLeftOut ? 0 : after;
       const isJoined = paraPr.ContextualSpacing === true && isAlike(previous);
       Spacing.Before = isJoined ? 0 : Math.max(0, own - theirs);
     }

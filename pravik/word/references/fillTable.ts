@@ -196,6 +196,11 @@ function numberPages(document: CDocument, fields: readonly CComplexField[]): voi
 export function fillTable(document: CDocument, field: CComplexField): boolean {
   const [first, last] = [field.SeparateChar, field.EndChar].map((char) => char?.GetParagraph());
   if (!first?.Parent || first.Parent !== last?.Parent) return false;
+  // Such entries are kept: only their pages can have changed.
+  if ((field.GetInstruction() as CFieldInstructionTOC).hasNamedEntries()) {
+    field.asValue(() => numberTable(document, field));
+    return true;
+  }
   const maker = new TableMaker(document, field);
   field.asValue(() => {
     maker.make();

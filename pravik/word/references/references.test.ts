@@ -5,8 +5,10 @@ import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingForm
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
+import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { c_oKweDocumentRefenceToType } from '../fields/instructions/referenceInstructions.ts';
+import { makeField } from '../fields/newField.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CStyles } from '../styles/CStyles.ts';
 import { addNewDocumentStyles } from '../styles/newDocument.ts';
@@ -72,6 +74,23 @@ test('a table that begins behind a heading of its own, in the same paragraph, le
     document.UpdateTablesOfContents();
     expect(lines(document)).toEqual(expected);
   }
+});
+
+test.each([
+  ['TOC \\o "1-2" \\b part', ['Two\t1', 'One', 'Two']],
+  ['TOC \\h \\f', ['old', 'One', 'Two']],
+])('%s lists no other headings', (code, expected) => {
+  const document = start('', '1 One', '1 Two');
+  const [first, , second] = document.GetAllParagraphs({ All: true });
+  second!.AddToContent(0, new CParagraphBookmark(true, '1', 'part'));
+  second!.AddToContent(second!.Content.length - 1, new CParagraphBookmark(false, '1'));
+  const { run, field } = makeField(first!, code);
+  first!.AddToContent(0, run);
+  document.RecalculateAllAtOnce(true);
+  field.replaceValue([field.valueRun('old')]);
+  document.UpdateFields();
+  expect(lines(document)).toEqual(expected);
+  expect(field.GetInstruction()!.ToString().trim()).toBe(code);
 });
 
 test('whoever rejects tracked changes keeps the new values of fields', () => {

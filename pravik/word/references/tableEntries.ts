@@ -1,4 +1,5 @@
 import { fieldtype_SEQ } from '../../common/base/codes/fieldTypes.ts';
+import { partsBetween, placeOfItem } from '../annotations/textPlaces.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { placeOfChar } from '../fields/fieldUpdate.ts';
@@ -41,6 +42,14 @@ function captions(document: CDocument, label: string, isWithNumber: boolean): Ta
 
 /** What a field asks for, in the order of the text. */
 export function tableEntries(document: CDocument, instruction: CFieldInstructionTOC): TableEntry[] {
+  const all = entriesOfAll(document, instruction);
+  if (instruction.Bookmark === undefined) return all;
+  const [start, end] = (document.BookmarksManager.GetBookmarkByName(instruction.Bookmark) ?? []).map(placeOfItem);
+  const marked = new Set(start && end ? partsBetween(start, end).map(({ paragraph }) => paragraph) : []);
+  return all.filter(({ paragraph }) => marked.has(paragraph));
+}
+
+function entriesOfAll(document: CDocument, instruction: CFieldInstructionTOC): TableEntry[] {
   const { Caption, CaptionOnlyText, HeadingS, HeadingE, Styles, UseOutlineLevels } = instruction;
   const label = Caption ?? CaptionOnlyText;
   if (label) return captions(document, label, Caption !== undefined);

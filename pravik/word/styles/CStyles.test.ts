@@ -248,6 +248,15 @@ test('a level learns of the style that names it, unless it has one', () => {
   expect(num.FindLvlByStyle(second!.Id)).toBe(-1);
 });
 
+test('the level that names a style numbers it, whatever the style says', () => {
+  const { styles, numbering } = opened;
+  const num = numbering.CreateNum();
+  const named = [undefined, 8].map((lvl, i) => add(`s${i}`, { ParaPr: { NumPr: new NumPr(num.Id, lvl) } }));
+  for (const [index, style] of named.entries()) num.SetLvlPStyle(index + 1, style.Id);
+  styles.Check_StyleNumberingOnLoad(numbering);
+  expect(named.map(({ ParaPr }) => ParaPr.NumPr?.Lvl)).toEqual([1, 2]);
+});
+
 test('a copy keeps the keys of its styles, and changes alone', () => {
   const { styles } = opened;
   const base = add('base', { TextPr: { Bold: true } });

@@ -7,6 +7,7 @@ import {
 } from '../../common/base/codes/historyItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CNumbering } from '../numbering/CNumbering.ts';
+import { NumPr } from '../properties/paragraph/NumPr.ts';
 import type { CStyles } from './CStyles.ts';
 import { currentStyledDocument, type StyledDocument, type StyledParagraph } from './documentLinks.ts';
 
@@ -64,12 +65,20 @@ export const stylesLayout = methodsOf<CStyles>()({
     this.OnChangeDefaultTextPr();
   },
 
-  /** In files a style may name its list alone: the level there then learns that it numbers the style. */
+  /**
+   * In files a style may name its list alone: the level there then learns that it numbers the style. Where a level names
+   * the style, that one counts, whatever the style says.
+   */
   Check_StyleNumberingOnLoad(numbering: CNumbering): void {
     for (const [styleId, style] of Object.entries(this.Style)) {
       const { NumId, Lvl = 0 } = style.ParaPr.NumPr ?? {};
       const num = NumId ? numbering.GetNum(NumId) : null;
       const level = num?.GetLvl(Lvl);
+      const named = num && level?.GetPStyle() !== styleId ? num.FindLvlByStyle(styleId) : -1;
+      if (named >= 0) {
+        style.ParaPr.NumPr = new NumPr(NumId, named);
+        continue;
+      }
       if (!num || !level || level.GetPStyle()) continue;
       const linked = level.Copy();
       linked.SetPStyle(styleId);

@@ -19,8 +19,8 @@ export function futureValue(rate: number, periods: number, paid: number, present
 /** What payments and a last amount are worth before the first of them. Rates next to 0 keep their digits. */
 function presentOf(rate: number, periods: number, paid: number, future: number, isDue: number): number {
   if (rate === 0) return -(future + paid * periods);
-  const shrinking = -periods * Math.log1p(rate);
-  return (paid * (1 + rate * isDue) * Math.expm1(shrinking)) / rate - future * Math.exp(shrinking);
+  const change = rate > -1 ? Math.expm1(-periods * Math.log1p(rate)) : (1 + rate) ** -periods - 1;
+  return (paid * (1 + rate * isDue) * change) / rate - future * (1 + change);
 }
 
 /** Follows secants from a guess. They may lead nowhere. */

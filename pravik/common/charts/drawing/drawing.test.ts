@@ -346,6 +346,21 @@ test('forecasts and error bars have their room in the plot', () => {
   expect(values!.yPoints!.map(({ val }) => val)).toEqual(expect.arrayContaining([-10, 50]));
 });
 
+test('error bars are parts of the values themselves, not of those under them', () => {
+  const own =
+    '<c:errBars><c:errBarType val="plus"/><c:errValType val="percentage"/><c:noEndCap val="1"/><c:val val="50"/></c:errBars>';
+  const settings = '<c:barDir val="col"/><c:grouping val="stacked"/>';
+  const series = [{ values: [30, 30] }, { values: [10, 20], own }];
+  const { lines, of } = drawn({ kind: 'barChart', settings, series });
+  const bars = lines.filter(({ length }) => length === 2).slice(-40);
+  const reach = of(red).map(([x, y, w, h]) => {
+    const bar = bars.find(([[x1, y1] = [0, 0]]) => Math.abs(x1 - x - w / 2) < 0.1 && Math.abs(y1 - y) < 0.1)!;
+    return (bar[0]![1] - bar[1]![1]) / h;
+  });
+  for (const part of reach) expect(part).toBeCloseTo(0.5, 1);
+  expect(reach).toHaveLength(2);
+});
+
 describe('trend lines', () => {
   const trend = '<c:trendline><c:trendlineType val="linear"/></c:trendline>';
   const axes = [

@@ -27,6 +27,8 @@ type Spot = LabelSpot & { readonly point: Point };
 interface Sample {
   readonly xs: ReadonlyMap<number, number>;
   readonly ys: ReadonlyMap<number, number>;
+  /** The values themselves, without those of other series that are stacked under them. */
+  readonly own: ReadonlyMap<number, number>;
 }
 
 /** Categories count from 1. */
@@ -35,21 +37,23 @@ function sampleOf(plotted: PlottedChart, series: CSeriesBase, first: ChartAxis):
   const places = first.isValues ? plotted.firstCoordinates(series) : null;
   const xs = new Map<number, number>();
   const ys = new Map<number, number>();
+  const own = new Map<number, number>();
   for (let index = 0; index < plotted.ptCount; index++) {
     const x = places ? places[index] : first.category(index) + 1;
-    const y = plotted.value(row, index) === null ? null : plotted.span(row, index)?.to;
-    if (!isRealNumber(x) || !isRealNumber(y)) continue;
+    const span = plotted.value(row, index) === null ? null : plotted.span(row, index);
+    if (!isRealNumber(x) || !span) continue;
     xs.set(index, x);
-    ys.set(index, y);
+    ys.set(index, span.to);
+    own.set(index, span.to - span.from);
   }
-  return { xs, ys };
+  return { xs, ys, own };
 }
 
 function drawErrorBars(
   { picture, looks }: DrawingTools,
   bars: CErrBars,
   spots: readonly Spot[],
-  { xs, ys }: Sample,
+  { xs, ys, own }: Sample,
   axes: Axes,
 ): void {
   const isByX = bars.errDir === st_errdirX && axes.across.isValues && axes.upright.isValues;
@@ -57,11 +61,12 @@ function drawErrorBars(
   const axis = isAcross ? axes.across : axes.upright;
   const pen = looks.errorLine(bars.spPr);
   const known = isByX ? xs : ys;
-  const at = [...known.values()];
+  const measured = isByX ? xs : own;
+  const all = [...measured.values()];
   for (const { index, point } of spots) {
     const value = known.get(index);
     if (value === undefined) continue;
-    const [plus, minus] = errorAmounts(bars, at, value, index);
+    const [plus, minus] = errorAmounts(bars, all, measured.get(index)!, index);
     const ends = [
       bars.errBarType === ERR_BAR_TYPE_MINUS ? 0 : plus,
       bars.errBarType === ERR_BAR_TYPE_PLUS ? 0 : -minus,

@@ -132,6 +132,19 @@ describe('small documents look as written', () => {
       ['48 30', '58 10'],
     ],
     [
+      'space that a paragraph leaves out before others of its style takes nothing from theirs',
+      p('a', `<w:contextualSpacing/>${ten.replace('w:after="0"', 'w:after="200"')}`) +
+        p('b', ten.replace('w:before="0"', 'w:before="300"')),
+      linesAt,
+      ['28 10', '53 10'],
+    ],
+    [
+      'tabs are half an inch apart where the file says nothing',
+      p('a').replace('</w:p>', `<w:r>${'<w:tab/>'.repeat(4)}<w:t>b</w:t></w:r></w:p>`),
+      endsOf,
+      ['179'],
+    ],
+    [
       'two fonts make a line no higher than the higher one',
       mixed('Times New Roman') + mixed('Courier New') + mixed('Times New Roman', 'Courier New'),
       linesAt,

@@ -20,6 +20,15 @@ const fail = (kind: FormulaError['kind'], detail?: string): never => {
 
 const sum = (values: readonly number[]): number => values.reduce((total, value) => total + value, 0);
 const usualDigits = 2;
+
+/** Halves go away from zero. What a double holds beyond 15 digits is not meant: 1.005 is a half. */
+function rounded(value: number, digits: number): number {
+  const shift = 10 ** Math.trunc(Math.abs(digits));
+  if (!Number.isFinite(shift) || (digits >= 0 && Number.isInteger(value))) return value;
+  const shifted = Number((digits < 0 ? Math.abs(value) / shift : Math.abs(value) * shift).toPrecision(15));
+  const whole = Math.round(shifted);
+  return Math.sign(value) * (digits < 0 ? whole * shift : whole / shift);
+}
 const sides: readonly string[] = ['ABOVE', 'BELOW', 'LEFT', 'RIGHT'] satisfies Side[];
 
 /** Functions of all the numbers that they are given. */
@@ -38,7 +47,7 @@ const functions: Readonly<Record<string, (values: readonly number[]) => number>>
   OR: (values) => Number(values.some((value) => value !== 0)),
   IF: ([test = 0, yes = 0, no = 0]) => (test !== 0 ? yes : no),
   MOD: ([value = 0, by = 0]) => (by === 0 ? fail('zeroDivide') : value - by * Math.floor(value / by)),
-  ROUND: ([value = 0, digits = 0]) => Math.round(value * 10 ** digits) / 10 ** digits,
+  ROUND: ([value = 0, digits = 0]) => rounded(value, digits),
 };
 
 const comparisons: Readonly<Record<string, (one: number, other: number) => boolean>> = {
@@ -70,7 +79,7 @@ export class ParseQueue {
       const value = single(this.root());
       this.resultS = this.format
         ? this.format.formatToWord(value)
-        : String(Number(value.toFixed(usualDigits))).replace('.', this.decimal);
+        : String(rounded(value, usualDigits)).replace('.', this.decimal);
       return null;
     } catch (error) {
       if (error instanceof FormulaFault) return error.fault;
@@ -117,7 +126,7 @@ export class CFormulaParser {
     const literal = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
     const [separator, decimal] = [literal(this.listSeparator), literal(this.decimal)];
     const token = new RegExp(
-      `\\s*(\\d+(?:${decimal}\\d*)?|[\\p{L}_][\\p{L}\\d_]*|<>|<=|>=|${separator}|[-+*/^%=<>():])`,
+      `\\s*(\\d+(?:${decimal}\\d*)?|${decimal}\\d+|[\\p{L}_][\\p{L}\\d_]*|<>|<=|>=|${separator}|[-+*/^%=<>():])`,
       'uy',
     );
     const tokens: string[] = [];
@@ -189,7 +198,8 @@ export class CFormulaParser {
       if (!this.take(')')) fail('syntax', ')');
       return inner;
     }
-    if (/^\d/.test(token) && this.tokens[this.at] !== ':') {
+    const isNumber = /^\d/.test(token) || (token.length > 1 && token.startsWith(this.decimal));
+    if (isNumber && this.tokens[this.at] !== ':') {
       const number = Number(token.replace(this.decimal, '.'));
       return () => number;
     }
@@ -199,8 +209,35 @@ export class CFormulaParser {
     return this.reference(name, token);
   }
 
+  /** Tells whether there is such a bookmark, or whether a calculation has a result. */
+  private defined(): Node {
+    const start = this.at;
+    try {
+      const value = this.comparison();
+      if (!this.take(')')) fail('syntax', ')');
+      return () => {
+        try {
+          value();
+          return 1;
+        } catch (error) {
+          if (error instanceof FormulaFault) return 0;
+          throw error;
+        }
+      };
+    } catch (error) {
+      if (!(error instanceof FormulaFault) || error.fault.kind === 'syntax') throw error;
+    }
+    this.at = start;
+    for (let depth = 1; depth > 0; this.at++) {
+      const token = this.tokens[this.at] ?? fail('syntax', ')');
+      depth += token === '(' ? 1 : token === ')' ? -1 : 0;
+    }
+    return () => 0;
+  }
+
   private call(name: string): Node {
     this.at++;
+    if (name === 'DEFINED') return this.defined();
     const values: Node[] = [];
     while (!this.take(')')) {
       values.push(this.comparison());

@@ -19,6 +19,11 @@ it.each([
   ['SUM(1,2,3)', '6'],
   ['IF(2>1,AVERAGE(2,4),0)', '3'],
   ['ROUND(2.345,2)', '2.35'],
+  ['ROUND(-2.5,0)', '-3'],
+  ['1.005', '1.01'],
+  ['.5+1', '1.5'],
+  ['DEFINED(nothing)+DEFINED(1/0)', '0'],
+  ['DEFINED(2*(1+1))', '1'],
   ['1/0', '!Zero Divide'],
   ['SUM(ABOVE)', '!The Formula Not In Table'],
   ['2*', '!Syntax Error'],
@@ -35,6 +40,7 @@ it('writes fractions and lists as the user does', () => {
 it.each([
   ['1,234.50 €', 1234.5],
   ['($20)', -20],
+  ['1’234\u202f567.5', 1234567.5],
   ['-3', -3],
   ['none', null],
 ])('finds the number in %s', (text, value) => {

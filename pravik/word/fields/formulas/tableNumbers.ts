@@ -11,10 +11,13 @@ const steps: Readonly<Record<Side, readonly [row: number, cell: number]>> = {
   RIGHT: [0, 1],
 };
 
+/** What some countries write between thousands. */
+const gaps = /\u00a0|(?<=\d)[\u2009\u202f'’](?=\d{3})/g;
+
 /** The number that a text begins with or holds; null for a text without one. An amount in brackets is below zero. */
 export function numberIn(text: string, decimal: string): number | null {
   const group = decimal === ',' ? '.' : ',';
-  const plain = text.replaceAll(group, '').replaceAll('\u00a0', '').replace(decimal, '.');
+  const plain = text.replaceAll(group, '').replace(gaps, '').replace(decimal, '.');
   const found = /\d+(?:\.\d*)?|\.\d+/.exec(plain);
   if (!found) return null;
   const isNegative = /[-\u2212(]\s*\D?\s*$/.test(plain.slice(0, found.index));

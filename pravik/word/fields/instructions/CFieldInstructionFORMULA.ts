@@ -59,7 +59,7 @@ export class CFieldInstructionFORMULA extends FieldInstructionBase {
   }
 
   GetResultString(): string {
-    return this.applyNumericFormat(this.ResultStr ?? '');
+    return this.inLetters(this.applyNumericFormat(this.ResultStr ?? ''));
   }
 
   /** Writes a number in words, in roman digits and the like. */

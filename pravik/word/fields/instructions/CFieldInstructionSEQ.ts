@@ -2,7 +2,6 @@ import { fieldtype_SEQ } from '../../../common/base/codes/fieldTypes.ts';
 import { c_oKweNumberingFormat } from '../../../common/base/codes/numberingFormats.ts';
 import { translateManager } from '../../../common/base/translateManager.ts';
 import type { BlockContainer } from '../../document/documentServices.ts';
-import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
 import type { CComplexField } from '../CComplexField.ts';
 import { FieldInstructionBase } from './FieldInstructionBase.ts';
 import { GeneralToNumFormat } from './generalSwitches.ts';
@@ -36,7 +35,7 @@ export class CFieldInstructionSEQ extends FieldInstructionBase {
     return this.Id?.toLowerCase() === id.toLowerCase();
   }
   SetGeneralSwitches(words: readonly string[]): void {
-    this.GeneralSwitches = words;
+    this.GeneralSwitches = [...this.GeneralSwitches, ...words];
     this.addGeneralSwitches(words);
     const numeric = words.findLast((word) => word.toUpperCase() !== 'MERGEFORMAT');
     if (numeric !== undefined)
@@ -74,7 +73,7 @@ export class CFieldInstructionSEQ extends FieldInstructionBase {
     if (top.IsHdrFtr?.() || top.IsFootnote?.()) return translateManager.getValue(onlyMainText);
     if (this.H && this.GeneralSwitches.length === 0) return '';
     const number = this.GetRestartNum() ?? this.count(top.GetAllSeqFieldsByType?.(this.Id ?? '') ?? []);
-    return number === null ? translateManager.getValue(onlyMainText) : IntToNumberFormat(number, this.NumFormat);
+    return number === null ? translateManager.getValue(onlyMainText) : this.writeNumber(number, this.NumFormat);
   }
 
   private count(all: readonly SequenceItem[]): number | null {

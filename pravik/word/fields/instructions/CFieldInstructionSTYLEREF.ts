@@ -127,7 +127,11 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
     return found ? this.textOf(found) : translateManager.getValue('Error! No text of specified style in document.');
   }
 
-  private textOf({ paragraph, isAbove }: { paragraph: Paragraph; isAbove: boolean }): string {
+  private textOf(found: { paragraph: Paragraph; isAbove: boolean }): string {
+    return this.inLetters(this.plainTextOf(found));
+  }
+
+  private plainTextOf({ paragraph, isAbove }: { paragraph: Paragraph; isAbove: boolean }): string {
     if (this.P) return translateManager.getValue(isAbove ? 'above' : 'below');
     if (this.N || this.R || this.W)
       return numberInContext(paragraph, this.W ? 'full' : this.N ? 'own' : 'relative', this.ParentParagraph);

@@ -49,6 +49,10 @@ export class CFieldInstructionTOC extends FieldInstructionBase {
   CaptionOnlyText: string | undefined = undefined;
   /** Entries follow the outline levels of paragraphs, whatever their styles. */
   UseOutlineLevels = false;
+  /** Only what stands in a bookmark is listed. */
+  Bookmark: string | undefined = undefined;
+  /** All further switches, each with its arguments. */
+  Switches: string[][] = [];
 
   SetPreserveTabs(isOn: boolean): void {
     this.PreserveTabs = isOn;
@@ -98,8 +102,16 @@ export class CFieldInstructionTOC extends FieldInstructionBase {
     }
   }
 
+  /** All entries are texts that fields in the document name: none is a heading or a caption. */
+  hasNamedEntries(): boolean {
+    const hasOthers =
+      this.HeadingS >= 0 || this.UseOutlineLevels || this.Styles.length > 0 || !this.IsTableOfContents();
+    return !hasOthers && this.Switches.some(([letter]) => letter === 'f' || letter === 'l');
+  }
+
   override SetPr(settings: object): void {
     if (!isSettings(settings)) return;
+    this.Switches = this.Switches.filter(([letter]) => letter !== 'f' && letter !== 'l');
     this.SetStylesArray(settings.get_Styles());
     this.SetHeadingRange(settings.get_OutlineStart(), settings.get_OutlineEnd());
     this.SetHyperlinks(settings.get_Hyperlink());
@@ -134,6 +146,8 @@ export class CFieldInstructionTOC extends FieldInstructionBase {
       styles && `\\t "${styles}"`,
       this.Caption !== undefined && `\\c ${codeWord(this.Caption)}`,
       this.CaptionOnlyText !== undefined && `\\a ${codeWord(this.CaptionOnlyText)}`,
+      this.Bookmark !== undefined && `\\b ${codeWord(this.Bookmark)}`,
+      ...this.Switches.map(([letter, ...words]) => [`\\${letter}`, ...words.map(codeWord)].join(' ')),
     ];
     return ` TOC ${parts.filter(Boolean).join(' ')}${this.writeGeneralSwitches()} `;
   }

@@ -1,5 +1,6 @@
+import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
 import type { CComplexField } from '../CComplexField.ts';
-import { FLAGS_MERGEFORMAT, generalNumericToNumFormat, NO_NUMERIC } from './generalSwitches.ts';
+import { FLAGS_MERGEFORMAT, generalNumericToNumFormat, lettersBySwitches, NO_NUMERIC } from './generalSwitches.ts';
 
 /** The code of a field, understood. */
 export abstract class FieldInstructionBase {
@@ -40,6 +41,26 @@ export abstract class FieldInstructionBase {
   }
   getNumericFormat(): number {
     return this.generalNumeric;
+  }
+
+  /** The result looks like the first letter of the code. */
+  isCharFormat(): boolean {
+    return this.generalWords.some((word) => word.toUpperCase() === 'CHARFORMAT');
+  }
+
+  /** The letters of a result, one code for each, in the case that the field asks for. */
+  lettersOf(codes: readonly number[]): readonly number[] {
+    return lettersBySwitches(this.generalWords, codes);
+  }
+  inLetters(text: string): string {
+    const codes = Array.from(text, (sign) => sign.codePointAt(0)!);
+    const letters = this.lettersOf(codes);
+    return letters === codes ? text : String.fromCodePoint(...letters);
+  }
+  /** A number as the field shows it, in the language of its text. */
+  writeNumber(number: number, format = this.generalNumeric): string {
+    const lang = this.ComplexField?.GetBeginChar()?.GetRun()?.Get_CompiledPr(false).Lang;
+    return this.inLetters(IntToNumberFormat(number, format, { lang, isFromField: true }));
   }
 
   /** The instruction as a field code. */

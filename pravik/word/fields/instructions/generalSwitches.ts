@@ -1,4 +1,6 @@
 import { c_oKweNumberingFormat as Format } from '../../../common/base/codes/numberingFormats.ts';
+import { changeLetterCase } from '../../../common/text/letterCase.ts';
+import { c_oKweChangeTextCaseType as Case } from '../../../common/text/textCase.ts';
 
 /** The result keeps the formatting that the one before had. */
 export const FLAGS_MERGEFORMAT = 1;
@@ -47,9 +49,42 @@ const formats: Readonly<Record<string, number>> = {
   ZODIAC3: Format.IdeographZodiacTraditional,
 };
 
+const formatsInSmallLetters = new Map(Object.entries(formats).map(([word, format]) => [word.toLowerCase(), format]));
+
 /** How a word of the general switch writes numbers; `NO_NUMERIC` for words that say something else. */
-export const generalNumericToNumFormat = (word: string): number =>
-  Object.hasOwn(formats, word) ? formats[word]! : NO_NUMERIC;
+export function generalNumericToNumFormat(word: string): number {
+  if (Object.hasOwn(formats, word)) return formats[word]!;
+  return /^(alphabetic|roman)$/i.test(word)
+    ? GeneralToNumFormat(word)
+    : (formatsInSmallLetters.get(word.toLowerCase()) ?? NO_NUMERIC);
+}
+
+/** The letters of a result, one code for each, as the words of the general switches want them. */
+export function lettersBySwitches(words: readonly string[], codes: readonly number[]): readonly number[] {
+  let letters = codes;
+  for (const word of words) {
+    const capitals = (): number[] => changeLetterCase(letters, Case.UpperCase);
+    switch (word.toLowerCase()) {
+      case 'upper':
+        letters = capitals();
+        break;
+      case 'lower':
+        letters = changeLetterCase(letters, Case.LowerCase);
+        break;
+      case 'caps': {
+        const [upper, titles] = [capitals(), changeLetterCase(letters, Case.CapitalizeWords)];
+        letters = letters.map((code, at) => (titles[at] === upper[at] ? upper[at]! : code));
+        break;
+      }
+      case 'firstcap': {
+        const first = letters.findIndex((code) => /\p{L}/u.test(String.fromCodePoint(code)));
+        if (first >= 0) letters = changeLetterCase(letters, Case.UpperCase, first, first + 1);
+        break;
+      }
+    }
+  }
+  return letters;
+}
 
 /** The same for the three usual words in any mix of letters. Everything else counts in digits. */
 export function GeneralToNumFormat(word: unknown): number {

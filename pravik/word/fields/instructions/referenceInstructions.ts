@@ -124,7 +124,7 @@ export class CFieldInstructionNOTEREF extends FieldInstructionBase {
     return this.BookmarkName;
   }
   SetGeneralSwitches(words: readonly string[]): void {
-    this.GeneralSwitches = words;
+    this.GeneralSwitches = [...this.GeneralSwitches, ...words];
     this.addGeneralSwitches(words);
   }
   SetHyperlink(isOn: boolean): void {

@@ -67,6 +67,14 @@ export function showNewPivotDialog(api: Api): void {
 }
 
 const compared: readonly ShownAs[] = ['difference', 'percent', 'percentDiff'];
+/** Ways that are about a field, but none of its items. */
+const alongField: readonly ShownAs[] = [
+  'runTotal',
+  'percentOfRunningTotal',
+  'percentOfParent',
+  'rankAscending',
+  'rankDescending',
+];
 /** More items make a list that nobody reads. */
 const mostItems = 100;
 
@@ -92,7 +100,7 @@ export function showValueDialog(api: Api, settings: PivotSettings, place: number
   const bases = basesOf(api, settings);
   const known = `${own.baseField} ${own.baseItem}`;
   const shownWays =
-    axes.length > 0 ? shownAs() : shownAs().filter(([way]) => way !== 'runTotal' && !compared.includes(way));
+    axes.length > 0 ? shownAs() : shownAs().filter(([way]) => !alongField.includes(way) && !compared.includes(way));
   const formats = numberFormats();
   const format = own.format ?? '';
   new FormDialog<Pick<PivotValue, 'name' | 'way' | 'shownAs'> & { along: number; base: string; format: string }>(
@@ -111,7 +119,7 @@ export function showValueDialog(api: Api, settings: PivotSettings, place: number
         label: t.textAlong,
         value: axes.includes(own.baseField ?? -1) ? own.baseField! : (axes[0] ?? 0),
         options: axes.map((field) => [field, fields[field]!.name] as const),
-        isShown: (chosen) => chosen.shownAs === 'runTotal',
+        isShown: (chosen) => alongField.includes(chosen.shownAs),
       },
       base: {
         label: t.textWith,
@@ -124,7 +132,7 @@ export function showValueDialog(api: Api, settings: PivotSettings, place: number
       const [field, item] = base.split(' ').map(Number);
       const comparison = compared.includes(chosen.shownAs)
         ? { baseField: field!, baseItem: item! }
-        : chosen.shownAs === 'runTotal'
+        : alongField.includes(chosen.shownAs)
           ? { baseField: along }
           : {};
       api.kwe_changePivotTable({
