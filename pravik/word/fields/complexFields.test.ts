@@ -193,7 +193,7 @@ it('counts captions, from headings of a level on and without those that repeat a
     ),
   );
   document.UpdateFields();
-  expect(values(document)).toEqual(['1', '2', 'II', '1', '1', '7']);
+  expect(values(document)).toEqual(['1', '1', 'II', '1', '1', '7']);
 });
 
 it('numbers pages by itself, whatever was stored', () => {

@@ -7,6 +7,12 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from './CComplexField.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
 
+/** What stands in the code of a field has to be up to date before the field is. */
+const withInnerFields = (field: CComplexField): CComplexField[] => [
+  ...field.InstructionCF.flatMap(withInnerFields),
+  field,
+];
+
 /** The fields of the document, and the numbers that they show. */
 export const documentFields = methodsOf<CDocument>()({
   GetFieldsManager(): { GetNewComplexFieldId(): string } {
@@ -64,7 +70,8 @@ export const documentFields = methodsOf<CDocument>()({
     if (fields.length === 0) return;
     const state = this.GetSelectionState();
     this.runAction(historydescription_Document_UpdateFields, () => {
-      const updated = fields.filter((field) => field.isInText() && field.Update(false, false));
+      const ordered = [...new Set(fields.flatMap(withInnerFields))];
+      const updated = ordered.filter((field) => field.isInText() && field.Update(false, false));
       if (updated.length) this.Recalculate();
       this.SetSelectionState(state);
     });

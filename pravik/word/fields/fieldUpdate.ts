@@ -1,6 +1,6 @@
 import { fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
-import { para_InstrText } from '../../common/base/codes/paraItems.ts';
+import { para_EndnoteReference, para_InstrText } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { gapOfWords } from '../../common/text/letterCase.ts';
@@ -16,7 +16,7 @@ import type { CComplexField } from './CComplexField.ts';
 import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
 import { CFieldInstructionSTYLEREF } from './instructions/CFieldInstructionSTYLEREF.ts';
 import { CFieldInstructionDATE, CFieldInstructionTIME } from './instructions/plainInstructions.ts';
-import { FieldInstructionREF } from './instructions/referenceInstructions.ts';
+import { CFieldInstructionNOTEREF, FieldInstructionREF } from './instructions/referenceInstructions.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
 
 const paragraphContentLock = 1;
@@ -94,6 +94,15 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     if (value === undefined || (value === '' && !this.hasValueOfItsOwn())) return null;
     const run = this.valueRun(value);
     if (instruction instanceof CFieldInstructionFORMULA && instruction.ErrStr !== null) run.Pr.Bold = true;
+    if (instruction instanceof CFieldInstructionNOTEREF && instruction.IsFormatting()) {
+      const note = this.noteReferenceIn(this.bookmarkOf(instruction.GetBookmarkName()));
+      const styles = this.LogicDocument?.GetStyles();
+      const style =
+        note?.Type === para_EndnoteReference
+          ? styles?.GetDefaultEndnoteReference?.()
+          : styles?.GetDefaultFootnoteReference?.();
+      if (note && style) run.Pr.RStyle = style;
+    }
     return [run];
   },
 

@@ -70,6 +70,7 @@ export const fieldValues = methodsOf<CComplexField>()({
         if (!this.isLive()) return null;
         const formula = instruction as CFieldInstructionFORMULA;
         formula.Calculate(this.LogicDocument);
+        if (formula.ErrStr === null && formula.haveNumericFormat()) return formula.GetResultString();
         return formula.ErrStr ?? String(Number.parseInt(formula.ResultStr ?? '', 10) || 0);
       }
       default:
@@ -191,15 +192,20 @@ export const fieldValues = methodsOf<CComplexField>()({
     return translated(CompareDocumentPositions(mark, own) <= 0 ? 'above' : 'below');
   },
 
-  private_CalculateNOTEREF(instruction: CFieldInstructionNOTEREF): string {
-    const bookmark = this.bookmarkOf(instruction.GetBookmarkName());
+  /** The reference to a note that a bookmark holds. */
+  noteReferenceIn(bookmark: Bookmark | null): CRunFootnoteReference | undefined {
     const [start, end] = [placeOfItem(bookmark?.[0]), placeOfItem(bookmark?.[1])];
-    if (!bookmark || !start || !end) return translated(noBookmark);
+    if (!start || !end) return undefined;
     const elements = partsBetween(start, end).flatMap(({ parts }) =>
       parts.flatMap(({ run, from, to }) => run.Content.slice(from, to)),
     );
-    const reference = elements.find((element) => element.IsReference()) as CRunFootnoteReference | undefined;
-    if (!reference) return translated(noBookmark);
+    return elements.find((element) => element.IsReference()) as CRunFootnoteReference | undefined;
+  },
+
+  private_CalculateNOTEREF(instruction: CFieldInstructionNOTEREF): string {
+    const bookmark = this.bookmarkOf(instruction.GetBookmarkName());
+    const reference = this.noteReferenceIn(bookmark);
+    if (!bookmark || !reference) return translated(noBookmark);
     const number = reference.private_GetString();
     return instruction.IsPosition() ? `${number} ${this.private_GetREFPosValue(bookmark)}` : number;
   },

@@ -88,6 +88,12 @@ test.each([
   expect(shown(open(save(document)))).toEqual(left);
 });
 
+test('a field within the code of another is brought up to date first', () => {
+  const document = documentOf('{=2*{=5+7|1}|old}');
+  document.UpdateFields();
+  expect(shown(document)).toEqual(['{=2*{=5+7|12}|24}']);
+});
+
 test('a first paragraph that goes with its mark hands its field on', () => {
   const document = documentOf('{TOC|cd', 'mn', 'ef}');
   const [first] = document.Content as Paragraph[];

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, p, section, table } from '../../../tests/openedDocument.ts';
+import { openDocument, p, run, section, table } from '../../../tests/openedDocument.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -51,6 +51,24 @@ test.each([
   const document = openDocument(body, '', section(last), { footnotes });
   const numbers = document.GetFootnotesList().map((note) => note.GetNumber());
   expect(numbers.join(' ')).toBe(expected);
+});
+
+test.each([
+  ['NOTEREF mark', undefined],
+  ['NOTEREF mark \\f', 'footnote reference'],
+])('%s is the number of a note in the style %s', (code, expected) => {
+  const marked =
+    '<w:bookmarkStart w:id="1" w:name="mark"/><w:r><w:footnoteReference w:id="2"/></w:r><w:bookmarkEnd w:id="1"/>';
+  const styles = '<w:style w:type="character" w:styleId="Ref"><w:name w:val="footnote reference"/></w:style>';
+  const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const field = `${char('begin')}<w:r><w:instrText>${code}</w:instrText></w:r>${char('separate')}${run('9')}${char('end')}`;
+  const footnotes = `<w:footnote w:id="2">${p('n')}</w:footnote>`;
+  const document = openDocument(`<w:p>${marked}</w:p><w:p>${field}</w:p>`, '', section(), { footnotes, styles });
+  setHistory(new CHistory(document));
+  document.UpdateFields();
+  const [reference] = (document.Content[1] as Paragraph).GetAllFields();
+  const style = document.Styles?.Get(reference!.GetFieldValueTextPr().RStyle ?? null);
+  expect([reference!.GetFieldValueText(), style?.GetName()]).toEqual(['1', expected]);
 });
 
 test('endnotes have new numbers, in the text and before their own, when one moves to the front', () => {

@@ -91,7 +91,9 @@ export class CFieldInstructionSEQ extends FieldInstructionBase {
     // A field may say itself where the count goes on.
     const before = all.slice(heading + 1, own);
     const restart = before.findLastIndex((item) => restartOf(item) !== null);
-    return (restart < 0 ? 0 : restartOf(before[restart]!)!) + before.slice(restart + 1).filter(isCounted).length + 1;
+    const last = (restart < 0 ? 0 : restartOf(before[restart]!)!) + before.slice(restart + 1).filter(isCounted).length;
+    const isRepeated = this.C && last > 0;
+    return isRepeated ? last : last + 1;
   }
 
   ToString(): string {
