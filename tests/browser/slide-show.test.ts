@@ -133,9 +133,14 @@ test('the slide that somebody is at stays in sight when the window takes another
       const { top, height } = view.map.pages[presentation!.CurPage]!;
       return [presentation!.CurPage, top >= view.scrollTop && top + height <= view.scrollTop + view.viewHeight];
     });
-  const canvas = (await frame.locator('#id_viewer').boundingBox())!;
-  await page.mouse.click(canvas.x + canvas.width / 2, canvas.y + canvas.height * 0.6);
-  await expect.poll(place).toEqual([1, true]);
+  // The slides find their places some time after the window.
+  await expect
+    .poll(async () => {
+      const canvas = (await frame.locator('#id_viewer').boundingBox())!;
+      await page.mouse.click(canvas.x + canvas.width / 2, canvas.y + canvas.height * 0.6);
+      return place();
+    })
+    .toEqual([1, true]);
   await page.setViewportSize({ width: 1180, height: 820 });
   await expect.poll(place).toEqual([1, true]);
   expect(errors).toEqual([]);

@@ -58,8 +58,12 @@ test('a wrong word is marked once it is written, and put right, passed over or l
   await frame.getByRole('menuitem', { name: 'Add to dictionary' }).click();
   await expect.poll(() => marked(frame)).toEqual(['recieved']);
   // Of a selected word, nothing stays selected that the next letter would take away.
+  const cursor = async (): Promise<{ x: number; y: number; height: number }> =>
+    (await frame.locator('#id_target_cursor').boundingBox())!;
+  const before = await cursor();
   for (let step = 0; step < 12; step++) await page.keyboard.press('ArrowRight');
-  const { x, y, height } = (await frame.locator('#id_target_cursor').boundingBox())!;
+  await expect.poll(async () => (await cursor()).x).toBeGreaterThan(before.x + 50);
+  const { x, y, height } = await cursor();
   await page.mouse.dblclick(x, y + height / 2);
   await page.mouse.click(x, y + height / 2, { button: 'right' });
   await frame.getByRole('menuitem', { name: 'received', exact: true }).click();
