@@ -46,8 +46,6 @@ const documentEvents = [
 const ofDocument = { get_ObjectValue: (): object => ({}) };
 /** A look through a whole document waits for a pause in typing, in milliseconds. */
 const pauseInTyping = 300;
-/** While the cursor moves on and on, an open panel follows it so often, in milliseconds. */
-const fillEvery = 150;
 
 /** Brings the settings of what is selected forward, and opens the panels of plug-ins. */
 export class RightMenu extends Controller {
@@ -58,8 +56,6 @@ export class RightMenu extends Controller {
   private latest: SettingsEntry | null = null;
   private isUpdateWaiting = false;
   private documentTimer: ReturnType<typeof setTimeout> | undefined;
-  private fillTimer: ReturnType<typeof setTimeout> | undefined;
-  private filledAt = Number.NEGATIVE_INFINITY;
 
   override onLaunch(): void {
     this.rightmenu = new RightMenuView();
@@ -150,7 +146,7 @@ export class RightMenu extends Controller {
     const isList = shown?.pane.kind === 'document';
     const isOther = shown !== this.latest && ((added !== null && !isList) || shown?.hidden === true);
     if (shown && this.latest && isOther) rightmenu.SetActivePane(this.latest.panelId);
-    else if (shown) this.fillAgain(shown);
+    else if (shown) this.fill(shown);
     // The button of the open panel closes it, also when nothing is left to settle there.
     const open = rightmenu.GetActivePane();
     for (const { btn, hidden, panelId } of entries) if (hidden) btn.setDisabled(panelId !== open || api.isViewMode);
@@ -193,20 +189,9 @@ export class RightMenu extends Controller {
     this.keepInSight();
   }
 
-  private fillAgain(entry: SettingsEntry): void {
-    clearTimeout(this.fillTimer);
-    const left = this.filledAt + fillEvery - performance.now();
-    if (left <= 0) this.fill(entry);
-    else
-      this.fillTimer = setTimeout(() => {
-        if (this.rightmenu.GetActivePane() === entry.panelId) this.fill(entry);
-      }, left);
-  }
-
   private fill(entry: SettingsEntry): void {
     const { panel, selected } = entry;
     if (!panel || !this.api) return;
-    this.filledAt = performance.now();
     panel.ChangeSettings(selected?.get_ObjectValue() ?? null);
     panel.disableControls(entry.hidden || this.api.isViewMode);
   }
