@@ -92,7 +92,7 @@ function gradient(degrees: number): string {
 function numbered(): string {
   const nothingSaid = { paragraphs: [], characters: [], languages: [], ruler: [], links: [] };
   const block = { kind: 1, text: 'a', fields: new Map(), ...nothingSaid };
-  const writer = new TextWriter(new TextStyles([]), [], nothing);
+  const writer = new TextWriter(new TextStyles([]), [], nothing, nothing);
   return writer
     .paragraphs({ ...block, numberings: [{ scheme: 3, start: 1 }] })
     .map(elementToText)

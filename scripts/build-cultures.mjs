@@ -193,7 +193,10 @@ function monthNames(tag, width) {
   const genitives = [];
   for (let month = 0; month < 12; month++) {
     const date = new Date(Date.UTC(2001, month, 15));
-    const alone = plain(new Intl.DateTimeFormat(tag, { ...calendar, month: width }).format(date));
+    // Greek months stand in the nominative beside a year alone.
+    const alone = tag.startsWith('el')
+      ? part(dateParts(tag, date, { year: 'numeric', month: width }), 'month')
+      : plain(new Intl.DateTimeFormat(tag, { ...calendar, month: width }).format(date));
     const inDate = part(dateParts(tag, date, { day: 'numeric', month: width }), 'month');
     names.push(alone);
     genitives.push(/\p{L}{2}/u.test(inDate) ? inDate : alone);

@@ -8,6 +8,45 @@ import { root } from './install.mjs';
 
 const { module: xml } = await runnerImport(join(root, 'pravik/common/xml/StaxParser.ts'));
 
+/**
+ * Slips of the definitions, each as a text and what it should be: names that nothing defines, swapped edges and places,
+ * sites whose lines would leave through the shape, and an arrow with the guides of the double one.
+ */
+const slips = {
+  bracePair: [['il il ir ib', 'il it ir ib']],
+  curvedLeftArrow: [['cd3 l y6', 'cd2 l y6']],
+  doubleWave: [['cd4 x12 y1,cd2 x1 vc,_3cd4 x5 y4', '_3cd4 x5 y1,cd2 x1 vc,cd4 x12 y4']],
+  gear6: [['+/ r 0 xCxn', '+- r 0 xCxn']],
+  gear9: [['+/ r 0 xCxn', '+- r 0 xCxn']],
+  horizontalScroll: [['cd4 hc ch,cd2 l vc,_3cd4 hc y6', '_3cd4 hc ch,cd2 l vc,cd4 hc y6']],
+  leftArrow: [['vc 0 dy,', 'vc 0 dy1,']],
+  leftBrace: [['cd4 r t,cd2 l y3,_3cd4 r b', '_3cd4 r t,cd2 l y3,cd4 r b']],
+  leftBracket: [['cd4 r t,cd2 l vc,_3cd4 r b', '_3cd4 r t,cd2 l vc,cd4 r b']],
+  pie: [['il ir it ib', 'il it ir ib']],
+  rightBrace: [['cd4 l t,cd2 r y3,_3cd4 l b', '_3cd4 l t,0 r y3,cd4 l b']],
+  rightBracket: [['cd4 l t,_3cd4 l b,cd2 r vc', '_3cd4 l t,cd4 l b,0 r vc']],
+  squareTabs: [['cd2 dx x1', 'cd2 dx y1']],
+  upArrow: [
+    ['*/ 50000 h ss', '*/ 100000 h ss'],
+    ['y3 +- b 0 y2,', ''],
+    [',y4 +- y3 dy1 0', ''],
+    ['x1 y3,', 'x1 b,'],
+    ['cd2 x1 vc,cd2 l y3,cd4 hc b,0 r y3,0 x2 vc,', 'cd4 hc b,'],
+    ['x1 y1 x2 y4', 'x1 y1 x2 b'],
+  ],
+  verticalScroll: [['0 ch vc,cd4 hc b,cd2 x6 vc', 'cd2 ch vc,cd4 hc b,0 x6 vc']],
+  wave: [['cd4 xAdj2 y1,cd2 x1 vc,_3cd4 xAdj y4', '_3cd4 xAdj2 y1,cd2 x1 vc,cd4 xAdj y4']],
+};
+
+function mended(name, text) {
+  let result = text;
+  for (const [slip, right] of slips[name] ?? []) {
+    if (!result.includes(slip)) throw new Error(`${name} has no "${slip}"`);
+    result = result.replaceAll(slip, right);
+  }
+  return result;
+}
+
 /** Names that begin with a digit would read as numbers. */
 const operand = (text) => (/^\d+cd\d+$/.test(text) ? `_${text}` : text);
 const operands = (list) => list.map((text) => operand(text ?? '-')).join(' ');
@@ -70,7 +109,7 @@ function presets(file) {
   const reader = new xml.StaxParser(readFileSync(file, 'utf8'));
   reader.ReadNextNode();
   const found = {};
-  for (const { name } of children(reader)) found[name] = preset(reader);
+  for (const { name } of children(reader)) found[name] = mended(name, preset(reader));
   return found;
 }
 

@@ -320,6 +320,26 @@ test.each<
   },
 );
 
+test('text that comes back has its own look, whatever look others have given to the whole meanwhile', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 4, 4);
+  a.commands.remove(1);
+  session.settle([a, b]);
+  b.select(0, 0, 19);
+  b.commands.bold(true);
+  session.settle([a, b]);
+  expect(a.text).toMatch(/^b:one three four five\//);
+  a.commands.undo();
+  session.settle([a, b]);
+  expect(a.text).toMatch(/^b:one \|two \|b:three four five\//);
+  expect(b.text).toBe(a.text);
+  a.commands.redo();
+  session.settle([a, b]);
+  expect(a.text.replaceAll('|b:', '')).toMatch(/^b:one three four five\//);
+  expect(b.text).toBe(a.text);
+});
+
 test('what somebody has removed stays away, though another had removed more and brought it back', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

@@ -1,4 +1,5 @@
-import { errorText } from './errors.ts';
+import { cancelled, errorText } from './errors.ts';
+import { closeNote, showNote } from './notes.ts';
 import { log } from './state.ts';
 
 const types: Readonly<Record<string, string>> = {
@@ -10,6 +11,8 @@ const types: Readonly<Record<string, string>> = {
   xlsm: 'application/vnd.ms-excel.sheet.macroEnabled.12',
   pptm: 'application/vnd.ms-powerpoint.presentation.macroEnabled.12',
 };
+
+let offers = 0;
 
 function download(file: File): void {
   const url = URL.createObjectURL(file);
@@ -23,9 +26,17 @@ function download(file: File): void {
   setTimeout(() => URL.revokeObjectURL(url), 60_000);
 }
 
-/** What a person's own "no" is told as: there is nothing to say about it. */
-export const cancelled = (): Error => new Error('');
-export const isCancelled = (error: unknown): boolean => error instanceof Error && error.message === '';
+/** Answers whether the file was given away; the browser may want a tap for that. */
+async function share(data: ShareData): Promise<boolean> {
+  try {
+    await navigator.share(data);
+    return true;
+  } catch (error) {
+    if (error instanceof DOMException && error.name === 'AbortError') throw cancelled();
+    log(`not shared: ${errorText(error)}`);
+    return false;
+  }
+}
 
 /** Gives a file to the person: on touch screens to the app of their choice, else as a download. */
 export async function giveToPerson(bytes: Uint8Array<ArrayBuffer>, name: string): Promise<void> {
@@ -35,12 +46,19 @@ export async function giveToPerson(bytes: Uint8Array<ArrayBuffer>, name: string)
     download(file);
     return;
   }
-  try {
-    await navigator.share(data);
-  } catch (error) {
-    if (error instanceof DOMException && error.name === 'AbortError') throw cancelled();
-    // Some browsers forget the tap while the file is made.
-    log(`not shared: ${errorText(error)}`);
-    download(file);
-  }
+  if (await share(data)) return;
+  // Browsers forget a tap after a few seconds, and the file may have taken longer. Not every app has downloads.
+  const note = `share ${++offers}`;
+  await new Promise<void>((resolve, reject) => {
+    showNote(note, `${name} is ready.`, {
+      action: 'Share',
+      outlivesDocument: true,
+      async run() {
+        if (!(await share(data))) download(file);
+        closeNote(note);
+        resolve();
+      },
+      onClose: () => reject(cancelled()),
+    });
+  });
 }

@@ -2,9 +2,9 @@ import type { ChartData, EditedChartData } from '#pravik/common/charts/commands/
 import type { EditedWorkbook } from '#pravik/common/shapes/objects/embeddedWorkbook.ts';
 import { ownBytes } from './bytes.ts';
 import { convert } from './conversion.ts';
-import { giveToPerson, isCancelled } from './delivery.ts';
+import { giveToPerson } from './delivery.ts';
 import { editorWindow } from './editor-frame.ts';
-import { errorText } from './errors.ts';
+import { errorText, isCancelled } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
 import { emit } from './host.ts';
 import type { FileSignature } from './kvt/signatures.ts';

@@ -1,5 +1,4 @@
-import { cancelled } from './delivery.ts';
-import { errorText } from './errors.ts';
+import { cancelled, errorText } from './errors.ts';
 import { inOwnWords } from './ownWords.ts';
 import { log } from './state.ts';
 

@@ -8,7 +8,7 @@ import {
 } from '#pravik/common/base/codes/fileFormats.ts';
 import { conversionFailure } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
-import { isCancelled } from './delivery.ts';
+import { isCancelled } from './errors.ts';
 import { isEncrypted, kindOfFile } from './file-kind.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
 import { isOlderEncrypted, unlock } from './passwords.ts';

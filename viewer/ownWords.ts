@@ -121,6 +121,8 @@ const russian: Readonly<Record<string, string>> = {
   'the part {}': 'часть {}',
   '{} could not be saved.': 'Не удалось сохранить {}.',
   'Download a copy': 'Скачать копию',
+  '{} is ready.': 'Файл {} готов.',
+  Share: 'Поделиться',
   'Load pictures': 'Загрузить рисунки',
   'Some linked pictures could not be loaded.': 'Некоторые связанные рисунки не удалось загрузить.',
   'This document links to pictures on other servers. Loading them tells these servers that you read it.':

@@ -1,6 +1,6 @@
 import { ExitCode } from '#converter/module.ts';
 import { converterTurn, kvt } from './converter.ts';
-import { cancelled } from './delivery.ts';
+import { cancelled } from './errors.ts';
 import { extensionOf } from './file-kind.ts';
 import type { ConvertResult, DecryptResult } from './kvt/protocol.ts';
 import { askPassword } from './passwordDialog.ts';

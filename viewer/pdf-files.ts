@@ -2,8 +2,8 @@
 import { type PdfLibrary, PdfWorker } from '#pravik/pdf/library/PdfWorker.ts';
 import type { UnlockedPdf } from '#pravik/pdf/library/types.ts';
 import { bytesOf, ownBytes } from './bytes.ts';
-import { cancelled } from './delivery.ts';
 import { editorApi } from './editor-frame.ts';
+import { cancelled } from './errors.ts';
 import { askPassword } from './passwordDialog.ts';
 import { buildPdf } from './pdf.ts';
 import type { OpenDocument } from './state.ts';

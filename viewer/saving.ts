@@ -1,8 +1,8 @@
 import { type Conversion, convert } from './conversion.ts';
 import { showDamage } from './damage.ts';
-import { giveToPerson, isCancelled } from './delivery.ts';
+import { giveToPerson } from './delivery.ts';
 import { isModified } from './editor-frame.ts';
-import { errorText } from './errors.ts';
+import { errorText, isCancelled } from './errors.ts';
 import { extensionOf, withoutExtension } from './file-kind.ts';
 import { emit, hasHost } from './host.ts';
 import { closeNote, showNote } from './notes.ts';

@@ -1,7 +1,6 @@
 import { convert } from './conversion.ts';
-import { isCancelled } from './delivery.ts';
 import { editorApi } from './editor-frame.ts';
-import { errorText } from './errors.ts';
+import { errorText, isCancelled } from './errors.ts';
 import { emit, hasHost } from './host.ts';
 import { showNote } from './notes.ts';
 import { savedFile } from './saving.ts';

@@ -1,7 +1,7 @@
 import type { TextChoice } from '#converter/parameters.ts';
 import { encodeBase64 } from '#pravik/common/base/codecs/Base64.ts';
 import { guessCodePage, isBinary } from '#pravik/common/textImport/codePages.ts';
-import { cancelled } from './delivery.ts';
+import { cancelled } from './errors.ts';
 import { hideNotice } from './notice.ts';
 import { ownLanguage } from './ownWords.ts';
 import type { StageEditor } from './StageEditor.ts';

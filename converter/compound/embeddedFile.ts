@@ -105,6 +105,31 @@ function readPackedFile(stream: Uint8Array): EmbeddedFile | null {
   }
 }
 
+/** The program that packs files of all kinds. */
+export const packer = { name: 'Package', id: '0c0003000000000000c0000000000046' };
+
+/** A file of any kind as an object that a document can hold, with its name. */
+export function packFile(name: string, bytes: Uint8Array): Uint8Array {
+  const own = plainName(name);
+  // Letters that older programs don't know are lines there; the whole name stands behind the file.
+  const narrow = Uint8Array.from(`${own.replace(/[^ -~]/g, '_')}\0`, (letter) => letter.charCodeAt(0));
+  const wide = Uint16Array.from(own, (letter) => letter.charCodeAt(0));
+  const size = (length: number): Uint8Array => new Uint8Array(Uint32Array.of(length).buffer);
+  const names = [own, own, own].flatMap(() => [size(wide.length), new Uint8Array(wide.buffer)]);
+  const parts = [
+    ...[Uint8Array.of(2, 0), narrow, narrow, Uint8Array.of(0, 0, 3, 0), size(narrow.length), narrow],
+    ...[size(bytes.length), bytes, ...names],
+  ];
+  const length = parts.reduce((sum, part) => sum + part.length, 0);
+  const stream = new Uint8Array(4 + length);
+  let at = 0;
+  for (const part of [size(length), ...parts]) {
+    stream.set(part, at);
+    at += part.length;
+  }
+  return writeCompoundFile({ '\x01Ole10Native': stream }, packer.id);
+}
+
 /** What the program calls its objects, such as "Worksheet". */
 function kindName(file: CompoundFile): string | undefined {
   const stream = file.read('\x01CompObj');

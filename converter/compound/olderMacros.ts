@@ -8,7 +8,7 @@ import { describeModules } from './vbaModules.ts';
 const folders = ['Macros', '_VBA_PROJECT_CUR'];
 const relationType = 'http://schemas.microsoft.com/office/2006/relationships/vbaProject';
 
-/** The macros of an older file as newer ones have them; nothing where no module says anything. */
+/** The macros of an older text or workbook as newer ones have them; nothing where no module says anything. */
 export function macrosOf(file: Pick<CompoundFile, 'find'>): Uint8Array | undefined {
   for (const name of folders) {
     const folder = file.find(name);
@@ -19,8 +19,7 @@ export function macrosOf(file: Pick<CompoundFile, 'find'>): Uint8Array | undefin
 }
 
 /** Keeps the macros of an older file beside the main part of a package, which says then that it has some. */
-export function takeMacros(file: Pick<CompoundFile, 'find'>, target: TargetPackage, links: TargetLinks): void {
-  const project = macrosOf(file);
+export function takeMacros(project: Uint8Array | undefined, target: TargetPackage, links: TargetLinks): void {
   if (!project) return;
   target.hasMacros = true;
   const filename = '/word/vbaProject.bin';

@@ -1,34 +1,9 @@
 import { expect, test } from 'vitest';
 import { CompoundFile } from './CompoundFile.ts';
 import { macrosOf } from './olderMacros.ts';
+import { bytesOf, entry, makeProject, moduleOf, pack } from './testing/makeProject.ts';
 import { describeModules } from './vbaModules.ts';
 import { writeCompoundFile } from './writeCompoundFile.ts';
-
-const bytesOf = (text: string): Uint8Array => new TextEncoder().encode(text);
-
-/** Packs a text with nothing but letters. */
-function pack(content: Uint8Array): Uint8Array {
-  const out = [1];
-  for (let at = 0; at < content.length; at += 4000) {
-    const piece: number[] = [];
-    for (let i = at; i < Math.min(at + 4000, content.length); i += 8)
-      piece.push(0, ...content.subarray(i, Math.min(i + 8, at + 4000)));
-    out.push((piece.length - 1) & 255, 0xb0 | ((piece.length - 1) >> 8), ...piece);
-  }
-  return Uint8Array.from(out);
-}
-
-const entry = (kind: number, content: readonly number[] | Uint8Array): number[] => [
-  ...[kind, 0, content.length, 0, 0, 0],
-  ...content,
-];
-const moduleOf = (name: string, kind: number, offset: number): number[] => [
-  ...entry(0x19, bytesOf(name)),
-  ...entry(0x1a, bytesOf(name)),
-  ...entry(0x31, [offset, 0, 0, 0]),
-  ...entry(kind, []),
-  ...entry(0x2b, []),
-];
 
 /** Letters with references to those before them. */
 const packed =
@@ -65,9 +40,8 @@ test('modules of other programs are read with their names, kinds and sources', (
 });
 
 test('a document of the older formats has macros where its project says anything', () => {
-  const list = pack(Uint8Array.from(moduleOf('Main', 0x21, 0)));
   const macrosIn = (source: string): Uint8Array | undefined => {
-    const project = { VBA: { dir: list, Main: pack(bytesOf(source)) }, PROJECT: bytesOf('ID') };
+    const project = makeProject(source);
     return macrosOf(new CompoundFile(writeCompoundFile({ Workbook: new Uint8Array(9), _VBA_PROJECT_CUR: project })));
   };
   expect(new CompoundFile(macrosIn('Sub A()')!).read('PROJECT')).toEqual(bytesOf('ID'));

@@ -2,7 +2,8 @@ import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import type { CompoundFile } from '../compound/CompoundFile.ts';
 import { folderAsFile } from '../compound/embeddedFile.ts';
-import { takeMacros } from '../compound/olderMacros.ts';
+import { macrosOf, takeMacros } from '../compound/olderMacros.ts';
+import { spreadComments } from '../docx/comments.ts';
 import type { DrawnShape } from '../escher/DrawnShape.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
@@ -13,7 +14,7 @@ import { DocumentFile } from './DocumentFile.ts';
 import { Drawings } from './Drawings.ts';
 import { Table } from './FileInformation.ts';
 import { readFonts } from './fonts.ts';
-import { readLists } from './lists.ts';
+import { PictureBullets, readLists } from './lists.ts';
 import { PlacedElements, readAnchors, readBookmarks, readComments, readNotes } from './marks.ts';
 import { StoryWriter, type TextRange } from './StoryWriter.ts';
 import { Styles } from './Styles.ts';
@@ -60,7 +61,7 @@ export function makePackage(
   const document = Types.mainDocument.filename;
   target.linksOf('/').relate(Types.mainDocument.relationType, document);
   const links = target.linksOf(document);
-  if (compound.find && keepsMacros) takeMacros({ find: compound.find.bind(compound) }, target, links);
+  if (compound.find && keepsMacros) takeMacros(macrosOf({ find: compound.find.bind(compound) }), target, links);
 
   const fonts = readFonts(file.table(Table.Fonts));
   const styles = new Styles(file.table(Table.Styles), log);
@@ -70,7 +71,7 @@ export function makePackage(
     styleId: (style: number): string | undefined => styles.id(style),
   };
   const placed = new PlacedElements(Math.max(file.text.length - 1, 0));
-  readBookmarks(file, placed);
+  const bullets = readBookmarks(file, placed);
   const { comments, places: commentPlaces } = readComments(file, placed);
 
   const boxTexts = readPlaces(file.table(Table.BoxTexts), boxSize);
@@ -88,13 +89,15 @@ export function makePackage(
     notes: readNotes(file),
     comments: commentPlaces,
     anchors: readAnchors(file, headersStart),
+    bullets,
     sections,
   };
   const objectOf = (number: number): Uint8Array | undefined => {
     const folder = compound.find?.('ObjectPool', `_${number}`);
     return folder?.isFolder ? folderAsFile(folder) : undefined;
   };
-  const story = new StoryWriter(file, styles, new Drawings(file, pictures), context, marks, boxText, objectOf);
+  const drawings = new Drawings(file, pictures);
+  const story = new StoryWriter(file, styles, drawings, context, marks, boxText, objectOf);
 
   const headerTexts = readPlaces(file.table(Table.HeaderTexts), 0);
   const readSectionAt = (records: Places, index: number): XmlElement => {
@@ -123,36 +126,61 @@ export function makePackage(
   const body = xml('w:body', {}, content, lastSection);
 
   const addNotes = (kind: 'footnote' | 'endnote', type: PartType, texts: Places, start: number): void => {
-    const separators = ['separator', 'continuationSeparator'].map((name, index) =>
-      xml(`w:${kind}`, { 'w:type': name, 'w:id': index - 1 }, xml('w:p', {}, xml('w:r', {}, xml(`w:${name}`)))),
-    );
+    /** What parts the notes from the text: a line, unless somebody has written something else. */
+    const separators = (own: TargetLinks): XmlElement[] =>
+      ['separator', 'continuationSeparator'].map((name, index) => {
+        const range = rangeOf(headerTexts, (kind === 'footnote' ? 0 : 3) + index, headersStart);
+        const content =
+          range && range.to - range.from > 1
+            ? story.write({ from: range.from, to: range.to - 1 }, own)
+            : xml('w:p', {}, xml('w:r', {}, xml(`w:${name}`)));
+        return xml(`w:${kind}`, { 'w:type': name, 'w:id': index - 1 }, content);
+      });
     const count = [...marks.notes.values()].filter((note) => note.kind === kind).length;
     links.add(type, (own) => {
       const notes = Array.from({ length: count }, (_, index) => {
         const range = rangeOf(texts, index, start) ?? { from: 0, to: 0 };
         return xml(`w:${kind}`, { 'w:id': index + 1 }, story.write(range, own, kind));
       });
-      return xml(`w:${kind}s`, {}, separators, notes);
+      return xml(`w:${kind}s`, {}, separators(own), notes);
     });
   };
   addNotes('footnote', Types.footnotes, readPlaces(file.table(Table.FootnoteTexts), 0), footnotesStart);
   addNotes('endnote', Types.endnotes, readPlaces(file.table(Table.EndnoteTexts), 0), endnotesStart);
   if (comments.length > 0) {
     const texts = readPlaces(file.table(Table.CommentTexts), 0);
+    const extended = xml('w15:commentsEx');
     links.add(Types.comments, (own: TargetLinks) => {
       const all = comments.map(({ id, author, initials, date }) => {
         const text = story.write(rangeOf(texts, id, commentsStart) ?? { from: 0, to: 0 }, own, 'comment');
         const about = { 'w:id': id, 'w:author': author, 'w:date': date, 'w:initials': initials };
         return xml('w:comment', about, text);
       });
-      return xml('w:comments', {}, all);
+      const questions = all.filter((comment, index) => {
+        const parent = comments[index]!.parent;
+        if (parent !== undefined) all[parent]!.obtain('replies').add(comment);
+        return parent === undefined;
+      });
+      if (questions.length === all.length) return xml('w:comments', {}, all);
+      const spread = spreadComments(xml('w:comments', {}, questions));
+      extended.children = spread.extended.children;
+      return spread.comments;
     });
+    if (extended.children.length > 0) links.add(Types.commentsExtended, () => extended);
   }
 
   links.add(Types.styles, () => styles.toXml(context));
   const { table, rest } = file.tableAndRest(Table.Lists);
-  const lists = readLists(table, rest, file.table(Table.ListUses), context);
-  if (lists) links.add(Types.numbering, () => lists);
+  if (table.u16(0) > 0) {
+    links.add(Types.numbering, (own) => {
+      const pictureAt = (place: number): XmlElement | undefined => {
+        const { location } = story.format(bullets.from + place, 0).format;
+        const isThere = place < bullets.to - bullets.from && location !== undefined;
+        return isThere ? drawings.inline(location, own) : undefined;
+      };
+      return readLists(table, rest, file.table(Table.ListUses), context, new PictureBullets(pictureAt));
+    });
+  }
   links.add(Types.fontTable, () => fonts.element);
   links.add(Types.settings, () => readSettings(file.table(Table.Settings)));
   target.addXml(document, Types.mainDocument.contentType, xml('w:document', {}, body));

@@ -19,6 +19,7 @@ const emuPerTwip = 635;
 const anchorSize = 26;
 const pictureHeadSize = 68;
 const namedPicture = 0x66;
+const usualRule = 5_700_000;
 
 /** The options by which a shape is placed on its page; they are newer than the records of the anchors. */
 const Place = {
@@ -31,6 +32,10 @@ const Place = {
   anchorAcross: 912,
   alignmentDown: 913,
   anchorDown: 914,
+  ruleWidth: 915,
+  staysInCell: 944,
+  isRule: 948,
+  mayOverlap: 950,
   isBehind: 954,
 } as const;
 
@@ -110,7 +115,10 @@ export class Drawings {
     if (!store) this.inlineStores.set(location, (store = storeOf(art.subarray(8 + record.data.length))));
     const size = (goal: number, scale: number): number =>
       Math.max(Math.round((goal * (scale || 1000)) / 1000) * emuPerTwip, 1);
-    const width = size(head.i16(28), head.u16(32));
+    // A rule has a share of the text's width, whatever that is.
+    const share = shape.options.flag(Place.isRule) ? (shape.options.number(Place.ruleWidth) ?? 1000) : 0;
+    const goal = head.i16(28);
+    const width = share > 0 && goal <= 0 ? usualRule : size(goal, head.u16(32));
     const height = size(head.i16(30), head.u16(34));
     const { own } = upright(shape, { x: 0, y: 0, cx: width, cy: height });
     const drawn = drawShape(
@@ -129,6 +137,9 @@ export class Drawings {
         xml('wp:extent', { cx: width, cy: height }),
         this.documentProperties(shape, links),
         graphic(drawn),
+        share > 0
+          ? xml('wp14:sizeRelH', { relativeFrom: 'margin' }, xml('wp14:pctWidth', {}, String(share * 100)))
+          : undefined,
       ),
     );
   }
@@ -169,8 +180,8 @@ export class Drawings {
           relativeHeight: order * 1024,
           behindDoc: isBehind ? 1 : 0,
           locked: flags & 0x8000 ? 1 : 0,
-          layoutInCell: 1,
-          allowOverlap: 1,
+          layoutInCell: options.flag(Place.staysInCell) === false ? 0 : 1,
+          allowOverlap: options.flag(Place.mayOverlap) === false ? 0 : 1,
         },
         xml('wp:simplePos', { x: 0, y: 0 }),
         place('wp:positionH', across, acrossWords[options.number(Place.alignmentAcross) ?? 0], box.x),

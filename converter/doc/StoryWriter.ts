@@ -4,9 +4,10 @@ import { fieldMark } from '../docx/newFields.ts';
 import { newObject } from '../docx/newObject.ts';
 import type { DrawnShape } from '../escher/DrawnShape.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { AutoNumbers } from './AutoNumbers.ts';
 import type { Bytes } from './Bytes.ts';
 import { type CharacterContext, type CharacterFormat, readCharacterFormat } from './characterFormat.ts';
-import { shownOfCode } from './codeTexts.ts';
+import { shownOfCode, text as textElement } from './codeTexts.ts';
 import type { DocumentFile } from './DocumentFile.ts';
 import type { Drawings } from './Drawings.ts';
 import { readFormField } from './formField.ts';
@@ -66,6 +67,8 @@ export interface TextMarks {
   readonly notes: ReadonlyMap<number, Note>;
   readonly comments: ReadonlyMap<number, number>;
   readonly anchors: ReadonlyMap<number, Bytes>;
+  /** Pictures that lists show, and not the text. */
+  readonly bullets: TextRange;
   /** The properties of the sections that end with a letter. */
   readonly sections: ReadonlyMap<number, XmlElement>;
 }
@@ -90,6 +93,7 @@ export class StoryWriter {
   private readonly boxText: BoxText;
   private readonly formats = new Map<Bytes, Map<number, CharacterFormat>>();
   private readonly writtenBoxes = new Set<number>();
+  private readonly autoNumbers = new AutoNumbers();
   private lastChange = 0;
 
   constructor(
@@ -124,7 +128,14 @@ export class StoryWriter {
       const each = file.eachParagraphProperty.bind(file, properties);
       const format = readParagraphFormat(styles.id(style), each);
       if (format.endsRow && format.depth > 0) {
-        tables.endRow(format.depth, readRowFormat(each));
+        const { inserted, deleted } = this.format(mark, style).format;
+        const review = [inserted && this.change('w:ins', inserted), deleted && this.change('w:del', deleted)];
+        const row = readRowFormat(each);
+        const about = {
+          'w:author': this.context.authors[row.changed?.author ?? -1] ?? '',
+          'w:date': row.changed?.date,
+        };
+        tables.endRow(format.depth, row, { review, noteChange: (name, before) => this.change(name, about, before) });
         for (let place = at; place <= mark; place++) passed.push(...(marks.elements.get(place) ?? []));
       } else {
         const paragraph = xml('w:p', {}, this.paragraphProperties(format, mark, hasMark, style));
@@ -187,6 +198,12 @@ export class StoryWriter {
   embedded(drawing: XmlElement, program: string, number: number, links: TargetLinks): XmlElement {
     const bytes = this.objectOf(number);
     return (bytes && newObject(drawing, { program, bytes }, number, links)) ?? drawing;
+  }
+
+  /** What is seen of a field that has no result. */
+  shownOfField(code: string, style: number): XmlElement | undefined {
+    const number = this.autoNumbers.next(code, this.styles.headingLevel(style));
+    return number === undefined ? shownOfCode(code) : textElement(number);
   }
 
   formField(location: number): XmlElement | undefined {
@@ -306,6 +323,7 @@ class InlineWriter {
 
   private letter(text: string, at: number): void {
     const { textMarks } = this.story;
+    if (at >= textMarks.bullets.from && at < textMarks.bullets.to) return;
     const code = text.charCodeAt(at);
     const note = textMarks.notes.get(at);
     if (note) {
@@ -324,7 +342,9 @@ class InlineWriter {
       return;
     }
     const make = plainElements[code];
-    if (make) this.add(make());
+    const { clears } = this.format;
+    if (code === Letter.LineBreak && clears) this.add(xml('w:br', { 'w:type': 'textWrapping', 'w:clear': clears }));
+    else if (make) this.add(make());
     else this.special(code, text, at);
   }
 
@@ -368,7 +388,8 @@ class InlineWriter {
       if (!field) return;
       this.endRun();
       if (field.isCode && !field.isDrawn) {
-        const shown = shownOfCode(text.slice(field.place + 1, Math.min(at, field.place + longestCode)));
+        const code = text.slice(field.place + 1, Math.min(at, field.place + longestCode));
+        const shown = this.story.shownOfField(code, this.style);
         field.isCode = false;
         if (shown) {
           this.addBeside(fieldMark('separate'));

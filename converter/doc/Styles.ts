@@ -32,6 +32,28 @@ interface Style {
   changes: Changes;
 }
 
+/** Under these codes the lists have lists within them, for the parts of a table that a style formats apart. */
+const regionCodes: Readonly<Record<keyof Changes, number>> = { table: 54890, paragraph: 50790, characters: 51845 };
+const regions = [
+  ...['firstRow', 'lastRow', 'firstCol', 'lastCol', 'band1Vert', 'band2Vert', 'band1Horz', 'band2Horz'],
+  ...['neCell', 'nwCell', 'seCell', 'swCell'],
+];
+
+/** What a style says of the parts of a table, by the names of these. */
+function regionsOf(changes: Changes): Map<string, Changes> {
+  const found = new Map<string, Changes>();
+  for (const part of ['table', 'paragraph', 'characters'] as const) {
+    const list = changes[part];
+    if (!list) continue;
+    eachProperty(list, (code, value) => {
+      const region = regions[Math.log2(value.u16(0))];
+      if (code !== regionCodes[part] || !region) return;
+      found.set(region, { ...found.get(region), [part]: value.part(2) });
+    });
+  }
+  return found;
+}
+
 /** The names of the built-in styles that programs look for, whatever the language of the one that wrote the file. */
 function builtInName(code: number): string | undefined {
   if (code >= 1 && code <= 9) return `heading ${code}`;
@@ -80,6 +102,11 @@ export class Styles {
 
   id(style: number): string | undefined {
     return this.styles[style]?.id;
+  }
+
+  /** The level of the headings that a style is for; 0 for others. */
+  headingLevel(style: number): number {
+    return Number(/^heading (\d)$/.exec(this.styles[style]?.name ?? '')?.[1] ?? 0);
   }
 
   /** Whether a style, with those that it is based on, switches a property on. */
@@ -153,13 +180,17 @@ export class Styles {
   ): XmlElement | undefined {
     const type = style && kinds[style.kind];
     if (!type) return undefined;
-    const { paragraph, characters, table } = style.changes;
     const isDefault = ['Normal', 'Default Paragraph Font', 'Normal Table', 'No List'].includes(style.name);
     const reference = (name: string, to: number): XmlElement | undefined => {
       const id = to !== index && to !== noStyle ? this.id(to) : undefined;
       return id ? xml(name, { 'w:val': id }) : undefined;
     };
     const isOn = (code: number): boolean => this.isOn(style.base, code);
+    const look = ({ paragraph, characters, table }: Changes): (XmlElement | undefined)[] => [
+      paragraph && readParagraphFormat(undefined, (take) => eachProperty(paragraph, take)).properties,
+      characters && readCharacterFormat([characters], { ...context, isOn }).properties,
+      ...(table ? tableStyleProperties(readRowFormat((take) => eachProperty(table, take))) : []),
+    ];
     return xml(
       'w:style',
       { 'w:type': type, 'w:default': isDefault ? 1 : undefined, 'w:styleId': style.id },
@@ -169,9 +200,12 @@ export class Styles {
       style.link ? reference('w:link', style.link) : undefined,
       style.isHidden ? xml('w:semiHidden') : undefined,
       /^(heading \d|Normal|Title|Subtitle|caption)$/.test(style.name) ? xml('w:qFormat') : undefined,
-      paragraph && readParagraphFormat(undefined, (take) => eachProperty(paragraph, take)).properties,
-      characters && readCharacterFormat([characters], { ...context, isOn }).properties,
-      table && tableStyleProperties(readRowFormat((take) => eachProperty(table, take))),
+      look(style.changes),
+      style.kind === 3
+        ? Array.from(regionsOf(style.changes), ([region, changes]) =>
+            xml('w:tblStylePr', { 'w:type': region }, look(changes)),
+          )
+        : undefined,
     );
   }
 }

@@ -28,10 +28,10 @@ export class TableStack {
     level.content = [];
   }
 
-  endRow(depth: number, format: RowFormat): void {
+  endRow(depth: number, format: RowFormat, { review, noteChange }: Pick<Row, 'review' | 'noteChange'>): void {
     const level = this.at(depth);
     if (level.content.length > 0) this.endCell(depth);
-    if (level.cells.length > 0) level.rows.push({ format, cells: level.cells });
+    if (level.cells.length > 0) level.rows.push({ format, cells: level.cells, review, noteChange });
     level.cells = [];
   }
 
@@ -57,6 +57,7 @@ export class TableStack {
       this.endRow(
         depth,
         readRowFormat(() => undefined),
+        { review: [], noteChange: (_name, before) => before },
       );
   }
 }

@@ -17,8 +17,9 @@ import {
 } from './values.ts';
 
 const order = inOrder(
-  'rStyle rFonts b bCs i iCs caps smallCaps strike dstrike outline shadow emboss imprint noProof vanish webHidden ' +
-    'color spacing w kern position sz szCs highlight u effect bdr shd vertAlign rtl cs em lang specVanish',
+  'rStyle rFonts b bCs i iCs caps smallCaps strike dstrike outline shadow emboss imprint noProof snapToGrid vanish ' +
+    'webHidden color spacing w kern position sz szCs highlight u effect bdr shd fitText vertAlign rtl cs em lang ' +
+    'eastAsianLayout specVanish',
 );
 
 export interface CharacterContext {
@@ -41,6 +42,10 @@ export interface CharacterFormat {
   readonly holdsFormData: boolean;
   readonly isObject: boolean;
   readonly symbol?: { font: string | undefined; letter: string };
+  /** Below which things beside the text a line goes on that was broken here. */
+  readonly clears?: string | undefined;
+  /** For the numbers of a list: the picture that stands in their place, by its place among all of these. */
+  readonly pictureBullet?: number;
   readonly inserted?: Attributes;
   readonly deleted?: Attributes;
   /** Who gave the letters another look, and the one before. */
@@ -59,6 +64,7 @@ const switches: Readonly<Record<number, string>> = {
   2132: 'w:imprint',
   2136: 'w:emboss',
   2138: 'w:rtl',
+  2152: 'w:snapToGrid',
   2140: 'w:bCs',
   2141: 'w:iCs',
   2065: 'w:webHidden',
@@ -72,11 +78,21 @@ const switches: Readonly<Record<number, string>> = {
 const wall = 10883;
 const effects = ['none', 'lights', 'blinkBackground', 'sparkle', 'antsBlack', 'antsRed', 'shimmer'];
 const emphases = ['none', 'dot', 'comma', 'circle', 'underDot'];
+const clearings = [undefined, 'left', 'right', 'all'];
+const brackets = [undefined, 'round', 'square', 'angle', 'curly'];
 const heights = ['baseline', 'superscript', 'subscript'];
 
 type State = {
-  -readonly [Key in 'location' | 'holdsFormData' | 'isObject' | 'symbol']: CharacterFormat[Key];
-} & { isInserted: boolean; isDeleted: boolean; insertion: Review; deletion: Review; reformat?: Review };
+  -readonly [Key in 'location' | 'holdsFormData' | 'isObject' | 'symbol' | 'clears']: CharacterFormat[Key];
+} & {
+  isInserted: boolean;
+  isDeleted: boolean;
+  insertion: Review;
+  deletion: Review;
+  reformat?: Review;
+  isPicture: boolean;
+  picture: number;
+};
 
 type Apply = (to: Properties, value: Bytes, context: CharacterContext, state: State) => void;
 
@@ -141,6 +157,34 @@ const rules: Readonly<Record<number, Apply>> = {
     const letter = value.u16(2).toString(16).padStart(4, '0').toUpperCase();
     state.symbol = { font: fonts[value.u16(0)], letter };
   },
+  26759: (_to, value, _context, state) => {
+    state.picture = value.u32(0);
+  },
+  18568: (_to, value, _context, state) => {
+    state.isPicture = (value.u16(0) & 1) !== 0;
+  },
+  10361: (_to, value, _context, state) => {
+    state.clears = clearings[value.u8(0)];
+  },
+  51830: (to, value) =>
+    to.replace('w:fitText', value.i32(0) > 0 ? { 'w:val': value.i32(0), 'w:id': value.i32(4) } : undefined),
+  // Two lines in one, or letters across a column
+  51832: (to, value) => {
+    const flags = value.u16(0);
+    const isOn = (bit: number): 1 | undefined => (flags & bit ? 1 : undefined);
+    to.replace(
+      'w:eastAsianLayout',
+      flags & 3
+        ? {
+            'w:id': value.i32(2),
+            'w:combine': isOn(2),
+            'w:combineBrackets': flags & 2 ? brackets[(flags >> 8) & 7] : undefined,
+            'w:vert': isOn(1),
+            'w:vertCompress': isOn(0x1000),
+          }
+        : undefined,
+    );
+  },
   10764: word('w:highlight', highlights),
   18992: (to, value, context) => to.value('w:rStyle', context.styleId(value.u16(0))),
   10804: word('w:em', emphases),
@@ -191,19 +235,23 @@ export function readCharacterFormat(lists: readonly Bytes[], context: CharacterC
     holdsFormData: false,
     isObject: false,
     symbol: undefined,
+    clears: undefined,
     isInserted: false,
     isDeleted: false,
     insertion: {},
     deletion: {},
+    isPicture: false,
+    picture: 0,
   };
   const each = (take: TakeProperty): void => {
     for (const list of lists) eachProperty(list, take);
   };
   applyAll(each, to, context, state);
-  const { isInserted, isDeleted, insertion, deletion, reformat, ...rest } = state;
+  const { isInserted, isDeleted, insertion, deletion, reformat, isPicture, picture, ...rest } = state;
   const before = reformat && beforeChange(each, wall);
   return {
     ...rest,
+    ...(isPicture && { pictureBullet: picture }),
     properties: to.toXml('w:rPr', order),
     inserted: isInserted ? reviewOf(insertion) : undefined,
     deleted: isDeleted ? reviewOf(deletion) : undefined,

@@ -2,7 +2,7 @@ import { type XmlElement, xml } from '../xml/XmlElement.ts';
 
 // Some fields have no result: what is seen of them stands in their codes.
 
-const text = (words: string): XmlElement | undefined =>
+export const text = (words: string): XmlElement | undefined =>
   words ? xml('w:t', { 'xml:space': 'preserve' }, words) : undefined;
 
 /** What somebody can click on, behind the name of what happens then. */

@@ -5,12 +5,13 @@ import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
 import { DrawingRecord } from '../escher/codes.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
 import { elementToText } from '../xml/XmlElement.ts';
+import { AutoNumbers } from './AutoNumbers.ts';
 import { Bytes } from './Bytes.ts';
 import { makePackage } from './DocumentPackage.ts';
 import { Table } from './FileInformation.ts';
 import { readFormField } from './formField.ts';
 import { makePlainPackage } from './plainText.ts';
-import { type Source, set, streams, u16, u32, wideText } from './testing/makeDoc.ts';
+import { type Source, set, streams, textAt, u16, u32, wideText } from './testing/makeDoc.ts';
 
 function parts({ main, table }: ReturnType<typeof streams>): (name: string) => string {
   const file = makePackage({ read: (name) => (name === '0Table' ? table : undefined) }, main, () => undefined);
@@ -78,7 +79,15 @@ describe('text documents of older editions', () => {
   ];
 
   /** A text with a picture of 50 by 25 points that is a link, and an object with the number 77. */
-  function openPicture(text: string, letters: Source['letters'], border: readonly number[] = [0, 0, 0, 0]): ZipArchive {
+  function openPicture(
+    text: string,
+    letters: Source['letters'],
+    {
+      border = [0, 0, 0, 0],
+      tables = {},
+      flags = 0,
+    }: { border?: number[]; tables?: Source['tables']; flags?: number } = {},
+  ): ZipArchive {
     const record = (version: number, type: number, data: readonly number[], instance = 0): number[] => [
       ...u16((instance << 4) | version, type),
       ...u32(data.length),
@@ -86,7 +95,12 @@ describe('text documents of older editions', () => {
     ];
     const shape = [
       ...record(2, DrawingRecord.shapeHead, u32(1025, 0xa00), 75),
-      ...record(3, DrawingRecord.options, [...u16(0x4104), ...u32(1), ...u16(0x8382), ...u32(link.length), ...link], 2),
+      ...record(
+        3,
+        DrawingRecord.options,
+        [...u16(0x4104), ...u32(1), ...u16(0x3bf), ...u32(flags), ...u16(0x8382), ...u32(link.length), ...link],
+        3,
+      ),
     ];
     const png = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 13, 0x49, 0x48, 0x44, 0x52];
     const picture = [
@@ -95,7 +109,7 @@ describe('text documents of older editions', () => {
     ];
     const size = u16(1000, 500, 1000, 1000);
     const head = [...u16(68, 100), ...new Array(20).fill(0), ...size, ...new Array(10).fill(0), ...border];
-    const { main, table } = streams({ text: [text], letters });
+    const { main, table } = streams({ text: [text], letters, tables });
     const compound = new CompoundFile(
       writeCompoundFile({
         '0Table': table,
@@ -126,7 +140,7 @@ describe('text documents of older editions', () => {
       [1, set(0x6a03, ...u32(0))],
       [1, []],
     ];
-    const archive = openPicture('\x01\r', letters, [8, 1, 6, 0]);
+    const archive = openPicture('\x01\r', letters, { border: [8, 1, 6, 0] });
     const textOf = (part: string): string => new TextDecoder().decode(archive.getFile(part)!);
     const body = textOf('word/document.xml');
     expect(body).toContain('<a:hlinkClick r:id="rId2"/></wp:docPr>');
@@ -134,6 +148,48 @@ describe('text documents of older editions', () => {
       'Id="rId2" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/hyperlink" Target="http://a.org/"',
     );
     expect(body).toMatch(/<wp:extent cx="635000" cy="317500"\/>.*<a:ln w="12700"><a:solidFill><a:srgbClr val="FF0000"/);
+    const rule = openPicture('\x01\r', letters, { flags: 0x0800_0800 }).getFile('word/document.xml')!;
+    expect(new TextDecoder().decode(rule)).toContain('<wp14:pctWidth>100000</wp14:pctWidth>');
+  });
+
+  it('gives lists the pictures that stand unseen in the text', () => {
+    const look = [...set(0x6887, ...u32(0)), ...set(0x4888, ...u16(1))];
+    const level = [...u32(1), 23, ...new Array<number>(19).fill(0), look.length, 0, 0, 0, ...look, ...wideText('x')];
+    const list = [...u16(1), ...u32(9), ...new Array<number>(22).fill(0), 1, 0, ...level];
+    const letters: Source['letters'] = [
+      [1, []],
+      [1, set(0x6a03, ...u32(0))],
+      [1, []],
+    ];
+    const archive = openPicture('a\x01\r', letters, {
+      tables: {
+        [Table.BookmarkNames]: [...u16(0xffff, 1, 0), ...wideText('_PictureBullets')],
+        [Table.BookmarkStarts]: [...u32(1, 3), ...u16(0, 0)],
+        [Table.BookmarkEnds]: u32(2, 3),
+        [Table.Lists]: list,
+      },
+    });
+    const textOf = (part: string): string => new TextDecoder().decode(archive.getFile(`word/${part}.xml`)!);
+    expect(textOf('document')).toMatch(/<w:body><w:p><w:r><w:t [^>]*>a<\/w:t><\/w:r><\/w:p>/);
+    expect(textOf('numbering')).toMatch(/<w:numPicBullet w:numPicBulletId="0"><w:drawing>.*<a:blip r:embed="rId1"/);
+    expect(textOf('numbering')).toContain('<w:lvlPicBulletId w:val="0"/>');
+  });
+
+  it('keeps who answered a comment', () => {
+    const mark = [...u16(0), ...new Array<number>(24).fill(0), ...u32(-1)];
+    const part = parts(
+      streams({
+        text: ['a\x05\x05\r\x05Why?\r\x05So.\r'],
+        lengths: [4, 0, 0, 0, 11],
+        tables: {
+          [Table.CommentMarks]: [...u32(1, 2, 4), ...mark, ...mark],
+          [Table.CommentTexts]: u32(0, 6, 11, 12),
+          [Table.CommentDates]: [...new Array<number>(22).fill(0), ...u16(0), ...u32(1, -1, 0)],
+        },
+      }),
+    );
+    const keys = part('comments').match(/(?<=w14:paraId=")\w+/g)!;
+    expect(part('commentsExtended')).toContain(`w15:paraId="${keys[1]}" w15:paraIdParent="${keys[0]}"`);
   });
 
   it('makes tables of cells that end with marks, some of them joined', () => {
@@ -145,6 +201,12 @@ describe('text documents of older editions', () => {
     };
     const body = bodyOf({
       text: ['a\x07b\x07\x07c\x07d\x07\x07e\r'],
+      // Somebody added the second row.
+      letters: [
+        [9, []],
+        [1, set(0x0801, 1)],
+        [2, []],
+      ],
       paragraphs: [
         [4, inTable],
         [1, row([0, 1000, 3000], 0x60, 0)],
@@ -160,7 +222,38 @@ describe('text documents of older editions', () => {
       '<w:gridAfter w:val="1"/>',
       '<w:vMerge w:val="continue"/>',
     ]);
+    expect(body.match(/<w:trPr>.*?<\/w:trPr>/g)).toEqual([
+      '<w:trPr><w:gridAfter w:val="1"/><w:ins w:id="1" w:author=""/></w:trPr>',
+    ]);
     expect(body).toMatch(/<\/w:tbl><w:p><w:r><w:t [^>]*>e</);
+  });
+
+  it('keeps what a style says of the parts of a table', () => {
+    const upx = (list: readonly number[]): number[] => [...u16(list.length), ...list, ...(list.length % 2 ? [0] : [])];
+    const ofFirstRow = (code: number, ...list: readonly number[]): number[] =>
+      set(code, list.length + 2, ...u16(1), ...list);
+    const fill = set(0xd687, 10, ...new Array<number>(4).fill(0), 0xff, 0, 0, 0, ...u16(0));
+    const style = [
+      ...u16(105, 3 | (0xfff << 4), 3, 0, 0),
+      ...[...wideText('Grid'), 0, 0],
+      ...upx([...set(0x3488, 1), ...ofFirstRow(0xd66a, ...fill)]),
+      ...upx(u16(0)),
+      ...upx(ofFirstRow(0xca85, ...set(0x0835, 1))),
+    ];
+    const table = [...u16(18, 1, 10), ...new Array<number>(14).fill(0), ...u16(style.length), ...style];
+    const styles = parts(streams({ text: ['a\r'], tables: { [Table.Styles]: table } }))('styles');
+    expect(styles).toContain(
+      '<w:tblPr><w:tblStyleRowBandSize w:val="1"/></w:tblPr><w:tblStylePr w:type="firstRow"><w:rPr><w:b/></w:rPr>' +
+        '<w:tcPr><w:shd w:val="clear" w:color="000000" w:fill="FF0000"/></w:tcPr></w:tblStylePr>',
+    );
+  });
+
+  it.each([
+    ['letters in a width of their own', set(0xca76, 8, ...u32(900, 7)), '<w:fitText w:val="900" w:id="7"/>'],
+    ['two lines in one', set(0xca78, 6, ...u16(0x102), ...u32(7)), 'w:combine="1" w:combineBrackets="round"'],
+    ['a line that goes on below pictures', set(0x2879, 3), '<w:br w:type="textWrapping" w:clear="all"/>'],
+  ])('keeps %s', (_name, look, expected) => {
+    expect(bodyOf({ text: ['a\v\r'], letters: [[3, look]] })).toContain(expected);
   });
 
   it('finds the texts of notes and of boxes that float beside the main one', () => {
@@ -174,11 +267,12 @@ describe('text documents of older editions', () => {
     const group = record(15, 0, 0xf003, ...shape(0, 1024, 5), ...shape(202, 1025, 0xa00));
     const part = parts(
       streams({
-        text: ['a\x08\x02\r\x02note\rbox\r'],
-        lengths: [4, 6, 0, 0, 0, 0, 4],
+        text: ['a\x08\x02\r\x02note\r* *\r\rbox\r'],
+        lengths: [4, 6, 5, 0, 0, 0, 4],
         tables: {
           [Table.FootnoteMarks]: [...u32(2, 4), ...u16(1)],
           [Table.FootnoteTexts]: u32(0, 6, 7),
+          [Table.HeaderTexts]: u32(0, 5, 5, 5, 5, 5, 5),
           [Table.Anchors]: [...u32(1, 4, 1025, 0, 0, 1440, 720), ...u16(0x60 | 4), ...u32(0)],
           [Table.BoxTexts]: [...u32(0, 4), ...u16(0, 0, 0, 0, 0, 0, 0, 1025, 0, 0, 0)],
           [Table.Drawings]: [...record(15, 0, 0xf000), 0, ...record(15, 0, 0xf002, ...group)],
@@ -190,6 +284,7 @@ describe('text documents of older editions', () => {
     expect(body).toContain('<wp:extent cx="914400" cy="457200"/><wp:wrapNone/>');
     expect(body).toMatch(/<w:txbxContent><w:p><w:r><w:t [^>]*>box</);
     expect(body).toContain('<w:footnoteReference w:id="1"/>');
+    expect(part('footnotes')).toMatch(/w:type="separator" w:id="-1"><w:p><w:r><w:t [^>]*>\* \*</);
     expect(part('footnotes')).toMatch(/<w:footnote w:id="1"><w:p><w:r><w:footnoteRef\/><w:t [^>]*>note</);
   });
 
@@ -221,6 +316,27 @@ describe('text documents of older editions', () => {
     expect(body).toMatch(/<w:r><w:rPr><w:b\/><w:i\/><w:rPrChange [^>]*w:author="Ann"><w:rPr><w:b\/><\/w:rPr>/);
   });
 
+  it('keeps how a table looked before somebody changed it', () => {
+    const inTable = set(0x2416, 1);
+    const cells = [1, ...u16(0, 1000), ...new Array<number>(20).fill(0)];
+    const fill = (red: number): number[] => set(0xd612, 10, ...new Array<number>(4).fill(0), red, 0, 0, 0, ...u16(0));
+    const row = [
+      ...[...inTable, ...set(0x2417, 1), ...set(0xd608, ...u16(cells.length + 1)), ...cells, ...fill(1)],
+      ...[...set(0x3668, 1), ...set(0xd667, 7, 1, ...u16(0), ...u32(0)), ...set(0x9407, ...u16(500)), ...fill(2)],
+    ];
+    const body = bodyOf({
+      text: ['a\x07\x07'],
+      paragraphs: [
+        [2, inTable],
+        [1, row],
+      ],
+      tables: { [Table.ReviewAuthors]: [...u16(0xffff, 1, 0), ...wideText('Ann')] },
+    });
+    expect(body).toMatch(/<w:trHeight [^>]*\/><w:trPrChange w:id="\d" w:author="Ann"><w:trPr\/><\/w:trPrChange>/);
+    expect(body).toMatch(/w:fill="020000"\/><w:tcPrChange [^>]*><w:tcPr><w:shd [^>]*w:fill="010000"/);
+    expect(body).not.toContain('tblPrChange');
+  });
+
   it('takes what a saving in haste has put beside the text: other styles, and cells that came and went', () => {
     const inTable = set(0x2416, 1);
     const cells = [2, ...u16(0, 1000, 2000), ...new Array<number>(40).fill(0)];
@@ -233,7 +349,8 @@ describe('text documents of older editions', () => {
       ...inTable,
       ...set(0x2417, 1),
     ];
-    const pieces = [...u32(0, 4, 5), ...u16(0), ...u32(0x40000800), ...u16(0, 0), ...u32(0x40000808), ...u16(1)];
+    const pieces = [...u32(0, 4, 5), ...u16(0), ...u32(0x40000000 | (textAt * 2)), ...u16(0, 0)];
+    pieces.push(...u32(0x40000000 | ((textAt + 4) * 2)), ...u16(1));
     const body = bodyOf({
       text: ['a\x07b\x07\x07'],
       paragraphs: [
@@ -245,10 +362,27 @@ describe('text documents of older editions', () => {
     expect(body.match(/<w:gridCol [^>]*>/g)).toEqual(['<w:gridCol w:w="500"/>', '<w:gridCol w:w="1000"/>']);
   });
 
+  it('counts the paragraphs that fields number, anew below each heading', () => {
+    const numbers = new AutoNumbers();
+    const shown = [
+      ['AUTONUM', 1],
+      ['AUTONUM', 0],
+      ['AUTONUM \\s )', 0],
+      ['AUTONUMLGL', 1],
+      ['AUTONUMLGL', 2],
+      ['AUTONUMOUT', 2],
+      ['PAGE', 2],
+    ] as const;
+    expect(shown.map(([code, level]) => numbers.next(` ${code} `, level))).toEqual([
+      ...['1.', '1.', '2)', '2.', '2.1.', 'B.', undefined],
+    ]);
+  });
+
   it.each([
     ['MACROBUTTON NoMacro [Type a name]', '<w:t xml:space="preserve">[Type a name]</w:t>'],
     ['SYMBOL 183 \\f "Symbol" \\s 10', '<w:sym w:font="Symbol" w:char="F0B7"/>'],
     ['EQ \\f(1,2) + \\r(x)', '<w:t xml:space="preserve">1/2 + √x</w:t>'],
+    ['AUTONUMLGL \\e', '<w:t xml:space="preserve">1</w:t>'],
     ['EQ \\* jc2 \\* hps10 \\o\\ad(\\s\\up 9(kan),K)', '<w:t xml:space="preserve">K(kan)</w:t>'],
   ])('shows what the code of the field "%s" says', (code, shown) => {
     const body = bodyOf({ text: [`\x13 ${code} \x15\r`] });

@@ -11,8 +11,33 @@ const noStyle = 0xfff;
 
 type Context = Omit<CharacterContext, 'isOn'>;
 
+/** The pictures that lists have in the place of numbers. Each gets a number when a level asks for it. */
+export class PictureBullets {
+  readonly elements: XmlElement[] = [];
+  private readonly ids = new Map<number, number | undefined>();
+
+  /** @param drawingOf makes the drawing at a place among all of these pictures */
+  constructor(private readonly drawingOf: (place: number) => XmlElement | undefined) {}
+
+  idOf(place: number): number | undefined {
+    if (this.ids.has(place)) return this.ids.get(place);
+    const drawing = this.drawingOf(place);
+    const id = drawing && this.elements.length;
+    if (drawing) this.elements.push(xml('w:numPicBullet', { 'w:numPicBulletId': id }, drawing));
+    this.ids.set(place, id);
+    return id;
+  }
+}
+
 /** Reads the level at a place, and tells where the next begins. */
-function readLevel(bytes: Bytes, at: number, level: number, context: Context, style: string | undefined) {
+function readLevel(
+  bytes: Bytes,
+  at: number,
+  level: number,
+  context: Context,
+  bullets: PictureBullets,
+  style: string | undefined,
+) {
   const flags = bytes.u8(at + 5);
   const lettersLength = bytes.u8(at + 24);
   const paragraphLength = bytes.u8(at + 25);
@@ -25,6 +50,8 @@ function readLevel(bytes: Bytes, at: number, level: number, context: Context, st
     letter < '\t' ? `%${letter.charCodeAt(0) + 1}` : letter,
   ).join('');
   const restartLimit = bytes.u8(at + 26);
+  const { properties, pictureBullet } = readCharacterFormat([letters], { ...context, isOn: () => false });
+  const picture = pictureBullet === undefined ? undefined : bullets.idOf(pictureBullet);
   const element = xml(
     'w:lvl',
     { 'w:ilvl': level },
@@ -35,15 +62,22 @@ function readLevel(bytes: Bytes, at: number, level: number, context: Context, st
     flags & 4 ? xml('w:isLgl') : undefined,
     xml('w:suff', { 'w:val': ['tab', 'space', 'nothing'][bytes.u8(at + 15)] ?? 'tab' }),
     xml('w:lvlText', { 'w:val': text }),
+    picture === undefined ? undefined : xml('w:lvlPicBulletId', { 'w:val': picture }),
     xml('w:lvlJc', { 'w:val': ['left', 'center', 'right'][flags & 3] ?? 'left' }),
     readParagraphFormat(undefined, (take) => eachProperty(paragraph, take)).properties,
-    readCharacterFormat([letters], { ...context, isOn: () => false }).properties,
+    properties,
   );
   return { element, next: textAt + 2 + length * 2 };
 }
 
 /** The lists of a document, and the uses that its paragraphs make of them. */
-export function readLists(table: Bytes, levels: Bytes, uses: Bytes, context: Context): XmlElement | undefined {
+export function readLists(
+  table: Bytes,
+  levels: Bytes,
+  uses: Bytes,
+  context: Context,
+  bullets: PictureBullets,
+): XmlElement {
   const root = xml('w:numbering');
   const numbers = new Map<number, number>();
   const count = Math.min(table.u16(0), Math.floor((table.length - 2) / listSize));
@@ -64,7 +98,7 @@ export function readLists(table: Bytes, levels: Bytes, uses: Bytes, context: Con
     for (let level = 0; level < (isSimple ? 1 : 9) && at < levels.length; level++) {
       const style = list.u16(8 + level * 2);
       const styleId = style === noStyle ? undefined : context.styleId(style);
-      const found = readLevel(levels, at, level, context, styleId);
+      const found = readLevel(levels, at, level, context, bullets, styleId);
       element.children.push(found.element);
       at = found.next;
     }
@@ -83,7 +117,7 @@ export function readLists(table: Bytes, levels: Bytes, uses: Bytes, context: Con
       if (flags & 16) override.children.push(xml('w:startOverride', { 'w:val': uses.i32(changesAt) }));
       changesAt += 8;
       if (flags & 32) {
-        const found = readLevel(uses, changesAt, level, context, undefined);
+        const found = readLevel(uses, changesAt, level, context, bullets, undefined);
         override.children.push(found.element);
         changesAt = found.next;
       }
@@ -94,5 +128,6 @@ export function readLists(table: Bytes, levels: Bytes, uses: Bytes, context: Con
     const abstract = xml('w:abstractNumId', { 'w:val': list });
     root.children.push(xml('w:num', { 'w:numId': i + 1 }, abstract, changes));
   }
-  return root.children.length > 0 ? root : undefined;
+  root.children.unshift(...bullets.elements);
+  return root;
 }

@@ -2,7 +2,7 @@ import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
 import type { DocumentFile } from './DocumentFile.ts';
 import { Table } from './FileInformation.ts';
-import type { Note } from './StoryWriter.ts';
+import type { Note, TextRange } from './StoryWriter.ts';
 import { readNames, readPlaces, readTime } from './tables.ts';
 
 // What belongs to places of the text: bookmarks, comments, notes and anchors of drawings.
@@ -12,6 +12,8 @@ export interface Comment {
   readonly author: string;
   readonly initials: string;
   readonly date: string | undefined;
+  /** The comment that it answers. */
+  readonly parent: number | undefined;
 }
 
 const commentSize = 30;
@@ -50,14 +52,21 @@ function eachStretch(
   }
 }
 
-export function readBookmarks(file: DocumentFile, into: PlacedElements): void {
+/** The pictures in the place of list numbers stand in the text, where nobody sees them. */
+const pictureBullets = '_PictureBullets';
+
+/** Puts the bookmarks into the text, and tells where the pictures of lists are. */
+export function readBookmarks(file: DocumentFile, into: PlacedElements): TextRange {
+  let bullets: TextRange = { from: 0, to: 0 };
   const names = readNames(file.table(Table.BookmarkNames));
   eachStretch(file, Table.BookmarkStarts, Table.BookmarkEnds, (index, from, to) => {
     const name = names[index]?.name;
-    if (!name) return;
+    if (name === pictureBullets) bullets = { from, to };
+    if (!name || name === pictureBullets) return;
     into.add(from, xml('w:bookmarkStart', { 'w:id': index, 'w:name': name }));
     into.add(to, xml('w:bookmarkEnd', { 'w:id': index }));
   });
+  return bullets;
 }
 
 function readAuthors(table: Bytes): string[] {
@@ -85,11 +94,15 @@ export function readComments(
     const record = marks.record(id);
     places.set(marks.place(id), id);
     byTag.set(record.i32(26), id);
+    const about = hasDates ? dates.part(id * datesSize, datesSize) : undefined;
+    // An answer tells how deep it lies, and how far before it the other stands.
+    const parent = about?.i32(6) ? id + about.i32(10) : -1;
     return {
       id,
       author: authors[record.u16(20)] ?? '',
       initials: record.letters(2, Math.min(record.u16(0), 9)),
-      date: hasDates ? readTime(dates.u32(id * datesSize)) : undefined,
+      date: about && readTime(about.u32(0)),
+      parent: parent >= 0 && parent < id ? parent : undefined,
     };
   });
   const tags = readNames(file.table(Table.CommentRanges));

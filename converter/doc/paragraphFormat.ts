@@ -11,12 +11,13 @@ import {
   longShading,
   shortBorder,
   shortShading,
+  textDirections,
 } from './values.ts';
 
 const order = inOrder(
   'pStyle keepNext keepLines pageBreakBefore framePr widowControl numPr suppressLineNumbers pBdr shd tabs ' +
     'suppressAutoHyphens kinsoku wordWrap overflowPunct topLinePunct autoSpaceDE autoSpaceDN bidi adjustRightInd ' +
-    'spacing ind contextualSpacing mirrorIndents suppressOverlap jc textAlignment textboxTightWrap outlineLvl',
+    'snapToGrid spacing ind contextualSpacing mirrorIndents suppressOverlap jc textDirection textAlignment textboxTightWrap outlineLvl',
 );
 const borderOrder = ['w:top', 'w:left', 'w:bottom', 'w:right', 'w:between', 'w:bar'];
 
@@ -48,6 +49,7 @@ const flags: Readonly<Record<number, string>> = {
   9271: 'w:autoSpaceDE',
   9272: 'w:autoSpaceDN',
   9281: 'w:bidi',
+  9287: 'w:snapToGrid',
   9288: 'w:adjustRightInd',
   9314: 'w:suppressOverlap',
   9325: 'w:contextualSpacing',
@@ -298,6 +300,7 @@ const rules: Readonly<Record<number, Apply>> = {
   50771: border('w:bar', longBorder),
   17453: ({ to }, value) => to.replace('w:shd', shortShading(value.u16(0))),
   50765: ({ to }, value) => to.replace('w:shd', longShading(value)),
+  17466: ({ to }, value) => to.value('w:textDirection', textDirections[value.u16(0)]),
   17465: ({ to }, value) => to.value('w:textAlignment', lineAlignments[value.u16(0)]),
   9792: ({ to }, value) => to.value('w:outlineLvl', Math.min(value.u8(0), 9)),
   9329: ({ to }, value) => to.value('w:textboxTightWrap', tightWraps[value.u8(0)]),

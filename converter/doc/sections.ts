@@ -2,7 +2,7 @@ import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
 import { inOrder, Properties } from './Properties.ts';
 import { eachProperty } from './sprms.ts';
-import { type Attributes, longBorder, numberFormat, shortBorder } from './values.ts';
+import { type Attributes, longBorder, numberFormat, shortBorder, textDirections } from './values.ts';
 
 const order = inOrder(
   'footnotePr endnotePr type pgSz pgMar paperSrc pgBorders lnNumType pgNumType cols formProt vAlign titlePg textDirection bidi ' +
@@ -98,6 +98,8 @@ const rules: Readonly<Record<number, Apply>> = {
   36899: signed('w:pgMar', 'w:top'),
   36900: signed('w:pgMar', 'w:bottom'),
   45093: length('w:pgMar', 'w:gutter'),
+  20487: length('w:paperSrc', 'w:first'),
+  20488: length('w:paperSrc', 'w:other'),
   12314: word('w:vAlign', ['top', 'center', 'both', 'bottom']),
   12317: ({ to }, value) => to.set('w:pgSz', { 'w:orient': value.u8(0) === 2 ? 'landscape' : 'portrait' }),
   45087: length('w:pgSz', 'w:w'),
@@ -122,8 +124,7 @@ const rules: Readonly<Record<number, Apply>> = {
   28720: ({ to }, value) => to.set('w:docGrid', { 'w:charSpace': value.i32(0) }),
   20530: ({ to }, value) =>
     to.set('w:docGrid', { 'w:type': ['default', 'linesAndChars', 'lines', 'snapToChars'][value.u16(0)] }),
-  20531: ({ to }, value) =>
-    to.value('w:textDirection', [undefined, 'tbRl', undefined, 'btLr', 'lrTbV', 'tbRlV'][value.u16(0)]),
+  20531: ({ to }, value) => to.value('w:textDirection', textDirections[value.u16(0)]),
   12347: note('w:footnotePr', 'w:pos', (value) => [undefined, 'pageBottom', 'beneathText'][value.u8(0)]),
   12348: note('w:footnotePr', 'w:numRestart', (value) => restarts[value.u8(0)]),
   12350: note('w:endnotePr', 'w:numRestart', (value) => restarts[value.u8(0)]),

@@ -59,6 +59,7 @@ export function readSettings(record: Bytes): XmlElement {
   const flag = (name: string, at: number, bit: number): XmlElement | undefined =>
     record.u8(at) & bit ? xml(name) : undefined;
   const hasRecord = record.length > 54;
+  const hyphenates = (record.u8(5) & 0x10) !== 0;
   const endnoteFormat = record.length > 494 ? record.u16(494) : 2;
   return xml(
     'w:settings',
@@ -68,6 +69,9 @@ export function readSettings(record: Bytes): XmlElement {
     protection(record),
     xml('w:defaultTabStop', { 'w:val': record.u16(10) || 720 }),
     flag('w:autoHyphenation', 5, 0x10),
+    hyphenates && record.u16(16) ? xml('w:consecutiveHyphenLimit', { 'w:val': record.u16(16) }) : undefined,
+    hyphenates && record.u16(14) ? xml('w:hyphenationZone', { 'w:val': record.u16(14) }) : undefined,
+    hyphenates && !(record.u8(5) & 8) ? xml('w:doNotHyphenateCaps') : undefined,
     flag('w:evenAndOddHeaders', 0, 1),
     noteSettings(
       'footnote',

@@ -1,6 +1,7 @@
 import { elementToText, type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
-import type { TakeProperty } from './sprms.ts';
+import { beforeChange, type TakeProperty } from './sprms.ts';
+import { readTime } from './tables.ts';
 import {
   type Attributes,
   colorAt,
@@ -10,11 +11,15 @@ import {
   longShading,
   shortBorder,
   shortShading,
+  textDirections,
 } from './values.ts';
 
 const sides = ['top', 'left', 'bottom', 'right'] as const;
 const tableSides = [...sides, 'insideH', 'insideV'] as const;
-type Side = (typeof tableSides)[number];
+/** The sides of a cell, and the lines across it. */
+const cellSides = [...sides, 'tl2br', 'tr2bl'] as const;
+const allSides = [...tableSides, 'tl2br', 'tr2bl'] as const;
+type Side = (typeof allSides)[number];
 type Borders = Partial<Record<Side, Attributes>>;
 type Margins = Partial<Record<(typeof sides)[number], number>>;
 
@@ -26,6 +31,8 @@ interface Cell {
   alignment: number;
   isUnbroken: boolean;
   fitsText: boolean;
+  /** Its last mark takes no height. */
+  hidesMark: boolean;
   borders: Borders;
   margins: Margins;
   shading?: Attributes;
@@ -50,10 +57,19 @@ export interface RowFormat {
   alignment: number;
   spacing: number;
   style: number;
+  /** Which parts of a table its style formats apart. */
+  look: number;
+  /** How many rows and columns have one look, where a style changes between two. */
+  bands: { rows: number; columns: number };
+  /** What a style says of all cells. */
+  eachCell: Cell;
+  isAlone: boolean;
   borders: Borders;
   margins: Margins;
   shading?: Attributes;
   floating: Floating;
+  /** Who changed the format of the table here, and the one before. */
+  changed?: { readonly author: number; readonly date: string | undefined; readonly before?: RowFormat };
 }
 
 const newCell = (): Cell => ({
@@ -63,6 +79,7 @@ const newCell = (): Cell => ({
   alignment: 0,
   isUnbroken: false,
   fitsText: false,
+  hidesMark: false,
   borders: {},
   margins: {},
 });
@@ -130,7 +147,7 @@ const cellBorders =
   (row, value) => {
     const border = read(value, 3) ?? { 'w:val': 'nil' };
     eachCell(row, value, (cell) => {
-      sides.forEach((side, index) => {
+      cellSides.forEach((side, index) => {
         if (value.u8(2) & (1 << index)) cell.borders[side] = { ...border };
       });
     });
@@ -198,6 +215,16 @@ const floats =
     floating[name] = name === 'anchors' ? value.u8(0) : value.i16(0);
   };
 
+const cellOfStyle =
+  (side: Side): Apply =>
+  ({ eachCell }, value) => {
+    eachCell.borders[side] = longBorder(value) ?? { 'w:val': 'nil' };
+  };
+
+const styledParts = 0x7e0;
+/** Parts the properties before a change from those after it. */
+const wall = 13928;
+
 const rules: Readonly<Record<number, Apply>> = {
   21504: (row, value) => {
     row.alignment = value.u16(0);
@@ -230,6 +257,38 @@ const rules: Readonly<Record<number, Apply>> = {
   13845: (row, value) => {
     row.isAutomatic = value.u8(0) !== 0;
   },
+  29706: (row, value) => {
+    row.look = value.u16(2) & styledParts;
+  },
+  13413: (row, value) => {
+    row.isAlone = value.u8(0) !== 0;
+  },
+  54887: (row, value) => {
+    if (value.u8(0)) row.changed = { author: value.u16(1), date: readTime(value.u32(3)) };
+  },
+  13448: ({ bands }, value) => {
+    bands.rows = value.u8(0);
+  },
+  13449: ({ bands }, value) => {
+    bands.columns = value.u8(0);
+  },
+  54399: cellOfStyle('top'),
+  54912: cellOfStyle('bottom'),
+  54913: cellOfStyle('left'),
+  54914: cellOfStyle('right'),
+  54915: cellOfStyle('insideH'),
+  54916: cellOfStyle('insideV'),
+  54917: cellOfStyle('tl2br'),
+  54918: cellOfStyle('tr2bl'),
+  54919: ({ eachCell }, value) => {
+    eachCell.shading = longShading(value);
+  },
+  13436: ({ eachCell }, value) => {
+    eachCell.alignment = value.u8(0);
+  },
+  13437: ({ eachCell }, value) => {
+    eachCell.isUnbroken = value.u8(0) !== 0;
+  },
   22074: (row, value) => {
     row.style = value.u16(0);
   },
@@ -246,6 +305,9 @@ const rules: Readonly<Record<number, Apply>> = {
   }),
   54841: ofCells((cell, value) => {
     cell.isUnbroken = value !== 0;
+  }),
+  54850: ofCells((cell, value) => {
+    cell.hidesMark = value !== 0;
   }),
   54792: defineCells,
   54789: tableBorders(shortBorder, 4),
@@ -308,11 +370,17 @@ export function readRowFormat(each: (take: TakeProperty) => void): RowFormat {
     alignment: 0,
     spacing: 0,
     style: -1,
+    look: 0,
+    bands: { rows: 0, columns: 0 },
+    eachCell: newCell(),
+    isAlone: false,
     borders: {},
     margins: {},
     floating: {},
   };
   each((code, value) => rules[code]?.(row, value));
+  const before = row.changed && beforeChange(each, wall);
+  if (before) row.changed = { ...row.changed!, before: readRowFormat(before) };
   return row;
 }
 
@@ -320,10 +388,32 @@ export interface Row {
   readonly format: RowFormat;
   /** What stands in each cell. */
   readonly cells: readonly XmlElement[][];
+  /** Who added the row or took it away. */
+  readonly review: readonly (XmlElement | undefined)[];
+  /** Makes the element that tells of a change, with what was before. */
+  readonly noteChange: (name: string, before: XmlElement) => XmlElement;
 }
 
+type Look = readonly (XmlElement | undefined)[];
+
+/** What somebody has changed in a list of properties; nothing where it is the same as before. */
+function changeOf(
+  { format, noteChange }: Row,
+  name: string,
+  lookOf: (format: RowFormat) => Look,
+): XmlElement | undefined {
+  const before = format.changed?.before;
+  if (!before) return undefined;
+  const [now, then] = [format, before].map((one) => xml(`w:${name}`, {}, lookOf(one)));
+  return elementToText(now!) === elementToText(then!) ? undefined : noteChange(`w:${name}Change`, then!);
+}
+
+const alignments = ['top', 'center', 'bottom'];
+const value = (name: string, word: string | number | undefined): XmlElement | undefined =>
+  word === undefined ? undefined : xml(name, { 'w:val': word });
+
 const bordersToXml = (name: string, borders: Borders): XmlElement | undefined => {
-  const found = tableSides.flatMap((side) => (borders[side] ? [xml(`w:${side}`, borders[side])] : []));
+  const found = allSides.flatMap((side) => (borders[side] ? [xml(`w:${side}`, borders[side])] : []));
   return found.length > 0 ? xml(name, {}, found) : undefined;
 };
 
@@ -335,8 +425,25 @@ const marginsToXml = (name: string, margins: Margins): XmlElement | undefined =>
   return found.length > 0 ? xml(name, {}, found) : undefined;
 };
 
-export function tableStyleProperties({ borders, margins }: RowFormat): XmlElement {
-  return xml('w:tblPr', {}, bordersToXml('w:tblBorders', borders), marginsToXml('w:tblCellMar', margins));
+/** What a style says of tables, or of a part of them, and of their cells. */
+export function tableStyleProperties({ borders, margins, bands, eachCell }: RowFormat): XmlElement[] {
+  const table = xml(
+    'w:tblPr',
+    {},
+    bands.rows ? value('w:tblStyleRowBandSize', bands.rows) : undefined,
+    bands.columns ? value('w:tblStyleColBandSize', bands.columns) : undefined,
+    bordersToXml('w:tblBorders', borders),
+    marginsToXml('w:tblCellMar', margins),
+  );
+  const cell = xml(
+    'w:tcPr',
+    {},
+    bordersToXml('w:tcBorders', eachCell.borders),
+    eachCell.shading ? xml('w:shd', eachCell.shading) : undefined,
+    eachCell.isUnbroken ? xml('w:noWrap') : undefined,
+    eachCell.alignment ? value('w:vAlign', alignments[eachCell.alignment]) : undefined,
+  );
+  return [table, cell].filter(({ children }) => children.length > 0);
 }
 
 const defaultWidth = 1440;
@@ -366,45 +473,58 @@ class Columns {
   }
 }
 
-const directions: Readonly<Record<number, string>> = { 1: 'tbRl', 3: 'btLr', 4: 'lrTbV', 5: 'tbRlV' };
-const alignments = ['top', 'center', 'bottom'];
-const value = (name: string, word: string | number | undefined): XmlElement | undefined =>
-  word === undefined ? undefined : xml(name, { 'w:val': word });
+const lookOfCell = (cell: Cell): Look => [
+  bordersToXml('w:tcBorders', cell.borders),
+  cell.shading ? xml('w:shd', cell.shading) : undefined,
+  cell.isUnbroken ? xml('w:noWrap') : undefined,
+  marginsToXml('w:tcMar', cell.margins),
+  value('w:textDirection', textDirections[cell.direction]),
+  cell.fitsText ? xml('w:tcFitText') : undefined,
+  cell.alignment ? value('w:vAlign', alignments[cell.alignment]) : undefined,
+  cell.hidesMark ? xml('w:hideMark') : undefined,
+];
 
-function cellToXml(cell: Cell, content: readonly XmlElement[], width: number, span: number): XmlElement {
+const lookOfRow = ({ height, isUnbroken, isHeader }: RowFormat): Look => [
+  isUnbroken ? xml('w:cantSplit') : undefined,
+  height ? xml('w:trHeight', { 'w:val': Math.abs(height), 'w:hRule': height < 0 ? 'exact' : 'atLeast' }) : undefined,
+  isHeader ? xml('w:tblHeader') : undefined,
+];
+
+function cellToXml(
+  cell: Cell,
+  content: readonly XmlElement[],
+  width: number,
+  span: number,
+  change: XmlElement | undefined,
+): XmlElement {
   const properties = xml(
     'w:tcPr',
     {},
     xml('w:tcW', { 'w:w': width, 'w:type': 'dxa' }),
     span > 1 ? value('w:gridSpan', span) : undefined,
     cell.joinedDown ? xml('w:vMerge', { 'w:val': cell.joinedDown & 2 ? 'restart' : 'continue' }) : undefined,
-    bordersToXml('w:tcBorders', cell.borders),
-    cell.shading ? xml('w:shd', cell.shading) : undefined,
-    cell.isUnbroken ? xml('w:noWrap') : undefined,
-    marginsToXml('w:tcMar', cell.margins),
-    value('w:textDirection', directions[cell.direction]),
-    cell.fitsText ? xml('w:tcFitText') : undefined,
-    cell.alignment ? value('w:vAlign', alignments[cell.alignment]) : undefined,
+    lookOfCell(cell),
+    change,
   );
   const needsEnd = content[content.length - 1]?.name !== 'w:p';
   return xml('w:tc', {}, properties, content, needsEnd ? xml('w:p') : undefined);
 }
 
-function rowToXml({ format, cells }: Row, columns: Columns, exceptions: XmlElement | undefined): XmlElement {
+function rowToXml(source: Row, columns: Columns, exceptions: XmlElement | undefined): XmlElement {
+  const { format, cells, review } = source;
   const { edges } = format;
   const first = columns.indexOf(edges[0]!);
   const last = columns.indexOf(edges[edges.length - 1]!);
   const behind = columns.edges.length - 1 - last;
-  const { height } = format;
   const properties = xml(
     'w:trPr',
     {},
     first > 0 ? value('w:gridBefore', first) : undefined,
     behind > 0 ? value('w:gridAfter', behind) : undefined,
     first > 0 ? xml('w:wBefore', { 'w:w': edges[0]! - columns.edges[0]!, 'w:type': 'dxa' }) : undefined,
-    format.isUnbroken ? xml('w:cantSplit') : undefined,
-    height ? xml('w:trHeight', { 'w:val': Math.abs(height), 'w:hRule': height < 0 ? 'exact' : 'atLeast' }) : undefined,
-    format.isHeader ? xml('w:tblHeader') : undefined,
+    lookOfRow(format),
+    review,
+    changeOf(source, 'trPr', lookOfRow),
   );
   const row = xml('w:tr', {}, exceptions, properties);
   for (let i = 0; i < cells.length; ) {
@@ -418,7 +538,8 @@ function rowToXml({ format, cells }: Row, columns: Columns, exceptions: XmlEleme
     const start = edges[i]!;
     const end = edges[next]!;
     const span = Math.max(columns.indexOf(end) - columns.indexOf(start), 1);
-    row.children.push(cellToXml(cell, cells[i]!, end - start, span));
+    const change = changeOf(source, 'tcPr', (one) => lookOfCell(one.cells[i] ?? newCell()));
+    row.children.push(cellToXml(cell, cells[i]!, end - start, span, change));
     i = next;
   }
   return row;
@@ -447,6 +568,7 @@ function tableProperties(format: RowFormat, width: number, styleId: string | und
           'w:tblpY': place['y'],
         })
       : undefined,
+    isFloating && format.isAlone ? value('w:tblOverlap', 'never') : undefined,
     format.isRightToLeft ? xml('w:bidiVisual') : undefined,
     xml('w:tblW', { 'w:w': width, 'w:type': 'dxa' }),
     format.alignment ? value('w:jc', ['left', 'center', 'right'][format.alignment]) : undefined,
@@ -456,7 +578,7 @@ function tableProperties(format: RowFormat, width: number, styleId: string | und
     format.shading ? xml('w:shd', format.shading) : undefined,
     xml('w:tblLayout', { 'w:type': format.isAutomatic ? 'autofit' : 'fixed' }),
     marginsToXml('w:tblCellMar', margins),
-    xml('w:tblLook', { 'w:val': '0000' }),
+    xml('w:tblLook', { 'w:val': format.look.toString(16).toUpperCase().padStart(4, '0') }),
   );
 }
 
@@ -473,10 +595,14 @@ export function makeTable(rows: readonly Row[], styleId: (style: number) => stri
   const { format } = rows[0]!;
   const widths = columns.widths();
   const width = widths.reduce((sum, column) => sum + column, 0);
+  const lookOfTable = (one: RowFormat): readonly XmlElement[] => {
+    // Where its columns were is not told apart from where they are.
+    return tableProperties({ ...one, edges: format.edges }, width, styleId(one.style)).children;
+  };
   const table = xml(
     'w:tbl',
     {},
-    tableProperties(format, width, styleId(format.style)),
+    xml('w:tblPr', {}, lookOfTable(format), changeOf(rows[0]!, 'tblPr', lookOfTable)),
     xml(
       'w:tblGrid',
       {},

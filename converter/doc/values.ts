@@ -112,6 +112,8 @@ const numbers = (
 ).split(' ');
 export const numberFormat = (code: number): string => (code === 255 ? 'none' : (numbers[code] ?? 'decimal'));
 
+export const textDirections: Readonly<Record<number, string>> = { 1: 'tbRl', 3: 'btLr', 4: 'lrTbV', 5: 'tbRlV' };
+
 export const languageOf = (code: number): string | undefined => g_aCultureInfos[code]?.Name;
 
 const anchors = ['text', 'margin', 'page', 'text'] as const;

@@ -48,8 +48,11 @@ function describe(color: XmlElement): Value | undefined {
       const slot = schemeColorNames.indexOf(value ?? '');
       return slot < 0 ? undefined : { kind: COLOR_TYPE_SCHEME, slot };
     }
-    case 'a:sysClr':
-      return { kind: COLOR_TYPE_SYS, name: value ?? 'windowText', rgb: hex(color.get('lastClr')) };
+    case 'a:sysClr': {
+      // A file need not say how the colour looked: then the usual one is shown.
+      const last = color.get('lastClr');
+      return { kind: COLOR_TYPE_SYS, name: value ?? 'windowText', ...(last ? { rgb: hex(last) } : {}) };
+    }
     case 'a:prstClr':
       return { kind: COLOR_TYPE_PRST, name: value ?? 'black' };
     // In styles of charts: a colour of the chart's own sequence.
@@ -125,18 +128,18 @@ export const colorElements = [
   'cs:styleClr',
 ];
 
-function elementOf({ kind, rgb = 0, name, slot = 0 }: Value): XmlElement {
+function elementOf({ kind, rgb, name, slot = 0 }: Value): XmlElement {
   switch (kind) {
     case COLOR_TYPE_SCHEME:
       return new XmlElement('a:schemeClr', { val: schemeColorNames[slot] ?? 'tx1' });
     case COLOR_TYPE_SYS:
-      return new XmlElement('a:sysClr', { val: name ?? 'windowText', lastClr: toHex(rgb) });
+      return new XmlElement('a:sysClr', { val: name ?? 'windowText', lastClr: rgb === undefined ? rgb : toHex(rgb) });
     case COLOR_TYPE_PRST:
       return new XmlElement('a:prstClr', { val: name ?? 'black' });
     case COLOR_TYPE_STYLE:
       return new XmlElement('cs:styleClr', { val: name ?? 'auto' });
     default:
-      return new XmlElement('a:srgbClr', { val: toHex(rgb) });
+      return new XmlElement('a:srgbClr', { val: toHex(rgb ?? 0) });
   }
 }
 

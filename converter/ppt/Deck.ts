@@ -1,12 +1,11 @@
-import { unzlibSync } from 'fflate';
-import { Types } from '#pravik/common/xml/package/partTypes.ts';
-import { CompoundFile } from '../compound/CompoundFile.ts';
 import {
   type Drawing,
   DrawingRecord,
   type OfficeRecord,
   PictureStore,
+  pictureOf,
   readDrawing,
+  readRecord,
   wideText,
 } from '../escher/index.ts';
 import type { EmbeddedObject } from '../package/embeddedPart.ts';
@@ -14,16 +13,16 @@ import { FoundPictures } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { Actions } from './actions.ts';
 import { Rec } from './codes.ts';
+import { DeckMedia } from './media.ts';
 import type { PresentationFile } from './PresentationFile.ts';
 import { type Page, ShapeWriter } from './ShapeWriter.ts';
 import { type ListedSlide, readList } from './slideHeads.ts';
+import { storedFile } from './storage.ts';
 import { TextWriter } from './TextWriter.ts';
 import { laterRecords, readNumberings, type TextBlock } from './textBlocks.ts';
 import type { TextStyles } from './textStyles.ts';
-
-const jumps = [undefined, 'nextslide', 'previousslide', 'firstslide', 'lastslide', 'lastslideviewed', 'endshow'];
-const Action = { jump: 3, link: 4 } as const;
 
 export const slideName = (index: number): string => `/ppt/slides/slide${index + 1}.xml`;
 
@@ -40,7 +39,9 @@ export class Deck {
   private readonly found: FoundPictures;
   private readonly pictures: PictureStore;
   private readonly objects: ReadonlyMap<number, readonly [program: string, persistId: number]>;
-  private readonly addresses: ReadonlyMap<number, readonly [address: string, place: string]>;
+  readonly media: DeckMedia;
+  private readonly bulletPictures: ReadonlyMap<number, Uint8Array>;
+  private readonly actions: Actions;
 
   constructor(file: PresentationFile, log: (line: string) => void) {
     this.file = file;
@@ -52,7 +53,16 @@ export class Deck {
     const fonts = document.child(Rec.environment)?.child(Rec.fonts)?.all(Rec.font) ?? [];
     this.fonts = fonts.map(({ data }) => wideText(data.subarray(0, 64)));
     const numberings = new Map<string, TextBlock['numberings']>();
-    const outline = laterRecords(document.child(Rec.list), '___PPT9').find(({ type }) => type === Rec.outlineNumbering);
+    const later = laterRecords(document.child(Rec.list), '___PPT9');
+    const bullets = later.find(({ type }) => type === Rec.bulletPictures)?.all(Rec.bulletPicture) ?? [];
+    this.bulletPictures = new Map(
+      bullets.flatMap((record) => {
+        const picture = readRecord(record.data, 2);
+        const bytes = picture && pictureOf(picture);
+        return bytes ? [[record.instance, bytes]] : [];
+      }),
+    );
+    const outline = later.find(({ type }) => type === Rec.outlineNumbering);
     outline?.children.forEach((record, index, all) => {
       if (record.type !== Rec.outlineNumberingHead) return;
       const reader = record.reader();
@@ -70,15 +80,11 @@ export class Deck {
         return reader ? [[reader.u32(), [program ? wideText(program.data) : '', reader.skip(4).u32()]]] : [];
       }),
     );
-    this.addresses = new Map(
-      (document.child(Rec.objects)?.all(Rec.link) ?? []).map((record) => {
-        const text = (instance: number): string => {
-          const found = record.child(Rec.text, instance);
-          return found ? wideText(found.data) : '';
-        };
-        return [record.child(Rec.linkAtom)?.reader().u32() ?? 0, [text(1), text(3)]];
-      }),
-    );
+    this.media = new DeckMedia(document, this.found, this.target);
+    this.actions = new Actions(document, this.media, (id) => {
+      const index = this.slides.findIndex(({ slideId }) => slideId === id);
+      return index < 0 ? undefined : slideName(index);
+    });
   }
 
   /** The slides of the list that are there; where there is no list, all that the file holds. */
@@ -101,50 +107,27 @@ export class Deck {
   }
 
   texts(styles: TextStyles, links: PartLinks): TextWriter {
-    return new TextWriter(styles, this.fonts, (action) => this.link(action, links));
+    const bulletPicture = (place: number): readonly [string, string] | undefined => {
+      const bytes = this.bulletPictures.get(place);
+      const name = bytes && this.found.add(bytes);
+      return name === undefined ? undefined : links.picture(name);
+    };
+    return new TextWriter(styles, this.fonts, (action) => this.actions.link(action, links), bulletPicture);
   }
 
   shapes(page: Page): ShapeWriter {
-    return new ShapeWriter(page, this.pictures, this.found, (id) => this.objectOf(id));
+    return new ShapeWriter(page, this.pictures, this.found, this.media, (id) => this.objectOf(id));
   }
 
   /** The file of another program that a shape shows. */
   private objectOf(id: number): EmbeddedObject | undefined {
     const [program, persistId] = this.objects.get(id) ?? [];
-    const record = persistId === undefined ? undefined : this.file.get(persistId);
-    if (!program || record?.type !== Rec.objectData) return undefined;
-    try {
-      const bytes = record.instance === 1 ? unzlibSync(record.data.subarray(4)) : record.data;
-      return CompoundFile.isCompound(bytes) ? { program, bytes } : undefined;
-    } catch {
-      // A damaged object leaves its picture behind.
-      return undefined;
-    }
+    const bytes = persistId === undefined ? undefined : storedFile(this.file, persistId);
+    return program && bytes ? { program, bytes } : undefined;
   }
 
   /** The content of a page of any kind. */
   content(writer: ShapeWriter, background: XmlElement | undefined, more: readonly XmlElement[] = []): XmlElement {
     return xml('p:cSld', {}, background, writer.tree(more));
-  }
-
-  /** Where a click leads. */
-  private link(action: OfficeRecord, links: PartLinks): XmlElement | undefined {
-    const reader = action.child(Rec.actionAtom)?.reader().skip(4);
-    if (!reader) return undefined;
-    const address = this.addresses.get(reader.u32());
-    const kind = reader.u8();
-    const jump = jumps[reader.skip(1).u8()];
-    if (kind === Action.jump && jump) {
-      return xml('a:hlinkClick', { 'r:id': '', action: `ppaction://hlinkshowjump?jump=${jump}` });
-    }
-    if (kind !== Action.link || !address) return undefined;
-    const [target, place] = address;
-    const slide = /^(\d+),/.exec(place)?.[1];
-    const index = slide ? this.slides.findIndex(({ slideId }) => slideId === Number(slide)) : -1;
-    if (index >= 0) {
-      const id = links.relate(Types.slide.relationType, slideName(index));
-      return xml('a:hlinkClick', { 'r:id': id, action: 'ppaction://hlinksldjump' });
-    }
-    return target ? xml('a:hlinkClick', { 'r:id': links.link(place ? `${target}#${place}` : target) }) : undefined;
   }
 }

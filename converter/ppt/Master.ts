@@ -8,6 +8,7 @@ import { arrangementOf, layoutShapes } from './layouts.ts';
 import { isFooter, placeholderOf, typeOf } from './placeholders.ts';
 import { frameOf } from './ShapeWriter.ts';
 import { readHead, type SlideHead } from './slideHeads.ts';
+import { laterRecords } from './textBlocks.ts';
 import { TextStyles } from './textStyles.ts';
 import { colorMap, themeOf } from './theme.ts';
 
@@ -36,7 +37,11 @@ export class Master {
     this.name = deck.target.reserve(Types.slideMaster.filename);
     this.links = deck.target.linksOf(this.name);
     this.drawing = deck.drawingOf(record);
-    this.styles = new TextStyles([...(deck.file.document.child(Rec.environment)?.children ?? []), ...record.children]);
+    this.styles = new TextStyles([
+      ...(deck.file.document.child(Rec.environment)?.children ?? []),
+      ...record.children,
+      ...laterRecords(record, '___PPT9'),
+    ]);
   }
 
   /** The layout of a slide: the master for titles, or one made for its placeholders. */

@@ -1,4 +1,5 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
+import { takeMacros } from '../compound/olderMacros.ts';
 import type { Frame, OfficeRecord } from '../escher/index.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import type { PartLinks } from '../package/TargetPackage.ts';
@@ -13,6 +14,7 @@ import type { PresentationFile } from './PresentationFile.ts';
 import { placeholderOf, typeOf } from './placeholders.ts';
 import { type NamedShow, readNamedShows, readShowSettings } from './showSettings.ts';
 import { type ListedSlide, readColors, readFooters, readHead, type SlideHead } from './slideHeads.ts';
+import { macrosOfPresentation } from './storage.ts';
 import { TextStyles } from './textStyles.ts';
 import { colorMap, themeOf } from './theme.ts';
 import { readShowing } from './transition.ts';
@@ -36,9 +38,10 @@ export class PresentationWriter {
   private readonly comments = new NewComments();
   private hasNotes = false;
 
-  constructor(file: PresentationFile, log: (line: string) => void) {
+  constructor(file: PresentationFile, log: (line: string) => void, keepsMacros: boolean) {
     this.deck = new Deck(file, log);
     this.links = this.deck.target.linksOf(presentationName);
+    if (keepsMacros) takeMacros(macrosOfPresentation(file), this.deck.target, this.links);
     const reader = file.document.child(Rec.documentAtom)?.reader();
     const size = (): Frame => ({ x: 0, y: 0, cx: emuOf(reader?.i32() || 5760), cy: emuOf(reader?.i32() || 4320) });
     this.slide = size();
@@ -166,7 +169,7 @@ export class PresentationWriter {
       background,
       shown.map((shape) => writer.shape(shape)),
     );
-    const { isHidden, transition } = readShowing(record);
+    const { isHidden, transition } = readShowing(record, (id) => deck.media.sound(id, links));
     const root = xml(
       'p:sld',
       {

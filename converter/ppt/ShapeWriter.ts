@@ -25,6 +25,7 @@ import { newObject } from '../pptx/newObject.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { readAnimations } from './animations.ts';
 import { emuOf, Rec } from './codes.ts';
+import type { DeckMedia } from './media.ts';
 import { readOlderAnimations } from './olderAnimations.ts';
 import { type Placeholder, placeholderElement, placeholderOf } from './placeholders.ts';
 import { type FieldTexts, schemeColor, type TextWriter } from './TextWriter.ts';
@@ -86,7 +87,8 @@ export class ShapeWriter implements DrawingHost {
     page: Page,
     pictures: PictureStore,
     found: FoundPictures,
-    private readonly objectOf: (id: number) => EmbeddedObject | undefined = () => undefined,
+    private readonly media: DeckMedia,
+    private readonly objectOf: (id: number) => EmbeddedObject | undefined,
   ) {
     this.page = page;
     this.pictures = pictures;
@@ -127,9 +129,10 @@ export class ShapeWriter implements DrawingHost {
       const shape = shapes.find((one) => one.id === id);
       return shape && this.textOf(shape)?.text;
     };
+    const soundOf = (id: number): Readonly<Record<string, string>> | undefined => this.media.sound(id, this.page.links);
     return (
-      readAnimations(laterRecords(record, '___PPT10'), { numberOf, textOf }) ??
-      readOlderAnimations(shapes, numberOf, (shape) => this.textOf(shape))
+      readAnimations(laterRecords(record, '___PPT10'), { numberOf, textOf, soundOf }) ??
+      readOlderAnimations(shapes, numberOf, (shape) => this.textOf(shape), soundOf)
     );
   }
 
@@ -153,7 +156,7 @@ export class ShapeWriter implements DrawingHost {
   private named(shape: DrawnShape, kind: string): XmlElement {
     const { own } = shape.options;
     const id = this.idOf(shape.id);
-    const action = shape.data?.child(Rec.action, 0);
+    const actions = [0, 1].flatMap((instance) => shape.data?.child(Rec.action, instance) ?? []);
     return xml(
       'p:cNvPr',
       {
@@ -162,7 +165,7 @@ export class ShapeWriter implements DrawingHost {
         descr: own.text(Option.description),
         hidden: own.flag(Option.isHidden) ? 1 : undefined,
       },
-      action && this.page.texts.link(action),
+      actions.map((action) => this.page.texts.link(action)),
     );
   }
 
@@ -192,6 +195,7 @@ export class ShapeWriter implements DrawingHost {
   }
 
   private picture(shape: DrawnShape, frame: Frame, fill: XmlElement): XmlElement {
+    const object = shape.data?.child(Rec.objectReference)?.reader().u32();
     return xml(
       'p:pic',
       {},
@@ -200,7 +204,7 @@ export class ShapeWriter implements DrawingHost {
         {},
         this.named(shape, 'Picture'),
         xml('p:cNvPicPr', {}, xml('a:picLocks', { noChangeAspect: 1 })),
-        xml('p:nvPr'),
+        xml('p:nvPr', {}, object === undefined ? [] : this.media.playedBy(object, this.page.links)),
       ),
       fill,
       xml('p:spPr', {}, shapeProperties(shape, frame, this)),

@@ -38,7 +38,24 @@ const Time = {
 } as const;
 
 /** What an effect says of itself, by the numbers of its properties. */
-const Said = { preset: 9, direction: 10, kind: 11, afterEffect: 13, filter: 16, group: 19, role: 20 } as const;
+const Said = {
+  preset: 9,
+  direction: 10,
+  kind: 11,
+  afterEffect: 13,
+  slides: 15,
+  filter: 16,
+  hidesWhenStopped: 18,
+  group: 19,
+  role: 20,
+  volume: 22,
+  isMuted: 23,
+  fillsScreen: 26,
+} as const;
+/** Of nodes and of what they play. */
+const mediaNode = 4;
+const soundReference = 2;
+const playsFilm = 4;
 const roles = [
   ...[undefined, 'clickEffect', 'withEffect', 'afterEffect', 'mainSeq', 'interactiveSeq', 'clickPar', 'withGroup'],
   ...['afterGroup', 'tmRoot'],
@@ -77,6 +94,8 @@ export interface MovedShapes {
   /** The number that a shape has on the page; nothing for one that is not there. */
   numberOf(shape: number): number | undefined;
   textOf(shape: number): string | undefined;
+  /** How the page refers to a sound of the presentation. */
+  soundOf(id: number): Readonly<Record<string, string>> | undefined;
 }
 
 class TreeReader {
@@ -93,7 +112,7 @@ class TreeReader {
     const own = this.common(tree, atom, id, depth);
     const behavior = this.behavior(tree, own);
     if (behavior) return behavior.element;
-    // Sounds and films stay where they were.
+    if (u32(atom, 8) === mediaNode) return this.media(tree, own);
     if (u32(atom, 8) > 1) return undefined;
     if (!sequence) return xml('p:par', {}, own);
     return xml(
@@ -155,6 +174,35 @@ class TreeReader {
     );
   }
 
+  /** A film or a sound that is played. */
+  private media(tree: OfficeRecord, own: XmlElement): XmlElement | undefined {
+    const about = tree.child(Time.target);
+    const target = about && this.target(about);
+    const atom = about?.child(Time.shape);
+    if (!target || !atom) return undefined;
+    const properties = tree.child(Time.properties);
+    const said = (property: number): number | undefined => {
+      const value = variantOf(properties?.child(Time.variant, property));
+      return value === undefined ? undefined : Number(value);
+    };
+    const volume = said(Said.volume);
+    const node = xml(
+      'p:cMediaNode',
+      {
+        vol: volume === undefined ? undefined : share(volume),
+        mute: said(Said.isMuted) ? 1 : undefined,
+        numSld: said(Said.slides),
+        showWhenStopped: said(Said.hidesWhenStopped) ? 0 : undefined,
+      },
+      own,
+      target,
+    );
+    const isFilm = u32(atom, 0) === playsFilm;
+    return isFilm
+      ? xml('p:video', { fullScrn: said(Said.fillsScreen) ? 1 : undefined }, node)
+      : xml('p:audio', {}, node);
+  }
+
   private iteration(record: OfficeRecord | undefined): XmlElement | undefined {
     const type = record && [undefined, 'wd', 'lt'][u32(record, 4)];
     if (!type) return undefined;
@@ -190,9 +238,14 @@ class TreeReader {
   private target(record: OfficeRecord): XmlElement | undefined {
     if (record.child(Time.page)) return xml('p:tgtEl', {}, xml('p:sldTgt'));
     const atom = record.child(Time.shape);
-    const spid = atom && this.shapes.numberOf(u32(atom, 8));
-    if (!atom || spid === undefined) return undefined;
+    if (!atom) return undefined;
     const kind = u32(atom, 0);
+    if (u32(atom, 4) === soundReference) {
+      const sound = this.shapes.soundOf(u32(atom, 8));
+      return sound && xml('p:tgtEl', {}, xml('p:sndTgt', sound));
+    }
+    const spid = this.shapes.numberOf(u32(atom, 8));
+    if (spid === undefined) return undefined;
     return xml('p:tgtEl', {}, xml('p:spTgt', { spid }, this.partOfShape(atom, kind)));
   }
 

@@ -6,8 +6,8 @@ import { PresentationFile } from './PresentationFile.ts';
 import { PresentationWriter } from './PresentationWriter.ts';
 
 /** An older presentation as a package of the open standard. */
-export const pptToPackage = (bytes: Uint8Array, log: (line: string) => void): Uint8Array =>
-  new PresentationWriter(new PresentationFile(bytes, log), log).save();
+export const pptToPackage = (bytes: Uint8Array, log: (line: string) => void, keepsMacros = true): Uint8Array =>
+  new PresentationWriter(new PresentationFile(bytes, log), log, keepsMacros).save();
 
 export const pptToPpty = fileToBinary(FORMAT.ppt, FORMAT.ppty, throughPackage(pptToPackage, pptxToBinary));
 export const pptToPptx = fileToFile(FORMAT.ppt, FORMAT.pptx, pptToPackage);

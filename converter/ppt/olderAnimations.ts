@@ -1,7 +1,7 @@
 import { EffectSequences } from '#pravik/slide/timing/EffectSequences.ts';
 import { EFFECT_TYPE_MAP } from '#pravik/slide/timing/effects.ts';
 import type { DrawnShape } from '../escher/index.ts';
-import type { XmlElement } from '../xml/XmlElement.ts';
+import { elementToText, type XmlElement, xml } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import { Rec } from './codes.ts';
 import type { TextBlock } from './textBlocks.ts';
@@ -27,6 +27,7 @@ const effects: Readonly<Record<number, string | undefined>> = {
 };
 const Effect = { cover: 4, pull: 7, wipe: 10, fly: 12 } as const;
 const isAutomatic = 4;
+const isHeard = 0x10;
 const asMaster = 0xfe;
 
 function effectName(effect: number, direction: number): string {
@@ -50,33 +51,57 @@ function groupsOf({ text, paragraphs }: TextBlock, levels: number): [first: numb
   return groups;
 }
 
-/** How the shapes of a page come in, one after the other. */
+type Sound = Readonly<Record<string, string>>;
+
+/** A sound that begins with an effect. */
+function heardWith(effect: string, sound: Sound): string {
+  const begin = xml('p:stCondLst', {}, xml('p:cond', { evt: 'begin', delay: 0 }, xml('p:tn', { val: effect })));
+  const slide = xml('p:tgtEl', {}, xml('p:sldTgt'));
+  const end = xml('p:endCondLst', {}, xml('p:cond', { evt: 'onStopAudio', delay: 0 }, slide));
+  const time = xml('p:cTn', { display: 0, masterRel: 'sameClick' }, begin, end);
+  const node = xml('p:cMediaNode', {}, time, xml('p:tgtEl', {}, xml('p:sndTgt', sound)));
+  return elementToText(xml('p:subTnLst', {}, xml('p:audio', {}, node)));
+}
+
+/**
+ * How the shapes of a page come in, one after the other.
+ * @param soundOf how the page refers to a sound of the presentation
+ */
 export function readOlderAnimations(
   shapes: readonly DrawnShape[],
   numberOf: (shape: number) => number | undefined,
   textOf: (shape: DrawnShape) => TextBlock | undefined,
+  soundOf: (id: number) => Sound | undefined,
 ): XmlElement | undefined {
   const found = shapes.flatMap((shape) => {
     const reader = shape.data?.child(Rec.animation)?.child(Rec.animationAtom)?.reader();
     const drawing = numberOf(shape.id);
     if (!reader || drawing === undefined) return [];
     const flags = reader.skip(4).u32();
-    const order = reader.skip(8).u16();
+    const soundId = reader.u32();
+    const sound = flags & isHeard ? soundOf(soundId) : undefined;
+    const order = reader.skip(4).u16();
     const build = reader.skip(2).u8();
     const type = EFFECT_TYPE_MAP[effectName(reader.u8(), reader.u8())]!;
     if (build === 0 || build >= asMaster) return [];
     const block = build > 1 ? textOf(shape) : undefined;
-    return [{ drawing, order, type, follows: (flags & isAutomatic) > 0, groups: block && groupsOf(block, build - 1) }];
+    return [
+      { drawing, order, type, sound, follows: (flags & isAutomatic) > 0, groups: block && groupsOf(block, build - 1) },
+    ];
   });
   if (found.length === 0) return undefined;
   const sequences = new EffectSequences('');
   const own = sequences.sequenceOf(null);
-  for (const { drawing, type, follows, groups = [undefined] } of found.sort((one, other) => one.order - other.order))
+  for (const { drawing, type, sound, follows, groups = [undefined] } of found.sort(
+    (one, other) => one.order - other.order,
+  ))
     for (const group of groups) {
       const effect = sequences.createEffect(drawing, type, follows ? 'afterEffect' : 'clickEffect');
       const whole = `spid="${drawing}"/>`;
       const part = group && `spid="${drawing}"><p:txEl><p:pRg st="${group[0]}" end="${group[1]}"/></p:txEl></p:spTgt>`;
-      own.effects.push({ ...effect, text: effect.text.replaceAll(whole, part ?? whole) });
+      const heard = sound ? heardWith(effect.id, sound) : '';
+      const text = effect.text.replaceAll(whole, part ?? whole).replace(/<\/p:cTn><\/p:par>$/, (end) => heard + end);
+      own.effects.push({ ...effect, text });
     }
   return readXml(sequences.buildTree(own));
 }

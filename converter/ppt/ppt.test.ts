@@ -7,7 +7,9 @@ import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.t
 import { elementToText } from '../xml/XmlElement.ts';
 import { readAnimations } from './animations.ts';
 import { pptToPackage } from './index.ts';
-import { atom, box, encryptedToken, makePpt, plainToken, u32, wide } from './testing/makePpt.ts';
+import { TextWriter } from './TextWriter.ts';
+import { atom, box, encryptedToken, makePpt, plainToken, u16, u32, wide } from './testing/makePpt.ts';
+import { TextStyles } from './textStyles.ts';
 
 const log = (): void => {};
 
@@ -27,9 +29,21 @@ test('texts of the outline, shapes and master styles become a slide', () => {
   expect(part(makePpt(), 'ppt/theme/theme1.xml')).toContain('<a:accent1><a:srgbClr val="FF0000"/>');
 });
 
+test('pictures stand before paragraphs, and before those of a level', () => {
+  expect(part(makePpt(), 'ppt/slides/slide1.xml')).toMatch(/<a:buBlip><a:blip r:embed="rId\d+"\/><\/a:buBlip>.*Bold/);
+  const ofLevel = atom(4013, 1, u16(1), u32(2 ** 23), u16(4), u32(0));
+  const writer = new TextWriter(
+    new TextStyles(readRecords(Uint8Array.from(ofLevel))),
+    [],
+    () => undefined,
+    (place) => ['r:embed', `rId${place}`],
+  );
+  expect(elementToText(writer.fullLevels(1)[0]!)).toContain('<a:buBlip><a:blip r:embed="rId4"/></a:buBlip>');
+});
+
 test('slides come in and go as they did', () => {
   expect(part(makePpt(), 'ppt/slides/slide1.xml')).toMatch(
-    /<\/p:clrMapOvr><p:transition spd="med" advTm="2000"><p:wipe dir="r"\/><\/p:transition>/,
+    /<\/p:clrMapOvr><p:transition spd="med" advTm="2000"><p:wipe dir="r"\/><p:sndAc><p:stSnd><p:snd r:embed="rId\d+" name="Applause"\/><\/p:stSnd><\/p:sndAc><\/p:transition>/,
   );
 });
 
@@ -48,6 +62,18 @@ test('objects of other programs stay behind their pictures', () => {
   );
   const file = ZipArchive.open(pptToPackage(makePpt(), log))!.getFile('ppt/embeddings/oleObject1.bin')!;
   expect(new CompoundFile(file).read('Workbook')).toEqual(Uint8Array.of(1, 2, 3));
+});
+
+test('sounds and films are played by their pictures, and macros stay with the file', () => {
+  const slide = part(makePpt(), 'ppt/slides/slide1.xml');
+  expect(slide).toMatch(/<a:audioFile r:link="(rId\d+)"\/><p:extLst>.*<p14:media r:embed="rId\d+"\/>/);
+  expect(slide).toMatch(/<p:nvPr><a:videoFile r:link="rId\d+"\/><\/p:nvPr>/);
+  const links = part(makePpt(), 'ppt/slides/_rels/slide1.xml.rels');
+  expect(links).toMatch(/relationships\/video" Target="file:\/\/\/C:\/My%20films\/a.avi" TargetMode="External"/);
+  expect(links).toMatch(/relationships\/audio" Target="\/ppt\/media\/media\d.wav"/);
+  const file = (keepsMacros: boolean): ZipArchive => ZipArchive.open(pptToPackage(makePpt(), log, keepsMacros))!;
+  expect(new CompoundFile(file(true).getFile('ppt/vbaProject.bin')!).read('PROJECT')).toHaveLength(2);
+  expect(file(false).files).not.toContain('ppt/vbaProject.bin');
 });
 
 test('comments come along with their authors', () => {
@@ -72,6 +98,7 @@ test('what older programs let come in does so paragraph by paragraph', () => {
     '<p:txEl><p:pRg st="0" end="0"/></p:txEl>',
     '<p:txEl><p:pRg st="1" end="1"/></p:txEl>',
   ]);
+  expect(timing.match(/<p:sndTgt r:embed="rId\d+" name="Applause"\/>/g)).toHaveLength(2);
 });
 
 test('a tree of times keeps its effects, but for those of shapes that are gone', () => {
@@ -109,6 +136,7 @@ test('a tree of times keeps its effects, but for those of shapes that are gone',
   const shapes = {
     numberOf: (shape: number): number | undefined => (shape === 7 ? 3 : undefined),
     textOf: (): string => 'ab\rcd\r',
+    soundOf: () => undefined,
   };
   expect(elementToText(readAnimations(readRecords(Uint8Array.from(tree)), shapes)!)).toBe(
     '<p:timing><p:tnLst><p:par><p:cTn id="1" presetID="2" presetClass="entr" grpId="0" nodeType="clickEffect">' +

@@ -2,8 +2,10 @@ import { type LittleReader, type OfficeRecord, readRecords, wideText } from '../
 import { Rec, TextKind } from './codes.ts';
 import {
   type CharacterStyle,
+  type Numbering,
   type ParagraphStyle,
   readCharacterStyle,
+  readNumbering,
   readParagraphStyle,
   readRuler,
 } from './textStyles.ts';
@@ -12,11 +14,6 @@ export interface Run<Style> {
   end: number;
   style: Style;
   level: number;
-}
-
-export interface Numbering {
-  scheme: number;
-  start: number;
 }
 
 /** A text with all that is said of it. */
@@ -146,13 +143,7 @@ export function readNumberings(record: OfficeRecord | undefined): (Numbering | u
   const numberings: (Numbering | undefined)[] = [];
   const reader = record?.reader();
   while (reader && reader.left >= 12) {
-    const mask = reader.u32();
-    const has = (bit: number): boolean => ((mask >>> bit) & 1) === 1;
-    if (has(23)) reader.skip(2);
-    const isNumbered = has(25) ? reader.u16() > 0 : false;
-    const numbering = has(24) ? { scheme: reader.u16(), start: reader.u16() } : { scheme: 3, start: 1 };
-    numberings.push(isNumbered ? numbering : undefined);
-    if ((reader.u32() >>> 20) & 1) reader.skip(4);
+    numberings.push(readNumbering(reader));
     const further = reader.u32();
     for (const [bit, size] of [
       [0, 2],

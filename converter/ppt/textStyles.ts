@@ -45,6 +45,27 @@ export interface LevelStyle {
   characters: CharacterStyle;
 }
 
+/** What stands before a paragraph in the place of a letter: numbers, or a picture by its place among all of these. */
+export interface Numbering {
+  readonly scheme: number;
+  readonly start: number;
+  readonly picture?: number;
+}
+
+const noPicture = 0xffff;
+
+/** Reads what later versions have added to the style of paragraphs and letters. */
+export function readNumbering(reader: LittleReader): Numbering | undefined {
+  const mask = reader.u32();
+  const has = (bit: number): boolean => ((mask >>> bit) & 1) === 1;
+  const picture = has(23) ? reader.u16() : noPicture;
+  const isNumbered = has(25) ? reader.u16() > 0 : false;
+  const numbering = has(24) ? { scheme: reader.u16(), start: reader.u16() } : { scheme: 3, start: 1 };
+  if ((reader.u32() >>> 20) & 1) reader.skip(4);
+  if (isNumbered) return numbering;
+  return picture === noPicture ? undefined : { ...numbering, picture };
+}
+
 const maxTabs = 64;
 
 function readTabs(reader: LittleReader): [number, number][] {
@@ -140,9 +161,28 @@ const merge = (base: LevelStyle, own: LevelStyle): LevelStyle => ({
 /** The styles that a master gives to the levels of each kind of text. */
 export class TextStyles {
   private readonly own = new Map<number, LevelStyle[]>();
+  private readonly numberings = new Map<number, (Numbering | undefined)[]>();
 
   constructor(records: readonly OfficeRecord[]) {
-    for (const record of records) if (record.type === Rec.masterStyle) this.read(record);
+    for (const record of records) {
+      if (record.type === Rec.masterStyle) this.read(record);
+      else if (record.type === Rec.masterNumbering) this.readNumberings(record);
+    }
+  }
+
+  private readNumberings(record: OfficeRecord): void {
+    const reader = record.reader();
+    const list: (Numbering | undefined)[] = [];
+    for (let i = Math.min(reader.u16(), levelCount); i > 0 && reader.left >= 8; i--) {
+      const level = record.instance >= TextKind.centerBody ? Math.min(reader.u16(), levelCount - 1) : list.length;
+      list[level] = readNumbering(reader);
+    }
+    this.numberings.set(record.instance, list);
+  }
+
+  /** The numbers or the picture that a level has beside its style. */
+  numbering(kind: number, level: number): Numbering | undefined {
+    return this.numberings.get(kind)?.[level];
   }
 
   private read(record: OfficeRecord): void {

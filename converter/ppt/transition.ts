@@ -28,7 +28,7 @@ const effects: Readonly<Record<number, Effect>> = {
 };
 const Effects = { cut: 0, throughBlack: 6, split: 13, wheel: 26 } as const;
 const speeds = ['slow', 'med', 'fast'];
-const Flag = { onClick: 1, hidden: 4, byTime: 0x400 } as const;
+const Flag = { onClick: 1, hidden: 4, sound: 0x10, endlessSound: 0x40, silence: 0x100, byTime: 0x400 } as const;
 
 function effectOf(kind: number, direction: number): XmlElement | undefined {
   if (kind === Effects.cut) return direction === 1 ? xml('p:cut', { thruBlk: 1 }) : undefined;
@@ -40,12 +40,19 @@ function effectOf(kind: number, direction: number): XmlElement | undefined {
   return name ? xml(`p:${name}`, { dir: directions?.[direction] }) : undefined;
 }
 
-/** How a slide comes in and how long it stays, and whether it is hidden. */
-export function readShowing(slide: OfficeRecord): { isHidden: boolean; transition: XmlElement | undefined } {
+/**
+ * How a slide comes in and how long it stays, and whether it is hidden.
+ * @param soundOf how the slide refers to a sound of the presentation
+ */
+export function readShowing(
+  slide: OfficeRecord,
+  soundOf: (id: number) => Readonly<Record<string, string>> | undefined,
+): { isHidden: boolean; transition: XmlElement | undefined } {
   const reader = slide.child(Rec.slideShowInfo)?.reader();
   if (!reader) return { isHidden: false, transition: undefined };
   const time = reader.i32();
-  const direction = reader.skip(4).u8();
+  const soundId = reader.u32();
+  const direction = reader.u8();
   const effect = effectOf(reader.u8(), direction);
   const flags = reader.u16();
   const [isOnClick, isByTime] = [(flags & Flag.onClick) > 0, (flags & Flag.byTime) > 0];
@@ -54,6 +61,16 @@ export function readShowing(slide: OfficeRecord): { isHidden: boolean; transitio
     advClick: isOnClick ? undefined : 0,
     advTm: isByTime ? Math.max(time, 0) : undefined,
   };
-  const isSaid = effect !== undefined || isByTime || !isOnClick;
-  return { isHidden: (flags & Flag.hidden) > 0, transition: isSaid ? xml('p:transition', look, effect) : undefined };
+  const sound = flags & Flag.sound ? soundOf(soundId) : undefined;
+  const loop = flags & Flag.endlessSound ? 1 : undefined;
+  const heard = sound
+    ? xml('p:stSnd', { loop }, xml('p:snd', sound))
+    : flags & Flag.silence
+      ? xml('p:endSnd')
+      : undefined;
+  const isSaid = effect !== undefined || isByTime || !isOnClick || heard !== undefined;
+  return {
+    isHidden: (flags & Flag.hidden) > 0,
+    transition: isSaid ? xml('p:transition', look, effect, heard && xml('p:sndAc', {}, heard)) : undefined,
+  };
 }

@@ -63,7 +63,9 @@ export class HeadTables implements Tables {
       if (name !== 'red' && name !== 'green' && name !== 'blue') return true;
       this.color ??= { red: 0, green: 0, blue: 0 };
       this.color[name] = value;
-    } else if (destination === 'stylesheet' && ['s', 'cs', 'ds', 'ts'].includes(name)) this.startStyle(name, value);
+    } else if (destination === 'style' && /^s(next|link|priority|semihidden|unhideused|autoupd)$/.test(name))
+      this.styles.at(-1)!.look[name] = name === 'spriority' ? value : value || (name === 'snext' ? 0 : 1);
+    else if (destination === 'stylesheet' && ['s', 'cs', 'ds', 'ts'].includes(name)) this.startStyle(name, value);
     else return this.onList(name, value);
     return true;
   }
@@ -92,7 +94,7 @@ export class HeadTables implements Tables {
       return;
     }
     Object.assign(state, { text: {}, paragraph: {}, destination: 'style' });
-    const style: NamedStyle = { kind: name === 's' ? 'paragraph' : 'character', number, name: '', state };
+    const style: NamedStyle = { kind: name === 's' ? 'paragraph' : 'character', number, name: '', state, look: {} };
     this.styles.push(style);
     groups.atEnd(() => {
       Object.assign(style, { name: nameOf(style.name), state: { ...groups.state } });
@@ -115,7 +117,16 @@ export class HeadTables implements Tables {
         own.level = this.listLevels[before];
       });
     } else if (name === 'listlevel') {
-      const own: ListLevel = { format: 0, start: 1, follow: 0, side: 0, text: '', state };
+      const own: ListLevel = {
+        format: 0,
+        start: 1,
+        follow: 0,
+        side: 0,
+        isPlain: false,
+        goesOn: false,
+        text: '',
+        state,
+      };
       this.listLevels.push(own);
       Object.assign(state, { text: {}, paragraph: {} });
       groups.atEnd(() => {
@@ -129,6 +140,10 @@ export class HeadTables implements Tables {
       else if (own && state.destination === 'listoverridetable') own.start = value;
     } else if (name === 'leveljc' || name === 'leveljcn') {
       if (level) level.side = value;
+    } else if (name === 'levellegal') {
+      if (level) level.isPlain = value !== 0;
+    } else if (name === 'levelnorestart') {
+      if (level) level.goesOn = value !== 0;
     } else if (name === 'levelfollow') {
       if (level) level.follow = value;
     } else if (name === 'listid') {

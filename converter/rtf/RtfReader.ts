@@ -1,11 +1,9 @@
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { fieldHead, fieldMark, fieldRuns } from '../docx/newFields.ts';
-import { newObject } from '../docx/newObject.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
-import { standInPicture } from '../pictures/standInPicture.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { AboutFile } from './AboutFile.ts';
 import { EmbeddedData } from './EmbeddedData.ts';
@@ -14,11 +12,11 @@ import { newFormField } from './formFields.ts';
 import { HeadTables } from './HeadTables.ts';
 import { numberingPart } from './lists.ts';
 import { Formula } from './math.ts';
+import { ObjectReader } from './ObjectReader.ts';
 import { newNumbering, OlderLists, type OwnNumbering, setNumbering } from './OlderLists.ts';
-import { readLink, readObject } from './objects.ts';
-import { type Column, sectionElement, stylesPart } from './parts.ts';
-import { bitmapFile, inlinePicture, pictureInLine } from './pictures.ts';
-import { borderWords, paragraphProperties, textProperties } from './properties.ts';
+import { type Column, pageBorders, sectionElement, settingElements, stylesPart } from './parts.ts';
+import { bitmapFile, pictureInLine } from './pictures.ts';
+import { borderWords, ofLetters, paragraphProperties, textProperties } from './properties.ts';
 import { Review } from './Review.ts';
 import { ShapeReader } from './ShapeReader.ts';
 import type { Shape } from './shapes.ts';
@@ -43,18 +41,11 @@ interface Picture {
   data: EmbeddedData;
   look: Record<string, number>;
 }
-/** The run that shows a drawing, whatever stands around it. */
-function drawnRun(runs: readonly XmlElement[]): XmlElement | undefined {
-  for (const run of runs) {
-    const found = run.child('w:drawing') ? run : drawnRun(run.children);
-    if (found) return found;
-  }
-  return undefined;
-}
+/** From which side of pictures the text behind a break keeps away. */
+const clears = ['none', 'left', 'right', 'all'];
 
-/** Of the pictures that stand for texts. */
-const pointsOfLetter = 5.5;
-const pointsOfLine = 20;
+/** How far letters are raised where a file does not say it, in halves of a point. */
+const usualRaise = 6;
 
 const mostDepth = 500;
 /** Tables within tables that go deeper than any page stand in the last of them. */
@@ -64,10 +55,10 @@ const mostTables = 30;
 export class RtfReader {
   state: State = startState();
   private readonly outer: { state: State; end: (() => void) | null }[] = [];
-  private readonly pictures: FoundPictures;
+  readonly pictures: FoundPictures;
   private readonly target: TargetPackage;
   private readonly links: PartLinks;
-  private flow: TextFlow;
+  flow: TextFlow;
   readonly document: Record<string, number> = {};
   private readonly tables = new HeadTables(this);
   private readonly about = new AboutFile(this);
@@ -78,13 +69,13 @@ export class RtfReader {
   /** The picture or the object whose bytes are being read. */
   private data: EmbeddedData | null = null;
   private picture: Picture | null = null;
-  /** The objects of other programs that are being read, each within the one before. */
-  private readonly objects: EmbeddedData[] = [];
+  private readonly objects = new ObjectReader(this);
   private readonly fields: Field[] = [];
   private readonly shapes = new ShapeReader(this);
   private row: RowDefinition = newRow();
   private cell: CellDefinition = { right: 0, look: {}, borders: {} };
-  private edge: { borders: Record<string, Formatting>; name: string } | null = null;
+  private edge: { borders: Record<string, Formatting>; names: readonly string[] } | 'letters' | null = null;
+  private pageBorders: Record<string, Formatting> = {};
   private tab = { kind: 'left', leader: '' };
   private bytes: number[] = [];
   private text = '';
@@ -239,7 +230,7 @@ export class RtfReader {
     }
   }
 
-  private endText(): void {
+  endText(): void {
     if (!this.text) return;
     const children = this.text.split(/(\t)/).flatMap((part) => {
       if (part === '\t') return xml('w:tab');
@@ -258,7 +249,8 @@ export class RtfReader {
 
   // Paragraphs, rows and sections
 
-  private get depth(): number {
+  /** How many tables stand around. */
+  get depth(): number {
     const { itap, intbl } = this.state.paragraph;
     return Math.min(Math.max(itap ?? (intbl ? 1 : 0), 0), mostTables);
   }
@@ -270,7 +262,13 @@ export class RtfReader {
   }
 
   private sectionProperties(): XmlElement {
-    return sectionElement(this.document, this.section, [...this.headers.values()], this.columns);
+    return sectionElement(
+      this.document,
+      this.section,
+      [...this.headers.values()],
+      this.columns,
+      pageBorders(this.section, this.pageBorders, this.tables),
+    );
   }
 
   /** A text of its own, which ends with the group. */
@@ -286,6 +284,10 @@ export class RtfReader {
       this.flow = flow;
       this.section = section;
     });
+  }
+
+  nextDrawing(): number {
+    return ++this.drawings;
   }
 
   takeText(end: (blocks: XmlElement[]) => void): void {
@@ -455,49 +457,6 @@ export class RtfReader {
     this.addElement(drawn);
   }
 
-  /** What another program made, with the picture by which it is seen. */
-  private startObject(): void {
-    this.endText();
-    const { flow } = this;
-    const { paragraphs } = flow;
-    const start = flow.runs.length;
-    const object = new EmbeddedData();
-    this.objects.push(object);
-    this.atEnd(() => {
-      this.endText();
-      this.objects.pop();
-      const isWhole = flow.paragraphs === paragraphs;
-      const link = isWhole ? readLink(object.getBytes()) : null;
-      const shown = flow.runs.slice(start);
-      if (link && !drawnRun(shown)) {
-        const [file, place] = [link.file, link.place].map((name) => name.replaceAll('\\', '\\\\').replaceAll('"', ''));
-        flow.runs.splice(start, shown.length, ...fieldRuns(`LINK ${link.program} "${file}" "${place}" \\a \\t`, shown));
-        return;
-      }
-      const found = isWhole && readObject(object.getBytes());
-      const run = found && (drawnRun(shown) ?? this.drawText(flow, start));
-      if (!run) return;
-      run.children = run.children.map((child) =>
-        child.name === 'w:drawing' ? (newObject(child, found, ++this.drawings, flow.links) ?? child) : child,
-      );
-    });
-  }
-
-  /** Shows an object that was a text by a picture of that text. */
-  private drawText(flow: TextFlow, start: number): XmlElement | undefined {
-    const text = flow.runs
-      .slice(start)
-      .map((run) => run.child('w:t')?.text ?? '')
-      .join('');
-    const width = Math.min(text.length * pointsOfLetter + 8, 450);
-    const name = text && this.pictures.add(standInPicture([[text]], width, pointsOfLine));
-    if (!name) return undefined;
-    const picture = inlinePicture(flow.links.picture(name), ++this.drawings, width * 20, pointsOfLine * 20);
-    const run = xml('w:r', {}, picture);
-    flow.runs.splice(start, flow.runs.length - start, run);
-    return run;
-  }
-
   // Control words
 
   private setText(name: string, value: number): void {
@@ -537,7 +496,8 @@ export class RtfReader {
     else if (this.shapes.onWord(name, value ?? 1)) return;
     else if (this.about.onWord(name, value ?? 0) || this.onMark(name) || this.onOwnNumbering(name, value ?? 1)) return;
     else if (this.onDestination(name) || this.tables.onWord(name, value ?? 0)) return;
-    else if (this.onRow(name, value ?? 1) || this.onFormatting(name, value) || this.onStructure(name)) return;
+    else if (this.onRow(name, value ?? 1) || this.onFormatting(name, value) || this.onStructure(name, value ?? 0))
+      return;
     else if (isStarred) this.startDestination('skip');
   }
 
@@ -590,11 +550,12 @@ export class RtfReader {
         this.state = { ...this.state, destination: 'body' };
         this.endPicture(picture, shape);
       });
-    } else if (name === 'object') this.startObject();
+    } else if (name === 'object') this.objects.start();
     else if (name === 'objdata') {
-      this.data = this.objects.at(-1) ?? null;
+      this.data = this.objects.data;
       this.startDestination(name);
-    } else if (name === 'upr') {
+    } else if (name === 'result' && this.objects.data) this.objects.startResult();
+    else if (name === 'upr') {
       // A text for programs that know one code page alone, and within it the same text for all others.
       const { destination } = this.state;
       const outer = this.doubled;
@@ -633,30 +594,46 @@ export class RtfReader {
     return true;
   }
 
+  /** The borders whose look comes next. */
+  private startEdge(name: string): void {
+    if (name === 'chbrdr') {
+      this.edge = 'letters';
+      return;
+    }
+    let borders: Record<string, Formatting>;
+    if (name.startsWith('tr')) borders = this.row.borders;
+    else if (name.startsWith('cl')) borders = this.cell.borders;
+    else if (name.startsWith('pg')) borders = this.pageBorders;
+    else {
+      borders = { ...this.state.borders };
+      this.state.borders = borders;
+    }
+    const own = name.replace(/^cldgl/, 'clbrdrgdl');
+    const names = name === 'box' ? ['brdrt', 'brdrl', 'brdrb', 'brdrr'] : [own];
+    this.edge = { borders, names };
+    for (const side of names) borders[side] = {};
+  }
+
   private onRow(name: string, value: number): boolean {
-    const edge = /^(clbrdr[tlbr]|trbrdr[tlbrhv]|brdr[tlbr])$/.exec(name);
-    if (edge) {
-      const isCell = name.startsWith('cl');
-      if (name.startsWith('tr')) this.edge = { borders: this.row.borders, name };
-      else if (isCell) this.edge = { borders: this.cell.borders, name };
-      else {
-        const borders = { ...this.state.borders };
-        this.state.borders = borders;
-        this.edge = { borders, name };
-      }
-      this.edge.borders[name] = {};
-    } else if (borderWords.has(name)) {
+    const edge = /^(clbrdr[tlbr]|cldgl[lu]|trbrdr[tlbrhv]|brdr([tlbr]|btw|bar)|box|pgbrdr[tlbr]|chbrdr)$/.exec(name);
+    if (edge) this.startEdge(name);
+    else if (borderWords.has(name)) {
       const { edge: open } = this;
-      if (open) open.borders[open.name] = { ...open.borders[open.name], [name]: value };
+      if (open === 'letters') this.setText(ofLetters + name, value);
+      else for (const side of open?.names ?? []) open!.borders[side] = { ...open!.borders[side], [name]: value };
     } else if (name === 'trowd') {
       this.row = newRow();
       this.cell = { right: 0, look: {}, borders: {} };
     } else if (name === 'cellx') {
       if (this.row.cells.length < mostColumns) this.row.cells.push({ ...this.cell, right: value });
       this.cell = { right: 0, look: {}, borders: {} };
-    } else if (/^cl(vmgf|vmrg|mgf|mrg|vertal[tcb]|cbpat|cfpat|shdng|tx(lrtb|tbrl|btlr)v?|padf?[tlbr])$/.test(name))
+    } else if (
+      /^cl(vmgf|vmrg|mgf|mrg|vertal[tcb]|cbpat|cfpat|shdng|tx(lrtb|tbrl|btlr)v?|padf?[tlbr]|bg\w+|NoWrap|FitText|hidemark)$/.test(
+        name,
+      )
+    )
       this.cell.look = { ...this.cell.look, [name]: value };
-    else if (/^(tr(left|gaph|hdr|rh|qc|qr|keep|paddf?[tlbr])|taprtl|tp(os|v|h)\w+|tdfrmtxt\w+)$/.test(name))
+    else if (/^(tr(left|gaph|hdr|rh|qc|qr|keep|(padd|spd)f?[tlbr])|taprtl|tp(os|v|h)\w+|tdfrmtxt\w+)$/.test(name))
       this.row.look = { ...this.row.look, [name]: value };
     else return false;
     return true;
@@ -673,6 +650,9 @@ export class RtfReader {
       state.text = Object.fromEntries(Object.entries(state.text).filter(([word]) => !word.startsWith('ul')));
     else if (name === 'nosupersub') state.text = { ...state.text, super: 0, sub: 0 };
     else if (name === 'ltrch') this.setText('rtlch', 0);
+    else if (name === 'up' || name === 'dn') this.setText(name, value ?? usualRaise);
+    // Older programs count quarters of a point.
+    else if (name === 'expnd') this.setText('expndtw', (value ?? 0) * 5);
     else if (textWords.has(name)) this.setText(name, value ?? 1);
     else if (alignments.includes(name)) {
       for (const word of alignments) if (state.paragraph[word]) this.setParagraph(word, 0);
@@ -680,12 +660,14 @@ export class RtfReader {
     } else if (paragraphWords.has(name)) this.setParagraph(name, value ?? 1);
     else if (tabKinds[name]) this.tab.kind = tabKinds[name];
     else if (leaders[name]) this.tab.leader = leaders[name];
-    else if (name === 'tx' && value !== null) {
-      state.tabs = [...state.tabs, { place: value, ...this.tab }];
+    else if ((name === 'tx' || name === 'tb') && value !== null) {
+      const kind = name === 'tb' ? 'bar' : this.tab.kind;
+      state.tabs = [...state.tabs, { place: value, ...this.tab, kind }];
       this.tab = { kind: 'left', leader: '' };
     } else if (name === 'sectd') {
       this.section = {};
       this.columns = [];
+      this.pageBorders = {};
     } else if (name === 'colno') this.columns.push({ width: 0, space: 0 });
     else if (name === 'colw' || name === 'colsr') {
       const column = this.columns.at(-1);
@@ -696,7 +678,7 @@ export class RtfReader {
     return true;
   }
 
-  private onStructure(name: string): boolean {
+  private onStructure(name: string, value: number): boolean {
     if (!this.isText) return name === 'tab' || name === 'par' || name === 'line';
     switch (name) {
       case 'par':
@@ -707,6 +689,9 @@ export class RtfReader {
         break;
       case 'line':
         this.addElement(xml('w:br'));
+        break;
+      case 'lbr':
+        this.addElement(xml('w:br', { 'w:type': 'textWrapping', 'w:clear': clears[value] }));
         break;
       case 'page':
         this.addElement(xml('w:br', { 'w:type': 'page' }));
@@ -736,6 +721,8 @@ export class RtfReader {
       case 'chpgn':
       case 'chdate':
       case 'chtime':
+      case 'chdpl':
+      case 'chdpa':
       case 'sectnum':
         this.endText();
         this.flow.runs.push(
@@ -781,15 +768,7 @@ export class RtfReader {
     if (this.review.comments.length) add(Types.comments, xml('w:comments', {}, this.review.comments));
     add(
       Types.settings,
-      xml(
-        'w:settings',
-        {},
-        xml('w:defaultTabStop', { 'w:val': this.document['deftab'] ?? 720 }),
-        ground ? xml('w:displayBackgroundShape') : undefined,
-        this.document['margmirror'] ? xml('w:mirrorMargins') : undefined,
-        this.document['hyphauto'] ? xml('w:autoHyphenation') : undefined,
-        this.document['facingp'] ? xml('w:evenAndOddHeaders') : undefined,
-      ),
+      xml('w:settings', {}, ground ? xml('w:displayBackgroundShape') : undefined, settingElements(this.document)),
     );
     this.target.addXml(Types.mainDocument.filename, Types.mainDocument.contentType, xml('w:document', {}, paper, body));
     this.about.write(this.target);

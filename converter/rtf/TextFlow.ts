@@ -1,6 +1,6 @@
 import type { TargetLinks } from '../binary/state.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import { border, shadeElement, type Tables } from './properties.ts';
+import { border, patternOf, shadeElement, type Tables } from './properties.ts';
 import type { Formatting } from './state.ts';
 
 /** A cell as the definition of its row has it. Places are twips from the margin. */
@@ -41,10 +41,22 @@ export class TextFlow {
     private readonly tables: Tables,
   ) {}
 
-  /** Ends a paragraph at a depth of tables. */
-  endParagraph(properties: XmlElement | undefined, depth: number): void {
+  private goTo(depth: number): void {
     while (this.levels.length > depth + 1) this.closeTable();
     while (this.levels.length < depth + 1) this.levels.push(newLevel());
+  }
+
+  /** Adds whole blocks behind the paragraph that is being written. */
+  addBlocks(blocks: readonly XmlElement[], depth: number): void {
+    if (this.runs.length) this.endParagraph(undefined, depth);
+    this.goTo(depth);
+    for (const block of blocks) this.levels.at(-1)!.blocks.push(block);
+    this.paragraphs += blocks.length;
+  }
+
+  /** Ends a paragraph at a depth of tables. */
+  endParagraph(properties: XmlElement | undefined, depth: number): void {
+    this.goTo(depth);
     this.levels.at(-1)!.blocks.push(xml('w:p', {}, properties, this.runs));
     this.runs = [];
     this.paragraphs++;
@@ -152,12 +164,17 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
       const key = side.startsWith('inside') ? side.at(-1)!.toLowerCase() : side[0]!;
       return border(`w:${side}`, borders[`${prefix}${key}`], tables) ?? [];
     });
-    return all.length ? xml(name, {}, all) : undefined;
+    const slanted = [
+      border('w:tl2br', borders[`${prefix}gdlu`], tables),
+      border('w:tr2bl', borders[`${prefix}gdll`], tables),
+    ].filter((one) => one !== undefined);
+    return all.length + slanted.length > 0 ? xml(name, {}, all, slanted) : undefined;
   };
   const [first] = rows;
   const look = first!.definition.look;
   const tableMargin = (side: string): number | undefined => marginOf(look, 'trpadd', side);
   const left = tableMargin('l') ?? look['trgaph'] ?? 0;
+  const spacing = marginOf(look, 'trspd', 'l');
   const alignment = look['trqc'] ? 'center' : look['trqr'] ? 'right' : undefined;
   return xml(
     'w:tbl',
@@ -169,6 +186,7 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
       look['taprtl'] ? xml('w:bidiVisual') : undefined,
       xml('w:tblW', { 'w:w': 0, 'w:type': 'auto' }),
       alignment ? xml('w:jc', { 'w:val': alignment }) : undefined,
+      spacing ? xml('w:tblCellSpacing', { 'w:w': spacing, 'w:type': 'dxa' }) : undefined,
       alignment ? undefined : xml('w:tblInd', { 'w:w': start + left, 'w:type': 'dxa' }),
       sides('w:tblBorders', 'trbrdr', first!.definition.borders),
       xml('w:tblLayout', { 'w:type': 'fixed' }),
@@ -217,7 +235,8 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
             joined > 1 ? xml('w:gridSpan', { 'w:val': joined }) : undefined,
             merge ? xml('w:vMerge', { 'w:val': merge }) : undefined,
             sides('w:tcBorders', 'clbrdr', cell?.borders ?? {}),
-            shadeElement(tables, clcbpat, clshdng, clcfpat),
+            shadeElement(tables, clcbpat, clshdng, clcfpat, patternOf(cell?.look ?? {}, 'clbg')),
+            cell?.look['clNoWrap'] ? xml('w:noWrap') : undefined,
             // The words for top and left are exchanged in cells: all programs write them so.
             margins('w:tcMar', {
               top: cellMargin('l'),
@@ -226,7 +245,9 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
               right: cellMargin('r'),
             }),
             direction ? xml('w:textDirection', { 'w:val': direction }) : undefined,
+            cell?.look['clFitText'] ? xml('w:tcFitText') : undefined,
             alignedAt ? xml('w:vAlign', { 'w:val': alignedAt }) : undefined,
+            cell?.look['clhidemark'] ? xml('w:hideMark') : undefined,
           ),
           content,
         );

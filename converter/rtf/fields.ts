@@ -17,6 +17,7 @@ export interface Field {
 /** Fields that are one word each. */
 export const ownFields: Readonly<Record<string, string>> = {
   ...{ chpgn: 'PAGE', chdate: 'DATE', chtime: 'TIME', sectnum: 'SECTION' },
+  ...{ chdpl: 'DATE \\@ "dddd, MMMM d, yyyy"', chdpa: 'DATE \\@ "ddd, MMM d, yyyy"' },
 };
 
 export const isIndex = ({ instruction }: Field): boolean => /^\s*(TOC|INDEX|BIBLIOGRAPHY)\b/i.test(instruction);

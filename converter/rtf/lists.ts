@@ -12,6 +12,10 @@ export interface ListLevel {
   follow: number;
   /** On which side of its place the label stands. */
   side: number;
+  /** All its numbers are written with digits. */
+  isPlain?: boolean;
+  /** It does not begin anew behind the levels around it. */
+  goesOn?: boolean;
   /** The label: its length, then letters, of which those below 9 stand for the numbers of levels. */
   text: string;
   state: State;
@@ -40,7 +44,8 @@ export function numberingPart(
 ): XmlElement | undefined {
   if (!overrides.size) return undefined;
   const ids = [...lists.keys()];
-  const levelElement = ({ format, start, follow, side, text, state }: ListLevel, level: number): XmlElement => {
+  const levelElement = (own: ListLevel, level: number): XmlElement => {
+    const { format, start, follow, side, text, state } = own;
     const font = tables.fonts.get(state.text['f'] ?? -1)?.name ?? '';
     const isKnown = findReplacement(font) !== undefined;
     const signOf = (letter: string): string =>
@@ -53,6 +58,8 @@ export function numberingPart(
       { 'w:ilvl': level },
       xml('w:start', { 'w:val': start }),
       xml('w:numFmt', { 'w:val': numberFormat(format) }),
+      own.goesOn ? xml('w:lvlRestart', { 'w:val': 0 }) : undefined,
+      own.isPlain ? xml('w:isLgl') : undefined,
       follows[follow] ? xml('w:suff', { 'w:val': follows[follow] }) : undefined,
       xml('w:lvlText', { 'w:val': label }),
       xml('w:lvlJc', { 'w:val': sides[side] ?? 'left' }),

@@ -1,12 +1,11 @@
 import { CompoundFile } from '../compound/CompoundFile.ts';
+import { packer } from '../compound/embeddedFile.ts';
 import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
 import type { EmbeddedObject } from '../package/embeddedPart.ts';
 
 const linked = 1;
 const embedded = 2;
 const letters = new TextDecoder('windows-1252');
-/** The program that packs files of all kinds; others are found by their names. */
-const packer = { name: 'Package', id: '0c0003000000000000c0000000000046' };
 
 /** Where an object comes from that lies in another file. */
 export interface LinkedObject {
@@ -56,6 +55,7 @@ export function readObject(bytes: Uint8Array): EmbeddedObject | null {
     const stream = new Uint8Array(4 + data.length);
     new DataView(stream.buffer).setUint32(0, data.length, true);
     stream.set(data, 4);
+    // Other programs are found by their names.
     const id = program === packer.name ? packer.id : undefined;
     return { program, bytes: writeCompoundFile({ '\x01Ole10Native': stream }, id) };
   } catch (error) {

@@ -1,11 +1,13 @@
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import { language, paragraphProperties, type Tables, textProperties } from './properties.ts';
+import { border, language, paragraphProperties, type Tables, textProperties } from './properties.ts';
 import type { Formatting, State } from './state.ts';
 
 export interface NamedStyle {
   readonly kind: 'paragraph' | 'character';
   readonly number: number;
   readonly state: State;
+  /** What it says of itself as a style. */
+  readonly look: Record<string, number>;
   name: string;
 }
 
@@ -14,23 +16,78 @@ const numberKinds: Readonly<Record<string, string>> = {
   ...{ ucltr: 'upperLetter', auc: 'upperLetter', lcltr: 'lowerLetter', alc: 'lowerLetter', chi: 'chicago' },
 };
 
-/** How notes are numbered: the words for endnotes begin with another letter. */
-function noteElements(d: Formatting): XmlElement[] {
+/** How notes are numbered: the words for endnotes, and those for one section, begin with other letters. */
+function noteElements(d: Formatting, s: Formatting): XmlElement[] {
   return (['footnote', 'endnote'] as const).flatMap((kind) => {
-    const word = kind === 'footnote' ? 'ftn' : 'aftn';
-    const format = Object.entries(numberKinds).find(([end]) => d[`${word}n${end}`])?.[1];
-    const start = d[`${word}start`];
-    const restart = d[`${word}rstpg`] ? 'eachPage' : d[`${word}restart`] ? 'eachSect' : undefined;
-    if (!format && !restart && (start ?? 1) === 1) return [];
-    return xml(
+    const usual = kind === 'footnote' ? 'ftn' : 'aftn';
+    const isOwn = Object.keys(s).some((name) => name.startsWith(`s${usual}`));
+    return notesOf(kind, isOwn ? s : d, isOwn ? `s${usual}` : usual);
+  });
+}
+
+function notesOf(kind: string, d: Formatting, word: string): XmlElement[] {
+  const format = Object.entries(numberKinds).find(([end]) => d[`${word}n${end}`])?.[1];
+  const start = d[`${word}start`];
+  const restart = d[`${word}rstpg`] ? 'eachPage' : d[`${word}restart`] ? 'eachSect' : undefined;
+  const isBelowText = kind === 'footnote' && d['ftntj'];
+  if (!format && !restart && !isBelowText && (start ?? 1) === 1) return [];
+  return [
+    xml(
       `w:${kind}Pr`,
       {},
+      isBelowText ? xml('w:pos', { 'w:val': 'beneathText' }) : undefined,
       format ? xml('w:numFmt', { 'w:val': format }) : undefined,
       start === undefined ? undefined : xml('w:numStart', { 'w:val': start }),
       restart ? xml('w:numRestart', { 'w:val': restart }) : undefined,
-    );
-  });
+    ),
+  ];
 }
+
+const protections = { readprot: 'readOnly', formprot: 'forms', annotprot: 'comments', revprot: 'trackedChanges' };
+
+/** What a file says of the whole document, in the order of the standard. */
+export function settingElements(d: Formatting): XmlElement[] {
+  const protection = Object.entries(protections).find(([word]) => d[word])?.[1];
+  return [
+    d['margmirror'] ? xml('w:mirrorMargins') : undefined,
+    d['gutterprl'] ? xml('w:gutterAtTop') : undefined,
+    d['revisions'] ? xml('w:trackRevisions') : undefined,
+    protection
+      ? xml('w:documentProtection', { 'w:edit': protection, 'w:enforcement': d['enforceprot'] === 0 ? 0 : 1 })
+      : undefined,
+    xml('w:defaultTabStop', { 'w:val': d['deftab'] ?? 720 }),
+    d['hyphauto'] ? xml('w:autoHyphenation') : undefined,
+    d['hyphconsec'] ? xml('w:consecutiveHyphenLimit', { 'w:val': d['hyphconsec'] }) : undefined,
+    d['hyphhotz'] ? xml('w:hyphenationZone', { 'w:val': d['hyphhotz'] }) : undefined,
+    d['hyphcaps'] === 0 ? xml('w:doNotHyphenateCaps') : undefined,
+    d['facingp'] ? xml('w:evenAndOddHeaders') : undefined,
+  ].filter((element) => element !== undefined);
+}
+
+const shownOn = ['allPages', 'firstPage', 'notFirstPage', 'allPages'];
+
+/** The borders around the pages of a section. */
+export function pageBorders(
+  s: Formatting,
+  borders: Readonly<Record<string, Formatting>>,
+  tables: Tables,
+): XmlElement | undefined {
+  const sides = ['top', 'left', 'bottom', 'right'].flatMap(
+    (side) => border(`w:${side}`, borders[`pgbrdr${side[0]}`], tables) ?? [],
+  );
+  if (sides.length === 0) return undefined;
+  const options = s['pgbrdropt'] ?? 0;
+  const look = {
+    'w:zOrder': options & 8 ? 'back' : undefined,
+    'w:display': shownOn[options & 7],
+    'w:offsetFrom': options & 32 ? 'page' : 'text',
+  };
+  return xml('w:pgBorders', look, sides);
+}
+
+/** How letters go in a section. */
+const flows = [undefined, 'tbRl', 'btLr', 'lrTbV', 'tbRlV'];
+const separators = { pgnhnsp: 'period', pgnhnsc: 'colon', pgnhnsm: 'emDash', pgnhnsn: 'enDash' };
 
 const places = { vertalc: 'center', vertalb: 'bottom', vertalj: 'both' };
 
@@ -57,6 +114,7 @@ export function sectionElement(
   s: Formatting,
   references: readonly XmlElement[],
   widths: readonly Column[],
+  frame: XmlElement | undefined,
 ): XmlElement {
   const numbers = Object.entries(numberKinds).find(([end]) => s[`pgn${end}`])?.[1];
   const place = Object.entries(places).find(([word]) => s[word])?.[1];
@@ -73,7 +131,7 @@ export function sectionElement(
     'w:sectPr',
     {},
     references,
-    noteElements(d),
+    noteElements(d, s),
     kind ? xml('w:type', { 'w:val': kinds[kind] }) : undefined,
     xml('w:pgSz', {
       'w:w': s['pgwsxn'] ?? d['paperw'] ?? 12_240,
@@ -89,6 +147,8 @@ export function sectionElement(
       'w:footer': s['footery'] ?? 720,
       'w:gutter': s['guttersxn'] ?? d['gutter'] ?? 0,
     }),
+    s['binfsxn'] || s['binsxn'] ? xml('w:paperSrc', { 'w:first': s['binfsxn'], 'w:other': s['binsxn'] }) : undefined,
+    frame,
     s['linemod']
       ? xml('w:lnNumType', {
           'w:countBy': s['linemod'],
@@ -97,16 +157,23 @@ export function sectionElement(
           'w:restart': newLines,
         })
       : undefined,
-    s['pgnrestart'] === undefined && !numbers
+    s['pgnrestart'] === undefined && !numbers && !s['pgnhn']
       ? undefined
       : xml('w:pgNumType', {
           'w:fmt': numbers,
           'w:start': s['pgnrestart'] === undefined ? undefined : (s['pgnstarts'] ?? 1),
+          'w:chapStyle': s['pgnhn'] || undefined,
+          'w:chapSep': s['pgnhn'] ? Object.entries(separators).find(([word]) => s[word])?.[1] : undefined,
         }),
     columnsElement(s, widths),
     place ? xml('w:vAlign', { 'w:val': place }) : undefined,
     s['titlepg'] === undefined ? undefined : xml('w:titlePg'),
+    flows[s['stextflow'] ?? 0] ? xml('w:textDirection', { 'w:val': flows[s['stextflow']!] }) : undefined,
     s['rtlsect'] ? xml('w:bidi') : undefined,
+    d['rtlgutter'] ? xml('w:rtlGutter') : undefined,
+    s['sectlinegrid'] && (s['sectspecifyl'] || s['sectspecifycl'])
+      ? xml('w:docGrid', { 'w:type': s['sectspecifyl'] ? 'lines' : 'linesAndChars', 'w:linePitch': s['sectlinegrid'] })
+      : undefined,
   );
 }
 
@@ -121,14 +188,26 @@ export function stylesPart(named: readonly NamedStyle[], document: Formatting, t
     language(document['deflang'], document['deflangfe'], document['adeflang']),
   );
   const seen = new Set<string>();
-  const styles = named.flatMap(({ kind, number, name, state }) => {
+  const styles = named.flatMap(({ kind, number, name, state, look }) => {
     const id = `${kind === 'paragraph' ? 's' : 'c'}${number}`;
     if (!name || seen.has(id)) return [];
     seen.add(id);
+    const idOf = (word: string, own: string): string | undefined => {
+      const found = named.find((style) => style.number === look[word] && style.name && style.kind === own);
+      return found && `${own === 'paragraph' ? 's' : 'c'}${found.number}`;
+    };
+    const next = kind === 'paragraph' && look['snext'] !== number ? idOf('snext', 'paragraph') : undefined;
+    const linked = idOf('slink', kind === 'paragraph' ? 'character' : 'paragraph');
     return xml(
       'w:style',
       { 'w:type': kind, 'w:default': kind === 'paragraph' && number === 0 ? 1 : undefined, 'w:styleId': id },
       xml('w:name', { 'w:val': name }),
+      next ? xml('w:next', { 'w:val': next }) : undefined,
+      linked ? xml('w:link', { 'w:val': linked }) : undefined,
+      look['sautoupd'] ? xml('w:autoRedefine') : undefined,
+      look['spriority'] === undefined ? undefined : xml('w:uiPriority', { 'w:val': look['spriority'] }),
+      look['ssemihidden'] ? xml('w:semiHidden') : undefined,
+      look['sunhideused'] ? xml('w:unhideWhenUsed') : undefined,
       xml('w:qFormat'),
       kind === 'paragraph' ? paragraphProperties(state, tables) : undefined,
       textProperties(state.text, tables),

@@ -58,6 +58,19 @@ const highlights = new Map([
   ['C0C0C0', 'lightGray'],
 ]);
 
+const effects = ['none', 'lights', 'blinkBackground', 'sparkle', 'antsBlack', 'antsRed', 'shimmer'];
+/** Marks above or below each letter. */
+const emphases = { accnone: 'none', accdot: 'dot', acccomma: 'comma', acccircle: 'circle', accunderdot: 'underDot' };
+
+/** The words of a border that belongs to letters have this before them. */
+export const ofLetters = 'chbrdr ';
+const letterBorder = (text: Formatting): Formatting =>
+  Object.fromEntries(
+    Object.entries(text).flatMap(([name, value]) =>
+      name.startsWith(ofLetters) ? [[name.slice(ofLetters.length), value]] : [],
+    ),
+  );
+
 const some = (element: XmlElement): XmlElement | undefined =>
   element.children.length || element.attributes.length ? element : undefined;
 
@@ -79,14 +92,18 @@ export function textProperties(text: Formatting, { fonts, colors }: Tables): Xml
   const color = colors[text['cf'] ?? 0] ?? undefined;
   const marked = text['highlight'] ? (colors[text['highlight']] ?? [...highlights.keys()][text['highlight'] - 1]) : '';
   const highlight = highlights.get(marked ?? '');
-  const ground = colors[text['chcbpat'] ?? text['cb'] ?? 0] ?? (marked && !highlight ? marked : undefined);
+  const ground = marked && !highlight ? marked : undefined;
+  const shade = shadeElement({ fonts, colors }, text['chcbpat'] ?? text['cb'], text['chshdng'], text['chcfpat']);
+  const emphasis = Object.entries(emphases).find(([word]) => text[word])?.[1];
   const children = [
     text['cs'] ? xml('w:rStyle', { 'w:val': `c${text['cs']}` }) : undefined,
     font ? xml('w:rFonts', { 'w:ascii': font, 'w:hAnsi': font, 'w:eastAsia': font, 'w:cs': font }) : undefined,
     ...flags.map(([word, element]) =>
       text[word] === undefined ? undefined : xml(element, text[word] ? {} : { 'w:val': 0 }),
     ),
+    text['noproof'] ? xml('w:noProof') : undefined,
     text['v'] ? xml('w:vanish') : undefined,
+    text['webhidden'] ? xml('w:webHidden') : undefined,
     color ? xml('w:color', { 'w:val': color }) : undefined,
     text['expndtw'] ? xml('w:spacing', { 'w:val': text['expndtw'] }) : undefined,
     text['charscalex'] ? xml('w:w', { 'w:val': text['charscalex'] }) : undefined,
@@ -98,29 +115,44 @@ export function textProperties(text: Formatting, { fonts, colors }: Tables): Xml
     underline
       ? xml('w:u', { 'w:val': underlines[underline], 'w:color': colors[text['ulc'] ?? 0] ?? undefined })
       : undefined,
-    ground ? xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': ground }) : undefined,
+    text['animtext'] ? xml('w:effect', { 'w:val': effects[text['animtext']] ?? 'none' }) : undefined,
+    border('w:bdr', letterBorder(text), { fonts, colors }),
+    shade ?? (ground ? xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': ground }) : undefined),
+    text['fittext'] && text['fittext'] > 0 ? xml('w:fitText', { 'w:val': text['fittext'] }) : undefined,
     text['super'] || text['sub']
       ? xml('w:vertAlign', { 'w:val': text['super'] ? 'superscript' : 'subscript' })
       : undefined,
     text['rtlch'] ? xml('w:rtl') : undefined,
+    emphasis ? xml('w:em', { 'w:val': emphasis }) : undefined,
     language(text['lang'], text['langfe'], text['alang']),
+    text['twoinone'] || text['horzvert']
+      ? xml(
+          'w:eastAsianLayout',
+          text['twoinone'] ? { 'w:combine': 1 } : { 'w:vert': 1, 'w:vertCompress': text['horzvert'] },
+        )
+      : undefined,
   ].filter((child) => child !== undefined);
   return children.length ? xml('w:rPr', {}, children) : undefined;
 }
 
 const borderKinds: Readonly<Record<string, string>> = {
-  brdrs: 'single',
-  brdrth: 'thick',
-  brdrdb: 'double',
-  brdrdot: 'dotted',
-  brdrdash: 'dashed',
-  brdrhair: 'single',
-  brdrtriple: 'triple',
-  brdrwavy: 'wave',
-  brdrinset: 'inset',
-  brdroutset: 'outset',
+  ...{ brdrs: 'single', brdrhair: 'single', brdrth: 'thick', brdrdb: 'double', brdrdot: 'dotted', brdrdash: 'dashed' },
+  ...{ brdrdashsm: 'dashSmallGap', brdrdashd: 'dotDash', brdrdashdd: 'dotDotDash', brdrdashdotstr: 'dashDotStroked' },
+  ...{ brdrtriple: 'triple', brdrwavy: 'wave', brdrwavydb: 'doubleWave', brdrinset: 'inset', brdroutset: 'outset' },
+  ...{ brdremboss: 'threeDEmboss', brdrengrave: 'threeDEngrave', brdrtnthsg: 'thickThinSmallGap' },
+  ...{ brdrthtnsg: 'thinThickSmallGap', brdrtnthtnsg: 'thinThickThinSmallGap', brdrtnthmg: 'thickThinMediumGap' },
+  ...{ brdrthtnmg: 'thinThickMediumGap', brdrtnthtnmg: 'thinThickThinMediumGap', brdrtnthlg: 'thickThinLargeGap' },
+  ...{ brdrthtnlg: 'thinThickLargeGap', brdrtnthtnlg: 'thinThickThinLargeGap' },
 };
-export const borderWords = new Set([...Object.keys(borderKinds), 'brdrw', 'brdrcf', 'brsp', 'brdrnone', 'brdrnil']);
+export const borderWords = new Set([
+  ...Object.keys(borderKinds),
+  'brdrw',
+  'brdrcf',
+  'brsp',
+  'brdrnone',
+  'brdrnil',
+  'brdrsh',
+]);
 
 export function border(name: string, look: Formatting | undefined, { colors }: Tables): XmlElement | undefined {
   const kind = look && Object.keys(borderKinds).find((word) => look[word]);
@@ -130,6 +162,7 @@ export function border(name: string, look: Formatting | undefined, { colors }: T
     'w:sz': Math.max(2, Math.round((look['brdrw'] ?? 10) / 2.5)),
     'w:space': Math.round((look['brsp'] ?? 0) / 20),
     'w:color': colors[look['brdrcf'] ?? 0] ?? 'auto',
+    'w:shadow': look['brdrsh'] && 1,
   });
 }
 
@@ -138,7 +171,28 @@ const alignments: readonly (readonly [word: string, value: string])[] = [
   ['qr', 'right'],
   ['qj', 'both'],
   ['qd', 'distribute'],
+  ['qt', 'thaiDistribute'],
 ];
+const stretched: Readonly<Record<number, string>> = { 0: 'lowKashida', 10: 'mediumKashida', 20: 'highKashida' };
+
+/** How letters of different sizes stand in a line. */
+const textPlaces: readonly (readonly [word: string, value: string])[] = [
+  ['fahang', 'top'],
+  ['facenter', 'center'],
+  ['faroman', 'baseline'],
+  ['favar', 'bottom'],
+  ['fafixed', 'bottom'],
+];
+
+/** Patterns that have a word of their own, without the letters that they begin with for paragraphs and for cells. */
+const patterns: Readonly<Record<string, string>> = {
+  ...{ horiz: 'thinHorzStripe', vert: 'thinVertStripe', fdiag: 'thinReverseDiagStripe', bdiag: 'thinDiagStripe' },
+  ...{ cross: 'thinHorzCross', dcross: 'thinDiagCross', dkhoriz: 'horzStripe', dkhor: 'horzStripe' },
+  ...{ dkvert: 'vertStripe', dkfdiag: 'reverseDiagStripe', dkbdiag: 'diagStripe', dkcross: 'horzCross' },
+  ...{ dkdcross: 'diagCross' },
+};
+export const patternOf = (look: Formatting, start: string): string | undefined =>
+  Object.entries(patterns).find(([word]) => look[start + word])?.[1];
 
 const percentages = [
   ...[5, 10, 12, 15, 20, 25, 30, 35, 37, 40, 45, 50, 55, 60, 62, 65, 70, 75, 80, 85, 87, 90, 95],
@@ -150,12 +204,13 @@ export function shadeElement(
   ground: number | undefined,
   share = 0,
   front?: number,
+  named?: string,
 ): XmlElement | undefined {
   const fill = colors[ground ?? 0] ?? undefined;
-  if (!fill && !share) return undefined;
+  if (!fill && !share && !named) return undefined;
   const distance = (one: number): number => Math.abs(one - share / 100);
   const nearest = percentages.reduce((best, one) => (distance(one) < distance(best) ? one : best));
-  const pattern = share >= 9750 ? 'solid' : share > 0 ? `pct${nearest}` : 'clear';
+  const pattern = named ?? (share >= 9750 ? 'solid' : share > 0 ? `pct${nearest}` : 'clear');
   return xml('w:shd', { 'w:val': pattern, 'w:color': colors[front ?? 0] ?? 'auto', 'w:fill': fill ?? 'auto' });
 }
 
@@ -198,7 +253,8 @@ export function paragraphProperties(
   const lines = p['sl'] ?? 0;
   const rule = p['slmult'] ? 'auto' : lines < 0 ? 'exact' : 'atLeast';
   const isLeftward = Boolean(p['rtlpar']);
-  const written = alignments.find(([word]) => p[word])?.[1];
+  const written = alignments.find(([word]) => p[word])?.[1] ?? stretched[p['qk'] ?? -1];
+  const textPlace = textPlaces.find(([word]) => p[word])?.[1];
   // Sides are those of the page there, and here those where lines begin and end.
   const alignment = isLeftward && written === 'right' ? 'left' : isLeftward && p['ql'] ? 'right' : written;
   const first = p['fi'] ?? 0;
@@ -214,13 +270,13 @@ export function paragraphProperties(
       : undefined,
     p['noline'] ? xml('w:suppressLineNumbers') : undefined,
     some(
-      xml(
-        'w:pBdr',
-        {},
-        ['top', 'left', 'bottom', 'right'].map((side) => border(`w:${side}`, borders[`brdr${side[0]}`], tables)),
-      ),
+      xml('w:pBdr', {}, [
+        ...['top', 'left', 'bottom', 'right'].map((side) => border(`w:${side}`, borders[`brdr${side[0]}`], tables)),
+        border('w:between', borders['brdrbtw'], tables),
+        border('w:bar', borders['brdrbar'], tables),
+      ]),
     ),
-    shadeElement(tables, p['cbpat'], p['shading'], p['cfpat']),
+    shadeElement(tables, p['cbpat'], p['shading'], p['cfpat'], patternOf(p, 'bg')),
     some(
       xml(
         'w:tabs',
@@ -231,11 +287,16 @@ export function paragraphProperties(
       ),
     ),
     p['hyphpar'] === 0 ? xml('w:suppressAutoHyphens') : undefined,
+    p['nocwrap'] || p['nowwrap'] ? xml('w:wordWrap', { 'w:val': 0 }) : undefined,
+    p['nooverflow'] ? xml('w:overflowPunct', { 'w:val': 0 }) : undefined,
     isLeftward ? xml('w:bidi') : undefined,
+    p['nosnaplinegrid'] ? xml('w:snapToGrid', { 'w:val': 0 }) : undefined,
     some(
       xml('w:spacing', {
         'w:before': p['sb'],
         'w:after': p['sa'],
+        'w:beforeLines': p['lisb'] || undefined,
+        'w:afterLines': p['lisa'] || undefined,
         'w:beforeAutospacing': p['sbauto'] || undefined,
         'w:afterAutospacing': p['saauto'] || undefined,
         ...(lines !== 0 && { 'w:line': Math.abs(lines), 'w:lineRule': rule }),
@@ -250,7 +311,9 @@ export function paragraphProperties(
       }),
     ),
     p['contextualspace'] ? xml('w:contextualSpacing') : undefined,
+    p['indmirror'] ? xml('w:mirrorIndents') : undefined,
     alignment ? xml('w:jc', { 'w:val': alignment }) : undefined,
+    textPlace ? xml('w:textAlignment', { 'w:val': textPlace }) : undefined,
     p['outlinelevel'] === undefined ? undefined : xml('w:outlineLvl', { 'w:val': p['outlinelevel'] }),
     ...last,
   ].filter((child) => child !== undefined);

@@ -22,6 +22,9 @@ export const letters: Readonly<Record<string, string>> = {
   rdblquote: '”',
   bullet: '•',
   emspace: '\u2003',
+  qmspace: '\u2005',
+  zwbo: '\u200b',
+  zwnbo: '\u2060',
   enspace: '\u2002',
   zwj: '\u200d',
   zwnj: '\u200c',
@@ -36,15 +39,19 @@ export const toggles = words(`
   ulwave ulhwave ululdbwave ulthd ulthdash ulthdashd ulthdashdd ulldash ulthldash super sub
 `);
 export const textWords = words(
-  'f fs cf cb chcbpat ulc kerning highlight expndtw charscalex up dn cs rtlch lang langfe alang revised deleted revauth revdttm revauthdel revdttmdel',
+  `f fs cf cb chcbpat chcfpat chshdng ulc kerning highlight expndtw charscalex up dn cs rtlch lang langfe alang noproof
+  webhidden animtext accnone accdot acccomma acccircle accunderdot fittext horzvert twoinone
+  revised deleted revauth revdttm revauthdel revdttmdel`,
 );
 export const paragraphWords = words(`
   li ri fi sb sa sl slmult s keepn keep pagebb intbl itap ls ilvl cbpat qc qr qj qd rtlpar
   outlinelevel contextualspace lin rin sbauto saauto noline hyphpar nowidctlpar shading cfpat
   dropcapli dropcapt absw absh dxfrtext dfrmtxtx dfrmtxty phmrg phpg phcol pvmrg pvpg pvpara nowrap
+  qk qt lisb lisa faauto fahang facenter faroman favar fafixed nocwrap nowwrap nooverflow indmirror nosnaplinegrid
+  bghoriz bgvert bgfdiag bgbdiag bgcross bgdcross bgdkhoriz bgdkvert bgdkfdiag bgdkbdiag bgdkcross bgdkdcross
   posx posnegx posxc posxi posxo posxl posxr posy posnegy posyt posyb posyc posyin posyout
 `);
-export const alignments = ['qc', 'qr', 'qj', 'qd', 'ql'];
+export const alignments = ['qc', 'qr', 'qj', 'qd', 'ql', 'qt'];
 export const tabKinds: Readonly<Record<string, string>> = { tqr: 'right', tqc: 'center', tqdec: 'decimal' };
 export const leaders: Readonly<Record<string, string>> = {
   tldot: 'dot',
@@ -77,10 +84,13 @@ export const sectionWords = words(`
   pgwsxn pghsxn marglsxn margrsxn margtsxn margbsxn lndscpsxn cols colsx linebetcol titlepg headery
   footery sbknone sbkcol sbkeven sbkodd sbkpage pgnstarts pgnrestart guttersxn
   linemod linex linestarts linerestart lineppage linecont pgndec pgnucrm pgnlcrm pgnucltr pgnlcltr
-  vertalt vertalc vertalb vertalj rtlsect
+  vertalt vertalc vertalb vertalj rtlsect stextflow sectlinegrid sectspecifyl sectspecifycl binfsxn binsxn pgbrdropt
+  pgnhn pgnhnsh pgnhnsp pgnhnsc pgnhnsm pgnhnsn sftnstart saftnstart sftnrestart sftnrstpg saftnrestart sftnnar sftnnalc
+  sftnnauc sftnnrlc sftnnruc sftnnchi saftnnar saftnnalc saftnnauc saftnnrlc saftnnruc saftnnchi
 `);
 export const documentWords = words(`
   paperw paperh margl margr margt margb landscape deftab facingp deff deflang deflangfe adeflang
   ansicpg gutter margmirror hyphauto ftnstart aftnstart ftnrestart ftnrstpg aftnrestart ftnnar ftnnalc ftnnauc
+  ftntj rtlgutter gutterprl hyphhotz hyphconsec hyphcaps revisions formprot revprot annotprot readprot enforceprot
   ftnnrlc ftnnruc ftnnchi aftnnar aftnnalc aftnnauc aftnnrlc aftnnruc aftnnchi
 `);

@@ -1,6 +1,7 @@
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { OpenXmlPackage } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { EncryptedFileError } from '../package/SourcePackage.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import type { Cursor, RichText } from './Cursor.ts';
 import { Colors } from './colors.ts';
@@ -8,6 +9,8 @@ import { extendFormat, readFont, readFormat } from './formats.ts';
 import { type FormulaNames, formulaText, inName, quoteSheets } from './formulas.ts';
 import { Kind } from './kinds.ts';
 import { type KnownCells, readKnownCells } from './otherBooks.ts';
+import type { PivotSource } from './pivotSources.ts';
+import { passwordKey } from './places.ts';
 import type { Handlers } from './RecordStream.ts';
 import { Styles } from './Styles.ts';
 
@@ -52,6 +55,7 @@ export interface BookWindow {
   y: number;
   width: number;
   height: number;
+  hasTabs: boolean;
   activeSheet: number;
   firstSheet: number;
   tabRatio: number;
@@ -68,7 +72,7 @@ const lostSheet = 0xffff;
 const wholeBook = 0xfffe;
 
 /** The address of a file, in which single letters stand for the steps of a path. */
-function decodeAddress(text: string): string {
+export function decodeAddress(text: string): string {
   if (text.charCodeAt(0) !== 1) return text;
   let address = '';
   for (let at = 1; at < text.length; at++) {
@@ -98,10 +102,15 @@ export class Book implements FormulaNames {
   readonly books: NamedBook[] = [];
   readonly strings: RichText[] = [];
   readonly pictures: Uint8Array[] = [];
+  readonly pivotSources: PivotSource[] = [];
   /** Those of headers and footers. */
   readonly headerPictures: Uint8Array[] = [];
   window: BookWindow | undefined;
   isFrom1904 = false;
+  /** How formulas are worked out, where it is not the usual way. */
+  readonly calculation: Record<string, string | number | undefined> = {};
+  /** Who asks that nobody writes over the file. */
+  sharing: XmlElement | undefined;
   /** A program that works formulas out has written the file. */
   isCalculated = false;
   /** What macros call it. */
@@ -263,6 +272,16 @@ export const bookRecords: Handlers<Book> = {
   [Kind.DateSystem]: (book, body) => {
     book.isFrom1904 = body.short() !== 0;
   },
+  [Kind.Precision]: (book, body) => {
+    if (!body.short()) book.calculation['fullPrecision'] = 0;
+  },
+  [Kind.FileSharing]: (book, body) => {
+    const isAsked = body.short() !== 0;
+    const reservationPassword = passwordKey(body.short());
+    if (!isAsked && !reservationPassword) return;
+    const userName = body.left > 2 ? body.text(body.form.isOld ? 1 : 2) || undefined : undefined;
+    book.sharing = xml('fileSharing', { readOnlyRecommended: isAsked ? 1 : undefined, userName, reservationPassword });
+  },
   [Kind.Calculation]: (book, body) => {
     body.skip(4);
     book.isCalculated = body.long() !== 0;
@@ -272,10 +291,10 @@ export const bookRecords: Handlers<Book> = {
   },
   [Kind.Window]: (book, body) => {
     const [x, y, width, height] = [body.signedShort(), body.signedShort(), body.short(), body.short()];
-    body.skip(2);
+    const hasTabs = (body.short() & 0x20) !== 0;
     const [activeSheet, firstSheet] = [body.short(), body.short()];
     body.skip(2);
-    book.window ??= { x, y, width, height, activeSheet, firstSheet, tabRatio: body.short() };
+    book.window ??= { x, y, width, height, hasTabs, activeSheet, firstSheet, tabRatio: body.short() };
   },
   [Kind.Sheet]: (book, body) => {
     const start = body.long();

@@ -15,9 +15,12 @@ import { readFilter } from './filters.ts';
 import { readControl } from './formControls.ts';
 import { errorName, formulaText } from './formulas.ts';
 import { Kind } from './kinds.ts';
+import { type ListTable, listRecords } from './lists.ts';
+import { type PivotTable, pivotRecords } from './pivotTables.ts';
 import { nameOf, nameOfArea, type Place, passwordKey, readArea, readAreas } from './places.ts';
 import type { Handlers } from './RecordStream.ts';
 import { Rules } from './rules.ts';
+import { belongingRecords, SheetBelongings } from './sheetBelongings.ts';
 import type { SheetObject } from './sheetDrawings.ts';
 
 interface Tokens {
@@ -82,13 +85,17 @@ export class SheetReader {
   levels = { outlineLevelRow: 0, outlineLevelCol: 0 };
   defaultWidth = 0;
   view = 0x16;
+  gridColor = 0;
   corner: Place = { row: 0, column: 0 };
   pane: { x: number; y: number; row: number; column: number } | undefined;
   zoom = 100;
   readonly rules: Rules;
   readonly filters: XmlElement[] = [];
   hasFilter = false;
-  readonly notes: (Place & { author: string; object: number })[] = [];
+  readonly pivots: PivotTable[] = [];
+  readonly lists: ListTable[] = [];
+  readonly belongings = new SheetBelongings();
+  readonly notes: (Place & { author: string; object: number; isShown?: boolean })[] = [];
   /** What stands in the boxes over the cells, by the numbers of these. */
   readonly texts = new Map<number, BoxText>();
   readonly objects: SheetObject[] = [];
@@ -116,6 +123,12 @@ export class SheetReader {
     else this.charts.get(box.id)?.read(kind, body);
   }
 
+  /** What a cell shows, for one that is the head of a table. */
+  textAt(row: number, column: number): string {
+    const { type, value = '' } = this.cells.find((cell) => cell.row === row && cell.column === column) ?? {};
+    return type === 's' ? (this.book.strings[Number(value)]?.text ?? '') : String(value);
+  }
+
   addCell(body: Cursor): CellRecord {
     const cell: CellRecord = { row: body.short(), column: body.short(), format: 0 };
     if (body.form.isOldest) body.skip(3);
@@ -131,7 +144,9 @@ export class SheetReader {
   private cell(record: CellRecord): XmlElement {
     const { row, column, format, type, value, formula } = record;
     const children: XmlElement[] = [];
-    if (formula) {
+    const inputTable = this.belongings.inputTables.get(nameOf(record));
+    if (inputTable) children.push(inputTable);
+    else if (formula) {
       const start = formula.body.at(formula.body.pos);
       const array = this.arrayFormulas.get(key(row, column));
       const isShared = formula.length === 5 && start.byte() === shared;
@@ -182,11 +197,14 @@ export class SheetReader {
   private views(isActive: boolean): XmlElement {
     const { view, pane, corner } = this;
     const isFrozen = (view & 8) !== 0;
+    const hasGridColor = (view & 0x20) === 0 && this.gridColor > 0;
     const attributes = {
       showFormulas: view & 1 ? 1 : undefined,
       showGridLines: view & 2 ? undefined : 0,
       showRowColHeaders: view & 4 ? undefined : 0,
       showZeros: view & 0x10 ? undefined : 0,
+      defaultGridColor: hasGridColor ? 0 : undefined,
+      colorId: hasGridColor ? this.gridColor : undefined,
       rightToLeft: view & 0x40 ? 1 : undefined,
       view: view & 0x800 ? 'pageBreakPreview' : undefined,
       tabSelected: isActive ? 1 : undefined,
@@ -225,11 +243,12 @@ export class SheetReader {
     filteredCells?: string,
     controls?: ControlParts,
     headerPictures?: XmlElement,
+    further: { readonly picture?: XmlElement | undefined; readonly tables?: XmlElement | undefined } = {},
   ): XmlElement {
     const { list: embedded, shapes, controls: listed } = newObjects(links, placed, controls);
     const list = (root: string, children: readonly XmlElement[], attributes = {}): XmlElement | undefined =>
       children.length ? xml(root, attributes, children) : undefined;
-    const { margins, header, footer, rules, protection, printOptions } = this;
+    const { margins, header, footer, rules, protection, printOptions, belongings } = this;
     const outline = Object.keys(this.outline).length > 0 ? xml('outlinePr', this.outline) : undefined;
     const properties = [this.tabColor, outline, this.isFitted ? xml('pageSetUpPr', { fitToPage: 1 }) : undefined];
     const notes = this.notes.map(({ object, ...note }) => ({ ...note, text: this.texts.get(object)?.text ?? '' }));
@@ -251,6 +270,8 @@ export class SheetReader {
       xml('sheetFormatPr', format),
       list('cols', this.columns),
       protection['sheet'] ? xml('sheetProtection', protection) : undefined,
+      list('protectedRanges', belongings.protectedRanges),
+      list('scenarios', belongings.scenarios, { current: belongings.scenarioInUse }),
       this.hasFilter && filteredCells ? xml('autoFilter', { ref: filteredCells }, this.filters) : undefined,
       list(
         'mergeCells',
@@ -281,11 +302,14 @@ export class SheetReader {
       ),
       list('rowBreaks', this.breaks),
       list('colBreaks', this.columnBreaks),
+      list('ignoredErrors', belongings.ignoredErrors),
       drawing ? xml('drawing', { 'r:id': drawing }) : undefined,
       addNotes(links, notes, shapes),
       headerPictures,
+      further.picture,
       embedded,
       listed,
+      further.tables,
     );
   }
 }
@@ -336,6 +360,9 @@ function readResult(sheet: SheetReader, body: Cursor): CellRecord {
 }
 
 export const sheetRecords: Handlers<SheetReader> = {
+  ...pivotRecords,
+  ...listRecords,
+  ...belongingRecords,
   [Kind.Row]: (sheet, body) => {
     const index = body.short();
     body.skip(4);
@@ -437,6 +464,7 @@ export const sheetRecords: Handlers<SheetReader> = {
   [Kind.View]: (sheet, body) => {
     sheet.view = body.short();
     sheet.corner = { row: body.short(), column: body.short() };
+    if (!body.form.isOld && body.left >= 2) sheet.gridColor = body.short();
   },
   [Kind.Pane]: (sheet, body) => {
     sheet.pane = { x: body.short(), y: body.short(), row: body.short(), column: body.short() };
@@ -465,6 +493,12 @@ export const sheetRecords: Handlers<SheetReader> = {
     const [paper, scale, firstPageNumber, fitToWidth, fitToHeight, options] = [
       ...[body.short(), body.short(), body.short(), body.short(), body.short(), body.short()],
     ] as [number, number, number, number, number, number];
+    let copies = 1;
+    if (body.left >= 22) {
+      body.skip(4);
+      Object.assign(sheet.margins, { header: body.double(), footer: body.double() });
+      copies = body.short();
+    }
     // A sheet that was never set up for a printer says nothing of its paper.
     const isSetUp = (options & 4) === 0;
     sheet.page = xml('pageSetup', {
@@ -476,6 +510,11 @@ export const sheetRecords: Handlers<SheetReader> = {
       pageOrder: options & 1 ? 'overThenDown' : undefined,
       orientation: isSetUp ? (options & 2 ? 'portrait' : 'landscape') : undefined,
       useFirstPageNumber: options & 0x80 ? 1 : undefined,
+      blackAndWhite: options & 8 ? 1 : undefined,
+      draft: options & 0x10 ? 1 : undefined,
+      cellComments: options & 0x20 ? (options & 0x200 ? 'atEnd' : 'asDisplayed') : undefined,
+      errors: [undefined, 'blank', 'dash', 'NA'][(options >> 10) & 3],
+      copies: isSetUp && copies > 1 ? copies : undefined,
     });
   },
   [Kind.RowBreaks]: (sheet, body) => {
@@ -489,6 +528,24 @@ export const sheetRecords: Handlers<SheetReader> = {
       sheet.columnBreaks.push(xml('brk', { id: body.short(), max: 1_048_575, man: 1 }));
       if (!body.form.isOld) body.skip(4);
     }
+  },
+  [Kind.CalculationMode]: ({ book }, body) => {
+    const mode = body.signedShort();
+    book.calculation['calcMode'] = mode === 0 ? 'manual' : mode < 0 ? 'autoNoTable' : undefined;
+  },
+  [Kind.ReferenceMode]: ({ book }, body) => {
+    if (!body.short()) book.calculation['refMode'] = 'R1C1';
+  },
+  [Kind.Repetition]: ({ book }, body) => {
+    if (body.short()) book.calculation['iterate'] = 1;
+  },
+  [Kind.CalculationCount]: ({ book }, body) => {
+    const count = body.short();
+    if (count !== 100) book.calculation['iterateCount'] = count;
+  },
+  [Kind.CalculationChange]: ({ book }, body) => {
+    const change = body.double();
+    if (change !== 0.001) book.calculation['iterateDelta'] = change;
   },
   [Kind.PrintHeadings]: prints('headings'),
   [Kind.PrintGrid]: prints('gridLines'),
@@ -584,8 +641,8 @@ export const sheetRecords: Handlers<SheetReader> = {
       sheet.notes.push({ ...place, author: '', object });
       return;
     }
-    body.skip(2);
-    sheet.notes.push({ ...place, object: body.short(), author: body.text() });
+    const isShown = (body.short() & 2) !== 0;
+    sheet.notes.push({ ...place, isShown, object: body.short(), author: body.text() });
   },
   [Kind.Link]: readLink,
   [Kind.HeaderPictures]: (sheet, body) => void sheet.headerDrawing.push(body.bytes.subarray(headerPicturesAt)),

@@ -3,7 +3,7 @@ import { decoderOf, guessCodePage } from '#pravik/common/textImport/codePages.ts
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { CompoundFile } from '../compound/CompoundFile.ts';
 import { folderAsFile } from '../compound/embeddedFile.ts';
-import { takeMacros } from '../compound/olderMacros.ts';
+import { macrosOf, takeMacros } from '../compound/olderMacros.ts';
 import { fileToBinary, fileToFile } from '../package/conversions.ts';
 import { FoundPictures, throughPackage } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
@@ -21,7 +21,9 @@ import { chartPage } from './chartPart.ts';
 import { formulaText, inName } from './formulas.ts';
 import { headerPicturesOf } from './headerPictures.ts';
 import { Kind } from './kinds.ts';
+import { ListWriter } from './lists.ts';
 import { otherBooks } from './otherBooks.ts';
+import { PivotWriter, pivotSourceRecords } from './pivotSources.ts';
 import { passwordKey } from './places.ts';
 import { eachRecord, RecordStream, readRecords } from './RecordStream.ts';
 import { SheetReader, sheetRecords } from './SheetReader.ts';
@@ -63,6 +65,19 @@ function guessDecoder(stream: RecordStream): TextDecoder {
   return decoderOf(guessCodePage(Uint8Array.from(texts), '').codePage);
 }
 
+const usualTabs = 600;
+
+/** Which tabs of sheets are seen, and how much room they have. */
+function windowOf({ window }: Book, shown: readonly { readonly index: number }[]): Record<string, number | undefined> {
+  if (!window) return {};
+  const first = shown.findIndex(({ index }) => index === window.firstSheet);
+  return {
+    showSheetTabs: window.hasTabs ? undefined : 0,
+    firstSheet: first > 0 ? first : undefined,
+    tabRatio: window.tabRatio === usualTabs ? undefined : window.tabRatio,
+  };
+}
+
 function stringItem({ text, runs }: RichText, book: Book): XmlElement {
   const letters = (part: string): XmlElement =>
     xml('t', { 'xml:space': /^\s|\s$/.test(part) ? 'preserve' : undefined }, part);
@@ -87,7 +102,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
   if (isAlone(stream)) {
     book.sheets.push({ name: 'Sheet1', start: 0, visibility: 0, kind: SheetKind.cells });
     stream.form.decoder = guessDecoder(stream);
-  } else readRecords(stream, book, bookRecords, log);
+  } else readRecords(stream, book, { ...bookRecords, ...pivotSourceRecords }, log);
 
   const pictures = new FoundPictures(log);
   const store = picturesOf(book);
@@ -95,7 +110,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
   const main = Types.workbook.filename;
   target.linksOf('/').relate(Types.workbook.relationType, main);
   const links = target.linksOf(main);
-  if (file && keepsMacros) takeMacros(file, target, links);
+  if (file && keepsMacros) takeMacros(macrosOf(file), target, links);
   const shown = book.sheets.flatMap((entry, index) => (shownKinds.includes(entry.kind) ? { entry, index } : []));
   const active = Math.max(
     0,
@@ -118,6 +133,8 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
     const folder = file?.find(name);
     return folder?.isFolder ? folderAsFile(folder) : undefined;
   };
+  const pivots = new PivotWriter(book.pivotSources, target, links, (name) => file?.read('_SX_DB_CUR', name), log);
+  const lists = new ListWriter();
   const sheets = shown.map(({ entry, index }, place) => {
     const entryOf = (id: string): XmlElement =>
       xml('sheet', { name: entry.name, sheetId: place + 1, state: states[entry.visibility], 'r:id': id });
@@ -150,8 +167,12 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
     }
     const headers = headerPicturesOf(sheet.headerDrawing, book.headerPictures, pictures, own);
     const filtered = book.filteredCells(index + 1);
-    const root = sheet.toXml(own, place === active, drawing, objects, filtered, controls, headers);
+    const root = sheet.toXml(own, place === active, drawing, objects, filtered, controls, headers, {
+      picture: sheet.belongings.picture(pictures, own),
+      tables: lists.toXml(sheet.lists, own, (row, column) => sheet.textAt(row, column)),
+    });
     writePart(target, name, root, sheet.rowsAsText());
+    pivots.add(sheet.pivots, own);
     return entryOf(links.relate(Types.worksheet.relationType, name));
   });
   if (!found) throw new DamagedFileError('the workbook has no sheets');
@@ -172,16 +193,19 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
   const root = xml(
     'workbook',
     {},
+    book.sharing,
     book.isFrom1904 || book.codeName
       ? xml('workbookPr', { date1904: book.isFrom1904 ? 1 : undefined, codeName: book.codeName })
       : undefined,
     book.protection.isOn
       ? xml('workbookProtection', { workbookPassword: passwordKey(book.protection.password), lockStructure: 1 })
       : undefined,
-    xml('bookViews', {}, xml('workbookView', { activeTab: active || undefined })),
+    xml('bookViews', {}, xml('workbookView', { ...windowOf(book, shown), activeTab: active || undefined })),
     xml('sheets', {}, sheets),
     otherBooks(book.files, links),
     names.length ? xml('definedNames', {}, names) : undefined,
+    Object.values(book.calculation).some((one) => one !== undefined) ? xml('calcPr', book.calculation) : undefined,
+    pivots.caches.length ? xml('pivotCaches', {}, pivots.caches) : undefined,
   );
   target.addXml(main, Types.workbook.contentType, root);
   if (file) takeSummary(file, target);

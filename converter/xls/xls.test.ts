@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
 import { Cursor } from './Cursor.ts';
 import { readEmbedded } from './embeddedPlace.ts';
@@ -446,4 +447,106 @@ test('shared formulas, lists of cells, panes and titles of printed pages come al
   expect(part(file, 'xl/workbook.xml')).toContain(
     '<definedName name="_xlnm.Print_Titles" localSheetId="0">S!$A:$B,S!$1:$2</definedName>',
   );
+});
+
+test('pivot tables come with their fields, items and records', () => {
+  const text = (words: string): number[] => [...short(words.length), ...letters(words)];
+  const item = (kind: number, place: number): number[] => record(0xb2, ...short(kind, 0, place, 0xffff));
+  const line = (kind: number, place: number): number[] => short(0, kind, 1, 0, place);
+  const table = [
+    ...record(
+      0xb0,
+      ...short(0, 4, 3, 4),
+      ...short(1, 2, 4, 0, 0, 2, 0xffff, 2, 1, 0, 0, 1, 3, 1, 3, 1, 2, 4),
+      ...letters('P1'),
+      ...letters('Data'),
+    ),
+    ...record(0xb1, ...short(1, 1, 1, 3, 0xffff)),
+    ...[item(0, 1), item(0, 0), item(1, 0xffff)].flat(),
+    ...record(0x100, ...long(0x601), ...short(0xffff, 0xffff, 0)),
+    ...record(0xb1, ...short(8, 0, 1, 0, 0xffff)),
+    ...record(0xb4, ...short(0)),
+    ...record(0xc5, ...short(1, 0, 0, 0, 0, 0), ...text('Sum of Price')),
+    ...record(0xb5, ...line(0, 0), ...line(0, 1), ...line(13, 0)),
+    ...record(0xb5, ...short(0, 0, 0, 0)),
+  ];
+  const field = (name: string, flags: number, count: number): number[] =>
+    record(0xc7, ...short(flags, 0, 0, 0, 0, 0, count), ...text(name));
+  // Teas and milks choose from a list, prices do not.
+  const cache = [
+    ...record(0xc6, ...long(3), ...short(1, 1, 0, 2, 2, 0, 1), ...text('Ann')),
+    ...field('Kind', 1, 2),
+    ...[record(0xcd, ...text('Tea')), record(0xcd, ...text('Milk'))].flat(),
+    ...field('Price', 0, 0),
+    ...[0, 1, 0].flatMap((kind, index) => [...record(0xc8, kind), ...record(0xcc, ...short(index + 2))]),
+    ...record(0x0a),
+  ];
+  const source = [
+    ...record(0xd5, ...short(1)),
+    ...record(0xe3, ...short(1)),
+    ...record(0x51, ...short(0, 3), 0, 1, ...text('\x02S')),
+  ];
+  const file = writeCompoundFile({
+    Workbook: makeXls(table, source),
+    _SX_DB_CUR: { '0001': Uint8Array.from(cache) },
+  });
+  expect(part(file, 'xl/workbook.xml')).toMatch(/<pivotCaches><pivotCache cacheId="1" r:id="rId\d+"\/><\/pivotCaches>/);
+  const definition = part(file, 'xl/pivotCache/pivotCacheDefinition1.xml');
+  expect(definition).toContain('<worksheetSource ref="A1:B4" sheet="S"/>');
+  expect(definition).toContain('<sharedItems count="2"><s v="Tea"/><s v="Milk"/></sharedItems>');
+  expect(part(file, 'xl/pivotCache/pivotCacheRecords1.xml')).toContain(
+    '<r><x v="0"/><n v="2"/></r><r><x v="1"/><n v="3"/></r><r><x v="0"/><n v="4"/></r>',
+  );
+  const pivot = part(file, 'xl/pivotTables/pivotTable1.xml');
+  expect(pivot).toContain('<location ref="D1:E5" firstHeaderRow="1" firstDataRow="2" firstDataCol="1"/>');
+  expect(pivot).toMatch(
+    /axis="axisRow"[^>]* sortType="ascending"><items count="3"><item x="1"\/><item x="0"\/><item t="default"\/>/,
+  );
+  expect(pivot).toContain('<rowItems count="3"><i><x/></i><i><x v="1"/></i><i t="grand"><x/></i></rowItems>');
+  expect(pivot).toContain('<dataField name="Sum of Price" fld="1" baseField="0" baseItem="0"/>');
+});
+
+test('what a sheet has besides its cells comes along', () => {
+  const text = (words: string): number[] => [...short(words.length), ...letters(words)];
+  const feature = (record: number, kind: number, area: readonly number[], ...data: number[]): number[] => [
+    ...[...short(record), ...Array(10).fill(0), ...short(kind), 0, ...long(0), ...short(1), ...long(data.length)],
+    ...[...short(0), ...short(...area), ...data],
+  ];
+  const list = [
+    ...[0, 3, 1, 0, 2, 64].flatMap(long),
+    ...[...short(0, 0), ...long(2), ...Array(32).fill(0), ...text('Teas'), ...short(0)],
+  ];
+  const bitmap = [...long(12), ...short(1, 1, 1, 24), 0, 0, 255, 0];
+  const cells = [
+    ...record(0xfd, ...short(0, 0, 0), ...long(0)),
+    ...record(0x203, ...short(1, 0, 0), ...double(5)),
+    ...record(0x06, ...short(1, 1, 0), ...double(7), ...short(0), ...long(0), ...short(5), 2, ...short(1, 1)),
+    ...record(0x236, ...short(1, 2), 1, 1, ...short(4, 5, 0, 0, 0)),
+    ...record(0x11, ...short(1)),
+    ...record(0xa1, ...short(9, 100, 1, 1, 1, 2 | 8 | 0x400, 600, 600), ...double(0.25), ...double(0.3), ...short(3)),
+    ...record(0x868, ...feature(0x868, 3, [0, 1, 0, 0], ...long(4))),
+    ...record(0x868, ...feature(0x868, 2, [0, 1, 0, 0], ...long(0), ...long(0xcbeb), ...text('Prices'))),
+    ...record(0xae, ...short(1, 0, 0, 0)),
+    ...record(0xaf, ...short(1), 1, 0, 4, 0, 0, ...letters('Best'), ...short(1, 0), ...text('9'), ...short(0)),
+    ...record(0xe9, ...short(9, 1), ...long(bitmap.length), ...bitmap),
+    ...record(0x872, ...feature(0x872, 5, [0, 1, 0, 0], ...list)),
+  ];
+  const file = makeXls(cells, record(0x5b, ...short(1, 0), ...text('Ann')));
+  const sheet = part(file, 'xl/worksheets/sheet1.xml');
+  for (const expected of [
+    '<c r="B2"><f t="dataTable" ref="B2:B3" dt2D="0" dtr="1" r1="A6"/><v>7</v></c>',
+    '<protectedRange password="CBEB" sqref="A1:A2" name="Prices"/>',
+    '<scenario name="Best" locked="1" count="1"><inputCells r="A2" val="9"/></scenario>',
+    '<ignoredError sqref="A1:A2" numberStoredAsText="1"/>',
+    'header="0.25" footer="0.3"',
+    'blackAndWhite="1" errors="blank" copies="3"',
+  ])
+    expect(sheet).toContain(expected);
+  expect(sheet).toMatch(/<picture r:id="rId\d+"\/><tableParts count="1">/);
+  expect(part(file, 'xl/tables/table1.xml')).toContain(
+    '<autoFilter ref="A1:A2"/><tableColumns count="1"><tableColumn id="1" name="Tea"/>',
+  );
+  const workbook = part(file, 'xl/workbook.xml');
+  expect(workbook).toContain('<fileSharing readOnlyRecommended="1" userName="Ann"/>');
+  expect(workbook).toContain('<calcPr iterate="1"/>');
 });

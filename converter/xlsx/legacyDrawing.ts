@@ -12,6 +12,8 @@ export interface NoteCell {
   row: number;
   column: number;
   text: string;
+  /** It is seen all the time, not only when somebody points at its cell. */
+  isShown?: boolean;
 }
 
 const noteType = '_x0000_t202';
@@ -42,7 +44,7 @@ function makeNote(cell: NoteCell, number: number): XmlElement {
     {
       id: shapeId(number),
       type: `#${noteType}`,
-      style: 'position:absolute;width:108pt;height:59.25pt;z-index:1;visibility:hidden',
+      style: `position:absolute;width:108pt;height:59.25pt;z-index:1;visibility:${cell.isShown ? 'visible' : 'hidden'}`,
       fillcolor: '#ffffe1',
       'o:insetmode': 'auto',
     },
@@ -59,6 +61,7 @@ function makeNote(cell: NoteCell, number: number): XmlElement {
       xml('x:AutoFill', {}, 'False'),
       xml('x:Row', {}, String(cell.row)),
       xml('x:Column', {}, String(cell.column)),
+      cell.isShown ? new XmlElement('x:Visible') : undefined,
     ),
   );
 }

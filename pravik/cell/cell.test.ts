@@ -170,6 +170,13 @@ it('sorts by value, empty cells last, and moves formulas along', () => {
   ]);
 });
 
+it('sorts what is shown and leaves hidden rows where they are', () => {
+  ({ ws } = makeWorkbook({ A1: '4', A2: '1', A3: '3', A4: '2' }));
+  ws.setRowHidden(true, 1, 1);
+  ws.getRange2('A1:A4')!.sort(c_oKweSortOptions.Ascending, 0);
+  expect(dumpSheet(ws).filter((line) => line.startsWith('A'))).toEqual(['A1 2', 'A2 1', 'A3 3', 'A4 4']);
+});
+
 it('moves links of one row along when rows are sorted, and takes that back', () => {
   const { ws, history } = makeWorkbook({ A1: 'b', A2: 'c', A3: 'a' });
   for (const [place, address] of [

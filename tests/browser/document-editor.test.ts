@@ -281,6 +281,8 @@ test('who turns a phone reads on there, also when the cursor stands elsewhere', 
       return 1000 * Page + Math.round(Y);
     });
   const before = await middle();
+  const toolsHeight = (): Promise<number> => frame.locator('#toolbar').evaluate((tools) => tools.clientHeight);
+  const upright = await toolsHeight();
   for (const [width, height] of [
     [800, 390],
     [390, 800],
@@ -293,5 +295,6 @@ test('who turns a phone reads on there, also when the cursor stands elsewhere', 
     // The tools take another height then.
     expect(Math.abs((await middle()) - before)).toBeLessThan(60);
   }
+  expect(await toolsHeight()).toBe(upright);
   expect(errors).toEqual([]);
 });

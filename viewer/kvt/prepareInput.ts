@@ -1,6 +1,8 @@
 import { CompoundFile } from '#converter/compound/CompoundFile.ts';
 import { macrosOf } from '#converter/compound/olderMacros.ts';
 import { endsEarly } from '#converter/package/partNames.ts';
+import { PresentationFile } from '#converter/ppt/PresentationFile.ts';
+import { macrosOfPresentation } from '#converter/ppt/storage.ts';
 import { salvageArchive } from '#pravik/common/base/zip/salvageArchive.ts';
 import { ownBytes } from '../bytes.ts';
 import { errorText } from '../errors.ts';
@@ -31,7 +33,11 @@ function signaturesOfFile(bytes: Uint8Array, print: (line: string) => void): Fil
 /** Newer files tell by the names of their parts. */
 function hasOlderMacros(bytes: Uint8Array): boolean {
   try {
-    return CompoundFile.isCompound(bytes) && macrosOf(new CompoundFile(bytes)) !== undefined;
+    if (!CompoundFile.isCompound(bytes)) return false;
+    const file = new CompoundFile(bytes);
+    const isPresentation = file.find('PowerPoint Document') !== undefined;
+    const macros = isPresentation ? macrosOfPresentation(new PresentationFile(bytes, () => undefined)) : macrosOf(file);
+    return macros !== undefined;
   } catch {
     // Whatever is damaged, the conversion says.
     return false;

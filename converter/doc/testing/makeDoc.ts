@@ -24,7 +24,8 @@ export const set = (code: number, ...value: readonly number[]): number[] => [...
 export const wideText = (text: string): number[] =>
   u16(text.length, ...Array.from(text, (letter) => letter.charCodeAt(0)));
 
-const textAt = 1024;
+/** Behind the list of tables. */
+export const textAt = 1536;
 const pageSize = 512;
 
 /** The streams of a file with a text, its formats and some tables. */
@@ -93,7 +94,7 @@ export function streams({
   const put = (at: number, bytes: ArrayLike<number>): void => main.set(bytes, at);
   put(0, u16(0xa5ec, 0xc1, 0, 0, 0, flags));
   put(76, u32(...(lengths ?? [length])));
-  put(152, u16(93));
+  put(152, u16(136));
   put(textAt, [...Array.from(narrow, (letter) => letter.charCodeAt(0)), ...wideText(wide).slice(2)]);
   for (const [index, page] of allPages.entries()) put((firstPage + index) * pageSize, page);
   put(further, behind);

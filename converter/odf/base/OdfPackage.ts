@@ -2,7 +2,7 @@ import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { GetMimeType } from '#pravik/common/xml/package/partTypes.ts';
 import { CompoundFile } from '../../compound/CompoundFile.ts';
-import { programOf } from '../../compound/embeddedFile.ts';
+import { packer, packFile, programOf } from '../../compound/embeddedFile.ts';
 import type { EmbeddedObject } from '../../package/embeddedPart.ts';
 import { FoundPictures } from '../../package/foreignFile.ts';
 import { endsEarly, namePart } from '../../package/partNames.ts';
@@ -138,10 +138,12 @@ export class OdfPackage {
 
   private firstLinesIn(frame: OdfElement): string[][] {
     const content = this.embedded(frame.child('draw:object'))?.content;
-    return content ? firstLines(content) : [];
+    if (content) return firstLines(content);
+    const media = this.mediaAddress(frame);
+    return media ? [[media.replace(/^.*\//, '')]] : [];
   }
 
-  /** What another program made, or a document of another kind, which a frame shows by a picture. */
+  /** What another program made, a film, or a document of another kind, which a frame shows by a picture. */
   objectOf(frame: OdfElement): EmbeddedObject | undefined {
     const foreign = frame.child('draw:object-ole');
     const data = foreign?.child('office:binary-data');
@@ -151,25 +153,35 @@ export class OdfPackage {
     if (bytes && CompoundFile.isCompound(bytes)) return { program: programOf(bytes), bytes };
     const folder = decodeAddress(frame.child('draw:object')?.get('xlink:href') ?? '').replace(/^\.\/|\/$/g, '');
     const content = folder ? this.part(`${folder}/content.xml`) : undefined;
+    const media = this.mediaAddress(frame);
+    const film = media ? this.bytes(media) : undefined;
+    if (film) return { program: packer.name, bytes: packFile(media!, film) };
     return content && documentInFolder(this.archive.files, (name) => this.bytes(name), folder, content);
   }
 
   /** Tells of drawings that nobody has flat. */
   readonly loseScene = (): void => this.log('a drawing in three dimensions is lost');
 
+  /** Where the film or the sound lies that a frame plays; nothing for one outside of the file. */
+  private mediaAddress(frame: OdfElement): string | undefined {
+    const address = decodeAddress(frame.child('draw:plugin')?.get('xlink:href') ?? '').replace(/^\.\//, '');
+    return /^\w+:/.test(address) || !/\.\w+$/.test(address) ? undefined : address;
+  }
+
   /** The film or the sound that a frame plays, and the picture that stands for it. */
   mediaOf(frame: OdfElement, size: { readonly width: number; readonly height: number }): Media | undefined {
-    const address = decodeAddress(frame.child('draw:plugin')?.get('xlink:href') ?? '').replace(/^\.\//, '');
-    const ending = /\.(\w+)$/.exec(address)?.[1]?.toLowerCase();
+    const address = this.mediaAddress(frame);
+    if (address === undefined) return undefined;
+    const ending = /\w+$/.exec(address)![0].toLowerCase();
     const known = this.found.get(address);
-    const bytes = known || !ending || /^\w+:/.test(address) ? undefined : this.bytes(address);
-    const name = known ?? (bytes && this.pictures.addMedia(bytes, ending!));
+    const bytes = known ? undefined : this.bytes(address);
+    const name = known ?? (bytes && this.pictures.addMedia(bytes, ending));
     if (!name) return undefined;
     this.found.set(address, name);
     const picture =
       frame.all('draw:image').flatMap((image) => this.readablePicture(image) ?? [])[0] ??
       this.pictures.add(standInPicture([[address.replace(/^.*\//, '')]], size.width, size.height));
-    return picture === undefined ? undefined : { name, picture, isVideo: GetMimeType(ending!).startsWith('video') };
+    return picture === undefined ? undefined : { name, picture, isVideo: GetMimeType(ending).startsWith('video') };
   }
 
   private bytes(name: string): Uint8Array | undefined {

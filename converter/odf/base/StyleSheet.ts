@@ -117,6 +117,13 @@ export class StyleSheet {
     return name === undefined ? undefined : this.styles.get(`${family} ${name}`);
   }
 
+  /** The styles of a family that people see. */
+  commonStyles(family: string): OdfStyle[] {
+    return [...this.styles].flatMap(([key, style]) =>
+      !style.isAutomatic && key.startsWith(`${family} `) ? style : [],
+    );
+  }
+
   /** A style with those that it is based on. */
   chain(family: string, name: string | undefined): readonly OdfStyle[] {
     const key = `${family} ${name}`;

@@ -10,7 +10,7 @@ import { DrawingText, type TextBase } from './DrawingText.ts';
 import { geometryElement, isShape } from './geometry.ts';
 import { cropElement, pictureEffects } from './pictureLook.ts';
 import { type Box, boxOf, groupTransform, pictureBox, transformElement } from './placement.ts';
-import { type DrawingPlace, fillElement, lineElement, shadowElement, solidFill } from './surfaces.ts';
+import { type DrawingPlace, effectsElement, fillElement, lineElement, solidFill } from './surfaces.ts';
 
 const placeholders: Readonly<Record<string, Readonly<Record<string, string | number>>>> = {
   title: { type: 'title' },
@@ -154,7 +154,7 @@ export class ShapeWriter {
         geometry,
         fill,
         lineElement(place.styles, properties, !isFrame),
-        shadowElement(properties),
+        effectsElement(properties),
       ),
       xml(
         `${prefix}:txBody`,
@@ -197,7 +197,7 @@ export class ShapeWriter {
       `${prefix}:cxnSp`,
       {},
       identity,
-      xml(`${prefix}:spPr`, {}, transformElement('a:xfrm', box), geometry, line, shadowElement(properties)),
+      xml(`${prefix}:spPr`, {}, transformElement('a:xfrm', box), geometry, line, effectsElement(properties)),
     );
   }
 
@@ -239,7 +239,7 @@ export class ShapeWriter {
         transformElement('a:xfrm', box),
         xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst')),
         lineElement(place.styles, properties, false),
-        shadowElement(properties),
+        effectsElement(properties),
       ),
     );
   }
@@ -281,6 +281,14 @@ export class ShapeWriter {
       return ['graphic', 'paragraph', 'text', 'table-cell'].map((kind) =>
         names.reduce((all, name) => all.over(styles.gather(styles.chain('table-cell', name), kind)), Properties.none),
       );
+    };
+    const parts = {
+      firstRow: isUsed('first-row') ? 1 : undefined,
+      firstCol: isUsed('first-column') ? 1 : undefined,
+      lastRow: isUsed('last-row') ? 1 : undefined,
+      lastCol: isUsed('last-column') ? 1 : undefined,
+      bandRow: isUsed('banding-rows') ? 1 : undefined,
+      bandCol: isUsed('banding-columns') ? 1 : undefined,
     };
     const open: number[] = [];
     const lines = rows.map((row, rowNumber) => {
@@ -355,7 +363,7 @@ export class ShapeWriter {
       {},
       columns.map((width) => xml('a:gridCol', { w: inEmu(width) })),
     );
-    const data = xml('a:graphicData', { uri: tableUri }, xml('a:tbl', {}, xml('a:tblPr'), grid, lines));
+    const data = xml('a:graphicData', { uri: tableUri }, xml('a:tbl', {}, xml('a:tblPr', parts), grid, lines));
     return this.frame(node, box, data);
   }
 

@@ -1,6 +1,6 @@
 import type { TargetLinks } from '../../binary/state.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
-import { borderLine, hexColor, inEmu, points, share } from '../base/measures.ts';
+import { borderLine, emu, hexColor, inEmu, points, share } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
@@ -84,33 +84,60 @@ function fadeElement(node: OdfElement, color: string): XmlElement {
   );
 }
 
+interface PictureBehind {
+  readonly name: string;
+  /** "repeat", "stretch", or "no-repeat" for a picture in its own size. */
+  readonly repeat: string;
+  /** Like "center" or "top left". */
+  readonly position: string;
+  readonly opacity: number;
+}
+
+/** The picture that a surface has in place of a colour. */
+export function pictureBehind({ pack, styles }: DrawingPlace, properties: Properties): PictureBehind | undefined {
+  const kind = properties.get('draw:fill');
+  const isNamed = kind === 'bitmap';
+  const image = isNamed
+    ? styles.find('draw:fill-image', properties.get('draw:fill-image-name'))
+    : kind === undefined
+      ? properties.child('style:background-image')
+      : undefined;
+  // An element that names no picture says that there is none.
+  if (!image?.get('xlink:href') && !image?.child('office:binary-data')) return undefined;
+  const name = pack.picture(image);
+  if (!name) return undefined;
+  const get = (attribute: string): string | undefined =>
+    isNamed ? properties.get(attribute) : (image.get(attribute) ?? undefined);
+  return {
+    name,
+    repeat: get('style:repeat') ?? 'repeat',
+    position: get(isNamed ? 'draw:fill-image-ref-point' : 'style:position') ?? 'center',
+    opacity: share(get('draw:opacity')) ?? 1,
+  };
+}
+
 /** The inside of a shape, a page or a cell; nothing where the styles say nothing. */
-export function fillElement({ pack, styles, links }: DrawingPlace, properties: Properties): XmlElement | undefined {
+export function fillElement(place: DrawingPlace, properties: Properties): XmlElement | undefined {
+  const { styles, links } = place;
   const kind = properties.get('draw:fill');
   const opacity = share(properties.get('draw:opacity')) ?? 1;
   const color = hexColor(properties.get('draw:fill-color'));
+  const picture = pictureBehind(place, properties);
+  if (picture) {
+    const [attribute, id] = links.picture(picture.name);
+    const through = Math.round(picture.opacity * 100_000);
+    return xml(
+      'a:blipFill',
+      { rotWithShape: 1 },
+      xml('a:blip', { [attribute]: id }, through < 100_000 ? xml('a:alphaModFix', { amt: through }) : undefined),
+      picture.repeat === 'repeat'
+        ? xml('a:tile', { tx: 0, ty: 0, sx: 100_000, sy: 100_000, flip: 'none', algn: 'tl' })
+        : xml('a:stretch', {}, xml('a:fillRect')),
+    );
+  }
   if (kind === 'gradient') {
     const found = styles.find('draw:gradient', properties.get('draw:fill-gradient-name'));
     if (found) return gradient(found, opacity);
-  } else if (kind === 'bitmap') {
-    const image = styles.find('draw:fill-image', properties.get('draw:fill-image-name'));
-    const picture = image && pack.picture(image);
-    if (picture) {
-      const [attribute, id] = links.picture(picture);
-      const isTiled = (properties.get('style:repeat') ?? 'repeat') === 'repeat';
-      return xml(
-        'a:blipFill',
-        { rotWithShape: 1 },
-        xml(
-          'a:blip',
-          { [attribute]: id },
-          opacity < 1 ? xml('a:alphaModFix', { amt: Math.round(opacity * 100_000) }) : undefined,
-        ),
-        isTiled
-          ? xml('a:tile', { tx: 0, ty: 0, sx: 100_000, sy: 100_000, flip: 'none', algn: 'tl' })
-          : xml('a:stretch', {}, xml('a:fillRect')),
-      );
-    }
   } else if (kind === 'hatch') {
     const hatch = styles.find('draw:hatch', properties.get('draw:fill-hatch-name'));
     const front = colorElement(hexColor(hatch?.get('draw:color')) ?? '000000');
@@ -140,6 +167,8 @@ function markerElement(name: string, marker: string | undefined): XmlElement | u
   return xml(name, { type, w: 'med', len: 'med' });
 }
 
+const caps: Readonly<Record<string, string>> = { round: 'rnd', square: 'sq' };
+
 /** The outline of a shape. */
 export function lineElement(styles: StyleSheet, properties: Properties, isDrawnByDefault: boolean): XmlElement {
   const kind = properties.get('draw:stroke') ?? (isDrawnByDefault ? 'solid' : 'none');
@@ -153,7 +182,7 @@ export function lineElement(styles: StyleSheet, properties: Properties, isDrawnB
   const join = properties.get('draw:stroke-linejoin');
   return xml(
     'a:ln',
-    { w: Math.min(inEmu(Math.max(width, 0.25)), 20_116_800) },
+    { w: Math.min(inEmu(Math.max(width, 0.25)), 20_116_800), cap: caps[properties.get('svg:stroke-linecap') ?? ''] },
     solidFill(color, share(properties.get('svg:stroke-opacity'))),
     dash ? xml('a:prstDash', { val: pattern }) : undefined,
     join === 'miter' ? xml('a:miter', { lim: 800_000 }) : join === 'bevel' ? xml('a:bevel') : xml('a:round'),
@@ -164,8 +193,20 @@ export function lineElement(styles: StyleSheet, properties: Properties, isDrawnB
 
 const turnsPerDegree = 60_000;
 
-/** The shadow behind a shape, or behind a frame of a text. */
-export function shadowElement(properties: Properties): XmlElement | undefined {
+/** A shadow that lies beside what throws it, by two lengths in points. */
+export function shadowOf(x: number, y: number, color: string, opacity = 1, blur = 0): XmlElement {
+  const angle = (((Math.atan2(y, x) * 180) / Math.PI + 360) % 360) * turnsPerDegree;
+  const look = {
+    blurRad: inEmu(blur),
+    dist: inEmu(Math.hypot(x, y)),
+    dir: Math.round(angle),
+    algn: 'tl',
+    rotWithShape: 0,
+  };
+  return xml('a:outerShdw', look, colorElement(color, opacity));
+}
+
+function shadow(properties: Properties): XmlElement | undefined {
   const written = properties.get('style:shadow') ?? 'none';
   const words = written.trim().split(/\s+/);
   const isShown = properties.get('draw:shadow') === 'visible' || (written !== 'none' && words.length > 1);
@@ -174,16 +215,24 @@ export function shadowElement(properties: Properties): XmlElement | undefined {
   const x = points(properties.get('draw:shadow-offset-x')) ?? first ?? 4;
   const y = points(properties.get('draw:shadow-offset-y')) ?? second ?? first ?? 4;
   const color = hexColor(properties.get('draw:shadow-color')) ?? words.flatMap((word) => hexColor(word) ?? [])[0];
-  const angle = (((Math.atan2(y, x) * 180) / Math.PI + 360) % 360) * turnsPerDegree;
-  const look = {
-    blurRad: inEmu(points(properties.get('loext:shadow-blur')) ?? 0),
-    dist: inEmu(Math.hypot(x, y)),
-    dir: Math.round(angle),
-    algn: 'tl',
-    rotWithShape: 0,
-  };
-  const shade = colorElement(color ?? '808080', share(properties.get('draw:shadow-opacity')) ?? 1);
-  return xml('a:effectLst', {}, xml('a:outerShdw', look, shade));
+  const opacity = share(properties.get('draw:shadow-opacity')) ?? 1;
+  return shadowOf(x, y, color ?? '808080', opacity, points(properties.get('loext:shadow-blur')));
+}
+
+/** What shines around a shape, or around a frame of a text, its shadow, and its edges that fade. */
+export function effectsElement(properties: Properties): XmlElement | undefined {
+  const glow = emu(properties.get('loext:glow-radius'));
+  const soft = emu(properties.get('loext:softedge-radius'));
+  // What the style says of the light is how much of it is let through.
+  const clear = share(properties.get('loext:glow-transparency')) ?? 0;
+  const effects = [
+    glow
+      ? xml('a:glow', { rad: glow }, colorElement(hexColor(properties.get('loext:glow-color')) ?? 'FFFFFF', 1 - clear))
+      : undefined,
+    shadow(properties),
+    soft ? xml('a:softEdge', { rad: soft }) : undefined,
+  ].filter((effect) => effect !== undefined);
+  return effects.length > 0 ? xml('a:effectLst', {}, effects) : undefined;
 }
 
 /** The border of a frame in a text document, as far as an outline can show it. */

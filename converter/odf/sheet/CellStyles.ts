@@ -42,6 +42,8 @@ export function fontElement(properties: Properties, styles: StyleSheet, name = '
     {},
     flag('b', weight === 'bold' || Number(weight) >= 600),
     flag('i', ['italic', 'oblique'].includes(get('fo:font-style') ?? '')),
+    flag('outline', get('style:text-outline') === 'true'),
+    flag('shadow', (get('fo:text-shadow') ?? 'none') !== 'none'),
     flag('strike', (get('style:text-line-through-style') ?? 'none') !== 'none'),
     color ? xml('color', { rgb: rgb(color) }) : undefined,
     size ? xml('sz', { val: Math.round(size * 10) / 10 }) : undefined,
@@ -61,8 +63,13 @@ function fillElement(properties: Properties, isDifference = false): XmlElement |
 function sideElement(name: string, line: BorderLine | undefined): XmlElement {
   if (!line || line.width === 0) return xml(name);
   const weight = line.width > 2 ? 'thick' : line.width > 1.2 ? 'medium' : line.width < 0.3 ? 'hair' : 'thin';
-  const dashed = weight === 'medium' ? 'mediumDashed' : 'dashed';
-  const style = { double: 'double', dotted: 'dotted', dashed, 'fine-dashed': 'dashed' }[line.style] ?? weight;
+  const ofDashes = (name: string): string =>
+    /^(medium|thick)$/.test(weight) ? `medium${name[0]!.toUpperCase()}${name.slice(1)}` : name;
+  const dashes: Readonly<Record<string, string>> = {
+    ...{ double: 'double', dotted: 'dotted', dashed: ofDashes('dashed'), 'fine-dashed': 'dashed' },
+    ...{ 'dash-dot': ofDashes('dashDot'), 'dash-dot-dot': ofDashes('dashDotDot') },
+  };
+  const style = dashes[line.style] ?? weight;
   return xml(name, { style }, xml('color', { rgb: rgb(line.color) }));
 }
 
@@ -112,7 +119,7 @@ function alignment(cell: Properties, paragraph: Properties): XmlElement | undefi
     wrapText: cell.get('fo:wrap-option') === 'wrap' ? 1 : undefined,
     indent: (align === 'left' || align === 'right') && indent > 0 ? indent : undefined,
     shrinkToFit: cell.get('style:shrink-to-fit') === 'true' ? 1 : undefined,
-    readingOrder: cell.get('style:writing-mode')?.startsWith('rl') ? 2 : undefined,
+    readingOrder: { 'lr-tb': 1, lr: 1, 'rl-tb': 2, rl: 2 }[cell.get('style:writing-mode') ?? ''],
   };
   return Object.values(attributes).some((value) => value !== undefined) ? xml('alignment', attributes) : undefined;
 }
@@ -126,6 +133,12 @@ function protection(cell: Properties): XmlElement | undefined {
   return xml('protection', { locked: isLocked ? undefined : 0, hidden: isHidden ? 1 : undefined });
 }
 
+const usualStyle = 'Default';
+/** Styles that both formats have from the start, and their numbers here. */
+const builtIn: Readonly<Record<string, number>> = {
+  ...{ Good: 26, Bad: 27, Neutral: 28, Note: 10, Hyperlink: 8, 'Heading 1': 16, 'Heading 2': 17, 'Heading 3': 18 },
+};
+
 /** The formats of cells, each made of lists of fonts, fills, borders and number formats. */
 export class CellStyles {
   private readonly styles: StyleSheet;
@@ -133,6 +146,8 @@ export class CellStyles {
   private readonly fills = new Pool();
   private readonly borders = new Pool();
   private readonly formats = new Pool();
+  /** The styles that people see, by their names. */
+  private readonly named = new Map<string, { readonly element: XmlElement; readonly place: number }>();
   private readonly differences: XmlElement[] = [];
   private readonly codes = new Map<string, number>();
   private readonly known = new Map<string, number>();
@@ -141,7 +156,7 @@ export class CellStyles {
     this.styles = styles;
     this.fills.add(xml('fill', {}, xml('patternFill', { patternType: 'none' })));
     this.fills.add(xml('fill', {}, xml('patternFill', { patternType: 'gray125' })));
-    this.format('Default');
+    this.format(usualStyle);
   }
 
   private code(name: string | undefined): number {
@@ -151,31 +166,45 @@ export class CellStyles {
     return this.codes.get(code)!;
   }
 
-  format(name: string): number {
-    const known = this.known.get(name);
-    if (known !== undefined) return known;
+  private look(name: string, xfId?: number): XmlElement {
     const { styles } = this;
     const cell = styles.properties('table-cell', name, 'table-cell');
     const numFmtId = this.code(styles.attribute('table-cell', name, 'style:data-style-name'));
     const fill = fillElement(cell);
     const locked = protection(cell);
     const align = alignment(cell, styles.properties('table-cell', name, 'paragraph'));
-    const place = this.formats.add(
-      xml(
-        'xf',
-        {
-          numFmtId,
-          fontId: this.fonts.add(fontElement(styles.properties('table-cell', name, 'text'), styles)),
-          fillId: fill ? this.fills.add(fill) : 0,
-          borderId: this.borders.add(borderElement(cell)),
-          xfId: 0,
-          ...{ applyNumberFormat: 1, applyFont: 1, applyFill: 1, applyBorder: 1, applyAlignment: 1 },
-          applyProtection: locked && 1,
-        },
-        align,
-        locked,
-      ),
+    return xml(
+      'xf',
+      {
+        numFmtId,
+        fontId: this.fonts.add(fontElement(styles.properties('table-cell', name, 'text'), styles)),
+        fillId: fill ? this.fills.add(fill) : 0,
+        borderId: this.borders.add(borderElement(cell)),
+        xfId,
+        ...{ applyNumberFormat: 1, applyFont: 1, applyFill: 1, applyBorder: 1, applyAlignment: 1 },
+        applyProtection: locked && 1,
+      },
+      align,
+      locked,
     );
+  }
+
+  /** The place of the style that people know for a format: the usual one is the first. */
+  private styleOf(name: string): number {
+    const common = this.styles.chain('table-cell', name).find((style) => !style.isAutomatic);
+    if (!common || common.name === usualStyle) return 0;
+    let known = this.named.get(common.name);
+    if (!known) {
+      known = { element: this.look(common.name), place: this.named.size + 1 };
+      this.named.set(common.name, known);
+    }
+    return known.place;
+  }
+
+  format(name: string): number {
+    const known = this.known.get(name);
+    if (known !== undefined) return known;
+    const place = this.formats.add(this.look(name, this.styleOf(name)));
     this.known.set(name, place);
     return place;
   }
@@ -183,7 +212,7 @@ export class CellStyles {
   /** What a condition changes about a cell. */
   difference(name: string): number {
     const { styles } = this;
-    const chain = styles.chain('table-cell', name).filter((style) => style.name !== 'Default');
+    const chain = styles.chain('table-cell', name).filter((style) => style.name !== usualStyle);
     const letters = styles.gather(chain, 'text');
     const cell = styles.gather(chain, 'table-cell');
     const code = formatCode(styles, chain[0]?.node.get('style:data-style-name'));
@@ -206,6 +235,13 @@ export class CellStyles {
   }
 
   root(): XmlElement {
+    for (const { name, node } of this.styles.commonStyles('table-cell'))
+      if (!node.child('style:map')) this.styleOf(name);
+    const named = [...this.named].map(([name, { place: xfId }]) => {
+      const shown = this.styles.style('table-cell', name)?.node.get('style:display-name') ?? name;
+      const builtinId = builtIn[shown];
+      return xml('cellStyle', { name: shown, xfId, builtinId, customBuiltin: builtinId && 1 });
+    });
     const codes = [...this.codes].map(([formatCode, numFmtId]) => xml('numFmt', { numFmtId, formatCode }));
     return xml(
       'styleSheet',
@@ -214,9 +250,19 @@ export class CellStyles {
       this.fonts.list('fonts'),
       this.fills.list('fills'),
       this.borders.list('borders'),
-      xml('cellStyleXfs', { count: 1 }, xml('xf', { numFmtId: 0, fontId: 0, fillId: 0, borderId: 0 })),
+      xml(
+        'cellStyleXfs',
+        { count: named.length + 1 },
+        xml('xf', { numFmtId: 0, fontId: 0, fillId: 0, borderId: 0 }),
+        [...this.named.values()].map(({ element }) => element),
+      ),
       this.formats.list('cellXfs'),
-      xml('cellStyles', { count: 1 }, xml('cellStyle', { name: 'Normal', xfId: 0, builtinId: 0 })),
+      xml(
+        'cellStyles',
+        { count: named.length + 1 },
+        xml('cellStyle', { name: 'Normal', xfId: 0, builtinId: 0 }),
+        named,
+      ),
       xml('dxfs', { count: this.differences.length }, this.differences),
     );
   }

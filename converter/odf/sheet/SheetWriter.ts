@@ -2,6 +2,8 @@ import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../../binary/state.ts';
 import type { EmbeddedObject } from '../../package/embeddedPart.ts';
+import { spreadRules } from '../../xlsx/conditionalFormats.ts';
+import { sinkExtensions } from '../../xlsx/extensions.ts';
 import { addNotes, type Note } from '../../xlsx/newNotes.ts';
 import { newObjects, type PlacedObject } from '../../xlsx/newObjects.ts';
 import { type ControlParts, spreadControls } from '../../xlsx/objects.ts';
@@ -15,6 +17,7 @@ import type { OdfPackage } from '../base/OdfPackage.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { boxOf } from '../drawing/placement.ts';
 import { ShapeNumbers, ShapeWriter } from '../drawing/ShapeWriter.ts';
+import { pictureBehind } from '../drawing/surfaces.ts';
 import { type CellStyles, fontElement } from './CellStyles.ts';
 import { type CellPlace, periodElement, placeOf, ruleElement, scaleElement } from './conditions.ts';
 import { controlRecord } from './controls.ts';
@@ -24,6 +27,7 @@ import { InputTables } from './inputTables.ts';
 import { groupingOf, type Line, linesOf } from './lines.ts';
 import type { OtherBooks } from './OtherBooks.ts';
 import { sheetPages } from './pages.ts';
+import { sheetProtection } from './protection.ts';
 import { addRange, type CellRange, rangesName } from './ranges.ts';
 import { sparklineExtension } from './sparklines.ts';
 import { validationElement } from './validations.ts';
@@ -44,6 +48,10 @@ const mostCells = 3_000_000;
 const mostCopies = 500_000;
 /** The same for what they hold, in bytes. */
 const mostCopied = 24_000_000;
+
+const mostBreaks = 1000;
+/** More cells in a row than these fill the sheet to its end, and have no picture. */
+const mostFilled = 1000;
 
 /** Points: widths of columns count in digits of the usual font. */
 const digitWidth = 5.57;
@@ -68,6 +76,24 @@ const cornerElement = (name: string, { row, column }: CellPlace, x: number, y: n
     xml('xdr:rowOff', {}, String(Math.max(inEmu(y), 0))),
   );
 
+/** What is drawn on a sheet. */
+interface Drawn {
+  readonly node: OdfElement;
+  readonly cell?: CellPlace;
+  /** It fills the cells from the first to the one before this. */
+  readonly end?: CellPlace;
+  /** There are letters below it. */
+  readonly isClear?: boolean;
+}
+
+/** Where a drawing ends that changes its size with the cells; nothing for one that keeps it. */
+function endOf({ node, end }: Drawn): XmlElement | undefined {
+  if (end) return cornerElement('xdr:to', end, 0, 0);
+  const place = placeOf(node.get('table:end-cell-address'));
+  const side = (name: string): number => points(node.get(`table:end-${name}`)) ?? 0;
+  return place && cornerElement('xdr:to', place, side('x'), side('y'));
+}
+
 /** Writes one table of a spreadsheet. */
 export class SheetWriter {
   private readonly table: OdfElement;
@@ -78,7 +104,9 @@ export class SheetWriter {
   private readonly objects: PlacedObject[] = [];
   /** What people press, tick and choose from. */
   private controls: ControlParts | undefined;
-  private readonly drawings: { node: OdfElement; cell?: CellPlace }[] = [];
+  private readonly drawings: Drawn[] = [];
+  /** The pictures that cells have behind them, by their styles. */
+  private readonly grounds = new Map<string, OdfElement | undefined>();
   private readonly conditional = new Map<string, CellRange[]>();
   private readonly validated = new Map<string, CellRange[]>();
   private inputTables: ReadonlyMap<string, XmlElement | undefined> = new Map();
@@ -87,8 +115,8 @@ export class SheetWriter {
   private readonly otherBooks: OtherBooks;
   private readonly columnStyles: string[] = [];
   private readonly lines: readonly Line[];
-  /** Rows before which a page ends. */
-  private readonly breaks: number[] = [];
+  /** Rows and columns before which a page ends. */
+  private readonly breaks = { row: [] as number[], col: [] as number[] };
   private readonly isFrom1904: boolean;
   private cells = 0;
   private copies = 0;
@@ -114,7 +142,11 @@ export class SheetWriter {
       const properties = styles.properties('table-column', column.get('table:style-name'), 'table-column');
       const width = points(properties.get('style:column-width'));
       const style = column.get('table:default-cell-style-name') ?? 'Default';
-      for (let i = 0; i < count; i++) this.columnStyles[at + i] = style;
+      const endsPage = properties.get('fo:break-before') === 'page';
+      for (let i = 0; i < count; i++) {
+        this.columnStyles[at + i] = style;
+        if (endsPage && at + i > 1 && this.breaks.col.length < mostBreaks) this.breaks.col.push(at + i);
+      }
       const visibility = column.get('table:visibility') ?? 'visible';
       const element = xml('col', {
         min: at,
@@ -318,7 +350,8 @@ export class SheetWriter {
         return (ends && controlRecord(control, ends)) ?? [];
       });
       this.controls = spreadControls(this.links, records);
-      for (const { node, cell } of this.drawings) {
+      for (const drawn of this.drawings) {
+        const { node, cell } = drawn;
         const box = boxOf(node);
         placeObject = (object, picture) => {
           const start = cell ?? { row: 1, column: 1 };
@@ -331,9 +364,11 @@ export class SheetWriter {
           const start = cell
             ? cornerElement('xdr:from', cell, box.x, box.y)
             : xml('xdr:pos', { x: inEmu(box.x), y: inEmu(box.y) });
-          anchors.push(
-            xml(cell ? 'xdr:oneCellAnchor' : 'xdr:absoluteAnchor', {}, start, ext, shape, xml('xdr:clientData')),
-          );
+          const end = cell && endOf(drawn);
+          const kind = end ? 'xdr:twoCellAnchor' : cell ? 'xdr:oneCellAnchor' : 'xdr:absoluteAnchor';
+          // Pictures lie above the letters here: these are seen through them.
+          if (drawn.isClear) shape.find('xdr:blipFill', 'a:blip')?.add(xml('a:alphaModFix', { amt: 40_000 }));
+          anchors.push(xml(kind, {}, start, end ?? ext, shape, xml('xdr:clientData')));
         }
       }
       numbers.connect();
@@ -342,11 +377,29 @@ export class SheetWriter {
     return xml('drawing', { 'r:id': id });
   }
 
+  /** A frame with the picture that a style has behind its cells. */
+  private groundOf(style: string): OdfElement | undefined {
+    if (this.grounds.has(style)) return this.grounds.get(style);
+    const look = this.pack.contentStyles.properties('table-cell', style, 'table-cell');
+    const image = look.child('style:background-image');
+    let frame: OdfElement | undefined;
+    if (image?.get('xlink:href') || image?.child('office:binary-data')) {
+      frame = new OdfElement('draw:frame');
+      frame.attributes.push('svg:width', '1cm', 'svg:height', '1cm');
+      const picture = new OdfElement('draw:image');
+      picture.attributes.push(...image.attributes);
+      picture.content.push(...image.content);
+      frame.content.push(picture);
+    }
+    this.grounds.set(style, frame);
+    return frame;
+  }
+
   private row(line: Line, number: number, repeats: number): XmlElement | undefined {
     const row = line.node;
     const properties = this.pack.contentStyles.properties('table-row', row.get('table:style-name'), 'table-row');
     const height = points(properties.get('style:row-height'));
-    if (properties.get('fo:break-before') === 'page' && number > 1) this.breaks.push(number);
+    if (properties.get('fo:break-before') === 'page' && number > 1) this.breaks.row.push(number);
     const isFixed = properties.get('style:use-optimal-row-height') === 'false';
     const isHidden = (row.get('table:visibility') ?? 'visible') !== 'visible';
     const cells = row.children.filter(({ name }) => name === 'table:table-cell' || name === 'table:covered-table-cell');
@@ -386,6 +439,11 @@ export class SheetWriter {
         const ref = `${columnName(at)}${number}:${columnName(Math.min(at + wide - 1, lastColumn))}${Math.min(number + high - 1, lastRow)}`;
         this.merges.push(xml('mergeCell', { ref }));
       }
+      const ground = own && count <= mostFilled ? this.groundOf(own) : undefined;
+      if (ground) {
+        const end = { row: number + Math.max(high, repeats), column: at + Math.max(wide, count) };
+        this.drawings.push({ node: ground, cell: place, end, isClear: isValue });
+      }
       for (const child of cell.children)
         if (/^draw:/.test(child.name)) this.drawings.push({ node: child, cell: place });
         else if (child.name === 'office:annotation')
@@ -393,6 +451,7 @@ export class SheetWriter {
             row: number - 1,
             column: at - 1,
             ...plainComment(child),
+            isShown: child.get('office:display') === 'true',
           });
       const isFiller = !isValue && count > 1000;
       for (let i = 0; i < count && !isFiller; i++) {
@@ -478,14 +537,20 @@ export class SheetWriter {
     }
   }
 
-  private breakElement(): XmlElement | undefined {
-    const count = this.breaks.length;
-    const breaks = this.breaks.map((row) => xml('brk', { id: row - 1, max: lastColumn - 1, man: 1 }));
-    return count > 0 ? xml('rowBreaks', { count, manualBreakCount: count }, breaks) : undefined;
+  private breakElement(kind: 'row' | 'col'): XmlElement | undefined {
+    const count = this.breaks[kind].length;
+    const max = (kind === 'row' ? lastColumn : lastRow) - 1;
+    const breaks = this.breaks[kind].map((line) => xml('brk', { id: line - 1, max, man: 1 }));
+    return count > 0 ? xml(`${kind}Breaks`, { count, manualBreakCount: count }, breaks) : undefined;
   }
 
   /** @param view how the sheet is shown, the range of its filter, and what may be entered into cells */
-  root(view: XmlElement, filter: XmlElement | undefined, entryRules: readonly OdfElement[]): XmlElement {
+  root(
+    view: XmlElement,
+    filter: XmlElement | undefined,
+    entryRules: readonly OdfElement[],
+    sheetNumber: number,
+  ): XmlElement {
     const columns = this.columns();
     const rows = new CMemory();
     let number = 1;
@@ -513,7 +578,6 @@ export class SheetWriter {
     const validations = entryRules.flatMap(
       (rule) => validationElement(rule, this.validated.get(rule.get('table:name') ?? '') ?? []) ?? [],
     );
-    const isProtected = this.table.get('table:protected') === 'true';
     const look = this.pack.contentStyles.properties('table', this.table.get('table:style-name'), 'table');
     const tab = hexColor(look.get('table:tab-color') ?? look.get('tableooo:tab-color'));
     const pages = sheetPages(this.pack, this.table);
@@ -524,13 +588,14 @@ export class SheetWriter {
     const deepest = (lines: readonly Line[]): number | undefined =>
       lines.reduce((most, { level }) => Math.max(most, level), 0) || undefined;
     const drawing = this.drawing();
+    const ground = pictureBehind({ pack: this.pack, styles: this.pack.contentStyles, links: this.links }, look);
     const embedded = newObjects(this.links, this.objects, this.controls);
     const sparklines = sparklineExtension(this.table);
     const data = xml('sheetData');
     if (rows.pos > 0) data.written = rows.GetData();
     const list = (name: string, elements: readonly XmlElement[]): XmlElement | undefined =>
       elements.length > 0 ? xml(name, {}, elements) : undefined;
-    return xml(
+    const sheet = xml(
       'worksheet',
       {},
       list('sheetPr', whole),
@@ -542,19 +607,23 @@ export class SheetWriter {
       }),
       list('cols', columns),
       data,
-      isProtected ? xml('sheetProtection', { sheet: 1, objects: 1, scenarios: 1 }) : undefined,
+      sheetProtection(this.table, this.pack.log),
       filter,
       list('mergeCells', this.merges),
       ...this.rules(),
       list('dataValidations', validations),
       list('hyperlinks', this.hyperlinks),
       ...pages.elements,
-      this.breakElement(),
+      this.breakElement('row'),
+      this.breakElement('col'),
       drawing,
       addNotes(this.links, this.notes, embedded.shapes),
+      ground ? xml('picture', { 'r:id': this.links.picture(ground.name)[1] }) : undefined,
       embedded.list,
       embedded.controls,
-      sparklines ? xml('extLst', {}, sparklines) : undefined,
+      sparklines,
     );
+    spreadRules(sheet, sheetNumber);
+    return sinkExtensions(sheet);
   }
 }

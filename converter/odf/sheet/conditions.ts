@@ -84,7 +84,13 @@ export function ruleElement(
     }
     case 'above-average':
     case 'below-average':
-      return rule({ type: 'aboveAverage', aboveAverage: name.startsWith('below') ? 0 : undefined });
+    case 'above-equal-average':
+    case 'below-equal-average':
+      return rule({
+        type: 'aboveAverage',
+        aboveAverage: name.startsWith('below') ? 0 : undefined,
+        equalAverage: name.includes('equal') ? 1 : undefined,
+      });
     case 'contains-text':
       return rule(
         { type: 'containsText', operator: 'containsText', text: letters },
@@ -124,12 +130,16 @@ const valueTypes: Readonly<Record<string, string>> = {
   formula: 'formula',
 };
 
-function valueElement(entry: OdfElement): XmlElement {
-  const type = valueTypes[entry.get('calcext:type') ?? ''] ?? 'num';
+/** Bars know ends that are worked out with zero in mind. */
+const automatic: Readonly<Record<string, string>> = { 'auto-minimum': 'autoMin', 'auto-maximum': 'autoMax' };
+
+function valueElement(entry: OdfElement, isOfBar: boolean): XmlElement {
+  const written = entry.get('calcext:type') ?? '';
+  const type = (isOfBar ? automatic[written] : undefined) ?? valueTypes[written] ?? 'num';
   const val = entry.get('calcext:value');
   return xml('cfvo', {
     type,
-    val: type === 'min' || type === 'max' ? undefined : type === 'formula' ? formulaToA1(val ?? '0') : val,
+    val: /m(in|ax)$/i.test(type) ? undefined : type === 'formula' ? formulaToA1(val ?? '0') : val,
   });
 }
 
@@ -179,11 +189,17 @@ export function periodElement(
   return xml('cfRule', { type: 'timePeriod', dxfId, priority, timePeriod }, xml('formula', {}, formulas[timePeriod]));
 }
 
+/** Sets of symbols that the older language of rules does not know. */
+const laterIcons = new Set(['3Stars', '3Triangles', '5Boxes']);
+
 /** Scales of colours, bars and symbols within cells. */
 export function scaleElement(node: OdfElement, priority: number): XmlElement | undefined {
   const color = (value: string | undefined): XmlElement => xml('color', { rgb: `FF${hexColor(value) ?? '638EC6'}` });
   const entries = node.children;
-  const values = entries.map(valueElement);
+  const isBar = node.name === 'calcext:data-bar';
+  const values = entries.map((entry) => valueElement(entry, isBar));
+  const get = (name: string): string | undefined => node.get(`calcext:${name}`);
+  const isOff = (name: string): 0 | undefined => (get(name) === 'false' ? 0 : undefined);
   if (values.length < 2) return undefined;
   switch (node.name) {
     case 'calcext:color-scale':
@@ -196,14 +212,32 @@ export function scaleElement(node: OdfElement, priority: number): XmlElement | u
       return xml(
         'cfRule',
         { type: 'dataBar', priority },
-        xml('dataBar', {}, ...values.slice(0, 2), color(node.get('calcext:positive-color'))),
+        xml(
+          'dataBar',
+          {
+            minLength: get('min-length') ?? 0,
+            maxLength: get('max-length') ?? 100,
+            showValue: isOff('show-value'),
+            gradient: isOff('gradient'),
+            axisPosition: { middle: 'middle', none: 'none' }[get('axis-position') ?? ''],
+          },
+          ...values.slice(0, 2),
+          color(get('positive-color')),
+          ...['negative-color', 'axis-color'].flatMap((name) => {
+            const own = hexColor(get(name));
+            return own ? xml(name === 'axis-color' ? 'axisColor' : 'negativeFillColor', { rgb: `FF${own}` }) : [];
+          }),
+        ),
       );
-    case 'calcext:icon-set':
+    case 'calcext:icon-set': {
+      const name = get('icon-set-type') ?? '3TrafficLights1';
+      const iconSet = /Smilies$/.test(name) ? '3Symbols2' : name;
       return xml(
         'cfRule',
-        { type: 'iconSet', priority },
-        xml('iconSet', { iconSet: node.get('calcext:icon-set-type') ?? '3TrafficLights1' }, ...values),
+        { type: 'iconSet', priority, isExt: laterIcons.has(iconSet) ? 1 : undefined },
+        xml('iconSet', { iconSet, showValue: isOff('show-value') }, ...values),
       );
+    }
   }
   return undefined;
 }

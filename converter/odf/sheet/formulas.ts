@@ -103,20 +103,46 @@ export const rangeName = (name: string): string => name.replace(/[^\p{L}\p{N}_.\
 const token =
   /'(?:[^']|'')*'(?:#(?:\$\$)?[\p{L}_][\p{L}\p{N}_.]*)?|"(?:[^"]|"")*"|#(?:N\/A|[A-Z\d/]+[!?])|\[(?:'[^']*'|[^\]'])*\]|[\p{L}_][\p{L}\p{N}_.]*(?=\s*\()|[\p{L}_\\$][\p{L}\p{N}_.$]*(\[)?|[\s\S]/gu;
 
-/** Rounding that is told what to do with negative numbers goes by a name of its own. */
-function namesRounding(formula: string): string {
-  return formula.replace(/"(?:[^"]|"")*"|'[^']*'|\b(CEILING|FLOOR)\(/g, (found, name, at) => {
-    if (!name) return found;
-    let depth = 0;
-    let commas = 0;
-    for (const [part] of formula.slice(at + name.length).matchAll(/"(?:[^"]|"")*"|'[^']*'|[\s\S]/g)) {
+/** What some functions take for granted there, by the number of their arguments, and must be told here. */
+const usualArguments: Readonly<Record<string, Readonly<Record<number, string>>>> = {
+  ...{ ROUND: { 1: '0' }, ROUNDUP: { 1: '0' }, ROUNDDOWN: { 1: '0' }, CEILING: { 1: '1' }, FLOOR: { 1: '1' } },
+  ...{ IF: { 1: 'TRUE' }, POISSON: { 2: 'TRUE' }, EXPONDIST: { 2: 'TRUE' }, NORMDIST: { 3: 'TRUE' } },
+  ...{ GAMMADIST: { 3: 'TRUE' }, WEIBULL: { 3: 'TRUE' }, 'CHISQ.DIST': { 2: 'TRUE' }, 'F.DIST': { 3: 'TRUE' } },
+  ...{ LOGNORMDIST: { 1: '0,1', 2: '1' }, LOGINV: { 1: '0,1', 2: '1' } },
+};
+
+/** Cells that are named by a text: their sheet ends with a dot there. */
+const namedCells = (inner: string): string =>
+  inner.replace(/"(?:[^"]|"")*"/g, (text) =>
+    text.replace(/(["':])\$(?=[^"$:.]*\.)/g, '$1').replace(/\.(?=\$?[A-Z]{1,3}(?:\$?\d|[:"])|")/gi, '!'),
+  );
+
+/** Mends calls that mean something else here, or say too little. */
+function mendCalls(formula: string): string {
+  const calls = Array.from(formula.matchAll(/"(?:[^"]|"")*"|'[^']*'|([A-Z][A-Z\d.]*)\(/g)).filter(
+    ([, name]) => name && (name === 'INDIRECT' || usualArguments[name]),
+  );
+  let mended = formula;
+  // Calls within others come behind their beginning: they are mended first.
+  for (const { 0: call, 1: name = '', index } of calls.reverse()) {
+    const start = index + call.length;
+    let [depth, commas, end] = [1, 0, start];
+    for (const [part] of mended.slice(start).matchAll(/"(?:[^"]|"")*"|'[^']*'|[\s\S]/g)) {
       if (part === '(' || part === '{') depth++;
       else if (part === ')' || part === '}') depth--;
       else if (part === ',' && depth === 1) commas++;
       if (depth === 0) break;
+      end += part.length;
     }
-    return commas === 2 ? `_xlfn.${name}.MATH(` : found;
-  });
+    const [before, inner, after] = [mended.slice(0, start), mended.slice(start, end), mended.slice(end)];
+    const missing = inner.trim() ? usualArguments[name]?.[commas + 1] : undefined;
+    if (name === 'INDIRECT') mended = before + namedCells(inner) + after;
+    else if (missing) mended = `${before}${inner},${missing}${after}`;
+    // Rounding that is told what to do with negative numbers goes by a name of its own.
+    else if (commas === 2 && /^(CEILING|FLOOR)$/.test(name))
+      mended = `${mended.slice(0, index)}_xlfn.${name}.MATH(${inner}${after}`;
+  }
+  return mended;
 }
 
 /** A name in quotes, maybe one of another workbook. */
@@ -159,5 +185,5 @@ export function formulaToA1(formula: string, shift = noShift, numberOf?: BookNum
   const named = result.replace(/[\p{L}_][\p{L}\p{N}_.]*(?=\()|"(?:[^"]|"")*"|'[^']*'/gu, (name) =>
     /^["']/.test(name) ? name : functionName(name),
   );
-  return namesRounding(named);
+  return mendCalls(named);
 }

@@ -14,6 +14,7 @@ import { columnName, formulaToA1, quoteSheet, rangeName, referenceToA1, sheetNam
 import { titlesOf } from './lines.ts';
 import { OtherBooks } from './OtherBooks.ts';
 import { pivotCaches } from './pivots.ts';
+import { workbookProtection } from './protection.ts';
 import { SheetWriter } from './SheetWriter.ts';
 
 /** How a program showed each sheet last, by the names of the sheets. */
@@ -29,29 +30,49 @@ function viewSettings(pack: OdfPackage): Map<string, (name: string) => string | 
   return found;
 }
 
-function viewElement(setting: (name: string) => string | undefined, isActive: boolean): XmlElement {
+function viewElement(
+  own: (name: string) => string | undefined,
+  whole: (name: string) => string | undefined,
+  isActive: boolean,
+): XmlElement {
+  const number = (name: string): number => Math.max(Number(own(name)) || 0, 0);
   const frozen = (axis: string): number =>
-    setting(`${axis}SplitMode`) === '2' ? Math.max(Number(setting(`${axis}SplitPosition`)) || 0, 0) : 0;
+    own(`${axis}SplitMode`) === '2' ? Math.max(Number(own(`${axis}SplitPosition`)) || 0, 0) : 0;
   const [xSplit, ySplit] = [frozen('Horizontal'), frozen('Vertical')];
+  const hasPanes = xSplit > 0 || ySplit > 0;
   const pane = xSplit && ySplit ? 'bottomRight' : xSplit ? 'topRight' : 'bottomLeft';
-  const zoom = Number(setting('ZoomValue')) || 100;
+  const zoom = Number(own('ZoomValue')) || 100;
+  const isOff = (name: string): 0 | undefined => ((own(name) ?? whole(name)) === 'false' ? 0 : undefined);
+  // Sheets without panes have their place in the part below on the left.
+  const first = {
+    column: Math.max(number(xSplit ? 'PositionRight' : 'PositionLeft'), xSplit),
+    row: Math.max(number('PositionBottom'), ySplit),
+  };
+  const corner = `${columnName(first.column + 1)}${first.row + 1}`;
+  const cursor = `${columnName(number('CursorPositionX') + 1)}${number('CursorPositionY') + 1}`;
   return xml(
     'sheetView',
     {
-      showGridLines: setting('ShowGrid') === 'false' ? 0 : undefined,
+      showGridLines: isOff('ShowGrid'),
+      showRowColHeaders: isOff('HasColumnRowHeaders'),
+      showZeros: isOff('ShowZeroValues'),
       tabSelected: isActive ? 1 : undefined,
+      topLeftCell: hasPanes || corner === 'A1' ? undefined : corner,
       zoomScale: zoom === 100 ? undefined : Math.min(Math.max(zoom, 10), 400),
       workbookViewId: 0,
     },
-    xSplit || ySplit
+    hasPanes
       ? xml('pane', {
           xSplit: xSplit || undefined,
           ySplit: ySplit || undefined,
-          topLeftCell: `${columnName(xSplit + 1)}${ySplit + 1}`,
+          topLeftCell: corner,
           activePane: pane,
           state: 'frozen',
         })
       : undefined,
+    cursor === 'A1'
+      ? undefined
+      : xml('selection', { pane: hasPanes ? pane : undefined, activeCell: cursor, sqref: cursor }),
   );
 }
 
@@ -152,13 +173,14 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   const sheetLinks = new Map<string, PartLinks>();
   const sheets = tables.map((table, index) => {
     const name = table.get('table:name') ?? `Sheet${index + 1}`;
-    const view = viewElement(settings.get(name) ?? (() => undefined), index === active);
+    const own = settings.get(name) ?? (() => undefined);
+    const view = viewElement(own, (one) => pack.setting(one), index === active);
     const part = file.reserve(Types.worksheet.filename);
-    const own = file.linksOf(part);
+    const partLinks = file.linksOf(part);
     const id = links.relate(Types.worksheet.relationType, part);
-    sheetLinks.set(name, own);
-    const writer = new SheetWriter(table, pack, formats, own, otherBooks);
-    const sheet = writer.root(view, filters.get(quoteSheet(name)), entryRules);
+    sheetLinks.set(name, partLinks);
+    const writer = new SheetWriter(table, pack, formats, partLinks, otherBooks);
+    const sheet = writer.root(view, filters.get(quoteSheet(name)), entryRules, index + 1);
     file.addXml(part, Types.worksheet.contentType, sheet);
     const shown = pack.contentStyles.properties('table', table.get('table:style-name'), 'table').get('table:display');
     return xml('sheet', {
@@ -173,6 +195,7 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     'workbook',
     {},
     isFrom1904(pack) ? xml('workbookPr', { date1904: 1 }) : undefined,
+    workbookProtection(body, log),
     xml('bookViews', {}, xml('workbookView', { activeTab: active || undefined })),
     xml('sheets', {}, sheets),
     otherBooks.element(links),

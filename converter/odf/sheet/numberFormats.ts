@@ -1,3 +1,4 @@
+import { g_oLcidNameToIdMap } from '#pravik/common/numbers/cultureTable.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { StyleSheet } from '../base/StyleSheet.ts';
 
@@ -15,6 +16,12 @@ const colors: Readonly<Record<string, string>> = {
   '#ff00ff': '[Magenta]',
   '#00ffff': '[Cyan]',
   '#ffffff': '[White]',
+};
+
+/** The number of a language and a country in codes; nothing for one that has none. */
+const localeOf = (node: OdfElement): string | undefined => {
+  const tag = [node.get('number:language'), node.get('number:country')].filter(Boolean).join('-');
+  return g_oLcidNameToIdMap[tag]?.toString(16).toUpperCase();
 };
 
 const mostDigits = 30;
@@ -50,13 +57,23 @@ function numberPart(node: OdfElement): string {
   return whole + fraction + ','.repeat(Math.min(Math.max(Math.round(factor) || 0, 0), 4));
 }
 
+function scientificPart(node: OdfElement): string {
+  const number = numberPart(node).replace('General', '0');
+  // Powers of a thousand have up to three digits before the point.
+  const interval = node.count('number:exponent-interval', 1, 10, 1);
+  const digits = number.search(/[^0#]|$/);
+  const whole = number.slice(0, digits).padStart(interval, '#') + number.slice(digits);
+  const hasSign = node.get('loext:forced-exponent-sign') !== 'false';
+  return `${whole}E${hasSign ? '+' : '-'}${'0'.repeat(node.count('number:min-exponent-digits', 1, 5, 2))}`;
+}
+
 function part(node: OdfElement): string {
   const isLong = node.get('number:style') === 'long';
   switch (node.name) {
     case 'number:text':
       return literal(node.text);
     case 'number:currency-symbol':
-      return literal(node.text || '¤');
+      return localeOf(node) && node.text ? `[$${node.text}-${localeOf(node)}]` : literal(node.text || '¤');
     case 'number:fill-character':
       return node.text ? `*${node.text[0]}` : '';
     case 'number:text-content':
@@ -64,7 +81,7 @@ function part(node: OdfElement): string {
     case 'number:number':
       return numberPart(node);
     case 'number:scientific-number':
-      return `${numberPart(node).replace('General', '0')}E+${'0'.repeat(node.count('number:min-exponent-digits', 1, 5, 2))}`;
+      return scientificPart(node);
     case 'number:fraction': {
       const digits = (name: string): string => '?'.repeat(node.count(name, 1, 5));
       const whole = node.get('number:min-integer-digits') === undefined ? '' : '# ';
@@ -100,7 +117,8 @@ function section(style: OdfElement): string {
   const text = style.children.map(part).join('');
   // Times that go on behind a day count all their hours.
   const isEndless = style.get('number:truncate-on-overflow') === 'false';
-  return color + (isEndless ? text.replace(/h+|^m+|^s+/, '[$&]') : text);
+  const locale = /^number:(date|time)-style$/.test(style.name) ? localeOf(style) : undefined;
+  return (locale ? `[$-${locale}]` : '') + color + (isEndless ? text.replace(/h+|^m+|^s+/, '[$&]') : text);
 }
 
 /** The code of a number format; nothing for one that shows numbers as they are. */

@@ -1,16 +1,22 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { PartLinks, TargetPackage } from '../../package/TargetPackage.ts';
+import {
+  addPivotCache,
+  addPivotTable,
+  noValue as blank,
+  pivotItem as item,
+  sharedItems,
+  type PivotValue as Value,
+} from '../../xlsx/newPivots.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { type CellPlace, placeOf } from './conditions.ts';
 import { columnName, referenceToA1, sheetName } from './formulas.ts';
 import { linesOf } from './lines.ts';
+import { baseOf, groupFields } from './pivotGroups.ts';
 
 /** Tables of more cells than these stay the cells that they are. */
 const mostCells = 500_000;
-
-type Value = { readonly kind: 'n' | 's' | 'd' | 'b' | 'm'; readonly text: string };
-const blank: Value = { kind: 'm', text: '' };
 
 function valueIn(cell: OdfElement | undefined): Value {
   const type = cell?.get('office:value-type');
@@ -54,21 +60,18 @@ function valuesOf(table: OdfElement, from: CellPlace, to: CellPlace): Value[][] 
   return rows;
 }
 
-const item = ({ kind, text }: Value): XmlElement => xml(kind, kind === 'm' ? {} : { v: text });
 const keyOf = ({ kind, text }: Value): string => `${kind}${text}`;
 
 /** A column of the source, with the values that its cells choose from. Numbers that nobody lists stand in the records. */
 class SourceField {
   readonly shared = new Map<string, number>();
-  private readonly kinds: ReadonlySet<string>;
 
   constructor(
     readonly name: string,
     private readonly values: readonly Value[],
     isListed: boolean,
   ) {
-    this.kinds = new Set(values.map(({ kind }) => kind));
-    const isPlain = !isListed && [...this.kinds].every((kind) => kind === 'n' || kind === 'm');
+    const isPlain = !isListed && values.every(({ kind }) => kind === 'n' || kind === 'm');
     if (!isPlain)
       for (const value of values) this.shared.set(keyOf(value), this.shared.get(keyOf(value)) ?? this.shared.size);
   }
@@ -96,26 +99,9 @@ class SourceField {
   }
 
   element(): XmlElement {
-    const { kinds } = this;
-    const numbers = this.values.filter(({ kind }) => kind === 'n').map(({ text }) => Number(text));
-    const hasText = kinds.has('s') || kinds.has('b');
-    const isMixed = hasText && (kinds.has('n') || kinds.has('d'));
     const known = new Map(this.values.map((value) => [keyOf(value), value]));
-    const attributes = {
-      containsSemiMixedTypes: hasText || kinds.has('m') ? undefined : 0,
-      containsNonDate: kinds.has('d') && kinds.size === 1 ? 0 : undefined,
-      containsDate: kinds.has('d') ? 1 : undefined,
-      containsString: hasText ? undefined : 0,
-      containsBlank: kinds.has('m') ? 1 : undefined,
-      containsMixedTypes: isMixed ? 1 : undefined,
-      containsNumber: numbers.length > 0 ? 1 : undefined,
-      containsInteger: numbers.length > 0 && numbers.every(Number.isInteger) ? 1 : undefined,
-      minValue: numbers.length > 0 ? numbers.reduce((least, one) => Math.min(least, one)) : undefined,
-      maxValue: numbers.length > 0 ? numbers.reduce((most, one) => Math.max(most, one)) : undefined,
-      count: this.shared.size || undefined,
-    };
-    const items = [...this.shared.keys()].map((key) => item(known.get(key)!));
-    return xml('cacheField', { name: this.name, numFmtId: 0 }, xml('sharedItems', attributes, items));
+    const listed = [...this.shared.keys()].map((key) => known.get(key)!);
+    return xml('cacheField', { name: this.name, numFmtId: 0 }, sharedItems(this.values, listed));
   }
 }
 
@@ -140,11 +126,9 @@ function make(pilot: OdfElement, source: OdfElement, reference: string, target: 
   if ((to.row - from.row) * (to.column - from.column + 1) > mostCells) return undefined;
   const nodes = pilot.all('table:data-pilot-field');
   const isOf = (node: OdfElement, ...kinds: string[]): boolean => kinds.includes(node.get('table:orientation') ?? '');
-  // Groups of dates and numbers would need fields that the source does not have.
-  if (nodes.some((node) => node.child('table:data-pilot-groups'))) return undefined;
   const [heads = [], ...rows] = valuesOf(source, from, to);
   const listed = new Set(
-    nodes.filter((node) => isOf(node, 'row', 'column', 'page')).map((node) => node.get('table:source-field-name')),
+    nodes.filter((node) => isOf(node, 'row', 'column', 'page') || node.child('table:data-pilot-groups')).map(baseOf),
   );
   const fields = heads.map(
     ({ text }, at) =>
@@ -154,27 +138,54 @@ function make(pilot: OdfElement, source: OdfElement, reference: string, target: 
         listed.has(text),
       ),
   );
+  const list = (name: string, elements: readonly XmlElement[]): XmlElement | undefined =>
+    elements.length > 0 ? xml(name, { count: elements.length }, elements) : undefined;
+  const withRows = xml(
+    'cacheSource',
+    { type: 'worksheet' },
+    xml('worksheetSource', { ref: reference, sheet: sheetName(source.get('table:name') ?? '') }),
+  );
+  const version = { createdVersion: 5, refreshedVersion: 5, minRefreshableVersion: 3 };
+  const own = fields.map((field) => field.element());
+  const plain = { refreshOnLoad: 1, ...version, recordCount: rows.length };
+  const definition = xml('pivotCacheDefinition', plain, withRows, list('cacheFields', own));
+  const lines = rows.map((_, row) => fields.map((field) => field.record(row)));
+  const records = xml(
+    'pivotCacheRecords',
+    { count: rows.length },
+    lines.map((line) => xml('r', {}, line)),
+  );
+  const names = fields.map(({ name }) => name);
+  const isGrouped = nodes.some((node) => node.child('table:data-pilot-groups'));
+  const groups = isGrouped ? groupFields(definition, records, nodes, names) : undefined;
+  if (isGrouped && !groups) return undefined;
   const indexOf = (node: OdfElement): number =>
     node.get('table:is-data-layout-field') === 'true'
       ? -2
-      : fields.findIndex(({ name }) => name === node.get('table:source-field-name'));
+      : (groups?.places.get(node) ?? names.indexOf(node.get('table:source-field-name') ?? ''));
   const data = nodes.filter((node) => isOf(node, 'data') && indexOf(node) >= 0);
   const placed = (kind: string): OdfElement[] =>
     nodes.filter((node) => isOf(node, kind) && (indexOf(node) >= 0 || (indexOf(node) === -2 && data.length > 1)));
   if (data.length === 0 || nodes.some((node) => !isOf(node, 'hidden') && indexOf(node) === -1)) return undefined;
-  const list = (name: string, elements: readonly XmlElement[]): XmlElement | undefined =>
-    elements.length > 0 ? xml(name, { count: elements.length }, elements) : undefined;
-  const pivotFields = fields.map((field, index) => {
-    const node = nodes.find((one) => isOf(one, 'row', 'column', 'page') && indexOf(one) === index);
+  const isShown = (node: OdfElement): boolean => isOf(node, 'row', 'column', 'page');
+  // A field cannot show its own values and parts of them.
+  const shown = nodes.filter(isShown).map(indexOf);
+  if (new Set(shown).size < shown.length) return undefined;
+  const count = groups?.definition.child('cacheFields')?.children.length ?? fields.length;
+  const pivotFields = Array.from({ length: count }, (_, index) => {
+    const node = nodes.find((one) => isShown(one) && indexOf(one) === index);
     const dataField = data.some((one) => indexOf(one) === index) ? 1 : undefined;
     const look = { dataField, compact: 0, outline: 0, showAll: 0 };
     if (!node) return xml('pivotField', look);
+    const names = groups?.itemsOf(index);
+    const placeOf = (name: string): number | undefined => (names ? names.indexOf(name) : fields[index]?.placeOf(name));
     const hidden = new Set(
       Array.from(node.descendants('table:data-pilot-member'), (member) =>
-        member.get('table:display') === 'false' ? field.placeOf(member.get('table:name') ?? '') : undefined,
+        member.get('table:display') === 'false' ? placeOf(member.get('table:name') ?? '') : undefined,
       ),
     );
-    const items = field.order.map((x) => xml('item', { h: hidden.has(x) ? 1 : undefined, x }));
+    const order = names ? [...names.keys()] : fields[index]!.order;
+    const items = order.map((x) => xml('item', { h: hidden.has(x) ? 1 : undefined, x }));
     const axis = axes[node.get('table:orientation') ?? ''];
     return xml('pivotField', { axis, ...look }, list('items', [...items, xml('item', { t: 'default' })]));
   });
@@ -201,33 +212,9 @@ function make(pilot: OdfElement, source: OdfElement, reference: string, target: 
       subtotal: functions[kind],
     });
   });
-  const withRows = xml(
-    'cacheSource',
-    { type: 'worksheet' },
-    xml('worksheetSource', { ref: reference, sheet: sheetName(source.get('table:name') ?? '') }),
-  );
-  const look = { createdVersion: 5, refreshedVersion: 5, minRefreshableVersion: 3 };
   return {
-    definition: xml(
-      'pivotCacheDefinition',
-      { refreshOnLoad: 1, ...look, recordCount: rows.length },
-      withRows,
-      list(
-        'cacheFields',
-        fields.map((field) => field.element()),
-      ),
-    ),
-    records: xml(
-      'pivotCacheRecords',
-      { count: rows.length },
-      rows.map((_, row) =>
-        xml(
-          'r',
-          {},
-          fields.map((field) => field.record(row)),
-        ),
-      ),
-    ),
+    definition: groups?.definition ?? definition,
+    records,
     table: (cacheId) =>
       xml(
         'pivotTableDefinition',
@@ -285,17 +272,9 @@ export function pivotCaches(
     const [source, sheet] = [tables.get(sourceName), sheets.get(targetName)];
     const made = range && source && sheet ? make(pilot, source, reference, target) : undefined;
     if (!made || !sheet) return [];
-    const cache = file.reserve(Types.pivotTableCacheDefinition.filename);
-    made.definition.set(
-      'r:id',
-      file.linksOf(cache).add(Types.pivotTableCacheRecords, () => made.records),
-    );
-    file.addXml(cache, Types.pivotTableCacheDefinition.contentType, made.definition);
-    const part = file.reserve(Types.pivotTable.filename);
+    const cache = addPivotCache(file, made.records, () => made.definition);
     const cacheId = workbook.relations.length + 1;
-    file.linksOf(part).relate(Types.pivotTableCacheDefinition.relationType, cache);
-    file.addXml(part, Types.pivotTable.contentType, made.table(cacheId));
-    sheet.relate(Types.pivotTable.relationType, part);
+    addPivotTable(file, sheet, cache, made.table(cacheId));
     return [
       xml('pivotCache', { cacheId, 'r:id': workbook.relate(Types.pivotTableCacheDefinition.relationType, cache) }),
     ];

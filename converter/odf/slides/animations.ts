@@ -1,4 +1,5 @@
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { hexColor } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { ShapePlace } from '../drawing/ShapeWriter.ts';
 
@@ -48,13 +49,41 @@ const filters: Readonly<Record<string, (subtype: string) => string>> = {
   fanWipe: () => 'wedge',
 };
 
-/** What an effect changes little by little. */
+/** Places and sizes, which effects can work out from each other. */
 const measures: Readonly<Record<string, string>> = { x: 'ppt_x', y: 'ppt_y', width: 'ppt_w', height: 'ppt_h' };
+/** All that an effect changes, at once or little by little. */
+const changes: Readonly<Record<string, string>> = {
+  ...measures,
+  ...{ visibility: 'style.visibility', opacity: 'style.opacity', rotate: 'r', skewX: 'xshear' },
+  ...{ color: 'style.color', 'fill-color': 'fillcolor', 'stroke-color': 'stroke.color', 'line-color': 'stroke.color' },
+  ...{ fill: 'fill.type', stroke: 'stroke.on', 'font-size': 'style.fontSize', 'font-weight': 'style.fontWeight' },
+  ...{ 'font-style': 'style.fontStyle', 'text-underline': 'style.textDecorationUnderline' },
+};
+
+const fullTurn = 21_600_000;
+
+/** How often an effect comes, and how it begins and ends. */
+function courseOf(node: OdfElement): Record<string, string | number | undefined> {
+  const count = node.get('smil:repeatCount');
+  const part = (name: string): number | undefined => Math.round((Number(node.get(name)) || 0) * 100_000) || undefined;
+  return {
+    repeatCount: count === 'indefinite' ? count : Math.round((Number(count) || 0) * 1000) || undefined,
+    accel: part('smil:accelerate'),
+    decel: part('smil:decelerate'),
+    autoRev: node.get('smil:autoReverse') === 'true' ? 1 : undefined,
+  };
+}
 
 const seconds = (time: string | undefined): number | undefined => {
   const value = Number.parseFloat(time ?? '');
   return Number.isNaN(value) ? undefined : Math.round(value * (time!.endsWith('ms') ? 1 : 1000));
 };
+
+interface Ends {
+  readonly from: string | undefined;
+  readonly to: string | undefined;
+  readonly by: string | undefined;
+}
 
 /** The effects of a slide, which come by clicks or by themselves. */
 class Animations {
@@ -91,11 +120,12 @@ class Animations {
     const attribute = node.get('smil:attributeName');
     const dur = seconds(node.get('smil:dur'));
     const delay = String(seconds(node.get('smil:begin')) ?? 0);
+    const hold = node.name === 'anim:set' || node.get('smil:fill') === 'hold' ? 'hold' : undefined;
     const common = (names: string[]): XmlElement =>
       xml(
         'p:cBhvr',
         {},
-        this.node({ dur: dur ?? 1, fill: node.name === 'anim:set' ? 'hold' : undefined }, delay, []),
+        this.node({ dur: dur ?? 1, ...courseOf(node), fill: hold }, delay, []),
         target,
         names.length > 0
           ? xml(
@@ -105,31 +135,80 @@ class Animations {
             )
           : undefined,
       );
-    if (node.name === 'anim:set' && attribute === 'visibility') {
-      const value = xml('p:to', {}, xml('p:strVal', { val: node.get('smil:to') ?? 'visible' }));
-      return xml('p:set', {}, common(['style.visibility']), value);
+    const changed = changes[attribute ?? ''];
+    const [from, to, by] = ['from', 'to', 'by'].map((name) => node.get(`smil:${name}`));
+    switch (node.name) {
+      case 'anim:set': {
+        if (!changed || to === undefined) return undefined;
+        const color = hexColor(to);
+        const value = color ? xml('p:clrVal', {}, xml('a:srgbClr', { val: color })) : xml('p:strVal', { val: to });
+        return xml('p:set', {}, common([changed]), xml('p:to', {}, value));
+      }
+      case 'anim:transitionFilter': {
+        const filter = filters[node.get('smil:type') ?? '']?.(node.get('smil:subtype') ?? '') ?? 'fade';
+        const transition = node.get('smil:mode') === 'out' ? 'out' : 'in';
+        return xml('p:animEffect', { transition, filter }, common([]));
+      }
+      case 'anim:animateMotion': {
+        const path = node.get('svg:path');
+        const look = { origin: 'layout', path, pathEditMode: 'relative' };
+        return path ? xml('p:animMotion', look, common(['ppt_x', 'ppt_y'])) : undefined;
+      }
+      case 'anim:animateTransform':
+        return this.transform(node.get('svg:type'), { from, to, by }, common);
+      case 'anim:animateColor': {
+        const ends = Object.entries({ from, to }).flatMap(([name, written]) => {
+          const color = hexColor(written);
+          return color ? xml(`p:${name}`, {}, xml('a:srgbClr', { val: color })) : [];
+        });
+        if (!changed || ends.length === 0) return undefined;
+        return xml('p:animClr', { clrSpc: 'rgb', dir: 'cw' }, common([changed]), ends);
+      }
+      case 'anim:animate':
+        return changed ? this.course(node, common([changed]), { from, to, by }) : undefined;
     }
-    if (node.name === 'anim:transitionFilter') {
-      const filter = filters[node.get('smil:type') ?? '']?.(node.get('smil:subtype') ?? '') ?? 'fade';
-      const transition = node.get('smil:mode') === 'out' ? 'out' : 'in';
-      return xml('p:animEffect', { transition, filter }, common([]));
+    return undefined;
+  }
+
+  /** A shape that turns or changes its size. */
+  private transform(
+    type: string | undefined,
+    { from, to, by }: Ends,
+    common: (names: string[]) => XmlElement,
+  ): XmlElement | undefined {
+    if (type === 'rotate') {
+      const turn = (written: string | undefined): number | undefined =>
+        written === undefined ? undefined : Math.round(((Number.parseFloat(written) || 0) / 360) * fullTurn);
+      return xml('p:animRot', { by: turn(by), from: turn(from), to: turn(to) }, common(['r']));
     }
-    if (node.name === 'anim:animateMotion' && node.get('svg:path'))
-      return xml(
-        'p:animMotion',
-        { origin: 'layout', path: node.get('svg:path'), pathEditMode: 'relative' },
-        common(['ppt_x', 'ppt_y']),
-      );
-    const changed = measures[attribute ?? ''];
+    if (type !== 'scale') return undefined;
+    // What is added to the size there is a size by itself here.
+    const size = (name: string, written: string | undefined, added: number): XmlElement[] => {
+      if (written === undefined) return [];
+      const [x = 1, y = x] = written.split(',').map((part) => (Number.parseFloat(part) || 0) + added);
+      return [xml(name, { x: Math.round(x * 100_000), y: Math.round(y * 100_000) })];
+    };
+    const ends = [...size('p:by', by, 1), ...size('p:from', from, 0), ...size('p:to', to, 0)];
+    return ends.length > 0 ? xml('p:animScale', {}, common([]), ends) : undefined;
+  }
+
+  /** A number that changes little by little. */
+  private course(node: OdfElement, common: XmlElement, ends: Ends): XmlElement | undefined {
+    const inTerms = (written: string | undefined): string | undefined =>
+      written?.replace(/\b(x|y|width|height)\b/g, (name) => `#${measures[name]}`);
     const values = node.get('smil:values')?.split(';') ?? [];
-    if (node.name !== 'anim:animate' || !changed || values.length < 2) return undefined;
+    const look = { calcmode: 'lin', valueType: 'num' };
+    if (values.length < 2) {
+      const [from, to, by] = [inTerms(ends.from), inTerms(ends.to), inTerms(ends.by)];
+      return (to ?? by) === undefined ? undefined : xml('p:anim', { by, from, to, ...look }, common);
+    }
     const times = node.get('smil:keyTimes')?.split(';') ?? [];
     const stops = values.map((written, index) => {
       const at = Number(times[index] ?? index / (values.length - 1)) || 0;
-      const val = written.replace(/\b(x|y|width|height)\b/g, (name) => `#${measures[name]}`);
-      return xml('p:tav', { tm: Math.round(at * 100_000) }, xml('p:val', {}, xml('p:strVal', { val })));
+      const value = xml('p:val', {}, xml('p:strVal', { val: inTerms(written) }));
+      return xml('p:tav', { tm: Math.round(at * 100_000) }, value);
     });
-    return xml('p:anim', { calcmode: 'lin', valueType: 'num' }, common([changed]), xml('p:tavLst', {}, stops));
+    return xml('p:anim', look, common, xml('p:tavLst', {}, stops));
   }
 
   private effect(node: OdfElement, isFirst: boolean): XmlElement | undefined {
@@ -147,6 +226,7 @@ class Animations {
         presetID: presets[preset] ?? (kind === 'exit' || kind === 'entrance' ? 1 : 0),
         presetClass: classes[kind] ?? 'entr',
         presetSubtype: 0,
+        ...courseOf(node),
         fill: 'hold',
         grpId: 0,
         nodeType: starts[node.get('presentation:node-type') ?? ''] ?? (isFirst ? 'clickEffect' : 'withEffect'),

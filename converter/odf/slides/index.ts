@@ -223,6 +223,51 @@ class SlideShow {
     return xml('p:sldId', { id: 255 + number, 'r:id': this.main.relate(Types.slide.relationType, part) });
   }
 
+  /** Shows of some of the slides. */
+  private customShows(): XmlElement[] {
+    const names = this.body.all('draw:page').map((page) => page.get('draw:name'));
+    return (this.body.child('presentation:settings')?.all('presentation:show') ?? []).flatMap((show, id) => {
+      const slides = (show.get('presentation:pages') ?? '').split(',').flatMap((name) => {
+        const part = this.parts[names.indexOf(name.trim())];
+        return part ? xml('p:sld', { 'r:id': this.main.relate(Types.slide.relationType, part) }) : [];
+      });
+      const name = show.get('presentation:name') ?? `Show ${id + 1}`;
+      return slides.length > 0 ? xml('p:custShow', { name, id }, xml('p:sldLst', {}, slides)) : [];
+    });
+  }
+
+  /** What a show is to show, and whether it begins again at its end. */
+  private showSettings(shows: readonly XmlElement[]): void {
+    const settings = this.body.child('presentation:settings');
+    const get = (name: string): string | undefined => settings?.get(`presentation:${name}`);
+    const own = shows.find((show) => show.get('name') === get('show'));
+    const start = this.body.all('draw:page').findIndex((page) => page.get('draw:name') === get('start-page')) + 1;
+    const look = {
+      loop: get('endless') === 'true' ? 1 : undefined,
+      showAnimation: get('animations') === 'disabled' ? 0 : undefined,
+      useTimings: get('force-manual') === 'true' ? 0 : undefined,
+    };
+    const isWindow = get('full-screen') === 'false';
+    const isSaid = own || start > 1 || isWindow || Object.values(look).some((value) => value !== undefined);
+    if (!isSaid) return;
+    this.main.add(Types.presentationProperties, () =>
+      xml(
+        'p:presentationPr',
+        {},
+        xml(
+          'p:showPr',
+          look,
+          xml(isWindow ? 'p:browse' : 'p:present'),
+          own
+            ? xml('p:custShow', { id: own.get('id') })
+            : start > 1
+              ? xml('p:sldRg', { st: start, end: this.parts.length })
+              : xml('p:sldAll'),
+        ),
+      ),
+    );
+  }
+
   write(): void {
     const { file, pack } = this;
     const { presentation } = Types;
@@ -237,6 +282,7 @@ class SlideShow {
     const side = (name: string, missing: number): number =>
       Math.min(Math.max(emu(layout?.get(name)) ?? inEmu(missing), 914_400), 51_206_400);
     const notes = this.notesMaster;
+    const shows = this.customShows();
     this.newComments.finish(this.main);
     file.linksOf('/').relate(presentation.relationType, presentation.filename);
     const root = xml(
@@ -253,7 +299,9 @@ class SlideShow {
       xml('p:sldIdLst', {}, slides),
       xml('p:sldSz', { cx: side('fo:page-width', 793.7), cy: side('fo:page-height', 595.3) }),
       xml('p:notesSz', { cx: 6_858_000, cy: 9_144_000 }),
+      shows.length > 0 ? xml('p:custShowLst', {}, shows) : undefined,
     );
+    this.showSettings(shows);
     file.addXml(presentation.filename, presentation.contentType, root);
   }
 }

@@ -35,19 +35,50 @@ const kinds: Readonly<Record<string, (subtype: string, isReverse: boolean) => Xm
   zoom: () => xml('p:newsflash'),
 };
 
+const sides: Readonly<Record<string, string>> = {
+  ...{ left: 'Left', right: 'Right', top: 'Top', bottom: 'Bottom' },
+  ...{ upperleft: 'TopLeft', upperright: 'TopRight', lowerleft: 'BottomLeft', lowerright: 'BottomRight' },
+};
+
+/** The kinds of transitions as older files name them. */
+function olderKind(name: string): XmlElement | undefined {
+  const [, kind, from = ''] = /^(fade|move|uncover|stretch)-(?:from|to)-(\w+)$/.exec(name) ?? [];
+  if (from === 'center') return xml('p:zoom', { dir: name.includes('-to-') ? 'in' : 'out' });
+  const dir = away(`from${sides[from] ?? ''}`);
+  if (kind === 'fade') return xml('p:wipe', { dir });
+  if (kind) return xml(kind === 'uncover' ? 'p:pull' : 'p:cover', { dir });
+  const [, way = '', shape] = /^(horizontal|vertical)-(stripes|lines|checkerboard)$/.exec(name) ?? [];
+  const names: Readonly<Record<string, string>> = { stripes: 'blinds', lines: 'randomBar', checkerboard: 'checker' };
+  if (shape) return xml(`p:${names[shape]}`, { dir: along(way) });
+  const [, door, opening] = /^(open|close)-(horizontal|vertical)$/.exec(name) ?? [];
+  if (door) return xml('p:split', { orient: along(opening!), dir: door === 'open' ? 'out' : 'in' });
+  return name === 'dissolve' || name === 'random' ? xml(`p:${name}`) : undefined;
+}
+
 const speeds: Readonly<Record<string, string>> = { slow: 'slow', medium: 'med', fast: 'fast' };
 
 /** How a slide comes in, and how long it stays. */
 export function transitionOf(page: Properties): XmlElement | undefined {
-  const kind = kinds[page.get('smil:type') ?? '']?.(
-    page.get('smil:subtype') ?? '',
-    page.get('smil:direction') === 'reverse',
-  );
+  const type = page.get('smil:type') ?? '';
+  const isReverse = page.get('smil:direction') === 'reverse';
+  const kind =
+    kinds[type]?.(page.get('smil:subtype') ?? '', isReverse) ??
+    // What slides don't have here comes softly all the same.
+    (type ? xml('p:fade') : olderKind(page.get('presentation:transition-style') ?? ''));
   const span = /^PT(?:(\d+)H)?(?:(\d+)M)?(?:([\d.]+)S)?$/.exec(page.get('presentation:duration') ?? '');
   const isByTime = page.get('presentation:transition-type') === 'automatic' && span !== null;
   if (!kind && !isByTime) return undefined;
   const [hours, minutes, seconds] = (span?.slice(1) ?? []).map((part) => Number(part ?? 0));
   const time = ((hours ?? 0) * 3600 + (minutes ?? 0) * 60 + (seconds ?? 0)) * 1000;
   const speed = speeds[page.get('presentation:transition-speed') ?? ''];
-  return xml('p:transition', { spd: speed, advTm: isByTime ? Math.round(time) : undefined }, kind);
+  const length = Number.parseFloat(page.get('loext:transition-duration') ?? '');
+  return xml(
+    'p:transition',
+    {
+      spd: speed,
+      'p14:dur': length > 0 ? Math.round(length * 1000) : undefined,
+      advTm: isByTime ? Math.round(time) : undefined,
+    },
+    kind,
+  );
 }

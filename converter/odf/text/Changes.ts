@@ -15,7 +15,11 @@ export class Changes {
   private readonly open = new Set<string>();
   private count = 0;
 
+  /** What people change from now on is to be reviewed, too. */
+  areTracked = false;
+
   read(list: OdfElement): void {
+    this.areTracked = list.get('text:track-changes') !== 'false';
     for (const region of list.all('text:changed-region')) {
       const [edit] = region.children;
       const info = edit?.child('office:change-info');

@@ -198,7 +198,7 @@ export class LineWriter {
     if (!address) for (const run of runs) this.out.push(run);
     else {
       const target = anchor === undefined ? { 'r:id': this.story.links.link(address) } : { 'w:anchor': anchor };
-      this.out.push(xml('w:hyperlink', target, runs));
+      this.out.push(xml('w:hyperlink', { ...target, 'w:tooltip': node.get('office:title') }, runs));
     }
   }
 
@@ -322,6 +322,7 @@ export class LineWriter {
         return;
       case 'text:soft-page-break':
       case 'text:toc-mark':
+      case 'text:script':
       case 'office:event-listeners':
         return;
     }

@@ -71,7 +71,8 @@ function labelText(level: OdfElement, number: number): string {
 
 const alignments: Readonly<Record<string, string>> = { center: 'center', end: 'right', right: 'right' };
 
-function levelElement(level: OdfElement, styles: StyleSheet): XmlElement {
+/** @param picture the number of the picture that it has in place of a label */
+function levelElement(level: OdfElement, styles: StyleSheet, picture: number | undefined): XmlElement {
   const number = level.count('text:level', 1, levelCount);
   const properties = level.child('style:list-level-properties');
   const label = properties?.child('style:list-level-label-alignment');
@@ -92,6 +93,7 @@ function levelElement(level: OdfElement, styles: StyleSheet): XmlElement {
     xml('w:numFmt', { 'w:val': format }),
     suffix === 'listtab' ? undefined : xml('w:suff', { 'w:val': suffix === 'space' ? 'space' : 'nothing' }),
     xml('w:lvlText', { 'w:val': labelText(level, number) }),
+    picture === undefined ? undefined : xml('w:lvlPicBulletId', { 'w:val': picture }),
     xml('w:lvlJc', { 'w:val': alignments[properties?.get('fo:text-align') ?? ''] ?? 'left' }),
     xml(
       'w:pPr',
@@ -110,6 +112,16 @@ export class Numbering {
   private readonly byId = new Map<string, number>();
   private readonly abstracts: XmlElement[] = [];
   private readonly instances: XmlElement[] = [];
+  private readonly pictures: XmlElement[] = [];
+
+  /** @param draw the drawing of a picture that stands for a label */
+  constructor(private readonly draw: (level: OdfElement) => XmlElement | undefined) {}
+
+  private pictureOf(level: OdfElement): number | undefined {
+    const drawing = level.name === 'text:list-level-style-image' ? this.draw(level) : undefined;
+    if (!drawing) return undefined;
+    return this.pictures.push(xml('w:numPicBullet', { 'w:numPicBulletId': this.pictures.length }, drawing)) - 1;
+  }
 
   get isEmpty(): boolean {
     return this.instances.length === 0;
@@ -143,7 +155,7 @@ export class Numbering {
     if (definition === undefined) {
       definition = this.definitions.size;
       this.definitions.set(style, definition);
-      const content = levels.map((level) => levelElement(level, styles));
+      const content = levels.map((level) => levelElement(level, styles, this.pictureOf(level)));
       this.abstracts.push(
         xml(
           'w:abstractNum',
@@ -171,7 +183,7 @@ export class Numbering {
 
   root(): XmlElement {
     const root = new XmlElement('w:numbering');
-    root.children = this.abstracts.concat(this.instances);
+    root.children = this.pictures.concat(this.abstracts, this.instances);
     return root;
   }
 }

@@ -3,6 +3,7 @@ import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { borderLine, hexColor, inTwips, points, twips } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
+import { groundRun, hasGround, putFirst } from './grounds.ts';
 import { numberFormat } from './Numbering.ts';
 import { defaultStyle, usualStyle } from './namedStyles.ts';
 import { paragraphElement } from './order.ts';
@@ -36,6 +37,8 @@ export class Sections {
   private readonly used = new Set<string>();
   /** Some pages on the left have a header or a footer of their own: then all sections name theirs. */
   private readonly isEvenKnown: boolean;
+  /** Masters whose header is there for what lies behind their pages alone. */
+  private readonly bare = new Set<string>();
   private master: string | undefined;
   private columns: OdfElement | undefined;
   private start = 'nextPage';
@@ -121,15 +124,37 @@ export class Sections {
     this.firstNumber = undefined;
   }
 
+  /** What lies behind the pages of a master, if it is more than a colour. */
+  private ground(master: string, story: Story): XmlElement | undefined {
+    const page = this.pageOf(master);
+    const length = (name: string, missing: number): number => points(page.get(name)) ?? missing;
+    const isWhole = page.get('draw:background-size') === 'full';
+    const margin = (side: string): number => (isWhole ? 0 : (points(page.side('fo:margin', side)) ?? 0));
+    const [x, y] = [margin('left'), margin('top')];
+    const width = length('fo:page-width', 595.3) - x - margin('right');
+    const height = length('fo:page-height', 841.9) - y - margin('bottom');
+    return groundRun(page, { x, y, width, height, across: 'page', down: 'page' }, story);
+  }
+
   /** Adds a header or a footer; without a content it is an empty one. */
-  private reference(band: Band, type: string, content?: OdfElement): XmlElement {
+  private reference(band: Band, type: string, content?: OdfElement, master?: string): XmlElement {
     const { document, links } = this.story;
     const isHeader = band === 'header';
     const id = links.add(isHeader ? Types.header : Types.footer, (own) => {
-      const blocks = content && this.story.beside(own, document.pack.masterStyles).blocks(content.children, this.width);
-      return xml(isHeader ? 'w:hdr' : 'w:ftr', {}, blocks?.length ? blocks : [xml('w:p')]);
+      const story = this.story.beside(own, document.pack.masterStyles);
+      const blocks = content ? story.blocks(content.children, this.width) : [];
+      const ground = isHeader && master !== undefined ? this.ground(master, story) : undefined;
+      // A header that nobody sees takes no room.
+      const thin = ground && xml('w:spacing', { 'w:before': 0, 'w:after': 0, 'w:line': 20, 'w:lineRule': 'exact' });
+      if (blocks.length === 0) blocks.push(xml('w:p', {}, thin && paragraphElement([thin])));
+      putFirst(blocks, ground);
+      return xml(isHeader ? 'w:hdr' : 'w:ftr', {}, blocks);
     });
     return xml(`w:${band}Reference`, { 'w:type': type, 'r:id': id });
+  }
+
+  private isDrawn(band: Band, master: OdfElement): boolean {
+    return band === 'header' && hasGround(this.pageOf(master.get('style:name')));
   }
 
   /** The headers and footers of a kind of page, and those of the first page where it has a kind of its own. */
@@ -141,8 +166,12 @@ export class Sections {
       const isLeft = this.layoutOf(name)?.get('style:page-usage') === 'left';
       const sides = (isLeft ? [partner, name] : [name, partner]).map((one) => this.masters.get(one)!);
       const found = bands.flatMap((band) => {
-        if (!sides.some((master) => shown(master, band))) return [];
-        return sides.map((master, index) => this.reference(band, index ? 'even' : 'default', shown(master, band)));
+        const isBare = !sides.some((master) => shown(master, band));
+        if (isBare && !sides.some((master) => this.isDrawn(band, master))) return [];
+        if (isBare) this.bare.add(name);
+        return sides.map((master, index) =>
+          this.reference(band, index ? 'even' : 'default', shown(master, band), master.get('style:name')),
+        );
       });
       this.hasEvenPages = true;
       this.references.set(name, found);
@@ -155,9 +184,12 @@ export class Sections {
     const hasFirst = !next && bands.some((band) => shown(main, `${band}-first`));
     if (bands.some((band) => shown(main, `${band}-left`))) this.hasEvenPages = true;
     const found = bands.flatMap((band) => {
-      const make = (content: OdfElement | undefined, type: string): XmlElement[] =>
-        content ? [this.reference(band, type, content)] : [];
+      const make = (content: OdfElement | undefined, type: string, of = main): XmlElement[] =>
+        content || ((type === 'default' || of !== main) && this.isDrawn(band, of))
+          ? [this.reference(band, type, content, of.get('style:name'))]
+          : [];
       const usual = make(shown(main, band), 'default');
+      if (usual.length > 0 && !shown(main, band) && !shown(master, band)) this.bare.add(name);
       /** Pages without a content of their own show the usual one. */
       const special = (kind: string, type: string): XmlElement[] => {
         const own = make(shown(main, `${band}-${kind}`), type);
@@ -166,7 +198,7 @@ export class Sections {
       return [
         ...usual,
         ...(this.isEvenKnown ? special('left', 'even') : []),
-        ...(next ? make(shown(master, band), 'first') : hasFirst ? special('first', 'first') : []),
+        ...(next ? make(shown(master, band), 'first', master) : hasFirst ? special('first', 'first') : []),
       ];
     });
     this.references.set(name, found);
@@ -274,6 +306,7 @@ export class Sections {
         this.masters.has(following)) ||
       references.some((reference) => reference.get('w:type') === 'first');
     const band = (name: string): number => {
+      if (name === 'header' && this.bare.has(master ?? '')) return 0;
       const node = layout?.child(`style:${name}-style`)?.child('style:header-footer-properties');
       if (!references.some((reference) => reference.name === `w:${name}Reference`)) return 0;
       const content = shown(this.masters.get(master!)!, name);
@@ -315,7 +348,7 @@ export class Sections {
         'w:right': margin('right'),
         'w:bottom': bottom + band('footer'),
         'w:left': margin('left'),
-        'w:header': top,
+        'w:header': this.bare.has(master ?? '') ? 0 : top,
         'w:footer': bottom,
         'w:gutter': 0,
       }),

@@ -1,11 +1,12 @@
 import type { TargetLinks } from '../../binary/state.ts';
 import { fieldHead, fieldMark } from '../../docx/newFields.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
-import { hexColor, twips } from '../base/measures.ts';
+import { hexColor, points, twips } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
-import type { StyleSheet } from '../base/StyleSheet.ts';
+import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
 import { dropCapOf } from './dropCap.ts';
 import { indexInstruction } from './fields.ts';
+import { groundRun, hasGround, heightOf } from './grounds.ts';
 import { hiddenText, LineWriter } from './LineWriter.ts';
 import { levelCount, levelIndent, numberFormat } from './Numbering.ts';
 import { outlineLevel, styleId, usualStyle } from './namedStyles.ts';
@@ -33,7 +34,10 @@ export class Story {
   private waiting: OdfElement[] = [];
   /** The number of the page that is being written, as far as the file tells where pages end. */
   private page = 1;
-  private breaksBefore = false;
+  /** What comes before the next paragraph: the last one has ended a page or a column. */
+  private breakBefore: 'page' | 'column' | undefined;
+  /** The room for lines, in twips. */
+  private width = 0;
   /** The field of the index whose entries come next. */
   private index: string | undefined;
   /** What sections lend to the paragraphs in them: a colour and room at the sides, in twips. */
@@ -65,6 +69,7 @@ export class Story {
 
   private write(nodes: readonly OdfElement[], out: XmlElement[], width: number, sections?: Sections): void {
     for (const node of nodes) {
+      this.width = sections?.width ?? (width || this.width);
       switch (node.name) {
         case 'text:p':
         case 'text:h':
@@ -178,12 +183,19 @@ export class Story {
     const table = tableElement(node, this, width);
     const properties = this.styles.properties('table', node.get('table:style-name'), 'table');
     const first = table.find('w:tr', 'w:tc', 'w:p');
-    // A table begins a page through its first paragraph.
-    if (first && properties.get('fo:break-before') === 'page') {
-      const own = first.child('w:pPr');
-      first.children = first.children.filter((child) => child !== own);
-      first.children.unshift(paragraphElement([...(own?.children ?? []), xml('w:pageBreakBefore')])!);
-    }
+    const rows = table.children.filter(({ name }) => name === 'w:tr');
+    // A table begins a page, and stays with what follows, through its paragraphs.
+    const tell = (paragraph: XmlElement | undefined, property: XmlElement): void => {
+      const own = paragraph?.child('w:pPr');
+      if (!paragraph || own?.child(property.name)) return;
+      paragraph.children = paragraph.children.filter((child) => child !== own);
+      paragraph.children.unshift(paragraphElement([...(own?.children ?? []), property])!);
+    };
+    if (properties.get('fo:break-before') === 'page') tell(first, xml('w:pageBreakBefore'));
+    const isWhole = properties.get('style:may-break-between-rows') === 'false';
+    const staysWithNext = properties.get('fo:keep-with-next') === 'always';
+    for (const row of isWhole || staysWithNext ? rows : [])
+      if (staysWithNext || row !== rows.at(-1)) tell(row.find('w:tc', 'w:p'), xml('w:keepNext'));
     return table;
   }
 
@@ -236,6 +248,16 @@ export class Story {
     return xml('w:numPr', {}, xml('w:ilvl', { 'w:val': depth }), xml('w:numId', { 'w:val': id }));
   }
 
+  /** What lies behind a paragraph, if it is more than a colour. */
+  private ground(node: OdfElement, look: Properties): XmlElement | undefined {
+    if (!hasGround(look)) return undefined;
+    const side = (name: string): number => points(look.side('fo:margin', name)) ?? 0;
+    const width = this.width / 20 - side('left') - side('right');
+    const height = heightOf([node], width, this) - side('top') - side('bottom');
+    const place = { x: side('left'), y: side('top') };
+    return groundRun(look, { ...place, width, height, across: 'column', down: 'paragraph' }, this);
+  }
+
   /** Mostly one paragraph: more where one was deleted within it and the deletion is still to be reviewed. */
   private paragraph(node: OdfElement | undefined, place: ListPlace | undefined): XmlElement[] {
     const { styles, document } = this;
@@ -253,8 +275,10 @@ export class Story {
     const properties = paragraphProperties(direct, whole, document.habits);
     properties.push(...hyphenation(said, styles));
     if (common) properties.push(xml('w:pStyle', { 'w:val': styleId('paragraph', common.name) }));
-    if (this.breaksBefore) properties.push(xml('w:pageBreakBefore'));
-    this.breaksBefore = whole.get('fo:break-after') === 'page';
+    const { breakBefore } = this;
+    if (breakBefore === 'page') properties.push(xml('w:pageBreakBefore'));
+    const breakAfter = whole.get('fo:break-after');
+    this.breakBefore = breakAfter === 'page' || breakAfter === 'column' ? breakAfter : undefined;
     if (place) {
       const moved = this.listProperties(place, twips(direct.side('fo:margin', 'left')));
       // The place of a paragraph that was set by hand counts more than that of its list.
@@ -282,7 +306,8 @@ export class Story {
     const here = this.waiting.filter((drawing) => drawing.count('text:anchor-page-number', 1, 100_000) <= this.page);
     this.waiting = this.waiting.filter((drawing) => !here.includes(drawing));
     for (const drawing of here) line.write([drawing]);
-    if (direct.get('fo:break-before') === 'column') line.add(xml('w:br', { 'w:type': 'column' }));
+    if (whole.get('fo:break-before') === 'column' || breakBefore === 'column')
+      line.add(xml('w:br', { 'w:type': 'column' }));
     const heading = node?.name === 'text:h' ? node.text.trim() : '';
     if (heading && document.references.hasLinkTo(heading)) line.markHeading(heading);
     if (node) {
@@ -293,6 +318,8 @@ export class Story {
     const mark = runProperties(letters, styles);
     const lines = line.finish();
     const size = styles.properties('paragraph', name, 'text').fontSize() ?? 12;
+    const ground = node && this.ground(node, whole);
+    if (ground) lines[0]!.runs.unshift(ground);
     const dropCap = place
       ? undefined
       : dropCapOf(

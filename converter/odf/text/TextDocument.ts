@@ -1,7 +1,9 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetPackage } from '../../package/TargetPackage.ts';
+import { inlinePicture } from '../../rtf/pictures.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { initialsIn, ownMark, timeIn } from '../base/annotations.ts';
+import { twips } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
 import { Changes } from './Changes.ts';
@@ -16,6 +18,8 @@ export type NoteKind = 'footnote' | 'endnote';
 /** The elements and letters that copies of rows and cells may have: a few bytes can ask for any number of them. */
 const mostCopied = 100_000;
 const lettersOfElement = 10;
+/** The side of a picture before a paragraph, in twips. */
+const usualBullet = 180;
 
 const weigh = (node: OdfElement): number =>
   node.content.reduce((sum, part) => sum + (typeof part === 'string' ? part.length : weigh(part)), lettersOfElement);
@@ -27,7 +31,7 @@ const commentKey = (id: number): string => (id + 1).toString(16).toUpperCase().p
 export class TextDocument {
   readonly pack: OdfPackage;
   readonly file: TargetPackage;
-  readonly numbering = new Numbering();
+  readonly numbering = new Numbering((level) => this.drawBullet(level));
   readonly changes = new Changes();
   readonly references: References;
   readonly habits: Habits;
@@ -61,6 +65,16 @@ export class TextDocument {
     if (hasRoom) this.copied += weigh(node) + cells * 2 * lettersOfElement;
     else this.pack.log('a table has too many rows and cells');
     return hasRoom;
+  }
+
+  private drawBullet(level: OdfElement): XmlElement | undefined {
+    const name = this.pack.picture(level);
+    const look = level.child('style:list-level-properties');
+    const side = (attribute: string): number => twips(look?.get(attribute)) || usualBullet;
+    const links = this.file.linksOf(Types.numbering.filename);
+    return name
+      ? inlinePicture(links.picture(name), this.nextDrawing(), side('fo:width'), side('fo:height'))
+      : undefined;
   }
 
   nextDrawing(): number {

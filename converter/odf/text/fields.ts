@@ -6,7 +6,13 @@ import { plainName, type References } from './References.ts';
 const plain: Readonly<Record<string, string>> = {
   'text:page-number': 'PAGE',
   'text:page-count': 'NUMPAGES',
-  'text:file-name': 'FILENAME',
+  'text:word-count': 'NUMWORDS',
+  'text:character-count': 'NUMCHARS',
+  'text:template-name': 'TEMPLATE',
+  'text:description': 'COMMENTS',
+  'text:creator': 'LASTSAVEDBY',
+  'text:editing-cycles': 'REVNUM',
+  'text:editing-duration': 'EDITTIME',
   'text:title': 'TITLE',
   'text:subject': 'SUBJECT',
   'text:keywords': 'KEYWORDS',
@@ -93,6 +99,16 @@ export function instructionOf(node: OdfElement, styles: StyleSheet, references: 
     }
     case 'text:sequence':
       return `SEQ ${plainName(node.get('text:name') ?? 'Table')}${numbersOf(node) || ' \\* ARABIC'}`;
+    case 'text:file-name': {
+      // "name-and-extension" is usual here; parts of the name stay as they were.
+      const shown = node.get('text:display') ?? 'full';
+      if (shown === 'full') return 'FILENAME \\p';
+      return shown === 'name-and-extension' ? 'FILENAME' : undefined;
+    }
+    case 'text:database-display': {
+      const column = node.get('text:column-name')?.replaceAll('"', '');
+      return column ? `MERGEFIELD "${column}"` : undefined;
+    }
     case 'text:user-defined':
       return `DOCPROPERTY "${(node.get('text:name') ?? '').replaceAll('"', '')}"`;
     case 'text:chapter': {
@@ -117,6 +133,7 @@ export function indexInstruction(node: OdfElement): string | undefined {
   if (!source) return undefined;
   if (node.name === 'text:table-of-content')
     return `TOC \\o "1-${source.count('text:outline-level', 1, 9, 9)}" \\h \\z \\u`;
+  if (node.name === 'text:alphabetical-index') return 'INDEX \\e "\t"';
   const sequence = source.get('text:caption-sequence-name');
   const isOfCaptions = node.name === 'text:illustration-index' || node.name === 'text:table-index';
   return isOfCaptions && sequence ? `TOC \\h \\z \\c "${sequence.replaceAll('"', '')}"` : undefined;

@@ -8,7 +8,7 @@ import { chartData } from '../drawing/chart.ts';
 import { geometryElement, isShape } from '../drawing/geometry.ts';
 import { cropElement, pictureEffects } from '../drawing/pictureLook.ts';
 import { type Box, boxOf, groupTransform, pictureBox, transformElement } from '../drawing/placement.ts';
-import { fillElement, frameLine, lineElement, shadowElement, solidFill } from '../drawing/surfaces.ts';
+import { effectsElement, fillElement, frameLine, lineElement, solidFill } from '../drawing/surfaces.ts';
 import type { Story } from './Story.ts';
 
 const wrapSides: Readonly<Record<string, string>> = {
@@ -97,7 +97,7 @@ function place({ node, box, properties, graphic, anchor, address }: Drawing, { d
       'wp:anchor',
       {
         ...{ distT, distB, distL, distR, simplePos: 0, relativeHeight: order + 1, behindDoc: isBehind ? 1 : 0 },
-        ...{ locked: 0, layoutInCell: 1, allowOverlap: 1 },
+        ...{ locked: 0, layoutInCell: 1, allowOverlap: properties.get('loext:allow-overlap') === 'false' ? 0 : 1 },
       },
       xml('wp:simplePos', { x: 0, y: 0 }),
       position(properties, false, box.x, isOnPage),
@@ -141,10 +141,19 @@ function picture(
         transformElement('a:xfrm', box, true),
         xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst')),
         frameLine(properties),
-        shadowElement(properties),
+        effectsElement(properties),
       ),
     ),
   );
+}
+
+const directions: Readonly<Record<string, string>> = { 'tb-rl': 'eaVert', 'bt-lr': 'vert270', 'tb-lr': 'vert' };
+
+/** The room between two columns, which either of them can have as its own. */
+function columnGap(columns: OdfElement | undefined): number | undefined {
+  const own = columns?.all('style:column') ?? [];
+  const room = (column: OdfElement | undefined, side: string): number => emu(column?.get(`fo:${side}-indent`)) ?? 0;
+  return emu(columns?.get('fo:column-gap')) ?? room(own[0], 'end') + room(own[1], 'start');
 }
 
 const anchors: Readonly<Record<string, string>> = { top: 't', middle: 'ctr', bottom: 'b' };
@@ -172,6 +181,8 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
         room,
       )
     : [];
+  const split = properties.child('style:columns');
+  const columns = split?.count('fo:column-count', 1, 16) ?? 1;
   const grows = text?.get('fo:min-height') !== undefined || properties.get('draw:auto-grow-height') === 'true';
   if (blocks[blocks.length - 1]?.name !== 'w:p') blocks.push(xml('w:p'));
   return xml(
@@ -181,7 +192,7 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
       'wps:wsp',
       {},
       xml('wps:cNvSpPr', isFrame ? { txBox: 1 } : {}),
-      xml('wps:spPr', {}, transformElement('a:xfrm', box, true), geometry, fill, line, shadowElement(properties)),
+      xml('wps:spPr', {}, transformElement('a:xfrm', box, true), geometry, fill, line, effectsElement(properties)),
       text?.children.some(({ name }) => /^(text|table):/.test(name))
         ? xml('wps:txbx', {}, xml('w:txbxContent', {}, blocks))
         : undefined,
@@ -196,6 +207,9 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
             rIns: inset('right'),
             bIns: inset('bottom'),
           },
+          vert: directions[properties.get('style:writing-mode') ?? ''],
+          numCol: columns > 1 ? columns : undefined,
+          spcCol: columns > 1 ? columnGap(split) : undefined,
           anchor: anchors[properties.get('draw:textarea-vertical-align') ?? ''] ?? 't',
         },
         isFrame && grows ? xml('a:spAutoFit') : xml('a:noAutofit'),
@@ -280,9 +294,7 @@ export function drawings(node: OdfElement, story: Story, outer?: string, address
   const chart = isFrame && !textBox ? chartData(node, document.pack, story.links) : undefined;
   const isPicture = isFrame && !textBox && !chart;
   const object = isPicture ? document.pack.objectOf(node) : undefined;
-  const media = isPicture ? document.pack.mediaOf(node, box) : undefined;
-  if (media) document.pack.log('a film or a sound is kept as a picture alone');
-  const image = media?.picture ?? (isPicture ? document.pack.pictureOf(node, object, box) : undefined);
+  const image = isPicture ? document.pack.pictureOf(node, object, box) : undefined;
   if (isPicture && !image) return [];
   const graphic =
     chart ??

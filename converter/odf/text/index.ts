@@ -27,6 +27,7 @@ export function odtToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     {},
     background ? xml('w:displayBackgroundShape') : undefined,
     sections.areMirrored ? xml('w:mirrorMargins') : undefined,
+    document.changes.areTracked ? xml('w:trackRevisions') : undefined,
     xml('w:defaultTabStop', { 'w:val': tabDistance(pack.contentStyles) }),
     pack.contentStyles.hyphenates ? xml('w:autoHyphenation') : undefined,
     sections.hasEvenPages ? xml('w:evenAndOddHeaders') : undefined,

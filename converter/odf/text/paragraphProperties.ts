@@ -37,10 +37,13 @@ export const shade = (color: string): XmlElement =>
   xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': color });
 
 function borders(properties: Properties): XmlElement | undefined {
+  const hasShadow = (properties.get('style:shadow') ?? 'none') !== 'none';
   const sides = ['top', 'left', 'bottom', 'right'].flatMap((side) => {
     const line = borderLine(properties.side('fo:border', side));
     const distance = Math.min(Math.round(points(properties.side('fo:padding', side)) ?? 0), 31);
-    return line ? [borderElement(`w:${side}`, line, distance)] : [];
+    const element = line && borderElement(`w:${side}`, line, distance);
+    if (hasShadow && line?.width) element?.set('w:shadow', 1);
+    return element ?? [];
   });
   return sides.length > 0 ? xml('w:pBdr', {}, sides) : undefined;
 }
@@ -124,7 +127,8 @@ export const hyphenation = (letters: Properties, styles: StyleSheet): XmlElement
 export function paragraphProperties(own: Properties, whole: Properties, habits: Habits): XmlElement[] {
   if (own.isEmpty) return [];
   const direction = own.get('style:writing-mode');
-  const orphans = own.get('fo:orphans') ?? own.get('fo:widows');
+  const [orphans, widows] = [own.get('fo:orphans'), own.get('fo:widows')];
+  const areKept = Math.max(Number(orphans) || 0, Number(widows) || 0) > 1;
   const background = hexColor(own.get('fo:background-color'));
   const isRightToLeft = (whole.get('style:writing-mode') ?? '').startsWith('rl');
   const textPlace = textPlaces[own.get('style:vertical-align') ?? ''];
@@ -133,7 +137,7 @@ export function paragraphProperties(own: Properties, whole: Properties, habits: 
     flag('w:keepNext', own.get('fo:keep-with-next'), 'always'),
     flag('w:keepLines', own.get('fo:keep-together'), 'always'),
     own.get('fo:break-before') === 'page' ? xml('w:pageBreakBefore') : undefined,
-    orphans === undefined ? undefined : xml('w:widowControl', Number(orphans) > 1 ? {} : { 'w:val': '0' }),
+    (orphans ?? widows) === undefined ? undefined : xml('w:widowControl', areKept ? {} : { 'w:val': '0' }),
     own.get('text:number-lines') === 'false' ? xml('w:suppressLineNumbers') : undefined,
     flag('w:snapToGrid', own.get('style:snap-to-layout-grid'), 'true'),
     textPlace === undefined ? undefined : xml('w:textAlignment', { 'w:val': textPlace }),

@@ -1,4 +1,5 @@
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { languageOf } from '../base/language.ts';
 import { borderLine, hexColor, inTwips, points, share } from '../base/measures.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
 import { borderElement } from './paragraphProperties.ts';
@@ -29,6 +30,7 @@ function underline(properties: Properties): XmlElement | undefined {
   if (type === 'none') return xml('w:u', { 'w:val': 'none' });
   let val = underlines[style ?? ''] ?? 'single';
   if (type === 'double' && val !== 'none') val = val === 'wave' ? 'wavyDouble' : 'double';
+  else if (val === 'single' && properties.get('style:text-underline-mode') === 'skip-white-space') val = 'words';
   else if (/bold|thick/.test(properties.get('style:text-underline-width') ?? '')) val = heavyUnderlines[val] ?? val;
   return xml('w:u', { 'w:val': val, 'w:color': hexColor(properties.get('style:text-underline-color')) });
 }
@@ -72,15 +74,7 @@ export function runProperties(properties: Properties, styles: StyleSheet): XmlEl
   const spacing = get('fo:letter-spacing');
   const scale = share(get('style:text-scale'));
   const background = hexColor(get('fo:background-color'));
-  const languages = [
-    ['fo:language', 'fo:country'],
-    ['style:language-asian', 'style:country-asian'],
-    ['style:language-complex', 'style:country-complex'],
-  ].map(([name, country]) => {
-    const language = get(name!);
-    if (!language || language === 'none' || language === 'zxx') return undefined;
-    return [language, get(country!)].filter((part) => part && part !== 'none').join('-');
-  });
+  const languages = [languageOf(properties), languageOf(properties, '-asian'), languageOf(properties, '-complex')];
   const combined = get('style:text-combine');
   const frame = borderLine(properties.side('fo:border', 'top'));
   const emphasis = emphasisOf(get('style:text-emphasize'));
@@ -111,6 +105,7 @@ export function runProperties(properties: Properties, styles: StyleSheet): XmlEl
     size ? xml('w:sz', { 'w:val': halves(size) }) : undefined,
     complexSize ? xml('w:szCs', { 'w:val': halves(complexSize) }) : undefined,
     underline(properties),
+    get('style:text-blinking') === 'true' ? xml('w:effect', { 'w:val': 'blinkBackground' }) : undefined,
     frame?.width ? borderElement('w:bdr', frame) : undefined,
     background ? xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': background }) : undefined,
     align ? xml('w:vertAlign', { 'w:val': align }) : undefined,

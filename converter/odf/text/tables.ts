@@ -1,6 +1,8 @@
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
-import { borderLine, hexColor, share, twips } from '../base/measures.ts';
+import { borderLine, hexColor, points, share, twips } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
+import { Properties } from '../base/StyleSheet.ts';
+import { groundRun, hasGround, heightOf, putFirst } from './grounds.ts';
 import { borderElement, shade } from './paragraphProperties.ts';
 import type { Story } from './Story.ts';
 
@@ -51,9 +53,13 @@ const directions: Readonly<Record<string, string>> = { 'tb-rl': 'tbRl', 'tb-lr':
 function cellProperties(cell: OdfElement, story: Story, row: OdfElement): XmlElement[] {
   const name = cell.get('table:style-name') ?? row.get('table:default-cell-style-name');
   const properties = story.styles.properties('table-cell', name, 'table-cell');
-  const borders = sides.flatMap((side) => {
-    const line = borderLine(properties.side('fo:border', side));
-    return line ? [borderElement(`w:${side}`, line)] : [];
+  const borders = [
+    ...sides.map((side) => [side, properties.side('fo:border', side)] as const),
+    ['tl2br', properties.get('style:diagonal-tl-br')] as const,
+    ['tr2bl', properties.get('style:diagonal-bl-tr')] as const,
+  ].flatMap(([name, written]) => {
+    const line = borderLine(written);
+    return line ? [borderElement(`w:${name}`, line)] : [];
   });
   const margins = sides.flatMap((side) => {
     const width = twips(properties.side('fo:padding', side));
@@ -70,6 +76,33 @@ function cellProperties(cell: OdfElement, story: Story, row: OdfElement): XmlEle
     ...(direction ? [xml('w:textDirection', { 'w:val': direction })] : []),
     ...(anchor ? [xml('w:vAlign', { 'w:val': anchor })] : []),
   ];
+}
+
+/** About how high a row is, in points. */
+function rowHeight(row: OdfElement, columns: readonly number[], story: Story): number {
+  const look = story.styles.properties('table-row', row.get('table:style-name'), 'table-row');
+  const width = columns.reduce((sum, column) => sum + column, 0) / 20 / columns.length;
+  const cells = row.all('table:table-cell').map((cell) => {
+    const own = story.styles.properties('table-cell', cell.get('table:style-name'), 'table-cell');
+    const room = ['top', 'bottom'].reduce((sum, side) => sum + (points(own.side('fo:padding', side)) ?? 0), 0);
+    return heightOf(cell.children, width, story) + room;
+  });
+  return (
+    points(look.get('style:row-height')) ??
+    cells.reduce((most, one) => Math.max(most, one), points(look.get('style:min-row-height')) ?? 0)
+  );
+}
+
+/** Puts a picture behind a cell, or behind all cells from that one on. */
+function putBehind(
+  blocks: readonly XmlElement[],
+  properties: Properties,
+  cell: Properties,
+  size: { readonly width: number; readonly height: number },
+  story: Story,
+): void {
+  const [x, y] = ['left', 'top'].map((side) => -(points(cell.side('fo:padding', side)) ?? 0)) as [number, number];
+  putFirst(blocks, groundRun(properties, { x, y, ...size, across: 'column', down: 'paragraph' }, story));
 }
 
 /** A cell that goes on in the rows below. */
@@ -143,7 +176,17 @@ function rowElement(
       const own = cellProperties(cell, story, row);
       const width = columns.slice(at, at + count).reduce((sum, column) => sum + column, 0);
       const content = copy === 0 || story.document.hasRoomForCopy(cell) ? cell.children : [];
-      addCell(at, count, own, rows > 1 ? 'restart' : undefined, story.beside(story.links).blocks(content, width));
+      const blocks = story.beside(story.links).blocks(content, width);
+      const name = cell.get('table:style-name') ?? row.get('table:default-cell-style-name');
+      const look = story.styles.properties('table-cell', name, 'table-cell');
+      const isRowDrawn = at === 0 && hasGround(properties);
+      if (isRowDrawn || hasGround(look)) {
+        const height = rowHeight(row, columns, story);
+        const whole = columns.reduce((sum, column) => sum + column, 0);
+        putBehind(blocks, look, look, { width: width / 20, height: height * rows }, story);
+        if (isRowDrawn) putBehind(blocks, properties, look, { width: whole / 20, height }, story);
+      }
+      addCell(at, count, own, rows > 1 ? 'restart' : undefined, blocks);
       open[at] = rows > 1 ? { rows: rows - 1, columns: count, properties: own } : undefined;
       at += count;
       hidden = count - 1;
@@ -169,6 +212,14 @@ export function tableElement(table: OdfElement, story: Story, room: number): Xml
     for (let copy = 0; copy < repeats && (copy === 0 || story.document.hasRoomForCopy(node, columns.length)); copy++)
       rows.push(rowElement(node, isHeader, columns, open, story));
   }
+  if (hasGround(properties)) {
+    const lines = members(table, 'table:table-row').map(({ node }) => node);
+    const height = lines.reduce((sum, line) => sum + rowHeight(line, columns, story), 0);
+    const cells = rows[0]?.child('w:tc')?.children ?? [];
+    putBehind(cells, properties, Properties.none, { width: width / 20, height }, story);
+  }
+  const about = (name: string, text: string | undefined): XmlElement | undefined =>
+    text ? xml(name, { 'w:val': text }) : undefined;
   return xml(
     'w:tbl',
     {},
@@ -187,6 +238,8 @@ export function tableElement(table: OdfElement, story: Story, room: number): Xml
         xml('w:left', { 'w:w': 0, 'w:type': 'dxa' }),
         xml('w:right', { 'w:w': 0, 'w:type': 'dxa' }),
       ),
+      about('w:tblCaption', table.child('table:title')?.text),
+      about('w:tblDescription', table.child('table:desc')?.text),
     ),
     xml(
       'w:tblGrid',

@@ -1,4 +1,5 @@
 import { zlibSync } from 'fflate';
+import { makeProject } from '../../compound/testing/makeProject.ts';
 import { writeCompoundFile } from '../../compound/writeCompoundFile.ts';
 
 type Bytes = readonly number[];
@@ -19,6 +20,8 @@ export const atom = (type: number, instance: number, ...data: Bytes[]): number[]
 export const box = (type: number, instance: number, ...records: Bytes[]): number[] =>
   record(15, type, instance, records.flat());
 
+const text = (instance: number, words: string): number[] => atom(4026, instance, numbers(2, letters(words)));
+
 export const plainToken = 0xe391c05f;
 export const encryptedToken = 0xf3d1c4df;
 const head = (flags: number): number[] =>
@@ -29,21 +32,34 @@ const place = atom(0xf010, 0, u16(576, 0, 1152, 1728));
 const drawing = (...shapes: Bytes[]): number[] =>
   box(1036, 0, box(0xf002, 0, box(0xf003, 0, box(0xf004, 0, atom(0xf00a, 0, u32(1024, 5))), ...shapes)));
 
-/** With a click, each paragraph flies in from the left. */
-const flight = box(4116, 0, atom(4081, 0, u32(0, 0x400, 0, 0), u16(1, 1), [2, 12, 0, 0, 0, 0, 0, 0]));
+/** With a click and applause, each paragraph flies in from the left. */
+const flight = box(4116, 0, atom(4081, 0, u32(0, 0x410, 3, 0), u16(1, 1), [2, 12, 0, 0, 0, 0, 0, 0]));
 const png = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 13, 0x49, 0x48, 0x44, 0x52];
-const storedPicture = record(2, 0xf007, 6, [
-  ...new Array(36).fill(0),
-  ...record(0, 0xf01e, 0x6e0, [...new Array(17).fill(0), ...png]),
-]);
+const blip = record(0, 0xf01e, 0x6e0, [...new Array(17).fill(0), ...png]);
+const storedPicture = record(2, 0xf007, 6, [...new Array(36).fill(0), ...blip]);
+/** The paragraphs of the first slide's title have a picture before them. */
+const bullets = [
+  ...box(2040, 0, atom(2041, 3, [6, 0], blip)),
+  ...box(4014, 0, atom(4015, 0, u32(256, 0)), atom(4012, 0, u32(1 << 23), u16(3), u32(0, 0))),
+];
+const laterPart = (name: string, ...records: Bytes[]): number[] =>
+  box(5000, 0, box(5002, 0, text(0, name), atom(5003, 0, ...records)));
 const program = [...atom(4035, 0, u32(1, 0, 7, 0, 4, 0)), ...atom(4026, 2, numbers(2, letters('Excel.Sheet.8')))];
 const sheet = writeCompoundFile({ Workbook: Uint8Array.of(1, 2, 3) });
+const macros = writeCompoundFile(makeProject('Sub Hello()'));
+const applause = box(2022, 0, ...[text(0, 'Applause'), text(1, '.WAV'), text(2, '3'), atom(2023, 0, letters('RIFF'))]);
+const media = [
+  ...box(4111, 0, atom(4100, 0, u32(8, 0)), atom(4115, 0, u32(3, 4))),
+  ...box(4102, 0, box(4101, 0, atom(4100, 0, u32(9, 0)), text(0, 'C:\\My films\\a.avi'))),
+];
 
 const pages = [
   box(
     1000,
     0,
-    box(1033, 0, box(4044, 0, program)),
+    box(1033, 0, box(4044, 0, program), media),
+    box(2020, 0, applause),
+    box(2000, 0, box(1023, 0, atom(1024, 0, u32(5, 1, 2))), laterPart('___PPT9', bullets)),
     box(1035, 0, box(0xf000, 0, box(0xf001, 1, storedPicture))),
     atom(1001, 0, u32(5760, 4320, 4320, 5760, 5, 10, 0, 0), u16(1, 0), [0, 0, 0, 0]),
     box(1010, 0, box(2005, 0, atom(4023, 0, numbers(2, letters('Georgia')), new Array(54).fill(0)))),
@@ -79,36 +95,26 @@ const pages = [
       shape(1, box(0xf011, 0, atom(3011, 0, u32(0), [13, 0, 0, 0]), flight), box(0xf00d, 0, atom(3998, 0, u32(0)))),
       // An arrow with a thinner shaft, filled by the scheme.
       shape(13, place, atom(0xf00b, 2, u16(328), u32(8100), u16(385), u32(0x0800_0004))),
-      // A picture of a sheet.
-      shape(75, place, atom(0xf00b, 1, u16(0x4104), u32(1)), box(0xf011, 0, atom(3009, 0, u32(7)))),
+      // Pictures of a sheet, of a sound and of a film.
+      ...[7, 8, 9].map((object) =>
+        shape(75, place, atom(0xf00b, 1, u16(0x4104), u32(1)), box(0xf011, 0, atom(3009, 0, u32(object)))),
+      ),
     ),
-    // A wipe to the right, in medium speed, and the next slide after two seconds.
-    atom(1017, 0, u32(2000, 0), [2, 10], u16(0x401), [1, 0, 0, 0]),
-    box(
-      5000,
-      0,
+    // A wipe to the right, in medium speed and with applause, and the next slide after two seconds.
+    atom(1017, 0, u32(2000, 3), [2, 10], u16(0x411), [1, 0, 0, 0]),
+    laterPart(
+      '___PPT10',
       box(
-        5002,
+        12000,
         0,
-        atom(4026, 0, numbers(2, letters('___PPT10'))),
-        atom(
-          5003,
-          0,
-          box(
-            12000,
-            0,
-            atom(4026, 0, numbers(2, letters('Ann Lee'))),
-            atom(4026, 1, numbers(2, letters('Why\rso?'))),
-            atom(4026, 2, numbers(2, letters('AL'))),
-            atom(12001, 0, u32(1), u16(2004, 5, 4, 6, 7, 8, 9, 0), u32(10, 20)),
-          ),
-        ),
+        ...[text(0, 'Ann Lee'), text(1, 'Why\rso?'), text(2, 'AL')],
+        atom(12001, 0, u32(1), u16(2004, 5, 4, 6, 7, 8, 9, 0), u32(10, 20)),
       ),
     ),
   ),
 ];
 
-pages.push(atom(4113, 1, u32(sheet.length), [...zlibSync(sheet)]));
+for (const file of [sheet, macros]) pages.push(atom(4113, 1, u32(file.length), [...zlibSync(file)]));
 
 /** What encrypts the parts of a presentation, each by its number, and the parameters of it. */
 export interface Protection {

@@ -10,6 +10,7 @@ import { ignoreFirstRowSort } from '../sheet/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import { filtersOf, partsShown } from '../tables/filterRows.ts';
+import { fillInsertedRows } from '../tables/growTable.ts';
 import { recordSort } from '../tables/recordSort.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -17,9 +18,15 @@ import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 /** Whole rows, whole columns, or the selected cells alone: the others move down (or up), or to the side. */
 export type CellsKind = 'rows' | 'columns' | 'vertical' | 'horizontal';
 
-/** What a sort of the selected cells takes: one cell stands for all that hang together with it, one column for its rows. */
+/**
+ * What a sort of the selected cells takes: one cell stands for all that hang together with it, one column for its rows. Of a
+ * table it takes all but the totals.
+ */
 export function rangeToSort(sheet: Worksheet, range: Range): Range {
   const { row, col } = sheet.selectionRange.activeCell;
+  const table = sheet.TableParts.find(({ Ref }) => Ref?.contains(col, row));
+  const cells = table?.getRangeWithoutHeaderFooter();
+  if (cells) return new Range(cells.c1, table!.Ref!.r1, cells.c2, cells.r2);
   const isOneCell = range.isOneCell() || sheet.mergeManager.getByCell(row, col)?.bbox.isEqual(range);
   const region = regionAround(sheet, row, col);
   if (isOneCell) return region;
@@ -34,6 +41,8 @@ export function rangeToSort(sheet: Worksheet, range: Range): Range {
 export function hasHeader(sheet: Worksheet, range: Range): boolean {
   const { r1, c1, r2 } = range;
   if (r1 === r2) return false;
+  const table = sheet.TableParts.find(({ Ref }) => Ref?.contains(c1, r1));
+  if (table?.Ref?.r1 === r1) return table.isHeaderRow();
   if (filtersOf(sheet).some(({ header }) => header.contains(c1, r1))) return true;
   const isBold = (row: number): boolean => sheet.getRange3(row, c1, row, c1).getFont().getBold();
   return (isBold(r1) && !isBold(r1 + 1)) || ignoreFirstRowSort(sheet, range);
@@ -68,8 +77,10 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       return;
     this.view.edit(() => {
       if (isHorizontal) isInsert ? range.addCellsShiftRight() : range.deleteCellsShiftLeft();
-      else if (isInsert) range.addCellsShiftBottom();
-      else if (type !== c_oRangeType.Row) range.deleteCellsShiftUp();
+      else if (isInsert) {
+        range.addCellsShiftBottom();
+        fillInsertedRows(sheet, bbox);
+      } else if (type !== c_oRangeType.Row) range.deleteCellsShiftUp();
       else for (const { r1, r2 } of partsShown(sheet, bbox).toReversed()) sheet.removeRows(r1, r2);
     });
   },

@@ -3,6 +3,7 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Range } from '../base/Range.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
+import { fillInsertedRows } from '../tables/growTable.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import {
   addTable,
@@ -100,6 +101,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
       // At its edges, the table doesn't grow by itself.
       const next = sheet.getTableByName(now.DisplayName);
       if (next?.Ref && !next.Ref.containsRange(added)) resizeTable(sheet, next, next.Ref.union(added));
+      if (isRows) fillInsertedRows(sheet, added);
     });
   },
   /** Takes the selected rows or columns out of the table, or the whole table with all its cells. */

@@ -8,6 +8,8 @@ it.each([
   ['SUM(A1:B2,A:A,3:3)', 'SUM(B3:C4,B:B,5:5)'],
   ['LOG10(A1)&"A1"&Sheet1!A1&\'A1 b\'!A1', 'LOG10(B3)&"A1"&Sheet1!B3&\'A1 b\'!B3'],
   ['Table1[A1]+name1.A1+XFD1', 'Table1[A1]+name1.A1+#REF!'],
+  ['SUM(A1:INDEX(B:B,2))+Größe12+Jan:Feb!A1', 'SUM(B3:INDEX(C:C,2))+Größe12+Jan:Feb!B3'],
+  ['SUM(Data!A1:Data!$B2)', 'SUM(Data!B3:Data!$B4)'],
 ])('moves the cells of %s', (text, expected) => {
   expect(shiftReferences(text, 2, 1)).toBe(expected);
 });

@@ -2,7 +2,8 @@ import { columnIndex, columnName } from '../../common/base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from './limits.ts';
 
 /** Texts, names of sheets and of table columns, and words: with what follows a word, for functions and sheets are no cells. */
-const tokens = /"(?:[^"]|"")*"|'(?:[^']|'')*'|\[[^\]]*\]|([$\w.]+)(?::([$\w.]+))?([(!])?/g;
+const tokens =
+  /"(?:[^"]|"")*"|'(?:[^']|'')*'|\[(?:[^\]']|'.)*\]|([$\p{L}\p{M}\w.?\\]+)(?::([$\p{L}\p{M}\w.?\\]+))?([(!])?/gu;
 const cell = /^(\$?)([A-Za-z]{1,3})(\$?)([1-9]\d{0,6})$/;
 const column = /^(\$?)([A-Za-z]{1,3})$/;
 const row = /^(\$?)([1-9]\d{0,6})$/;
@@ -31,7 +32,7 @@ export function shiftReferences(text: string, rows: number, cols: number, isRoun
   };
   const shiftCell = (word: string): string => {
     const [, sign1 = '', letters = '', sign2 = '', digits = ''] = cell.exec(word) ?? [];
-    if (!letters || columnIndex(letters) > gc_nMaxCol0) return word;
+    if (!letters || columnIndex(letters) > gc_nMaxCol0 || Number(digits) > gc_nMaxRow0 + 1) return word;
     const first = shiftColumn(sign1, letters);
     const second = shiftRow(sign2, digits);
     return first === null || second === null ? lost : first + second;
@@ -43,8 +44,13 @@ export function shiftReferences(text: string, rows: number, cols: number, isRoun
     const [first, second] = parts.map((part) => shift(part![1]!, part![2]!));
     return typeof first === 'string' && typeof second === 'string' ? `${first}:${second}` : lost;
   };
-  return text.replace(tokens, (token, first?: string, second?: string, next?: string) => {
-    if (first === undefined || next) return token;
+  return text.replace(tokens, (token, first: string | undefined, second: string | undefined, next, at: number) => {
+    if (first === undefined) return token;
+    if (next) {
+      // A cell may go up to what a function gives, or to one that says its sheet again. Sheets go up to others, too.
+      const isCell = second !== undefined && (next === '(' || first.includes('$') || text[at - 1] === '!');
+      return isCell ? shiftCell(first) + token.slice(first.length) : token;
+    }
     if (second === undefined) return shiftCell(first);
     return (
       shiftPair([first, second], column, shiftColumn) ??

@@ -1,4 +1,5 @@
 import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import {
   changeReferences,
@@ -99,6 +100,23 @@ export class SortedLines implements PlaceChange {
   }
 }
 
+/**
+ * Lets a range whose last (or first) rows or columns move away from the others still reach them: a sum loses nothing. False for
+ * one that stays as it is.
+ */
+export function stretch(range: Range, from: Range, offset: CellBase): boolean {
+  if (!from.isIntersect(range) || (offset.row !== 0 && offset.col !== 0)) return false;
+  const isSideways = offset.col !== 0;
+  const [first, last, step] = isSideways ? (['c1', 'c2', offset.col] as const) : (['r1', 'r2', offset.row] as const);
+  const isAcross = isSideways ? from.r1 <= range.r1 && range.r2 <= from.r2 : from.c1 <= range.c1 && range.c2 <= from.c2;
+  const end = step > 0 ? last : first;
+  const hasEnd = from[first] <= range[end] && range[end] <= from[last];
+  const isWhole = range[first] === 0 && range[last] === (isSideways ? gc_nMaxCol0 : gc_nMaxRow0);
+  if (!isAcross || !hasEnd || isWhole) return false;
+  range[end] += step;
+  return true;
+}
+
 /** A block of cells went to another place, where it covers others. A copy leaves the block where it is. */
 export class MovedCells implements CellChange {
   readonly to: Range;
@@ -122,9 +140,9 @@ export class MovedCells implements CellChange {
     if (this.isCopy) return text;
     const [sheet, target] = [this.sheet.getName(), this.target.getName()];
     return changeReferences(text, own, own, (range, name) => {
-      if (!isSameSheet(name, sheet) || !this.from.containsRange(range) || (isRelative && !range.isAbsAll()))
-        return undefined;
-      range.setOffset(this.offset);
+      if (!isSameSheet(name, sheet) || (isRelative && !range.isAbsAll())) return undefined;
+      if (this.from.containsRange(range)) range.setOffset(this.offset);
+      else if (this.sheet !== this.target || !stretch(range, this.from, this.offset)) return undefined;
       return { range, sheet: target };
     });
   }

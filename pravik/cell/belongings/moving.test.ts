@@ -87,6 +87,16 @@ it('copies a block, whose formulas then mean what lies beside them', () => {
 });
 
 it.each([
+  ['B4:C4', 'B6:C6', 'SUM(B2:B6)'],
+  ['B2:B3', 'B1:B2', 'SUM(B1:B4)'],
+  ['B4:C4', 'E4:F4', 'SUM(B2:B4)'],
+  ['B3:B3', 'B9:B9', 'SUM(B2:B4)'],
+])('moves the end of a range from %s to %s', (from, to, sum) => {
+  ws._moveRange(box(from), box(to));
+  expect(ws.getRange2('A1')!.ofFirstCell((cell) => cell.getFormula())).toContain(sum);
+});
+
+it.each([
   ['B2:B2', 'B3:B3', -1],
   ['B2:B3', 'D3:D4', 0],
   ['B2:B3', 'C3:C4', -2],

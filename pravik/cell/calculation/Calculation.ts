@@ -1,44 +1,30 @@
-import { historyitem_Workbook_DefinedNamesChangeUndo } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { Steps } from '../../common/base/steps.ts';
-import type { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { MovedCells } from '../belongings/cellChange.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { DependencyGraph, type Worker } from '../dependencies/DependencyGraph.ts';
 import { FormulaNode, type GraphNode, type Reading } from '../dependencies/nodes.ts';
 import { readingsOf } from '../dependencies/readingsOf.ts';
 import { Spills } from '../dependencies/Spills.ts';
-import { sheetHistory } from '../history/SpreadsheetHistory.ts';
-import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
-import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
 import type { Cell } from '../sheet/Cell.ts';
-import {
-  type CellFormula,
-  type FormulaGraph,
-  type RewriteFormula,
-  StoredFormula,
-  StoredNames,
-  setFormulaEngine,
-} from '../sheet/formulaServices.ts';
+import { type CellFormula, type FormulaGraph, StoredFormula, setFormulaEngine } from '../sheet/formulaServices.ts';
 import { inputsOf } from '../sheet/inputTables.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { dropColumns, renameColumns, replaceTables } from '../tables/columnReferences.ts';
-import type { TablePart } from '../tables/TablePart.ts';
 import type { HelpedFormulas, Helper } from './beside/Helper.ts';
 import type { FormulaTask } from './beside/messages.ts';
 import { putScalar, readCell } from './cellScalars.ts';
+import { turnCircle } from './circles.ts';
 import { isDynamicFormula } from './dynamicFormulas.ts';
 import { Evaluator, Postponed, ReadCells } from './Evaluator.ts';
+import { FollowingFormulas } from './FollowingFormulas.ts';
 import { formatHint } from './formatHint.ts';
 import { Endless, Patience } from './Patience.ts';
-import { chainOf, type Node, parseFormula } from './parse.ts';
-import { type Filling, mostFilled, valuesOf } from './results.ts';
-import { dropSheet, moveReferences, moveSheet, renameSheet } from './rewriteFormula.ts';
+import { parseFormula } from './parse.ts';
+import { cellsIn, type Filling, fillingOf, mostFilled, resultOf, valueAt, valuesOf } from './results.ts';
+import { bordersOf, TableTrials } from './TableTrials.ts';
 import { Turns } from './Turns.ts';
 import { readFormula, showFormula } from './typedFormula.ts';
 import { errors, FormulaError, type Matrix, Reference, type Scalar, Unsupported, type Value } from './values.ts';
-import { bordersOf, workOutTable } from './workOutTable.ts';
 import './functions/logic.ts';
 import './functions/math.ts';
 import './functions/statistics.ts';
@@ -63,7 +49,8 @@ import './functions/totals.ts';
 
 /** So many rows are read between two looks at the clock. */
 const rowsAtOnce = 500;
-const cellsIn = ({ r1, c1, r2, c2 }: Range): number => (r2 - r1 + 1) * (c2 - c1 + 1);
+/** Tables of trials may read each other's results so many times. */
+const mostTables = 20;
 
 interface Place {
   readonly ws: Worksheet;
@@ -74,48 +61,15 @@ interface Area {
   readonly ws: Worksheet;
   readonly range: Range;
 }
-/** What happens to a sheet, and how the sheets were before. */
-interface SheetChange {
-  readonly rename?: { readonly from: string; readonly to: string };
-  /** From which place it goes before which other. */
-  readonly replace?: { readonly wFI: number; readonly wTI: number };
-  readonly name: string | undefined;
-  readonly order: readonly string[];
-  readonly tables: readonly string[];
-}
 const cellAt = ({ ws, row, col }: Place): Area => ({ ws, range: new Range(col, row, col, row) });
 
-/** What formulas lose of a table whose cells go: all of it, or some columns. */
-function lossOf(
-  { DisplayName, Ref, TableColumns }: TablePart,
-  bbox: Range,
-  offset: CellBase,
-  move: (range: Range) => boolean,
-): ((formula: string) => string) | null {
-  if (!DisplayName || !Ref || offset.row > 0 || offset.col > 0) return null;
-  if (!move(Ref.clone())) return (formula) => replaceTables(formula, DisplayName, () => '#REF!');
-  if (offset.col === 0 || !bbox.isIntersectForShift(Ref, offset)) return null;
-  const names = TableColumns.flatMap(({ Name }, place) =>
-    Name && bbox.c1 <= Ref.c1 + place && Ref.c1 + place <= bbox.c2 ? Name.toLowerCase() : [],
-  );
-  return names.length ? (formula) => dropColumns(formula, DisplayName, new Set(names)) : null;
-}
-
-/** Whether a formula uses all that it names: only functions may leave something aside. */
-function isPlain(node: Node | null): boolean {
-  if (node?.kind === 'sign') return isPlain(node.value);
-  if (node?.kind !== 'pair') return node?.kind === 'range' || node?.kind === 'value';
-  const { start, links } = chainOf(node);
-  return isPlain(start) && links.every(({ second }) => isPlain(second));
-}
-
 /** Finds out which formulas a change concerns, and works them out in their order. */
-export class Calculation extends StoredNames implements FormulaGraph, HelpedFormulas, Worker {
+export class Calculation extends FollowingFormulas implements FormulaGraph, HelpedFormulas, Worker {
   private locks = 0;
   private changed: Place[] = [];
   private isAllChanged = false;
   private hasOtherRows = false;
-  private readonly graph = new DependencyGraph();
+  readonly graph = new DependencyGraph();
   /** Formulas have moved, or what their names stand for has changed: what reads what is found out anew. */
   private isStale = true;
   private namesAndTables = '';
@@ -134,8 +88,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
   /** Formulas are worked out again and again. */
   private isCircling = false;
   /** Blocks whose values are to be tried again, once all else is worked out. */
-  private readonly dueTables = new Set<FormulaNode>();
-  private isTrying = false;
+  private readonly dueTables = new Map<CellFormula, TableTrials>();
 
   override addToChangedCell({ ws, nRow, nCol }: { ws: Worksheet; nRow: number; nCol: number }): void {
     this.changed.push({ ws, row: nRow, col: nCol });
@@ -161,7 +114,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     this.hasOtherRows = true;
   }
 
-  private renew(): void {
+  protected override renew(): void {
     this.helper?.giveBack();
     this.isStale = true;
     this.isAllChanged = true;
@@ -187,79 +140,6 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     }
   }
 
-  override shift(sheetId: string, bbox: Range, offset: CellBase): void {
-    const ws = this.workbook.getWorksheetById(sheetId);
-    if (!ws) return;
-    const sheet = ws.getName();
-    const move = (range: Range): boolean => !bbox.isIntersectForShift(range, offset) || range.forShift(bbox, offset);
-    const losses = ws.TableParts.flatMap((table) => lossOf(table, bbox, offset, move) ?? []);
-    this.rewriteFormulas((text, own) =>
-      losses.reduce((left, loss) => loss(left), moveReferences(text, own, sheet, move)),
-    );
-  }
-
-  override move(sheetId: string, bbox: Range, offset: CellBase, sheetIdTo: string): void {
-    const [sheet, target] = [sheetId, sheetIdTo].map((id) => this.workbook.getWorksheetById(id));
-    if (!sheet || !target) return;
-    const moved = new MovedCells(sheet, bbox, offset, target, false);
-    this.rewriteFormulas((text, own) => moved.formula(text, own, own === ''));
-  }
-
-  override prepareChangeSheet(sheetId: string, change: object): unknown {
-    const ws = this.workbook.getWorksheetById(sheetId);
-    const tables = ws?.TableParts.flatMap(({ DisplayName }) => DisplayName ?? []) ?? [];
-    const order = this.workbook.aWorksheets.map((one) => one.getName());
-    return { ...change, name: ws?.getName(), order, tables } satisfies SheetChange;
-  }
-
-  override changeSheet(prepared: unknown): void {
-    const { rename, replace, order } = prepared as SheetChange;
-    if (rename) this.rewriteFormulas((text) => renameSheet(text, rename.from, rename.to));
-    if (replace) this.rewriteFormulas((text) => moveSheet(text, order, replace.wFI, replace.wTI));
-    this.renew();
-  }
-
-  override renameColumns(table: string, names: ReadonlyMap<string, string>): void {
-    this.rewriteFormulas((text) => renameColumns(text, table, names));
-  }
-
-  override removeSheet(prepared: unknown): void {
-    const { name, order, tables } = prepared as SheetChange;
-    if (name !== undefined)
-      this.rewriteFormulas((text) =>
-        tables.reduce((left, table) => replaceTables(left, table, () => '#REF!'), dropSheet(text, name, order)),
-      );
-    this.renew();
-  }
-
-  /** Changes the texts of all formulas and names. An undo has them in steps of their own. */
-  override rewriteFormulas(change: RewriteFormula): void {
-    this.renew();
-    if (this.workbook.bUndoChanges || this.workbook.bRedoChanges) return;
-    for (const name of this.defNames) {
-      const from = name.Ref;
-      name.Ref = change(from, '', 0);
-      if (name.Ref === from) continue;
-      const data = new UndoRedoData_FromTo({ name, Ref: from }, { name, Ref: name.Ref });
-      const item = historyitem_Workbook_DefinedNamesChangeUndo;
-      sheetHistory().Add(g_oUndoRedoWorkbook, item, null, null, data);
-    }
-    for (const ws of this.workbook.aWorksheets)
-      ws.forEachFormula((formula, cell) => {
-        const text = cell.getFormula();
-        const changed = change(text, ws.getName(), cell.nRow);
-        if (changed === text) return;
-        const { number, text: letters } = cell;
-        const kept = {
-          ca: formula.ca,
-          cm: formula.getCm(),
-          oldValue: number,
-          oldValueText: number === null ? letters : null,
-        };
-        cell.setFormula(changed, false, formula.getArrayFormulaRef(), kept);
-      });
-  }
-
   override lockRecal(): void {
     this.locks++;
   }
@@ -272,7 +152,8 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
 
   override calcTree(isAsked = false): void {
     const hasNews = this.changed.length > 0 || this.refilled.length > 0 || this.isAllChanged || this.hasOtherRows;
-    if (this.locks > 0 || !hasNews) return;
+    const hasRest = this.dueTables.size > 0 && !this.isCalculating;
+    if (this.locks > 0 || !(hasNews || hasRest)) return;
     // Changes join what is still being worked out.
     this.leaveTurns();
     this.isAsked ||= isAsked;
@@ -329,44 +210,8 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     } finally {
       this.locks--;
     }
-    if (this.isTrying) return;
-    if (!this.isCalculating && this.dueTables.size > 0) this.tryTables();
     if (this.turns.isShared) handlers?.trigger('calculationTurn', this.isCalculating);
     if (!this.isCalculating) this.end();
-  }
-
-  private tryTables(): void {
-    const due = [...this.dueTables];
-    this.dueTables.clear();
-    const { isAsked } = this;
-    const history = sheetHistory();
-    const patience = new Patience();
-    this.isTrying = true;
-    history.TurnOff();
-    try {
-      for (const node of due) {
-        const { ws, fills, formula } = node;
-        const inputs = inputsOf(formula.getFormula());
-        if (!fills || !inputs || cellsIn(fills) > mostFilled) continue;
-        const values = workOutTable(ws, fills, inputs, () => {
-          this.isAsked = true;
-          this.calcTree();
-          this.finishCalculation();
-          return !patience.isOver;
-        });
-        if (values) {
-          this.putAll(node, values);
-          this.refilled.push({ ws, range: fills });
-        } else this.leave(node);
-      }
-      // What reads the results comes now; blocks that do so come with the next change.
-      this.calcTree(true);
-      this.finishCalculation();
-    } finally {
-      history.TurnOn();
-      this.isTrying = false;
-      this.isAsked = isAsked;
-    }
   }
 
   private end(): void {
@@ -412,7 +257,8 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
   }
 
   private goOnAfterHelp(): void {
-    if (this.changed.length > 0 || this.refilled.length > 0) this.calcTree(true);
+    const hasNews = this.changed.length > 0 || this.refilled.length > 0 || this.dueTables.size > 0;
+    if (hasNews) this.calcTree(true);
     else this.takeTurn();
   }
 
@@ -453,6 +299,29 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
       yield* this.workOutAll(
         isAllChanged ? this.graph.all() : [...own, ...this.usersOf(changed), ...this.graph.restless],
       );
+    yield* this.workOutTables();
+  }
+
+  /** Tables of trials come when all else is there: they need the cells of others for a while. */
+  private *workOutTables(): Steps {
+    for (let rounds = mostTables; this.dueTables.size > 0 && rounds > 0; rounds--) {
+      for (const [formula, trials] of this.dueTables) {
+        // Results that are on their way concern them, too.
+        if (this.helper?.isAtWork) return;
+        const { ws, row, col } = trials.node;
+        const node = this.graph.get(ws, row, col);
+        if (node?.formula === formula && node.fills && cellsIn(node.fills) <= mostFilled) {
+          const values = yield* trials.run();
+          if (values) {
+            this.putAll(node, values);
+            this.refilled.push({ ws, range: node.fills });
+          } else this.leave(node);
+        }
+        this.dueTables.delete(formula);
+      }
+      yield* this.workOutAll([]);
+    }
+    this.dueTables.clear();
   }
 
   private isNew({ ws, row, col }: Place): boolean {
@@ -597,10 +466,11 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
   }
 
   workOut(node: FormulaNode, isLast: boolean): boolean {
-    const { ws, row, col, fills, isDynamic } = node;
+    const { ws, row, col, fills } = node;
     if (this.helper?.isAtWork) this.helper.drop(ws.getIndex(), row, col);
-    if (fills && inputsOf(node.formula.getFormula())) {
-      if (!this.isTrying) this.dueTables.add(node);
+    const inputs = fills && inputsOf(node.formula.getFormula());
+    if (inputs) {
+      this.dueTables.set(node.formula, new TableTrials(this, node, inputs));
       return true;
     }
     if (this.patience.isOver) return this.leave(node);
@@ -608,9 +478,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     const { longestFormula } = this.patience;
     const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null, isWaiting, longestFormula);
     try {
-      // A formula that nobody here can read keeps the value that it came with. So does one that fills half a sheet.
-      if (!node.node || (fills && !isDynamic && cellsIn(fills) > mostFilled)) throw new Unsupported('');
-      this.show(node, valuesOf(evaluator, node.node, fillingOf(node)));
+      this.show(node, resultOf(node, evaluator));
     } catch (error) {
       if (error instanceof Postponed) {
         if (!isLast) return false;
@@ -643,11 +511,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     }
     const { r1, c1, r2, c2 } = fills ?? new Range(col, row, col, row);
     for (let r = r1; r <= r2; r++)
-      for (let c = c1; c <= c2; c++) {
-        const line = values.length === 1 ? values[0] : values[r - r1];
-        const value = line && (line.length === 1 ? line[0] : line[c - c1]);
-        this.put({ ws, row: r, col: c }, value === undefined ? errors.na : value);
-      }
+      for (let c = c1; c <= c2; c++) this.put({ ws, row: r, col: c }, valueAt(values, r - r1, c - c1));
   }
 
   /** A formula takes too long for the page. */
@@ -695,76 +559,26 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
   }
 
   *workOutCycle(nodes: readonly FormulaNode[]): Steps {
-    const { calcPr } = this.workbook;
-    const isIterating = calcPr.iterate === true;
-    // A search may go through its own cell and not use it: then the results stay as they are.
-    const most = isIterating ? Math.min(calcPr.iterateCount || usualIterations, mostIterations) : stepsToRest;
-    const least = isIterating ? (calcPr.iterateDelta ?? usualDelta) : Number.MIN_VALUE;
-    let change = Number.POSITIVE_INFINITY;
-    for (let count = 0; count < most && change >= least && !this.patience.isOver; count++) {
-      change = nodes.reduce((largest, node) => Math.max(largest, this.repeat(node)), 0);
-      if (this.isDue) yield;
-    }
+    if (yield* turnCircle(nodes, this.workbook.calcPr, this)) this.sayCycle(nodes);
     this.read = new ReadCells();
-    if (isIterating || (change < least && !nodes.every(({ node }) => isPlain(node)) && !this.isCircle(nodes))) return;
-    this.sayCycle(nodes);
   }
 
-  /** Whether formulas that name each other really use each other: conditions may lead elsewhere. */
-  private isCircle(nodes: readonly FormulaNode[]): boolean {
-    if (nodes.length > mostFollowed) return false;
-    const used = new Map(nodes.map((node) => [node, this.usedBy(node, nodes)]));
-    // Whoever uses nothing of what is left is no part of a circle.
-    for (let count = -1; count !== used.size; ) {
-      count = used.size;
-      for (const [node, others] of used) if (!others.some((other) => used.has(other))) used.delete(node);
-    }
-    return used.size > 0;
+  get isOver(): boolean {
+    return this.patience.isOver;
   }
 
-  private usedBy({ ws, row, col, fills, node }: FormulaNode, among: readonly FormulaNode[]): FormulaNode[] {
-    const found = new Set<FormulaNode>();
-    const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null);
-    evaluator.onUse = (cells) => {
-      for (const other of among)
-        if (other.ws === cells.ws && (other.fills ?? cellAt(other).range).isIntersect(cells.range)) found.add(other);
-    };
-    try {
-      if (node) evaluator.run(node);
-    } catch (error) {
-      if (!(error instanceof Unsupported || error instanceof Postponed)) throw error;
-    }
-    return [...found];
+  repeat(node: FormulaNode): void {
+    this.read = new ReadCells();
+    this.isCircling = true;
+    this.workOut(node, true);
+    this.isCircling = false;
   }
 
   private sayCycle(nodes: readonly FormulaNode[]): void {
     for (const node of nodes) this.put(node, 0);
     this.workbook.handlers?.trigger('circularReference', nodes.map(cellAt));
   }
-
-  /** Works a formula out once more. Answers how much its result has changed. */
-  private repeat(node: FormulaNode): number {
-    const { ws, row, col } = node;
-    const before = readCell(ws, row, col);
-    this.read = new ReadCells();
-    this.isCircling = true;
-    this.workOut(node, true);
-    this.isCircling = false;
-    const after = readCell(ws, row, col);
-    if (before === after) return 0;
-    const isNumber = typeof after === 'number' && (typeof before === 'number' || before === null);
-    return isNumber ? Math.abs(after - (before ?? 0)) : 1;
-  }
 }
-
-const stepsToRest = 3;
-/** Of longer rows of formulas nobody finds out what they use. */
-const mostFollowed = 500;
-const usualIterations = 100;
-const mostIterations = 32_767;
-const usualDelta = 0.001;
-
-const fillingOf = ({ fills, isDynamic }: FormulaNode): Filling => (isDynamic ? 'spill' : fills ? 'array' : 'cell');
 
 /** Works out a formula that stands in no cell. */
 function workOutText<Answer>(

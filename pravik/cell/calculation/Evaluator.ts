@@ -118,26 +118,36 @@ const isIdle = (value: Scalar): boolean => !value || typeof value === 'object';
 
 interface KeptTotal {
   readonly total: Total;
-  readonly r2: number;
+  readonly cells: Reference;
+}
+interface KeptRows {
+  readonly rows: Matrix;
+  readonly cells: Reference;
 }
 
 /** The values of ranges that formulas have read before, for as long as none of their cells changes. */
 export class ReadCells {
-  private readonly known = new Map<string, Matrix>();
+  private readonly known = new Map<string, KeptRows>();
   private count = 0;
   /** The last total of cells with the same columns and first row: running totals go on with it. */
   readonly totals = new Map<string, KeptTotal>();
 
   get(key: string): Matrix | undefined {
-    return this.known.get(key);
+    return this.known.get(key)?.rows;
   }
 
-  keep(key: string, rows: Matrix): void {
+  keep(key: string, rows: Matrix, cells: Reference): void {
     this.count += rows.length * (rows[0]?.length ?? 0);
     if (this.count > mostRead) {
       this.known.clear();
       this.count = 0;
-    } else this.known.set(key, rows);
+    } else this.known.set(key, { rows, cells });
+  }
+
+  /** Some cells change: only what was read of others stays. */
+  forget(isChanged: (cells: Reference) => boolean): void {
+    for (const kept of [this.known, this.totals])
+      for (const [key, { cells }] of kept) if (isChanged(cells)) kept.delete(key);
   }
 }
 
@@ -475,7 +485,7 @@ export class Evaluator {
       for (let col = range.c1; col <= end; col++) values.push(readCell(ws, row, col));
       rows.push(values);
     }
-    this.read.keep(key, rows);
+    this.read.keep(key, rows, value);
     return rows;
   }
 
@@ -485,11 +495,12 @@ export class Evaluator {
     const { r1, c1, r2, c2 } = range;
     const key = `${ws.getId()} ${r1} ${c1} ${c2}`;
     const known = this.read.totals.get(key);
-    const isLonger = known !== undefined && known.r2 <= r2;
-    if (isLonger && known.r2 === r2) return known.total;
-    const rest = isLonger ? new Reference(ws, new Range(c1, known.r2 + 1, c2, r2)) : cells;
+    const end = known?.cells.range.r2 ?? Number.POSITIVE_INFINITY;
+    if (known && end === r2) return known.total;
+    const isLonger = known !== undefined && end < r2;
+    const rest = isLonger ? new Reference(ws, new Range(c1, end + 1, c2, r2)) : cells;
     const total = add(isLonger ? known.total : null, rest);
-    if (isLonger || !known) this.read.totals.set(key, { total, r2 });
+    if (isLonger || !known) this.read.totals.set(key, { total, cells });
     return total;
   }
 

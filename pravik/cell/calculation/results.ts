@@ -1,13 +1,33 @@
+import type { Range } from '../base/Range.ts';
+import type { FormulaNode } from '../dependencies/nodes.ts';
 import type { Evaluator } from './Evaluator.ts';
 import { Endless } from './Patience.ts';
 import type { Node } from './parse.ts';
-import { errors, type Matrix, Reference, Unsupported, type Value } from './values.ts';
+import { errors, type Matrix, Reference, type Scalar, Unsupported, type Value } from './values.ts';
 
 /** Values that one formula can put into cells. */
 export const mostFilled = 4_000_000;
 
 /** How a formula stands in its cell: alone, over the cells of an array, or over as many as its result needs. */
 export type Filling = 'cell' | 'array' | 'spill';
+
+export const fillingOf = ({ fills, isDynamic }: FormulaNode): Filling =>
+  isDynamic ? 'spill' : fills ? 'array' : 'cell';
+export const cellsIn = ({ r1, c1, r2, c2 }: Range): number => (r2 - r1 + 1) * (c2 - c1 + 1);
+
+/** What a formula in a cell gives. One that nobody here can read keeps the value that it came with; so does one that fills half a sheet. */
+export function resultOf(formula: FormulaNode, evaluator: Evaluator): Matrix {
+  const { node, fills, isDynamic } = formula;
+  if (!node || (fills && !isDynamic && cellsIn(fills) > mostFilled)) throw new Unsupported('');
+  return valuesOf(evaluator, node, fillingOf(formula));
+}
+
+/** What a cell of an array has of its values: one row or column goes for all. */
+export function valueAt(values: Matrix, row: number, col: number): Scalar {
+  const line = values.length === 1 ? values[0] : values[row];
+  const value = line && (line.length === 1 ? line[0] : line[col]);
+  return value === undefined ? errors.na : value;
+}
 
 /** The values that a formula puts into cells. */
 export function valuesOf(evaluator: Evaluator, node: Node, filling: Filling): Matrix {

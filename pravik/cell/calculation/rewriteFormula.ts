@@ -3,11 +3,11 @@ import { FixedBound, type Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 
 /**
- * Texts, what stands in brackets and cells of other workbooks ("[1]Sheet!A1") stay as they are; cells may have a sheet before
- * them.
+ * Texts, what stands in brackets, cells of other workbooks ("[1]Sheet!A1") and of several sheets ("Jan:Mar!A1") stay as they
+ * are; cells may have a sheet before them.
  */
 const references =
-  /"(?:[^"]|"")*"|\[[^[\]]*\][\p{L}\p{M}\w.:]*!(?:[\p{L}\w.$]+(?::[\w$]+)?)?|\[[^\]]*\]|(?<![\p{L}\w.$])(?:('(?:[^']|'')+'|[\p{L}_][\p{L}\w.]*)!)?(\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?::\$?[A-Z]{1,3}\$?[1-9]\d{0,6})?|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?\d+:\$?\d+)(?![\p{L}\w.(!])/giu;
+  /"(?:[^"]|"")*"|\[[^[\]]*\][\p{L}\p{M}\w.:]*!(?:[\p{L}\w.$]+(?::[\w$]+)?)?|\[[^\]]*\]|(?<![\p{L}\p{M}\w.$!])(?!\$?[A-Z]{1,3}\$?\d+:)[\p{L}_][\p{L}\p{M}\w.]*:[\p{L}_][\p{L}\p{M}\w.]*![\w$]+(?::[\w$]+)?|(?<![\p{L}\p{M}\w.$])(?:('(?:[^']|'')+'|[\p{L}_][\p{L}\p{M}\w.]*)!)?(\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?::\$?[A-Z]{1,3}\$?[1-9]\d{0,6})?|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?\d+:\$?\d+)(?![\p{L}\p{M}\w.(!])/giu;
 /** The number of another workbook belongs to the name of its sheet. Errors such as "#VALUE!" name none. */
 const sheets =
   /"(?:[^"]|"")*"|#\p{L}+!|('(?:[^']|'')+'|(?:\[[^[\]]*\][\p{L}\p{M}\w.]*|[\p{L}_][\p{L}\w.]*)(?::[\p{L}\w.]+)?)!/gu;

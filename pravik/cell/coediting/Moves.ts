@@ -3,7 +3,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
-import { ShiftedCells, SortedLines } from '../belongings/cellChange.ts';
+import { ShiftedCells, SortedLines, stretch } from '../belongings/cellChange.ts';
 import { Belongings, movedBelongings } from '../belongings/followers.ts';
 import {
   changeReferences,
@@ -116,8 +116,9 @@ function moveText(text: string, sheetId: string | null, { change, name, targetNa
   if (isCopy) return text;
   const home = own === nowhere && sheetId === target ? targetName : own;
   return changeReferences(text, home, home, (range, sheet) => {
-    if (!isSameSheet(sheet, name) || !from.containsRange(range)) return undefined;
-    range.setOffset(offset);
+    if (!isSameSheet(sheet, name)) return undefined;
+    if (from.containsRange(range)) range.setOffset(offset);
+    else if (target !== nSheetId || !stretch(range, from, offset)) return undefined;
     return { range, sheet: targetName };
   });
 }

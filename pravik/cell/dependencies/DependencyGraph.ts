@@ -41,6 +41,8 @@ export interface Worker {
   workOutCycle(nodes: readonly FormulaNode[]): Steps;
 }
 
+export type Ways = ReadonlyMap<GraphNode, GraphNode[]>;
+
 /** So many formulas are found between two looks at the clock. */
 const foundAtOnce = 1000;
 
@@ -155,8 +157,42 @@ export class DependencyGraph {
     return left;
   }
 
-  /** Goes through all that a change concerns: each formula comes after those that it reads. */
-  *run(starts: Iterable<GraphNode>, worker: Worker): Steps {
+  /** What leads from some formulas to others: each node on the way, with those on it that follow. */
+  *waysTo(starts: Iterable<GraphNode>, goals: ReadonlySet<GraphNode>, worker: Worker): Steps<Ways> {
+    const found = new Map<GraphNode, GraphNode[]>();
+    const before = new Map<GraphNode, GraphNode[]>();
+    const queue = [...starts];
+    for (const node of queue) {
+      if (found.has(node)) continue;
+      const followers = this.followersOf(node);
+      found.set(node, followers);
+      for (const follower of followers) {
+        const known = before.get(follower);
+        if (known) known.push(node);
+        else {
+          before.set(follower, [node]);
+          queue.push(follower);
+        }
+      }
+      if (found.size % foundAtOnce === 0 && worker.isDue) yield;
+    }
+    const needed = new Set<GraphNode>();
+    const ends = [...goals].filter((node) => found.has(node));
+    for (const node of ends) {
+      if (needed.has(node)) continue;
+      needed.add(node);
+      // Nobody knows yet which of all these it reads.
+      if (node instanceof FormulaNode && node.isWandering) return found;
+      ends.push(...(before.get(node) ?? []));
+    }
+    return new Map(Array.from(needed, (node) => [node, found.get(node)!.filter((one) => needed.has(one))]));
+  }
+
+  /**
+   * Goes through all that a change concerns: each formula comes after those that it reads. Where somebody knows the ways to
+   * go, nothing else is worked out.
+   */
+  *run(starts: Iterable<GraphNode>, worker: Worker, ways?: Ways): Steps {
     const pass = ++this.pass;
     const found: GraphNode[] = [];
     const reach = (node: GraphNode): void => {
@@ -170,7 +206,7 @@ export class DependencyGraph {
       for (const node of starts) reach(node);
       let count = 0;
       for (const node of found) {
-        node.followers = this.followersOf(node);
+        node.followers = ways ? (ways.get(node) ?? []) : this.followersOf(node);
         for (const follower of node.followers) {
           reach(follower);
           follower.waiting++;

@@ -19,6 +19,8 @@ import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { DrawingObjects } from './DrawingObjects.ts';
 
 const Key = { Tab: 9, Escape: 27 } as const;
+/** A finger that wanders less, in pixels, has tapped. */
+const tapReach = 6;
 /** Where a finger takes hold of a drawing as a whole, or of its text. */
 const restingPlaces: readonly HitPlace[] = ['body', 'rim', 'link', 'text'];
 
@@ -31,7 +33,10 @@ export class DrawingPointer implements TextInputApi {
   isWaitingForMenu = false;
   /** It went into a text. */
   private isInText = false;
+  private first: PointerEvent | null = null;
   private last: PointerEvent | null = null;
+  /** Handles stand off for fingers: the last press was a tap on one of them, and meant the cells below. */
+  tapBelow: PointerEvent | null = null;
   private readonly input: CTextInput2;
   private readonly edges: EdgeScroller;
 
@@ -161,6 +166,7 @@ export class DrawingPointer implements TextInputApi {
 
   private hold(event: PointerEvent): void {
     this.isHolding = true;
+    this.first = event;
     this.last = event;
     (event.target as Element).setPointerCapture(event.pointerId);
   }
@@ -193,8 +199,9 @@ export class DrawingPointer implements TextInputApi {
   /** The release. A drag that the browser has broken off leaves everything as it was. */
   up(isDone: boolean): boolean {
     if (!this.isHolding) return false;
-    const { last, layer } = this;
+    const { first, last, layer } = this;
     const { controller, texts } = layer;
+    this.tapBelow = null;
     this.edges.stop();
     const place = last && this.placeAt(last);
     if (last) check_MouseUpEvent(last);
@@ -203,6 +210,10 @@ export class DrawingPointer implements TextInputApi {
     if (!isDone || !place) controller.cancelDrag();
     else if (this.isInText) texts.OnMouseUp(global_mouseEvent, ...place, 0);
     else if (controller.isBusy) controller.onMouseUp(global_mouseEvent, ...place, 0);
+    const isTap =
+      isDone && last?.pointerType === 'touch' && !this.isInText && !this.onToolEnd && first !== null && place !== null;
+    const isStill = isTap && Math.hypot(last.clientX - first.clientX, last.clientY - first.clientY) < tapReach;
+    if (isStill && controller.leaveHandlesAt(...place, 0)) this.tapBelow = last;
     this.isInText = false;
     this.last = null;
     this.checkTool();

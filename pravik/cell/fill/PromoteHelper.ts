@@ -1,4 +1,5 @@
 import { c_oKweFillType } from '../../common/base/codes/cellFilling.ts';
+import { bDate1904 } from '../../common/base/globals.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import type { Range } from '../base/Range.ts';
@@ -19,10 +20,10 @@ interface Point {
 const hour = 1 / 24;
 /** What stands before the number of a quarter: after the fourth comes the first again. */
 const quarter = /^(?:Q|Qtr|Quarter|Quartal)\.? ?$/i;
-/** A date with the last day that a month can have. */
-const lastDay = 31;
+/** A date with the last day that a month can have: 31 January of the first year. */
+const lastDay = (): number => (bDate1904 ? 30 : 31);
 /** Before March 1900 serial numbers count a day that there was not. */
-const firstRight = 60;
+const firstRight = (): number => (bDate1904 ? 0 : 60);
 
 /** A cell that goes on when its line is filled. */
 export class cDataRow {
@@ -56,8 +57,14 @@ export class cDataRow {
   }
 }
 
+/** How many months lie between dates of a format that shows no days: "Jan-24" goes on with "Feb-24". 0 for all others. */
+function shownMonths(code = ''): number {
+  const letters = code.toLowerCase().replace(/"[^"]*"|\[[^\]]*\]|\\./g, '');
+  return /[dhs]/.test(letters) ? 0 : letters.includes('m') ? 1 : /[ey]/.test(letters) ? 12 : 0;
+}
+
 const partsOf = (serial: number): { day: number; month: number; year: number } => {
-  const { d: day, month, year } = splitSerialDate(serial < firstRight ? serial + 1 : serial);
+  const { d: day, month, year } = splitSerialDate(serial < firstRight() ? serial + 1 : serial);
   return { day, month, year };
 };
 
@@ -182,7 +189,8 @@ export class PromoteHelper {
     for (const data of group) data.oSequence = sequence;
   }
 
-  private followCalendar(sequence: PromotedSequence, points: readonly Point[], { nVal: first, bTime }: cDataRow): void {
+  private followCalendar(sequence: PromotedSequence, points: readonly Point[], data: cDataRow): void {
+    const { nVal: first, bTime, oAdditional } = data;
     const { fillMonths, fillYears, fillWeekdays } = c_oKweFillType;
     const before = this.nFillMenuChosenProp;
     if (before === null && points.length > 1 && !bTime) {
@@ -197,9 +205,13 @@ export class PromoteHelper {
       this.calendar.set(sequence, { first, months: (Math.trunc(months / 12) || sign) * 12, days: 0 });
     else if (chosen === fillWeekdays)
       this.calendar.set(sequence, { first, months: 0, days: Math.round(sequence.a1) || sign });
+    else if (chosen === null && points.length === 1) {
+      const months = shownMonths(oAdditional?.xfs?.num?.getFormat()) * sign;
+      if (months) this.calendar.set(sequence, { first, months, days: 0 });
+    }
     // The last days of months go on with those, however long the months are.
-    else if (chosen === null && !bTime && points.length > 1 && isEven(points, lastDay))
-      this.calendar.set(sequence, { first, months, days: 0, dayOf: lastDay });
+    else if (chosen === null && !bTime && points.length > 1 && isEven(points, lastDay()))
+      this.calendar.set(sequence, { first, months, days: 0, dayOf: lastDay() });
     if (before === null) this.nFillMenuChosenProp = chosen;
   }
 

@@ -14,7 +14,7 @@ const groupsOf = ({ fields }: CT_PivotCacheDefinition, base: number): number =>
   fields.findIndex(({ group }) => group !== null && group.byHand !== null && group.base === base);
 
 /** A cache in which each item of a field belongs to one of some groups. Groups stand in the order of the items. */
-function withGroups(
+export function withGroups(
   old: CT_PivotCacheDefinition,
   base: number,
   order: readonly number[],

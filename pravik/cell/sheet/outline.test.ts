@@ -40,3 +40,23 @@ it('puts the button of columns before them where the sheet says so', () => {
   ws.getSheetPr().SummaryRight = false;
   expect(outlineGroups(ws, false)[0]!.summary).toBe(1);
 });
+
+it('lets rows and columns that are inserted look like those before, and belong to the group around them', () => {
+  const { ws, history } = makeWorkbook({ A1: 'x', F6: 'x' });
+  ws.setGroupRow(false, 1, 3);
+  ws.setGroupCol(false, 1, 3);
+  ws.setRowHeight(30, 1, 1);
+  ws.setColWidth(20, 1, 1);
+  ws.getRange2('2:2')!.setBold(true);
+  ws.insertRowsBefore(2, 2);
+  ws.insertColsBefore(2, 1);
+  ws.insertRowsBefore(6, 1);
+  expect([true, false].map((isRows) => outlineGroups(ws, isRows).map(({ first, last }) => [first, last]))).toEqual([
+    [[1, 5]],
+    [[1, 4]],
+  ]);
+  const look = () => [ws.getRowHeight(2), ws.getRowHeight(4), ws.getColWidth(2), ws.getCellFormat(2, 9)?.font?.b];
+  expect(look()).toEqual([30, null, 20, true]);
+  for (let step = 0; step < 3; step++) history.Undo();
+  expect([outlineGroups(ws, true)[0]!.last, ...look()]).toEqual([3, null, null, null, undefined]);
+});

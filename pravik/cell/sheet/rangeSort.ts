@@ -40,8 +40,9 @@ export const rangeSort = methodsOf<WorksheetRange>()({
     ws.workbook.dependencyFormulas.finishCalculation();
     const lines: number[] = [];
     const [from, to] = opt_by_row ? [bbox.c1, bbox.c2] : [bbox.r1, bbox.r2];
+    // What is hidden stays where it is: other rows would come out of a filter than those that pass it.
     for (let line = from; line <= to; line++)
-      if (opt_by_row || !ws.bExcludeHiddenRows || !ws.getRowHidden(line)) lines.push(line);
+      if (!(opt_by_row ? ws.getColHidden(line) : ws.getRowHidden(line))) lines.push(line);
     const levels = opt_custom_sort ?? [{ index: nStartRowCol, type: nOption, color: sortColor }];
     const order = orderLines(ws, lines, levels, opt_by_row, isCaseSensitive);
     if (order.every((line, place) => line === lines[place])) return bbox;

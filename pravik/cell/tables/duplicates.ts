@@ -9,7 +9,7 @@ export function removeDuplicates(
 ): { removed: number; left: number } {
   const known = new Set<string>();
   const last = Math.min(r2, ws.nRowsCount - 1);
-  const double: number[] = [];
+  const double = new Set<number>();
   for (let row = r1; row <= last; row++) {
     const key = JSON.stringify(
       places.map((place) =>
@@ -19,17 +19,17 @@ export function removeDuplicates(
           .toLowerCase(),
       ),
     );
-    if (known.has(key)) double.push(row);
+    if (known.has(key)) double.add(row);
     known.add(key);
   }
   // Formulas elsewhere go on naming the whole range: its cells are filled anew, none of them goes.
-  const lines = Array.from({ length: last - r1 + 1 }, (_, place) => r1 + place).filter((row) => !double.includes(row));
+  const lines = Array.from({ length: last - r1 + 1 }, (_, place) => r1 + place).filter((row) => !double.has(row));
   const order = [...lines, ...double];
   const range = ws.getRange3(r1, c1, last, c2);
-  if (double.length) {
+  if (double.size) {
     const rows = Array.from(order.keys(), (place) => r1 + place);
     range.orderCells(range.bbox, order, rows, false);
-    ws.getRange3(last - double.length + 1, c1, last, c2).cleanText();
+    ws.getRange3(last - double.size + 1, c1, last, c2).cleanText();
   }
-  return { removed: double.length, left: lines.length };
+  return { removed: double.size, left: lines.length };
 }

@@ -43,6 +43,23 @@ export function growTable(ws: Worksheet, { table, range }: TableGrowth): void {
   }
 }
 
+/** Columns of formulas go on in rows that were inserted among those of a table. */
+export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
+  for (const table of ws.TableParts) {
+    const rows = table.getRangeWithoutHeaderFooter();
+    if (!rows || inserted.r1 < rows.r1 || inserted.r2 > rows.r2) continue;
+    for (const [place, column] of table.TableColumns.entries()) {
+      const col = rows.c1 + place;
+      if (column.CalculatedColumnFormula === null || !inserted.containsCol(col)) continue;
+      const source = [inserted.r1 - 1, inserted.r2 + 1].find(
+        (row) => rows.containsRow(row) && ws.getCell3(row, col).ofFirstCell((cell) => cell.isFormula()),
+      );
+      if (source !== undefined)
+        promoteFromTo(new Range(col, source, col, source), ws, new Range(col, inserted.r1, col, inserted.r2), ws);
+    }
+  }
+}
+
 /** The table in which a cell's column has no entry yet: the first formula there is meant for all of its rows. */
 export function emptyColumnAt(ws: Worksheet, row: number, col: number): TablePart | null {
   if (ws.getSheetProtection()) return null;

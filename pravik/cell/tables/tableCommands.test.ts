@@ -12,7 +12,7 @@ import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { savedPart } from '../testingFiles.ts';
 import { Filters } from './columnFilters.ts';
 import { filterColumn, filtersOf } from './filterRows.ts';
-import { emptyColumnAt, fillColumn, growTable, growthAt } from './growTable.ts';
+import { emptyColumnAt, fillColumn, fillInsertedRows, growTable, growthAt } from './growTable.ts';
 import {
   addTable,
   canNameTable,
@@ -99,6 +99,15 @@ it('takes the first formula of a column for all of its rows, and for those that 
   run(() => ws.getRange2('C5')!.setValue('3'));
   run(() => growTable(ws, growth));
   expect(ws.getRange2('D5')!.getValue()).toBe('9');
+  run(() => {
+    ws.insertRowsBefore(3, 1);
+    fillInsertedRows(ws, new Range(0, 3, 16_383, 3));
+  });
+  expect(['C4', 'D4', 'D6'].map(shownAt)).toEqual([
+    '',
+    '=Table1[[#This Row],[Sum]]*C4',
+    '=Table1[[#This Row],[Sum]]*C6',
+  ]);
 });
 
 it('changes the name, the header and the size; formulas follow, and an undo puts all back', () => {

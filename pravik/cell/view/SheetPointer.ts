@@ -1,4 +1,6 @@
 import { EdgeScroller } from '../../common/view/pointer/EdgeScroller.ts';
+import { wheelFactor } from '../../common/view/pointer/mouse.ts';
+import { followTrackpad } from '../../common/view/pointer/trackpad.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
@@ -110,6 +112,7 @@ export class SheetPointer {
       if (!this.isTouch) this.openMenu(event);
     });
     grid.addEventListener('wheel', (event) => this.onWheel(event), { passive: false });
+    followTrackpad(grid, (factor, { X, Y }) => view.zoomBy(factor, { clientX: X, clientY: Y }));
     grid.addEventListener('touchstart', (event) => this.onTouches(event, true), { passive: false });
     grid.addEventListener('touchmove', (event) => this.onTouches(event, false), { passive: false });
     // The finger that opened a menu lies on it: it must not choose as it goes.
@@ -258,7 +261,11 @@ export class SheetPointer {
 
   private onUp(isDone: boolean): void {
     this.endPress();
-    if (this.view.objectRender.pointer.up(isDone)) return;
+    const { pointer } = this.view.objectRender;
+    if (pointer.up(isDone)) {
+      if (pointer.tapBelow && !this.isLongPress) this.tapCell(pointer.tapBelow);
+      return;
+    }
     this.edges.stop();
     const { drag, view } = this;
     const isCopy = this.last?.ctrlKey === true || this.last?.metaKey === true;
@@ -295,12 +302,18 @@ export class SheetPointer {
     if (this.isMarkPressed) event.stopPropagation();
     if (this.isMarkPressed || this.isLongPress || view.editor.owns(event.target)) return;
     if (this.isTouch ? view.objectRender.pointer.tap(event) : view.objectRender.pointer.isOver(event)) return;
-    const hit = view.hitAt(event);
-    if (!this.isTouch) {
-      const isCell = hit?.area === 'cells' && view.selectedRange.isEqual(hit.range) && !view.editor.canRefer();
-      if (isCell && view.followsLinks(event)) view.followLink(hit.range);
+    if (this.isTouch) {
+      this.tapCell(event);
       return;
     }
+    const hit = view.hitAt(event);
+    const isCell = hit?.area === 'cells' && view.selectedRange.isEqual(hit.range) && !view.editor.canRefer();
+    if (isCell && view.followsLinks(event)) view.followLink(hit.range);
+  }
+
+  private tapCell(event: MouseEvent): void {
+    const { view } = this;
+    const hit = view.hitAt(event);
     if (hit?.area !== 'cells' || view.editor.refer(referredCells(hit))) return;
     if (view.pressMark(event, fingerReach)) {
       event.stopPropagation();
@@ -372,7 +385,7 @@ export class SheetPointer {
       return;
     }
     event.preventDefault();
-    this.view.zoomBy(Math.min(1.1, Math.max(1 / 1.1, Math.exp(-event.deltaY / 200))), event);
+    this.view.zoomBy(wheelFactor(event), event);
   }
 
   private onTouches(event: TouchEvent, isStart: boolean): void {

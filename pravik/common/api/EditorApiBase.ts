@@ -142,6 +142,8 @@ export abstract class EditorApiBase implements EditorApi {
       data: encodeBase64(stream, 0, stream.length, false),
     }),
   );
+  /** Grows when somebody changes the document. */
+  changeCount = 0;
   /** The open document's part in a session of several people. */
   sharing: Sharing | null = null;
   /** The connection to the others, which a host may have given a token. */
@@ -426,6 +428,7 @@ export abstract class EditorApiBase implements EditorApi {
 
   /** The user has changed the document: the server is told after a pause, once for many changes. */
   onDocumentChanged(): void {
+    this.changeCount++;
     this.recorder.onChange();
     this.hasUnsent = true;
     this.tellTheme();
@@ -593,6 +596,7 @@ export abstract class EditorApiBase implements EditorApi {
       );
     }
     const told = unpackBytes(message) as SessionMessage;
+    this.changeCount++;
     if (told.type === 'picture') this.takeSharedPicture(told);
     this.sharing?.receive(told);
   }

@@ -10,6 +10,8 @@ export class SelectedElement {
   constructor(
     private readonly type: number,
     private readonly read: () => object,
+    /** As long as these are the same and nobody changes the document, the value is, too. */
+    private readonly marks: readonly unknown[] = [],
   ) {}
 
   /** A `c_oKweTypeSelectElement`. */
@@ -21,7 +23,14 @@ export class SelectedElement {
     this.value ??= this.read();
     return this.value;
   }
+  /** Whether the value is the same as that of another one, for as long as nobody changes the document. */
+  isLike({ type, marks }: SelectedElement): boolean {
+    return type === this.type && marks.length > 0 && hasSameItems(marks, this.marks);
+  }
 }
+
+const hasSameItems = (some: readonly unknown[], others: readonly unknown[]): boolean =>
+  some.length === others.length && some.every((one, place) => one === others[place]);
 
 const numbers: Readonly<Record<DrawingKind, number>> = {
   image: kinds.Image,
@@ -37,9 +46,11 @@ const numbers: Readonly<Record<DrawingKind, number>> = {
 export const selectedElementsApi = methodsOf<EditorApiBase>()({
   getSelectedElements(isWithSpelling = false): SelectedElement[] {
     const controller = this.getGraphicController();
+    // The layout may give them other frames later on.
+    const marks = controller?.getSelectedArray().flatMap((one) => [one, one.x, one.y, one.extX, one.extY, one.rot]);
     const drawings = (controller?.getSelectedKinds() ?? [])
       .filter((kind) => kind !== 'table')
-      .map((kind) => new SelectedElement(numbers[kind], () => controller!.getDrawingProps(kind)));
+      .map((kind) => new SelectedElement(numbers[kind], () => controller!.getDrawingProps(kind), marks));
     return [...this.getTextElements(isWithSpelling), ...drawings];
   },
 });

@@ -53,6 +53,9 @@ describe('typed numbers', () => {
     expect(read('1.5 €', 1031)).toBeNull();
     expect(read('1 234,5', 1036)).toEqual([1234.5, '#,##0.00']);
     expect(read('12,34,567', 1081)).toEqual([1234567, '#,##0']);
+    expect(read('1.234,50', 3079)).toEqual([1234.5, '#,##0.00']);
+    expect(read('1’234.50', 2055)).toEqual([1234.5, '#,##0.00']);
+    expect(read('\u221212,5\u00a0%', 1053)).toEqual([-0.125, '0.00%']);
     expect(parser.isLocaleNumber('1,5', english)).toBe(false);
     expect(parser.parseLocaleNumber('1,5', g_aCultureInfos[1031])).toBe(1.5);
     expect(parser.parseLocaleNumber('x', english)).toBeNaN();
@@ -99,9 +102,18 @@ describe('typed dates and times', () => {
     ['오후 6시 0분', 1042, [0.75, 'h:mm AM/PM']],
     ['２０２４/３/５ 午後6:00', 1041, [45356.75, 'yyyy/mm/dd h:mm']],
     ['￥１，２３４', 1041, [1234, '[$¥-411]#,##0']],
-    ['١٢٫٥', 1025, null],
+    ['١٢٫٥', 1025, [12.5, 'General']],
     ['١٢.٥%', 1025, [0.125, '0.00%']],
     ['2024년 3월 5일 6:00', 1042, [45356.25, 'yyyy/mm/dd h:mm']],
+    ['2024年12月', 2052, [45627, 'yyyy"年"m"月"']],
+    // Whole dates as they stand in letters.
+    ['31 de diciembre de 2024', 3082, [45657, 'd-mmm-yy']],
+    ['31 декабря 2024 г.', 1049, [45657, 'dd-mmm-yy']],
+    ['31.12.24 г.', 1026, [45657, 'd/mm/yyyy']],
+    ['2024. dec. 31.', 1038, [45657, 'dd-mmm-yy']],
+    ['31 tháng 12, 2024', 1066, [45657, 'd-mmm-yy']],
+    ['3:30 p.\u00a0m.', 2058, [15.5 / 24, 'h:mm AM/PM']],
+    ['Dec-24', 2057, [45627, 'mmm-yy']],
   ])('%s in %s is %j', (text, lcid, expected) => {
     const result = read(text, lcid);
     if (!expected) expect(result).toBeNull();

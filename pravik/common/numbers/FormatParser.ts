@@ -48,6 +48,18 @@ function symbolAlternative(symbol: string, covered: string): string {
 
 const isPlainDigits = (text: string) => /^\d+$/.test(text);
 
+const grouped = /(?<!\d)\d{1,3}(?:\.\d{3})+,\d/;
+
+/** Signs that people type for those of their culture: Arabic ones, another apostrophe, dots where groups stand apart. */
+function withOwnSigns(text: string, culture: CultureInfo): string {
+  const { NumberDecimalSeparator: decimal, NumberGroupSeparator: group, CurrencySymbol: symbol } = culture;
+  let own = text.replaceAll('٫', decimal).replaceAll('٬', group);
+  if (group === '’' || group === "'") own = own.replace(/(\d)['’](?=\d{3})/g, `$1${group}`);
+  else if (decimal === ',' && group !== '.' && grouped.test(own)) own = own.replace(/(\d)\.(?=\d{3})/g, `$1${group}`);
+  // "5 kr" for "5 kr."
+  return symbol.endsWith('.') && own.endsWith(symbol.slice(0, -1)) ? `${own}.` : own;
+}
+
 /** Reads typed text as a number or date. */
 export class FormatParser {
   _numberRegexCache: Record<string, RegExp> | null = null;
@@ -95,7 +107,7 @@ export class FormatParser {
         ? createResult(this.parseLocaleNumber(value, cultureInfo), 'General')
         : null;
     }
-    const text = withLatinDigits(value.trim());
+    const text = withOwnSigns(withLatinDigits(value.trim()), cultureInfo);
     if (text === '') return null;
     if (this.isLocaleNumber(text, cultureInfo)) {
       const format = /e/i.test(text) ? interfaceFormatScientific : 'General';

@@ -10,10 +10,18 @@ const foreignDigits = new RegExp(
 /** Japanese and Chinese keyboards type figures and their signs as wide as other characters. */
 const wideSigns = /[！-～]/g;
 
+/** Texts from other programs and pages have blanks that don't break, the sign of mathematics for minus, and marks of direction. */
+const blanks = /[\u00a0\u2009\u202f]/g;
+const directions = /[\u061c\u200e\u200f]/g;
+
 /** A typed text with the digits and signs in which numbers are read. */
 export function withLatinDigits(text: string): string {
-  if (!/[\u0660-\uffe5]/.test(text)) return text;
+  if (!/[\u00a0\u061c-\uffe5]/.test(text)) return text;
   return text
+    .replace(directions, '')
+    .replace(blanks, ' ')
+    .replaceAll('\u2212', '-')
+    .replaceAll('٪', '%')
     .replace(foreignDigits, (digit) => {
       const code = digit.charCodeAt(0);
       return String(code - zeros.find(([first, last]) => code >= first && code <= last)![0]);

@@ -131,13 +131,16 @@ function getDateFormats(culture: CultureInfo): string[] {
       getShortDateMonthFormat(true, true, culture),
       getShortDateMonthFormat(false, true, culture),
       'mmmm\\ yyyy',
-      // The full date without the day of the week and what joins it to the rest.
-      culture.LongDatePattern.replace(/^dddd(?:"[^"]*"|[\s,])*|(?:"،"|[\s,])*dddd$/, ''),
+      getFullDatePattern(culture),
       `${shortest}\\ h:mm\\ AM/PM`,
     ].map((code) => `${locale}${code};@`),
     `${shortest}\\ h:mm;@`,
   ];
 }
+
+/** The full date without the day of the week and what joins it to the rest. */
+export const getFullDatePattern = ({ LongDatePattern }: CultureInfo): string =>
+  LongDatePattern.replace(/^dddd(?:"[^"]*"|[\s,])*|(?:"،"|[\s,])*dddd$/, '');
 
 /** The full date; of the current culture, one that follows the culture of whoever reads it. */
 function getLongDateFormat({ LCID, LongDatePattern }: CultureInfo): string {

@@ -47,9 +47,11 @@ function readTime(text: string, culture: CultureInfo): TypedTime | null {
   // "2a" is a class, a flat or a part, and no hour.
   if (half?.length === 1 && !blank) return null;
   if (half) {
-    const word = half.toLowerCase();
-    const isAfternoon = ['pm', 'p', culture.PMDesignator.toLowerCase()].includes(word);
-    if (!isAfternoon && !['am', 'a', culture.AMDesignator.toLowerCase()].includes(word)) return null;
+    // "p.m.", "p. m." and "PM" are the same.
+    const plain = (word: string): string => word.toLowerCase().replace(/[.\s]/g, '');
+    const word = plain(half);
+    const isAfternoon = ['pm', 'p', plain(culture.PMDesignator)].includes(word);
+    if (!isAfternoon && !['am', 'a', plain(culture.AMDesignator)].includes(word)) return null;
     if (hour > 12) return null;
     hour = (hour % 12) + (isAfternoon ? 12 : 0);
   }
@@ -94,12 +96,42 @@ function readFigures(text: string, culture: CultureInfo): TypedDate | null {
   return createDate(readYear(figure('y')), Number(figure('m')) - 1, Number(figure('d')), getShortDateFormat(culture));
 }
 
-/** Reads a date whose month is a word: "5 May 2024", "May 5, 2024", "5-May", "May 2024". */
+const hasYear = /(?<!\d)\d{4}(?!\d)|\d\D\d+\D\d/;
+
+/** "5 de mayo de 2024", "5 мая 2024 г.": without the words that a whole date has in the culture beside its month. */
+function withoutFillers(text: string, { Name, LongDatePattern, MonthNames, MonthGenitiveNames }: CultureInfo): string {
+  if (Name.startsWith('fr')) return text.replace(/^1er(?=\s)/i, '1');
+  const before = MonthGenitiveNames[0]!.endsWith(` ${MonthNames[0]}`) ? MonthGenitiveNames[0]!.split(' ')[0]! : '';
+  if ((!before && !LongDatePattern.includes('"')) || !hasYear.test(text)) return text;
+  const fillers = Array.from(LongDatePattern.matchAll(/"([^"]+)"/g), ([, word]) => word!.trim());
+  return text
+    .split(/\s+/)
+    .filter((word) => word.toLowerCase() !== before && !fillers.includes(word.toLowerCase()))
+    .join(' ');
+}
+
+/** Months of two words, such as "Tháng 12", as one: their number behind a sign that no name has. */
+function withShortMonths(text: string, culture: CultureInfo): string {
+  if (!culture.MonthNames[11]!.includes(' ')) return text;
+  const lower = text.toLowerCase();
+  for (let month = 11; month >= 0; month--) {
+    const name = culture.MonthNames[month]!.toLowerCase();
+    const place = lower.indexOf(name);
+    if (place >= 0) return `${text.slice(0, place)} #${month} ${text.slice(place + name.length)}`;
+  }
+  return text;
+}
+
+/** Reads a date whose month is a word: "5 May 2024", "May 5, 2024", "2024 May 5", "5-May", "May 2024". */
 function readWords(text: string, culture: CultureInfo): TypedDate | null {
-  const parts = text.split(/[\s,/-]+|(?<=\d)\.\s*|(?<=\d)(?=\p{L})|(?<=\p{L})(?=\d)/u).filter((part) => part);
-  const word = parts.findIndex((part) => findMonth(part, culture) >= 0);
+  const parts = withShortMonths(text, culture)
+    .split(/[\s,،/-]+|(?<=\d)\.\s*|(?<=\p{L})\.(?=\d)|(?<=\d)(?=\p{L})|(?<=\p{L})(?=\d)/u)
+    .filter((part) => part);
+  const monthOf = (part: string): number => (part.startsWith('#') ? Number(part.slice(1)) : findMonth(part, culture));
+  if (parts.length === 3 && /^\d{4}$/.test(parts[0]!)) parts.push(parts.shift()!);
+  const word = parts.findIndex((part) => monthOf(part) >= 0);
   if (word < 0 || word > 1 || parts.length < 2 || parts.length > 3) return null;
-  const month = findMonth(parts[word]!, culture);
+  const month = monthOf(parts[word]!);
   const figures = parts.filter((_, index) => index !== word);
   if (!figures.every((figure) => /^\d{1,4}$/.test(figure))) return null;
   const [first, second] = figures as [string, string?];
@@ -107,7 +139,9 @@ function readWords(text: string, culture: CultureInfo): TypedDate | null {
     if (first.length > 2) return null;
     return createDate(readYear(second), month, Number(first), getShortDateMonthFormat(true, true, culture));
   }
-  const day = first.length <= 2 ? Number(first) : 0;
+  // "Dec-24" is a month of a year where days stand before months.
+  const isYear = first.length > 2 || (word === 0 && first.length === 2 && /^[01]/.test(culture.ShortDatePattern));
+  const day = isYear ? 0 : Number(first);
   const date = createDate(new Date().getFullYear(), month, day, getShortDateMonthFormat(true, false, culture));
   return date ?? createDate(readYear(first), month, 1, getShortDateMonthFormat(false, true, culture));
 }
@@ -119,6 +153,8 @@ const eastAsianDate =
 const eastAsianTime = /(\d{1,2})\s*[時时시]\s*(\d{1,2})\s*[分분](?:\s*(\d{1,2})\s*[秒초])?$/;
 /** There, the half of the day stands before its hour. */
 const eastAsianHalf = /(?:(午前|上午|오전)|午後|下午|오후)\s*(\d{1,2}:\d{1,2}(?::\d{1,2})?)$/;
+
+const eastAsianMonth = /^(明治|大正|昭和|平成|令和)?\s*(\d{1,4}|元)\s*([年년])\s*(\d{1,2})\s*([月월])$/;
 
 function readEraYear(era: string | undefined, text: string): number | null {
   const year = text === '元' ? 1 : Number(text);
@@ -150,6 +186,11 @@ function withColons(text: string, { TimeSeparator }: CultureInfo): string {
 
 /** Reads a typed date, time, or both; null for any other text. What can be a date is one. */
 export function parseTypedDate(text: string, culture: CultureInfo): ParsedText | null {
+  const [, era, year, yearSign, month, monthSign] = eastAsianMonth.exec(text) ?? [];
+  if (year) {
+    const date = createDate(readEraYear(era, year), Number(month) - 1, 1, `yyyy"${yearSign}"m"${monthSign}"`);
+    return date && { ...asResult(date.serial, date.format), bDate: true };
+  }
   const plain = readSigns(text);
   const date = readDateAndTime(plain, culture);
   if (date) return date;
@@ -157,21 +198,24 @@ export function parseTypedDate(text: string, culture: CultureInfo): ParsedText |
   return timed === plain ? null : readDateAndTime(timed, culture);
 }
 
+const asResult = (value: number, format: string): ParsedText => ({
+  value,
+  format,
+  bDateTime: true,
+  bDate: false,
+  bTime: false,
+  bPercent: false,
+  bCurrency: false,
+});
+
 function readDateAndTime(text: string, culture: CultureInfo): ParsedText | null {
   const clock = /(?:^|\s)(\d{1,4}:\d.*|\d{1,2}\s*\p{L}[\p{L}. ]*)$/u.exec(text);
   const time = clock ? readTime(clock[1]!, culture) : null;
-  const dateText = time ? text.slice(0, clock!.index).trim().replace(/,$/, '') : text;
+  const dateText = withoutFillers(time ? text.slice(0, clock!.index).trim().replace(/,$/, '') : text, culture);
   const date = dateText ? (readFigures(dateText, culture) ?? readWords(dateText, culture)) : null;
   if (dateText && !date) return null;
   if (date && time && time.value >= 1) return null;
   const format = date && time ? `${getShortDateFormat(culture)} h:mm` : (date ?? time)!.format;
-  return {
-    value: (date?.serial ?? 0) + (time?.value ?? 0),
-    format,
-    bDateTime: true,
-    bDate: date !== null,
-    bTime: time !== null,
-    bPercent: false,
-    bCurrency: false,
-  };
+  const value = (date?.serial ?? 0) + (time?.value ?? 0);
+  return { ...asResult(value, format), bDate: date !== null, bTime: time !== null };
 }

@@ -110,7 +110,7 @@ export class MasterSlide extends SlideBase {
   }
 
   getParentObjects(): ParentObjects {
-    return { theme: this.Theme, slide: null, layout: null, master: this };
+    return { theme: this.Theme, slide: null, layout: null, master: this, colorMap: this.shownColors };
   }
 
   refreshAllContentsFields(_isForced: boolean): void {

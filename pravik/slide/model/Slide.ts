@@ -114,8 +114,8 @@ export class Slide extends SlideBase implements DrawingSurface {
     return { theme: master?.Theme ?? null, slide: this, layout: Layout, master };
   }
 
-  protected override get inheritedBackground(): CUniFill | null {
-    return this.Layout?.backgroundFill ?? null;
+  override get inheritedBackground(): CUniFill | null {
+    return this.Layout?.ownBackground ?? this.Layout?.inheritedBackground ?? null;
   }
 
   override fillObject(copy: this): void {
@@ -245,12 +245,15 @@ export class Slide extends SlideBase implements DrawingSurface {
   readonly hasRubberBand = true;
 
   draw(graphics: CGraphicsBase, width: number, height: number): void {
-    const { Layout } = this;
+    const { Layout, clrMap } = this;
+    const master = Layout?.Master;
     graphics.band ??= { top: 0, bottom: height };
     this.drawBackground(graphics, width, height);
     if (this.showMasterSp !== false) {
-      if (Layout?.showMasterSp !== false) Layout?.Master?.drawNoPlaceholdersShapesOnly(graphics, this);
-      Layout?.drawNoPlaceholdersShapesOnly(graphics, this);
+      if (Layout?.showMasterSp !== false) {
+        master?.paintWithColors(clrMap ?? Layout?.clrMap, () => master.drawNoPlaceholdersShapesOnly(graphics, this));
+      }
+      Layout?.paintWithColors(clrMap, () => Layout.drawNoPlaceholdersShapesOnly(graphics, this));
     }
     this.drawDrawings(graphics, true);
   }

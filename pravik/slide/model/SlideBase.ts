@@ -36,6 +36,7 @@ import { propertyChange } from '../../common/history/changes/CChangesBasePropert
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import { numberAdded } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { MediaSettings } from '../../common/shapes/objects/CMediaData.ts';
 import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../common/shapes/objects/types.ts';
 import { fillPage } from '../../common/shapes/painter/fillPage.ts';
@@ -118,6 +119,8 @@ export abstract class SlideBase
   kept: KeptItems | undefined = undefined;
   /** What the fields on it show. */
   num: number | null = null;
+  /** The colours of the slide that it is painted on, as long as it is. */
+  protected shownColors: ClrMap | null = null;
 
   /** The theme, and what the colours are taken from. */
   abstract getParentObjects(): ParentObjects;
@@ -245,21 +248,37 @@ export abstract class SlideBase
 
   /** What lies behind the drawings, with its colours computed. */
   get backgroundFill(): CUniFill | null {
-    const { Bg } = this.cSld;
     const { theme, slide, layout, master } = this.getParentObjects();
-    const fill = Bg?.bgPr?.Fill ?? (Bg?.bgRef && theme?.getFillStyle(Bg.bgRef.idx ?? 0, Bg.bgRef.Color));
-    if (!fill) return this.inheritedBackground;
+    const fill = this.ownBackground ?? this.inheritedBackground;
+    if (!fill) return null;
     const copy = fill.createDuplicate();
     copy.calculate(theme, slide, layout, master, { R: 0, G: 0, B: 0, A: 255 });
     return copy;
   }
 
-  protected get inheritedBackground(): CUniFill | null {
+  get ownBackground(): CUniFill | null {
+    const { Bg } = this.cSld;
+    const { theme } = this.getParentObjects();
+    return Bg?.bgPr?.Fill ?? (Bg?.bgRef && theme?.getFillStyle(Bg.bgRef.idx ?? 0, Bg.bgRef.Color)) ?? null;
+  }
+
+  /** The background of what the slide is made after, whose colours are not computed: those are the slide's. */
+  get inheritedBackground(): CUniFill | null {
     return null;
   }
 
   recalculate(): void {
     for (const drawing of this.cSld.spTree) drawing.recalculate();
+  }
+
+  /** On a slide that maps its colours anew, what comes from the master and the layout follows it. */
+  paintWithColors(colors: ClrMap | null | undefined, paint: () => void): void {
+    if (!colors) return paint();
+    this.shownColors = colors;
+    dropColors(this.cSld.spTree);
+    paint();
+    this.shownColors = null;
+    dropColors(this.cSld.spTree);
   }
 
   protected drawBackground(graphics: CGraphicsBase, width: number, height: number): void {
@@ -277,6 +296,14 @@ export abstract class SlideBase
       if (pose) drawMoved(drawing, graphics, pose);
       else drawing.draw(graphics);
     }
+  }
+}
+
+function dropColors(drawings: readonly CGraphicObjectBase[]): void {
+  for (const drawing of drawings) {
+    drawing.recalcInfo.recalculateBrush = true;
+    drawing.recalcInfo.recalculatePen = true;
+    if (drawing.isGroup()) dropColors((drawing as CGroupShape).spTree);
   }
 }
 

@@ -62,17 +62,18 @@ export class SlideLayout extends SlideBase {
   }
 
   getParentObjects(): ParentObjects {
-    return { theme: this.Master?.Theme ?? null, slide: null, layout: this, master: this.Master };
+    return { theme: this.Master?.Theme ?? null, slide: null, layout: this, master: this.Master, colorMap: this.shownColors };
   }
 
-  protected override get inheritedBackground(): CUniFill | null {
-    return this.Master?.backgroundFill ?? null;
+  override get inheritedBackground(): CUniFill | null {
+    return this.Master?.ownBackground ?? null;
   }
 
   /** Paints the layout itself, with its placeholders. */
   draw(graphics: CGraphicsBase, width: number, height: number): void {
     this.drawBackground(graphics, width, height);
-    if (this.showMasterSp !== false) this.Master?.drawNoPlaceholdersShapesOnly(graphics);
+    const { Master, clrMap, showMasterSp } = this;
+    if (showMasterSp !== false) Master?.paintWithColors(clrMap, () => Master.drawNoPlaceholdersShapesOnly(graphics));
     this.drawDrawings(graphics, true);
   }
 

@@ -1,8 +1,14 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { g_clr_bg1, g_clr_dk1, g_clr_lt1, g_clr_tx1 } from '../../common/base/codes/schemeColors.ts';
+import { GetDefaultColorMap } from '../../common/format/colors/ClrMap.ts';
+import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
+import { CBg, CBgPr } from '../../common/format/masters/CBg.ts';
 import { getColorSchemeByName } from '../../common/format/theme/userColorSchemes.ts';
+import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import '../../word/index.ts';
 import { PresentationReader } from '../binary/PresentationReader.ts';
 import { PresentationWriter } from '../binary/PresentationWriter.ts';
 import { CPresentation } from './CPresentation.ts';
@@ -74,4 +80,35 @@ test('shapes and texts follow the colours and fonts of the theme, there and back
   expect(look(reopen(presentation))).toEqual(after);
   for (let step = 0; step < 2; step++) presentation.Document_Undo();
   expect(look(presentation)).toEqual(before);
+});
+
+class FillRecorder extends CDocumentRenderer {
+  readonly fills: string[] = [];
+  override b_color1(...color: [R: number, G: number, B: number, A: number]): void {
+    this.fills.push(color.join());
+    super.b_color1(...color);
+  }
+}
+
+test('the background and the drawings of the master follow a slide that maps its colours anew', () => {
+  const fill = '<a:solidFill><a:schemeClr val="tx1"/></a:solidFill>';
+  const presentation = openSlide('', { master: box('', { more: fill }) });
+  const background = Object.assign(new CBg(), { bgPr: new CBgPr() });
+  background.bgPr.Fill = CreateUnifillSolidFillSchemeColorByIndex(g_clr_bg1);
+  presentation.slideMasters[0]!.changeBackground(background);
+  const [slide] = presentation.Slides;
+  const painted = (): string[] => {
+    const recorder = new FillRecorder();
+    slide!.draw(recorder, 100, 100);
+    return recorder.fills.slice(0, 2);
+  };
+  const [black, white] = ['0,0,0,255', '255,255,255,255'];
+  expect(painted()).toEqual([white, black]);
+  const dark = GetDefaultColorMap().createDuplicate();
+  dark.color_map[g_clr_bg1] = g_clr_dk1;
+  dark.color_map[g_clr_tx1] = g_clr_lt1;
+  slide!.setClMapOverride(dark);
+  expect(painted()).toEqual([black, white]);
+  slide!.setClMapOverride(null);
+  expect(painted()).toEqual([white, black]);
 });

@@ -67,6 +67,18 @@ test('ranges are cut, formatted and found; they follow what is written, and the 
   expect(texts(document)).toEqual(['some words', 'more words']);
 });
 
+test('a script reads the side of a paragraph that it set, also where text runs from right to left', () => {
+  const document = doc('text');
+  (document.Content[0] as Paragraph).SetParagraphBidi(true);
+  const script = `
+    const look = Api.GetDocument().GetElement(0).GetParaPr();
+    ['left', 'right', 'both'].map((side) => {
+      look.SetJc(side);
+      return look.GetJc();
+    })`;
+  expect(run(document, script)).toEqual(['left', 'right', 'both']);
+});
+
 test('a script builds a table, merges, splits and colours its cells, and comments it', () => {
   const document = doc('above');
   const script = `

@@ -28,6 +28,7 @@ import { giveSelectionBack } from './personsSelection.ts';
 import { positionOf } from './range.ts';
 import { cursorPlace, movedBy, runPlaceAt, signs, type TextPlace, textPlaceOf, totalOf } from './textPlaces.ts';
 import { settersOfText } from './textPr.ts';
+import { asRecorded } from './values.ts';
 
 /** The person's cursor with what is selected. Scripts do there what people do, and leave it where that ends. */
 export class ApiCursor extends Wrapper {}
@@ -157,7 +158,10 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
             paragraph.SetDirectParaPr(paraPr);
           }
         }),
-      getCompiled: () => document.onTarget('GetCalculatedParaPr'),
+      getCompiled() {
+        const shown = document.onTarget('GetCalculatedParaPr');
+        return shown && asRecorded(shown, shown.Bidi === true);
+      },
     });
   }),
   SetStyle: cursor(

@@ -46,7 +46,7 @@ import { references } from './references.ts';
 import { continueSection } from './section.ts';
 import { readTextOptions, textOptions } from './textOptions.ts';
 import { ApiTextPr, settersOfText } from './textPr.ts';
-import { textColorOf } from './values.ts';
+import { asRecorded, textColorOf } from './values.ts';
 
 /** Whether a paragraph stands in the text of the document itself, where sections end. */
 export const isInDocument = (paragraph: Paragraph): boolean =>
@@ -189,7 +189,10 @@ const paragraph = methodFor<ApiParagraph>();
 const lookOf = ({ Paragraph: own }: ApiParagraph): ApiParaPr =>
   new ApiParaPr(own.Pr.Copy(), {
     set: (paraPr: CParaPr) => own.SetDirectParaPr(paraPr),
-    getCompiled: () => own.Get_CompiledPr2(false).ParaPr,
+    getCompiled() {
+      const { ParaPr } = own.Get_CompiledPr2(false);
+      return asRecorded(ParaPr, own.isAlignmentMirrored(ParaPr.Bidi));
+    },
   });
 
 addWrapperMethods('ApiParagraph', ApiParagraph, 'paragraph', {

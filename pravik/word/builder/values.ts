@@ -16,6 +16,8 @@ import { CreateUniColorRGB } from '../../common/format/colors/CUniColor.ts';
 import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import { mirroredAlignment } from '../properties/paragraph/mirroredAlignment.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { ApiStyle, private_GetLogicDocument } from './frame.ts';
 
@@ -25,6 +27,14 @@ import { ApiStyle, private_GetLogicDocument } from './frame.ts';
 export interface Owner<Record> {
   set(record: Record): void;
   getCompiled?(): Record | null;
+}
+
+/** Records turn the sides of text from right to left around: scripts read the side that they set. */
+export function asRecorded(compiled: CParaPr, isMirrored: boolean): CParaPr {
+  if (!isMirrored) return compiled;
+  const record = compiled.Copy();
+  record.Jc = mirroredAlignment(record.Jc);
+  return record;
 }
 
 export function styleNamed(id: string | null | undefined): ApiStyle | null {

@@ -22,10 +22,15 @@ test('dates are read as each language writes them', () => {
 });
 
 test.each([
-  [1034, 'domingo, 6 de octubre de 2024'],
-  [1030, 'søndag den 6. oktober 2024'],
-  [1031, 'Sonntag, 6. Oktober 2024'],
-])('the words of a long date stand in it as they are: %s', (language, text) => {
-  const format = dateFormatOf('datetime2', language);
+  ['datetime2', 1034, 'domingo, 6 de octubre de 2024'],
+  ['datetime2', 1030, 'søndag den 6. oktober 2024'],
+  ['datetime2', 1031, 'Sonntag, 6. Oktober 2024'],
+  ['datetime3', 1031, '6. Oktober 2024'],
+  ['datetime4', 2057, '6 October 2024'],
+  ['datetime4', 1041, '2024年10月6日'],
+  ['datetime6', 1041, '2024年10月'],
+  ['datetime6', 1062, 'oktobris 24'],
+])('%s in %i has the order and the words of its language', (type, language, text) => {
+  const format = dateFormatOf(type, language);
   expect(writeDate(new Date(Date.UTC(2024, 9, 6)), { format, language, calendar: 0 })).toBe(text);
 });

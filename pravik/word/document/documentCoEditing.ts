@@ -1,4 +1,5 @@
 import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
+import { historyitem_ParaRun_ReviewType } from '../../common/base/codes/historyItems.ts';
 import { para_Space, para_Text } from '../../common/base/codes/paraItems.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
@@ -6,9 +7,11 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
+import type { LookChanges, Looks } from '../../common/history/coediting/CollaborativeEditing.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
@@ -81,6 +84,34 @@ export const documentCoEditing = methodsOf<CDocument>()({
     return parts.join('');
   },
 
+  giveLooksBack(changes: readonly CChangesBase[], looks: Looks): void {
+    // Whether text is accepted is no look.
+    const looksOf = (run: ParaRun): LookChanges =>
+      looks.get(run)?.filter(({ Type }) => Type !== historyitem_ParaRun_ReviewType) ?? [];
+    const returned = new Map<ParaRun, Set<CRunElementBase>>();
+    for (const change of changes) {
+      const run = change.Class as ParaRun;
+      const isText = change.IsContentChange() && change.IsAdd() && run.IsRun?.() && !run.IsMathRun();
+      if (!isText || run.GetPosInParent() < 0 || !isRestyled(looksOf(run))) continue;
+      const { Items } = change as unknown as CChangesContentBase<ParaRun, CRunElementBase>;
+      returned.set(run, new Set([...(returned.get(run) ?? []), ...Items]));
+    }
+    for (const [run, letters] of returned)
+      for (let end = run.Content.length; end > 0; end--) {
+        if (!letters.has(run.Content[end - 1]!)) continue;
+        let start = end - 1;
+        while (start > 0 && letters.has(run.Content[start - 1]!)) start--;
+        if (end < run.Content.length) run.Split2(end, run.Parent);
+        const own = start > 0 ? run.Split2(start, run.Parent) : run;
+        for (const look of looksOf(run).toReversed()) {
+          const back = look.CreateReverseChange();
+          back.Class = own;
+          AddAndExecuteChange(back);
+        }
+        end = start + 1;
+      }
+  },
+
   mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void {
     const changed = changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : []));
     const touched = new Set([...changed, ...formerHolders, ...changes.flatMap(paragraphsIn)]);
@@ -95,6 +126,13 @@ export const documentCoEditing = methodsOf<CDocument>()({
     this.Internal_Content_Add(this.Content.length, this.createParagraph());
   },
 });
+
+/** Whether a run looks otherwise than before these changes. */
+const isRestyled = (looks: LookChanges): boolean =>
+  looks.some((look, at) => {
+    const isOfKind = ({ Type }: CChangesBase): boolean => Type === look.Type;
+    return looks.findIndex(isOfKind) === at && !look.isFrom(looks.findLast(isOfKind)!.New);
+  });
 
 /** The paragraphs that a change puts somewhere: others may have taken the text out of one that comes back. */
 function paragraphsIn(change: CChangesBase): readonly object[] {

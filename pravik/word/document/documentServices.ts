@@ -37,6 +37,7 @@ import type { SectPr } from '../sections/SectPr.ts';
 import type { SectionEndMark } from '../sections/sectionEndMark.ts';
 import type { CStyle } from '../styles/CStyle.ts';
 import type { CTable } from '../table/CTable.ts';
+import type { CTableRow } from '../table/CTableRow.ts';
 import type { KeptTable } from '../table/KeptTable.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 
@@ -232,6 +233,8 @@ export interface LogicDocument {
   /** What a table was when the layout began, and whether all behind it is as it was if a row at a height is. */
   getKeptTable?(table: CTable): KeptTable | null;
   isTableAsBefore?(table: CTable, y: number): boolean;
+  /** Rows leave a page because they keep with this one, which has no room there. */
+  noteRowAhead?(page: number, row: CTableRow): void;
   updateSectionsAfterAdd?(content: BlockContainer, elements: readonly BlockElement[]): void;
   updateSectionsBeforeRemove?(content: BlockContainer, elements: readonly BlockElement[], isCarryOver: boolean): void;
   /** The section that an element of the document's own text lies in. */

@@ -53,12 +53,18 @@ export class CFieldInstructionParser {
       field.FieldType = types.fieldtype_UNKNOWN;
       return;
     }
+    const { words, switches } = this.readWords(line);
+    field.FieldType = type;
+    field.Arguments = words;
+    field.Switches = switches.map(([name, ...values]) => [`\\${name}`, ...values].join(' '));
+  }
+
+  /** What stands behind the kind of a field: its words, and the letter of each switch with the words behind it. */
+  readWords(line: string): { words: string[]; switches: string[][] } {
     this.Line = line;
     this.Pos = 0;
     this.private_ReadNext();
-    field.FieldType = type;
-    field.Arguments = this.private_ReadArguments();
-    field.Switches = this.readSwitches().map(([name, ...values]) => [`\\${name}`, ...values].join(' '));
+    return { words: this.private_ReadArguments(), switches: this.readSwitches() };
   }
 
   // Words

@@ -9,6 +9,7 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import {
   type CellFormat,
   g_aCultureInfos,
+  getFullDatePattern,
   getShortDateFormat,
   NumFormatType,
   oNumFormatCache,
@@ -39,6 +40,9 @@ const formats = [
   'H:mm',
   'H:mm:ss',
 ];
+/** Those with the name of the month and no day of the week, and the month with its year. */
+const fullDates: readonly number[] = [2, 8];
+const monthOfYear = 9;
 const formatOfType: { readonly [type: string]: number } = {
   datetimeFigureOut: 0,
   datetime1: 0,
@@ -68,6 +72,11 @@ export function dateFormatOf(type: string, language: number | null | undefined):
   const culture = language && language !== englishUS ? g_aCultureInfos[language] : undefined;
   if (!culture) return formats[index]!;
   if (index === 1) return inTextNotation(culture.LongDatePattern);
+  const full = getFullDatePattern(culture);
+  if (fullDates.includes(index)) return inTextNotation(full);
+  // Where the year comes before the month, it does so without a day, too.
+  const [month] = /^y(?:"[^"]*"|[^"dm])*m+(?:"[^"]*"|[^"d])*/.exec(full) ?? [];
+  if (index === monthOfYear && month) return inTextNotation(month).trim();
   const short = getShortDateFormat(culture).replaceAll('/', culture.DateSeparator);
   return formats[index]!.replace('M/d/yyyy', inTextNotation(short));
 }

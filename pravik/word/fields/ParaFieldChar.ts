@@ -9,7 +9,6 @@ import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { CTextMeasurer } from '../../common/fonts/CTextMeasurer.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../common/text/KweBidi.ts';
-import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { CRunElementBase } from '../run/elements/CRunElementBase.ts';
@@ -220,15 +219,9 @@ export class ParaFieldChar extends CRunElementBase {
     return this.number ? TYPE.EN : TYPE.BN;
   }
 
-  override Draw(
-    x: number,
-    y: number,
-    graphics: CGraphicsBase,
-    state: ParagraphContentDrawState,
-    textPr: CTextPr,
-  ): void {
+  override Draw(x: number, y: number, graphics: CGraphicsBase): void {
     this.checkBox?.draw(x, y, graphics, this.formData()?.isCheckBoxChecked() ?? false);
-    this.number?.Draw(x, y, graphics, state, textPr);
+    this.number?.Draw(x, y, graphics);
   }
 
   override Copy(): ParaFieldChar {

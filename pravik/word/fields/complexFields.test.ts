@@ -219,7 +219,7 @@ it('draws the boxes of older forms as large as their text, or as they say', () =
   const lines: number[] = [];
   const canvas = new CGraphicsBase();
   canvas._l = (x) => lines.push(x);
-  fixed!.GetEndChar()!.Draw(0, 0, canvas, null as never, null as never);
+  fixed!.GetEndChar()!.Draw(0, 0, canvas);
   expect(lines).toHaveLength(2);
   const copy = fixed!.GetBeginChar()!.Copy().ffData!;
   copy.checkBox!.checked = false;

@@ -26,7 +26,7 @@ export class CTableOfContentsPr implements TableOfContentsSettings {
   static of(instruction: CFieldInstructionTOC): CTableOfContentsPr {
     const settings = new CTableOfContentsPr();
     settings.Styles = [...instruction.Styles];
-    const isAll = instruction.HeadingS < 0 && instruction.Styles.length === 0;
+    const isAll = instruction.HeadingS < 0 && instruction.Styles.length === 0 && !instruction.hasNamedEntriesOnly();
     settings.put_OutlineRange(isAll ? 1 : instruction.HeadingS, isAll ? 9 : instruction.HeadingE);
     settings.Hyperlink = instruction.Hyperlinks;
     settings.PageNumbers = !instruction.SkipPageRef;

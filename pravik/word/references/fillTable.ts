@@ -49,8 +49,7 @@ class TableMaker {
   }
 
   /** Puts the entries between the middle and the end of the field. */
-  make(): void {
-    const entries = tableEntries(this.document, this.instruction);
+  make(entries: readonly TableEntry[]): void {
     const names = this.namesOf(entries.map(({ paragraph }) => paragraph));
     const tab = this.pageTab();
     // A heading may stand before the field, in the same paragraph.
@@ -117,13 +116,17 @@ class TableMaker {
     return new CParaTab(tab_Right, width, instruction.ForceTabLeader ?? c_oKweTabLeader.Dot);
   }
 
-  private format(paragraph: Paragraph, { paragraph: heading, level }: TableEntry, pageTab: CParaTab | null): void {
+  private format(
+    paragraph: Paragraph,
+    { paragraph: heading, level, isNamed }: TableEntry,
+    pageTab: CParaTab | null,
+  ): void {
     const { Styles } = this.document;
     const style = this.instruction.IsTableOfContents() ? Styles?.GetDefaultTOC(level) : Styles?.GetDefaultTOF();
     const paraPr = new CParaPr();
     paraPr.PStyle = style ?? undefined;
     const tabs = new CParaTabs();
-    if (heading.HaveNumbering()) tabs.Add(new CParaTab(tab_Left, numberWidth * (level + 1)));
+    if (heading.HaveNumbering() && !isNamed) tabs.Add(new CParaTab(tab_Left, numberWidth * (level + 1)));
     const hasOwn =
       style && Styles!.Get_Pr(style, styletype_Paragraph).ParaPr.Tabs?.Tabs.some(({ Value }) => Value === tab_Right);
     if (pageTab && !hasOwn) tabs.Add(pageTab.Copy());
@@ -131,20 +134,19 @@ class TableMaker {
     paragraph.SetDirectParaPr(paraPr);
   }
 
-  private itemsOf(paragraph: Paragraph, { paragraph: heading, level, parts }: TableEntry, name: string): Item[] {
+  private itemsOf(paragraph: Paragraph, entry: TableEntry, name: string): Item[] {
     const { instruction } = this;
-    const number = heading.HaveNumbering() ? heading.GetNumberingText() : '';
+    const { paragraph: heading, level, parts } = entry;
+    const number = heading.HaveNumbering() && !entry.isNamed ? heading.GetNumberingText() : '';
     const runs = number ? [textRun(paragraph, `${number}\t`)] : [];
-    const words = parts.map(({ run, from, to }) =>
-      run.textOfPart(from, to).replaceAll(instruction.PreserveTabs ? /[\n\v]/g : /[\t\n\v]/g, ' '),
-    );
+    const words = parts.map(({ text }) => text.replaceAll(instruction.PreserveTabs ? /[\n\v]/g : /[\t\n\v]/g, ' '));
     const [first, last] = [words.findIndex((text) => text.trim()), words.findLastIndex((text) => text.trim())];
     for (const [index, word] of words.entries()) {
       if (index < first || index > last) continue;
       const behind = index === first ? word.trimStart() : word;
-      runs.push(textRun(paragraph, index === last ? behind.trimEnd() : behind, parts[index]!.run.Pr));
+      runs.push(textRun(paragraph, index === last ? behind.trimEnd() : behind, parts[index]!.textPr));
     }
-    if (this.hasPageNumber(level)) {
+    if (this.hasPageNumber(level) && !entry.isWithoutPage) {
       runs.push(textRun(paragraph, instruction.Separator || '\t'));
       const { run, field } = makeField(paragraph, ` PAGEREF ${name} \\h `);
       runs.push(run);
@@ -196,14 +198,16 @@ function numberPages(document: CDocument, fields: readonly CComplexField[]): voi
 export function fillTable(document: CDocument, field: CComplexField): boolean {
   const [first, last] = [field.SeparateChar, field.EndChar].map((char) => char?.GetParagraph());
   if (!first?.Parent || first.Parent !== last?.Parent) return false;
-  // Such entries are kept: only their pages can have changed.
-  if ((field.GetInstruction() as CFieldInstructionTOC).hasNamedEntries()) {
+  const instruction = field.GetInstruction() as CFieldInstructionTOC;
+  const entries = tableEntries(document, instruction);
+  // What other programs have listed by names that are gone is kept: only its pages can have changed.
+  if (entries.length === 0 && instruction.hasNamedEntriesOnly()) {
     field.asValue(() => numberTable(document, field));
     return true;
   }
   const maker = new TableMaker(document, field);
   field.asValue(() => {
-    maker.make();
+    maker.make(entries);
     maker.number();
   });
   return true;

@@ -93,6 +93,23 @@ test.each([
   expect(field.GetInstruction()!.ToString().trim()).toBe(code);
 });
 
+test.each([
+  ['TOC \\o "1-2" \\f', ['One\t1', 'Named here\t1', 'Without page', 'Two\t2']],
+  ['TOC \\f \\l 2-3', ['Without page']],
+  ['TOC \\f x', ['Of another list\t1']],
+])('%s lists what fields name', (code, expected) => {
+  const document = start('', '1 One', 'text', '1 Two');
+  const [first, , text] = document.GetAllParagraphs({ All: true });
+  const names = [' TC "Named here" ', ' TC "Without page" \\f C \\l 2 \\n ', 'tc "Of another list" \\f X'];
+  for (const name of names) text!.AddToContent(text!.Content.length - 1, makeField(text!, name).run);
+  first!.AddToContent(0, makeField(first!, code).run);
+  document.RecalculateAllAtOnce(true);
+  for (let round = 0; round < 2; round++) {
+    document.UpdateFields();
+    expect(lines(document)).toEqual([...expected, 'One', 'text', 'Two']);
+  }
+});
+
 test('whoever rejects tracked changes keeps the new values of fields', () => {
   const document = start('see ', '1 One');
   const [first, heading] = document.GetAllParagraphs({ All: true });

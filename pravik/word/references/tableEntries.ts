@@ -2,12 +2,14 @@ import { fieldtype_SEQ } from '../../common/base/codes/fieldTypes.ts';
 import { partsBetween, placeOfItem } from '../annotations/textPlaces.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
+import { CFieldInstructionParser } from '../fields/CFieldInstructionParser.ts';
 import { placeOfChar } from '../fields/fieldUpdate.ts';
 import type { CFieldInstructionSEQ } from '../fields/instructions/CFieldInstructionSEQ.ts';
-import type { CFieldInstructionTOC } from '../fields/instructions/CFieldInstructionTOC.ts';
+import { type CFieldInstructionTOC, ownList } from '../fields/instructions/CFieldInstructionTOC.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RunPart } from '../paragraph/paragraphEditing.ts';
 import type { OutlineEntry } from '../paragraph/paragraphFields.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 
 /** What a table of contents lists. */
 export interface TableEntry {
@@ -15,12 +17,22 @@ export interface TableEntry {
   /** 0 for the topmost. */
   readonly level: number;
   /** The text of the entry. */
-  readonly parts: readonly RunPart[];
+  readonly parts: readonly EntryPart[];
+  /** A field in the paragraph names the entry, which has no number then. */
+  readonly isNamed?: boolean;
+  readonly isWithoutPage?: boolean;
+}
+
+export interface EntryPart {
+  readonly text: string;
+  readonly textPr?: CTextPr;
 }
 
 const lastHeading = 9;
-const partsOf = (paragraph: Paragraph): RunPart[] =>
-  paragraph.partsBetween(paragraph.Get_StartPos(), paragraph.Get_EndPos(false));
+const textsOf = (parts: readonly RunPart[]): EntryPart[] =>
+  parts.map(({ run, from, to }) => ({ text: run.textOfPart(from, to), textPr: run.Pr }));
+const partsOf = (paragraph: Paragraph): EntryPart[] =>
+  textsOf(paragraph.partsBetween(paragraph.Get_StartPos(), paragraph.Get_EndPos(false)));
 
 /** The number that a caption has. */
 export function numberOf(paragraph: Paragraph, label: string): CComplexField | undefined {
@@ -35,7 +47,9 @@ function captions(document: CDocument, label: string, isWithNumber: boolean): Ta
     const number = numberOf(paragraph, label);
     const behind = number && placeOfChar(number.EndChar, true);
     if (!behind) return [];
-    const parts = isWithNumber ? partsOf(paragraph) : paragraph.partsBetween(behind.path, paragraph.Get_EndPos(false));
+    const parts = isWithNumber
+      ? partsOf(paragraph)
+      : textsOf(paragraph.partsBetween(behind.path, paragraph.Get_EndPos(false)));
     return [{ paragraph, level: 0, parts }];
   });
 }
@@ -49,7 +63,40 @@ export function tableEntries(document: CDocument, instruction: CFieldInstruction
   return all.filter(({ paragraph }) => marked.has(paragraph));
 }
 
+/** The entry that a field names, if it belongs to the table. */
+function namedEntry(field: CComplexField, instruction: CFieldInstructionTOC): TableEntry[] {
+  const asked = instruction.namedEntries();
+  const line = field.GetInstructionLine();
+  if (!asked || !/^\s*TC\b/i.test(line)) return [];
+  const { words, switches } = new CFieldInstructionParser().readWords(line);
+  const wordOf = (name: string): string | undefined => switches.find(([letter]) => letter === name)?.[1];
+  const level = Number.parseInt(wordOf('l') ?? '', 10) || 1;
+  const isOfList = (wordOf('f') ?? ownList).toLowerCase() === asked.list.toLowerCase();
+  if (!isOfList || level < asked.levels[0] || level > asked.levels[1]) return [];
+  // Text processors put their own quotes around words, too.
+  const text = words.join(' ').replace(/^[“„«]|[”“»]$/g, '');
+  const isWithoutPage = switches.some(([letter]) => letter === 'n');
+  return [
+    { paragraph: field.BeginChar!.GetParagraph()!, level: level - 1, parts: [{ text }], isNamed: true, isWithoutPage },
+  ];
+}
+
 function entriesOfAll(document: CDocument, instruction: CFieldInstructionTOC): TableEntry[] {
+  const others = instruction.hasNamedEntriesOnly() ? [] : headingsOrCaptions(document, instruction);
+  if (!instruction.namedEntries()) return others;
+  const paragraphs = document.GetAllParagraphs({ All: true, OnlyMainDocument: true });
+  const places = new Map(paragraphs.map((paragraph, index) => [paragraph, index]));
+  const named = paragraphs.flatMap((paragraph) =>
+    paragraph
+      .GetAllFields(false)
+      .filter(({ BeginChar }) => BeginChar!.GetParagraph() === paragraph)
+      .flatMap((field) => namedEntry(field, instruction)),
+  );
+  const placeOf = ({ paragraph }: TableEntry): number => places.get(paragraph) ?? 0;
+  return [...others, ...named].sort((one, other) => placeOf(one) - placeOf(other));
+}
+
+function headingsOrCaptions(document: CDocument, instruction: CFieldInstructionTOC): TableEntry[] {
   const { Caption, CaptionOnlyText, HeadingS, HeadingE, Styles, UseOutlineLevels } = instruction;
   const label = Caption ?? CaptionOnlyText;
   if (label) return captions(document, label, Caption !== undefined);
@@ -62,5 +109,5 @@ function entriesOfAll(document: CDocument, instruction: CFieldInstructionTOC): T
   });
   return found
     .map(({ Paragraph: paragraph, Lvl: level }) => ({ paragraph, level, parts: partsOf(paragraph) }))
-    .filter(({ parts }) => parts.some(({ run, from, to }) => run.textOfPart(from, to).trim()));
+    .filter(({ parts }) => parts.some(({ text }) => text.trim()));
 }

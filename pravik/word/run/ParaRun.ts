@@ -24,9 +24,11 @@ import { runEditing } from './runEditing.ts';
 import { runFormatting } from './runFormatting.ts';
 import { runForms } from './runForms.ts';
 import { runLayout } from './runLayout.ts';
+import { runLines } from './runLines.ts';
 import { runLinks } from './runLinks.ts';
 import { runMathEditing } from './runMathEditing.ts';
 import { runMathLayout } from './runMathLayout.ts';
+import { runMeasuring } from './runMeasuring.ts';
 import { runNotes } from './runNotes.ts';
 import {
   CParaRunRecalcInfo,
@@ -46,6 +48,8 @@ const groups = [
   runContent,
   runFormatting,
   runLayout,
+  runLines,
+  runMeasuring,
   runDrawing,
   runCursor,
   runSelection,

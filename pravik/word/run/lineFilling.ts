@@ -1,11 +1,24 @@
+import { para_Kept } from '../../common/base/codes/paraItems.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { g_aCultureInfos } from '../../common/numbers/cultureTable.ts';
+import { canBreakBetween, needsDictionary } from '../../common/text/lineBreaks.ts';
 import { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
 import type { CParagraphRecalculateStateWrap } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 
 /** What fits but for the last digits of its sums fits. */
 export const tolerance = 0.001;
+
+/** Whether a line may end between two elements. A dictionary knows where words end that no space parts. */
+export function canPart(before: CRunElementBase, element: CRunElementBase): boolean {
+  const first = before.GetCodePoint();
+  const second = element.GetCodePoint();
+  if (canBreakBetween(first, second)) return true;
+  return needsDictionary(first) && needsDictionary(second) && before.IsSpaceAfter();
+}
+
+/** Lines may end beside letters, also beside those with their reading above them. */
+export const isLetter = (element: CRunElementBase): boolean => element.IsText() || element.Type === para_Kept;
 
 /** The word in hand has its place now, and so have the spaces before it. */
 export function commitWord(state: CParagraphRecalculateStateWrap): void {

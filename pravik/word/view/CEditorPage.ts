@@ -411,7 +411,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     context.fillRect(0, 0, this.viewWidth, this.viewHeight);
     let isPainted = false;
     const visible = map.visible(scrollTop, this.viewHeight);
-    this.pictures.keep(visible.length);
+    this.pictures.keep(visible);
     for (const index of visible) {
       const page = map.pages[index]!;
       const x = page.left - scrollLeft;

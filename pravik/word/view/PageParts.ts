@@ -24,7 +24,11 @@ export class PageParts {
 
   /** Paints what is seen of the pages once they stand still. */
   follow(visible: readonly number[]): void {
-    for (const index of this.parts.keys()) if (!visible.includes(index)) this.parts.delete(index);
+    for (const [index, { canvas }] of this.parts) {
+      if (visible.includes(index)) continue;
+      canvas.width = canvas.height = 0;
+      this.parts.delete(index);
+    }
     clearTimeout(this.timer);
     this.timer = setTimeout(() => {
       const { view } = this;

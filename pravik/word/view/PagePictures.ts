@@ -58,6 +58,7 @@ export function paintPage(
 export class PagePictures {
   private readonly pictures = new Map<number, Picture>();
   private most = fewestPictures;
+  private mostTogether = 3 * mostPixels;
   private readonly draft = document.createElement('canvas');
   /** Light text on dark paper. */
   isDark = false;
@@ -67,7 +68,7 @@ export class PagePictures {
   constructor(private readonly draw: (index: number, graphics: CGraphics) => void) {}
 
   clear(): void {
-    this.pictures.clear();
+    for (const index of [...this.pictures.keys()]) this.forget(index);
   }
 
   paintPart(canvas: HTMLCanvasElement, index: number, page: ScreenPage, part: PagePart): void {
@@ -76,12 +77,32 @@ export class PagePictures {
 
   /** What was painted of a page is of no use: people see it anew also while it moves by itself. */
   forget(index: number): void {
+    const canvas = this.pictures.get(index)?.canvas;
+    // Some browsers count its dots until they clean up, and refuse new canvases meanwhile.
+    if (canvas) canvas.width = canvas.height = 0;
     this.pictures.delete(index);
   }
 
-  /** As many pages are seen at once: they need a picture each, and those beside them, too. */
-  keep(count: number): void {
-    this.most = Math.max(fewestPictures, count + 4);
+  /** These pages are seen: they need a picture each, and those beside them, too. */
+  keep(visible: readonly number[]): void {
+    this.most = Math.max(fewestPictures, visible.length + 4);
+    this.mostTogether = (visible.length + 2) * mostPixels;
+    for (const index of visible) {
+      const picture = this.pictures.get(index);
+      if (!picture) continue;
+      this.pictures.delete(index);
+      this.pictures.set(index, picture);
+    }
+  }
+
+  /** Phones have a few hundred megabytes for all canvases of a page: there, eight large pages are too many. */
+  private makeRoom(index: number, pixels: number): void {
+    let together = pixels;
+    for (const [other, { canvas }] of [...this.pictures].reverse()) {
+      if (other === index) continue;
+      together += canvas.width * canvas.height;
+      if (together > this.mostTogether) this.forget(other);
+    }
   }
 
   /** Pages from here on have changed; until they are painted anew, their old pictures stand for them. */
@@ -117,6 +138,7 @@ export class PagePictures {
     const isSameSize = known?.canvas.width === width && known.canvas.height === height;
     const part = known?.isStale && isSameSize && !isCoarse ? known.band : null;
     const band = part && part.bottom - part.top < page.Height * largestBand ? part : null;
+    this.makeRoom(index, width * height);
     const canvas = known?.canvas ?? this.freeCanvas() ?? document.createElement('canvas');
     if (canvas.width !== width) canvas.width = width;
     if (canvas.height !== height) canvas.height = height;
@@ -128,7 +150,7 @@ export class PagePictures {
     };
     if (band) this.paintBand(canvas, page, band, draw);
     else paintPage(canvas, page, draw, this.isDark);
-    // The newest stand last.
+    // What was seen or painted last stands last.
     this.pictures.delete(index);
     this.pictures.set(index, { canvas, isStale: isCoarse || time.isLate, band: null });
   }
@@ -153,7 +175,7 @@ export class PagePictures {
     context.drawImage(draft, 0, first, width, count, 0, first, width, count);
   }
 
-  /** Takes the canvas of the page that was painted longest ago. */
+  /** Takes the canvas of the page that nobody has seen for longest. */
   private freeCanvas(): HTMLCanvasElement | null {
     if (this.pictures.size < this.most) return null;
     const [index, { canvas }] = this.pictures.entries().next().value!;

@@ -10,6 +10,7 @@ import {
   Window_OnMouseMove,
   Window_OnMouseUp,
 } from '../../common/view/pointer/mouse.ts';
+import { followTrackpad } from '../../common/view/pointer/trackpad.ts';
 import type { PagePoint } from '../../common/view/touch/types.ts';
 import type { CEditorPage } from './CEditorPage.ts';
 
@@ -60,6 +61,7 @@ export const pagePointer = methodsOf<CEditorPage>()({
       { passive: false },
     );
     element.addEventListener('wheel', (event) => this.onMouseWhell(event), { passive: false });
+    followTrackpad(element, (factor, point) => this.zoomAt(this.m_nZoomValue * factor, point));
     window.addEventListener('pointermove', (event) => Window_OnMouseMove(event));
     window.addEventListener('pointerup', (event) => Window_OnMouseUp(event));
   },

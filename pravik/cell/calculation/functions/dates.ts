@@ -1,6 +1,6 @@
 import { bDate1904 } from '../../../common/base/globals.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
-import { dateToSerial, splitSerialDate } from '../../../common/numbers/serialDates.ts';
+import { dateToSerial, isSerialDate, splitSerialDate } from '../../../common/numbers/serialDates.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, each, scalars, values } from '../functionTable.ts';
 import { fail, isMatrix, type Scalar, toBoolean, toNumber, toText, type Value } from '../values.ts';
@@ -13,14 +13,16 @@ export const serial = (value: Scalar): number => {
   const parsed = g_oFormatParser.parse(value.trim())?.value;
   return typeof parsed === 'number' ? parsed : fail('value');
 };
+const isDate = (number: number): boolean => number >= 0 && isSerialDate(number);
 export const partsOf = (value: Scalar): ReturnType<typeof splitSerialDate> => {
   const number = serial(value);
-  return number < 0 ? fail('num') : splitSerialDate(number);
+  return splitSerialDate(isDate(number) ? number : fail('num'));
 };
 /** Months and days beyond their ends lead into other years and months. */
 export function dateOf(year: number, month: number, day: number): number {
   const first = dateToSerial(year + Math.floor(month / 12), ((month % 12) + 12) % 12, 1);
-  return first === null ? fail('num') : first + day - 1;
+  const date = first === null ? fail('num') : first + day - 1;
+  return isDate(date) ? date : fail('num');
 }
 export const lastDay = (year: number, month: number): number => new Date(Date.UTC(year, month + 1, 0)).getUTCDate();
 /** 0 is Sunday. */

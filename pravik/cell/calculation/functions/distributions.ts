@@ -11,6 +11,7 @@ import {
   normalShare,
   poissonDensity,
   type Share,
+  studentDensity,
 } from './numerics/gamma.ts';
 import { inverseFromZero, rootBetween } from './numerics/solve.ts';
 import { numeric } from './shared.ts';
@@ -50,9 +51,6 @@ const student = (x: number, freedom: number): Share => {
   const tail = bothTails(x, freedom) / 2;
   return x < 0 ? { lower: tail, upper: 1 - tail } : { lower: 1 - tail, upper: tail };
 };
-const studentDensity = (x: number, freedom: number): number =>
-  Math.exp(logGamma((freedom + 1) / 2) - logGamma(freedom / 2) - ((freedom + 1) / 2) * Math.log1p((x * x) / freedom)) /
-  Math.sqrt(freedom * Math.PI);
 /** Beyond which distance from the middle both tails have a share. */
 export const studentPlace = (share: number, freedom: number): number => {
   check(share > 0 && share <= 1 && whole(freedom) >= 1);
@@ -83,7 +81,7 @@ const binomial = numeric(4, 4, (given, tries, chance, isAll) => {
 });
 const binomialInverse = numeric(3, 3, (tries, chance, share) => {
   const trials = whole(tries);
-  check(trials >= 0 && chance >= 0 && chance <= 1 && share >= 0 && share <= 1);
+  check(trials >= 0 && trials <= Number.MAX_SAFE_INTEGER && chance >= 0 && chance <= 1 && share >= 0 && share <= 1);
   let [low, high] = [0, trials];
   while (low < high) {
     const middle = Math.floor((low + high) / 2);
@@ -225,7 +223,7 @@ addFunctions({
     if (x === 0) return a === 2 ? 1 : a > 2 ? 0 : fail('num');
     const all = a * x + b;
     const scale = ((a / 2) * (b / 2)) / ((a + b) / 2);
-    return (scale * binomialDensity(a / 2, (a + b) / 2, (a * x) / all, b / all) * all) / (b * x);
+    return (scale * binomialDensity(a / 2, (a + b) / 2, (a * x) / all, b / all)) / x;
   }),
   'F.DIST.RT': ratioUpper,
   FDIST: ratioUpper,

@@ -82,8 +82,6 @@ const all = (run: (first: c.Complex, second: c.Complex) => c.Complex, most = man
 
 /** Each order is found from those before it. */
 const mostOrders = 100_000;
-/** So far from 0, waves are too many to add up. */
-const longestWave = 1_000_000;
 const order = (given: number): number => (given >= 0 && given <= mostOrders ? Math.trunc(given) : fail('num'));
 const errorFunction = numeric(1, 2, (from, to) =>
   to === undefined ? errorShare(from).erf : errorShare(to).erf - errorShare(from).erf,
@@ -104,7 +102,7 @@ addFunctions({
   ERFC: complement,
   'ERFC.PRECISE': complement,
   BESSELI: numeric(2, 2, (x, n) => besselI(x, order(n))),
-  BESSELJ: numeric(2, 2, (x, n) => (Math.abs(x) <= longestWave ? besselJ(x, order(n)) : errors.num)),
+  BESSELJ: numeric(2, 2, (x, n) => besselJ(x, order(n))),
   BESSELK: numeric(2, 2, (x, n) => (x > 0 ? besselK(x, order(n)) : errors.num)),
   BESSELY: numeric(2, 2, (x, n) => (x > 0 ? besselY(x, order(n)) : errors.num)),
   CONVERT: scalars(3, 3, (number = null, from = null, to = null) =>

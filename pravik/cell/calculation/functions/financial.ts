@@ -5,16 +5,20 @@ import { numbersOf } from './shared.ts';
 const numbers = (given: readonly (Scalar | undefined)[], count: number): number[] =>
   Array.from({ length: count }, (_, index) => toNumber(given[index] ?? 0));
 
+/** By how much 1 grows. Rates next to 0 keep their digits. */
+const growthOf = (rate: number, periods: number): number =>
+  Math.abs(rate) < 1e-3 ? Math.expm1(periods * Math.log1p(rate)) : (1 + rate) ** periods - 1;
+
 export function payment(rate: number, periods: number, present: number, future: number, isDue: number): number {
   if (periods === 0) return fail('num');
   if (rate === 0) return -(present + future) / periods;
-  const growth = (1 + rate) ** periods;
-  return (-rate * (present * growth + future)) / ((growth - 1) * (1 + rate * isDue));
+  const growth = growthOf(rate, periods);
+  return (-rate * (present * (1 + growth) + future)) / (growth * (1 + rate * isDue));
 }
 export function futureValue(rate: number, periods: number, paid: number, present: number, isDue: number): number {
   if (rate === 0) return -(present + paid * periods);
-  const growth = (1 + rate) ** periods;
-  return -(present * growth + (paid * (1 + rate * isDue) * (growth - 1)) / rate);
+  const growth = growthOf(rate, periods);
+  return -(present * (1 + growth) + (paid * (1 + rate * isDue) * growth) / rate);
 }
 /** What payments and a last amount are worth before the first of them. Rates next to 0 keep their digits. */
 function presentOf(rate: number, periods: number, paid: number, future: number, isDue: number): number {
@@ -75,7 +79,12 @@ export const interest = (
   isDue: number,
 ): number => {
   const paid = payment(rate, periods, present, future, isDue);
-  const due = futureValue(rate, period - 1, paid, present, isDue) * rate;
+  // Long loans at high rates: what is left is told from their end, as the first debt would outgrow its digits.
+  const left =
+    rate > 0
+      ? -presentOf(rate, periods - period + 1, paid, future, isDue)
+      : futureValue(rate, period - 1, paid, present, isDue);
+  const due = left * rate;
   return isDue ? (period === 1 ? 0 : due / (1 + rate)) : due;
 };
 /** The same for a period that somebody asks for: there may be none of that number. */
@@ -93,7 +102,7 @@ addFunctions({
     const [rate, paid, present, future, isDue] = numbers(given, 5) as [number, number, number, number, number];
     if (rate === 0) return -(present + future) / paid;
     const due = (paid * (1 + rate * isDue)) / rate;
-    return Math.log((due - future) / (present + due)) / Math.log(1 + rate);
+    return Math.log1p(-(future + present) / (present + due)) / Math.log1p(rate);
   }),
   RATE: scalars(3, 6, (...given) => {
     const [periods, paid, present, future, isDue] = numbers(given, 5) as [number, number, number, number, number];

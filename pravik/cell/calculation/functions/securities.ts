@@ -8,6 +8,7 @@ import {
   couponPeriod,
   daysBetween,
   daysOfPeriod,
+  daysOfYear,
   isMonthEnd,
   monthsFrom,
   yearFraction,
@@ -79,6 +80,7 @@ function duration(
 
 /** Between two dates, counted in periods from coupon to coupon, the last of which ends at `anchor` or after whole ones. */
 function periodsBetween(first: number, last: number, anchor: number, frequency: number, basis: number): number {
+  check([1, 2, 4].includes(frequency));
   const step = 12 / frequency;
   const isAtEnd = isMonthEnd(anchor);
   let sum = 0;
@@ -117,6 +119,13 @@ function oddFirstPrice(
   return sum - paid * periodsBetween(issue, settlement, first, frequency, basis);
 }
 
+/** From the issue to the day that it changes hands, and to its end. All years count as many days. */
+function yearsFromIssue(issue: number, settlement: number, maturity: number, basis: number) {
+  check(issue <= settlement);
+  const year = daysOfYear(issue, settlement, basis);
+  return { past: daysBetween(issue, settlement, basis) / year, all: daysBetween(issue, maturity, basis) / year };
+}
+
 const billDays = (settlement: number, maturity: number): number => {
   const days = maturity - settlement;
   return days > 0 && maturity <= monthsFrom(settlement, 12, false) ? days : fail('num');
@@ -147,7 +156,7 @@ addFunctions({
     return duration(settlement!, maturity!, rate!, yearly!, often, checkBasis(basis)) / (1 + yearly! / often);
   }),
   ACCRINT: dated(3, 6, 8, (issue, first, settlement, rate, par, frequency, basis, isFromIssue = 1) => {
-    check(rate! > 0 && par! > 0 && issue! < settlement! && [1, 2, 4].includes(Math.trunc(frequency!)));
+    check(rate! > 0 && par! > 0 && issue! < settlement!);
     const from = !isFromIssue && settlement! > first! ? first! : issue!;
     const often = Math.trunc(frequency!);
     return ((par! * rate!) / often) * periodsBetween(from, settlement!, first!, often, checkBasis(basis));
@@ -177,19 +186,15 @@ addFunctions({
     check(settlement! < maturity! && worth! > 0 && redemption! > 0);
     return (redemption! / worth! - 1) / yearFraction(settlement!, maturity!, checkBasis(basis));
   }),
-  PRICEMAT: dated(3, 5, 6, (settlement, maturity, issue, rate, yearly, given) => {
+  PRICEMAT: dated(3, 5, 6, (settlement, maturity, issue, rate, yearly, basis) => {
     check(settlement! < maturity! && rate! >= 0 && yearly! >= 0);
-    const basis = checkBasis(given);
-    const earned = 1 + rate! * yearFraction(issue!, maturity!, basis);
-    const value = earned / (1 + yearly! * yearFraction(settlement!, maturity!, basis));
-    return 100 * (value - rate! * yearFraction(issue!, settlement!, basis));
+    const { past, all } = yearsFromIssue(issue!, settlement!, maturity!, checkBasis(basis));
+    return 100 * ((1 + rate! * all) / (1 + yearly! * (all - past)) - rate! * past);
   }),
-  YIELDMAT: dated(3, 5, 6, (settlement, maturity, issue, rate, worth, given) => {
+  YIELDMAT: dated(3, 5, 6, (settlement, maturity, issue, rate, worth, basis) => {
     check(settlement! < maturity! && rate! >= 0 && worth! > 0);
-    const basis = checkBasis(given);
-    const earned = 1 + rate! * yearFraction(issue!, maturity!, basis);
-    const cost = worth! / 100 + rate! * yearFraction(issue!, settlement!, basis);
-    return (earned / cost - 1) / yearFraction(settlement!, maturity!, basis);
+    const { past, all } = yearsFromIssue(issue!, settlement!, maturity!, checkBasis(basis));
+    return ((1 + rate! * all) / (worth! / 100 + rate! * past) - 1) / (all - past);
   }),
   ODDFPRICE: dated(4, 8, 9, (settlement, maturity, issue, first, rate, yearly, redemption, frequency, basis) => {
     check(yearly! >= 0 && redemption! > 0);

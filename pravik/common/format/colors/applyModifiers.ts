@@ -13,8 +13,8 @@ import type { RGBA } from './FormatRGBAColor.ts';
 // The arithmetic of the colour modifiers, as office programs do it:
 // - hue, saturation and lightness change in the HSL space of the sRGB channels, each kept in its range;
 // - tint, shade, inversion and the single channels work on linear light, where mixing with white or black looks even;
-// - nothing is rounded before the end. The old presentation format, for one, writes a darker colour as gamma, shade,
-//   invGamma, and the three are exact only together.
+// - nothing is rounded before the end, but in text documents. The old presentation format, for one, writes a darker
+//   colour as gamma, shade, invGamma, and the three are exact only together.
 
 /** A modifier: percentages in thousandths, angles in 60000ths of a degree. */
 interface Modifier {
@@ -24,6 +24,7 @@ interface Modifier {
 
 const hundredPercent = 100_000;
 const fullTurn = 360 * 60_000;
+const nearlyWhole = 1e-4;
 
 // How bright each channel looks beside the others.
 const redWeight = 0.2225;
@@ -76,6 +77,22 @@ function oneChannel(name: 'R' | 'G' | 'B', change: (light: number, value: number
     color[name] = fromLinear(clampChannel(change(toLinear(color[name]), value)));
   };
 }
+
+/**
+ * The tints and shades of text documents. Their files name the resulting colour, too: it drops the fractions of its
+ * channels, and of a coloured one that comes out whole, the last step.
+ */
+const inText =
+  (change: (lightness: number, value: number) => number): Step =>
+  (color, value) => {
+    toHsl(color);
+    color.L = change(color.L, value);
+    const spare = color.S === 0 ? nearlyWhole : -nearlyWhole;
+    toRgb(color);
+    color.R = clampChannel(Math.floor(color.R + spare));
+    color.G = clampChannel(Math.floor(color.G + spare));
+    color.B = clampChannel(Math.floor(color.B + spare));
+  };
 
 const turnBy = (hue: number, turns: number): number => {
   const turned = (hue / 255 + turns) % 1;
@@ -146,12 +163,8 @@ const steps: Readonly<Record<string, Step>> = {
   gamma: eachChannel(fromLinear),
   invGamma: eachChannel(toLinear),
   // The tint and the shade of text documents, whose values are bytes.
-  wordTint: inHsl((hsl, value) => {
-    hsl.L = hsl.L * value + 255 * (1 - value);
-  }),
-  wordShade: inHsl((hsl, value) => {
-    hsl.L = scale(hsl.L, value);
-  }),
+  wordTint: inText((lightness, value) => lightness * value + 255 * (1 - value)),
+  wordShade: inText(scale),
 };
 
 const withoutValue: ReadonlySet<string> = new Set(['comp', 'inv', 'gray', 'gamma', 'invGamma']);

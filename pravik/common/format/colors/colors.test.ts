@@ -65,8 +65,10 @@ test.each([
   ['FF0000', 'inv', '00FFFF'],
   ['0000FF', 'hue 0 lum 25000 sat 100000', '800000'],
   ['00FF00', 'green 0 red 100000', 'FF0000'],
-  ['4F81BD', 'wordShade 191', '376092'],
-  ['4F81BD', 'wordTint 102', 'B9CDE5'],
+  ['1F497D', 'wordShade 191', '17365D'],
+  ['4F81BD', 'wordTint 102', 'B8CCE4'],
+  ['C0504D', 'wordTint 51', 'F2DBDB'],
+  ['000000', 'wordTint 102', '999999'],
   ['123456', 'unknown 5 lumMod', '123456'],
 ])('%s with %s shows as %s', (base, mods, shown) => {
   expect(hexOf(colorWith(base, mods).RGBA)).toBe(shown);

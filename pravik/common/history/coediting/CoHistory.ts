@@ -104,7 +104,7 @@ export function makeReverse(
   since: readonly SharedChange[],
   takenBack: TakenBack,
   mended: WeakSet<CChangesBase>,
-): { changes: CChangesBase[]; formerHolders: Set<object> } {
+): { changes: CChangesBase[] } & Pick<Rebase, 'formerHolders' | 'looks'> {
   const reverse = new Rebase(reverseOf(point), true);
   const steps = stepsOf(since, mended);
   const detours = findDetours(steps, takenBack);
@@ -118,5 +118,5 @@ export function makeReverse(
         reverse.pass(change, isOwn);
     }
   }
-  return { changes: reverse.make().flat(), formerHolders: reverse.formerHolders };
+  return { changes: reverse.make().flat(), formerHolders: reverse.formerHolders, looks: reverse.looks };
 }

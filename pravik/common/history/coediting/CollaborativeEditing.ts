@@ -39,6 +39,8 @@ export interface SharedDocument {
    * touched. What this changes belongs to the own step.
    */
   mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void;
+  /** Letters that a step brings back get the look again that they had before others changed that of the whole. */
+  giveLooksBack(changes: readonly CChangesBase[], looks: Looks): void;
   /** The texts of all paragraphs with their formatting, however they are parted into runs. */
   getWholeText(): string;
   /** Takes steps back, or makes them again. */
@@ -52,6 +54,10 @@ export interface SharedDocument {
   /** Paints pages anew; -1 for all. */
   Redraw(first: number, last: number): void;
 }
+
+/** How others have formatted each thing, in this order. */
+export type Looks = ReadonlyMap<object, LookChanges>;
+export type LookChanges = readonly CChangesBaseProperty<object, unknown>[];
 
 /** Holds letters in the colours of those who wrote them. */
 interface MarkedText {
@@ -375,11 +381,12 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   private isMending = false;
 
   /** Answers what it took to make whole what the last step has touched. */
-  private mend(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): CChangesBase[] {
+  private mend(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>, looks?: Looks): CChangesBase[] {
     const { history } = this;
     const point = history.Points[history.Index];
     const from = point?.Items.length ?? 0;
     this.isMending = true;
+    if (looks?.size) this.document.giveLooksBack(changes, looks);
     if (changes.length) this.document.mendStructure(changes, formerHolders);
     this.isMending = false;
     history.RecIndex = history.Index;
@@ -562,7 +569,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const isAlone = !this.moved.has(point) && since.every(({ isOwn }) => isOwn);
     const state = isAlone ? null : history.Document?.SaveDocumentState?.();
     if (isAlone) history.Document?.RemoveSelection(true);
-    const { changes, formerHolders } = history.private_WhileUndoing(() =>
+    const { changes, formerHolders, looks } = history.private_WhileUndoing(() =>
       ExecuteNoHistory(
         () => makeReverse(point, since, (one) => this.reversals.get(one)?.of, this.CoHistory.mended),
         null,
@@ -575,7 +582,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     Points.push(step);
     history.Index = Points.length - 1;
     // The step may have held what made others' changes whole.
-    const mended = this.mend(changes, formerHolders);
+    const mended = this.mend(changes, formerHolders, looks);
     for (const change of mended) this.CoHistory.mended.add(change);
     changes.push(...mended);
     if (state) history.Document?.LoadDocumentState?.(state);

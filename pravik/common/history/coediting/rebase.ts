@@ -253,6 +253,8 @@ export class Rebase {
   private readonly filled = new Set<object>();
   /** What a cut carries away is no addition or removal. */
   private isInCut = false;
+  /** How others have formatted each thing. */
+  readonly looks = new Map<object, CChangesBaseProperty<object, unknown>[]>();
   /** What had held the things that the row has put elsewhere: others may have left them there. */
   readonly formerHolders = new Set<object>();
 
@@ -297,7 +299,11 @@ export class Rebase {
       const known = this.values.get(change.Class) ?? new Map();
       const given = { value: change.New, isLater: known.has(change.Type) };
       this.values.set(change.Class, known.set(change.Type, given));
-      if (this.isReverse && !this.isInCut) for (const row of this.rows) row.passLook(change.Class);
+      if (!this.isReverse || this.isInCut) return;
+      for (const row of this.rows) row.passLook(change.Class);
+      const looks = this.looks.get(change.Class);
+      if (looks) looks.push(change);
+      else this.looks.set(change.Class, [change]);
     }
   }
 

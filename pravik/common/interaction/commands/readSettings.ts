@@ -8,6 +8,7 @@ import {
   WRAPPING_TYPE_TIGHT,
   WRAPPING_TYPE_TOP_AND_BOTTOM,
 } from '../../base/codes/binary/documentDrawings.ts';
+import { hasSameContent } from '../../base/hasSameContent.ts';
 import { kwe_CShadowProperty } from '../../format/effects/kwe_CShadowProperty.ts';
 import { CompareUniFill, type CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateNoFillUniFill } from '../../format/fills/createFill.ts';
@@ -37,21 +38,11 @@ import { hyperlinkCollectNonVisualProperties, kindOfDrawing, leavesOf, shadowedO
 /** Lengths that differ by less look the same. */
 const near = 0.005;
 
-function isSame(first: unknown, second: unknown): boolean {
-  if (typeof first === 'number' && typeof second === 'number') return Math.abs(first - second) < near;
-  if (typeof first !== 'object' || typeof second !== 'object' || !first || !second) return first === second;
-  const names = Object.keys(first);
-  return (
-    names.length === Object.keys(second).length &&
-    names.every((name) => isSame((first as Record<string, unknown>)[name], (second as Record<string, unknown>)[name]))
-  );
-}
-
 /** What all have in common; null where they differ. */
 function common<Item, Value>(items: readonly Item[], read: (item: Item) => Value | null): Value | null {
   const [first, ...others] = items;
   const value = first === undefined ? null : read(first);
-  return others.every((item) => isSame(read(item), value)) ? value : null;
+  return others.every((item) => hasSameContent(read(item), value, near)) ? value : null;
 }
 
 const wrapStyles: Readonly<Record<number, number>> = {

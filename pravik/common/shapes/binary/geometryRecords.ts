@@ -245,15 +245,16 @@ const anyGeometry = oneOf<Geometry>(
 );
 
 const emuPerMM = 36_000;
-const isNumber = (operand: string | number | undefined): boolean => !Number.isNaN(Number.parseInt(String(operand), 10));
+const isNumber = (operand: string | number | undefined): boolean => !Number.isNaN(Number(operand));
+const notCoordinates = ['id', 'stAng', 'swAng'];
 
-/** Coordinates of a path without a size of its own are those of the shape, in the units of files. */
+/** A path of numbers without a size of its own has the shape's, with which it grows. */
 function giveSizes({ pathLst }: Geometry, frame: CXfrm | null): void {
   if (!frame?.extX && !frame?.extY) return;
   for (const one of pathLst) {
     if (one.pathW || one.pathH) continue;
-    const isLiteral = one.ArrPathCommandInfo.some((info) =>
-      Object.keys(info).some((name) => name !== 'id' && isNumber(info[name])),
+    const isLiteral = one.ArrPathCommandInfo.every((info) =>
+      Object.keys(info).every((name) => notCoordinates.includes(name) || isNumber(info[name])),
     );
     if (!isLiteral) continue;
     one.setPathW(Math.round((frame.extX ?? 0) * emuPerMM));

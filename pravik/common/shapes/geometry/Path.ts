@@ -48,6 +48,12 @@ export type PathFillMode = 'norm' | 'none' | 'lighten' | 'lightenLess' | 'darken
 const cornerTolerance = 1e-4;
 const isNear = (first: number, second: number): boolean => Math.abs(first - second) <= cornerTolerance;
 
+/** An ellipse without a width or a height is a hair thick: its arcs run along a line, and do not vanish. */
+const neverFlat = (width: number, height: number): [width: number, height: number] => {
+  const hair = Math.max(width, height) * 1e-6;
+  return [Math.abs(width) < hair ? hair : width, Math.abs(height) < hair ? hair : height];
+};
+
 /** The angles of an arc whose path is stretched: they point at places on the arc, and those move. */
 function scaledArc(start: number, sweep: number, scaleX: number, scaleY: number): { stAng: number; swAng: number } {
   if (scaleX === scaleY) return { stAng: start, swAng: sweep };
@@ -143,10 +149,14 @@ export class Path extends CBaseFormatObject {
     this.addCommand(close, []);
   }
 
-  /** Computes the commands in millimetres from a guide table that was evaluated for the object's size. */
-  recalculate(gdLst: GuideTable): void {
-    const scaleX = this.pathW ? (gdLst['w'] ?? 0) / this.pathW : 1;
-    const scaleY = this.pathH ? (gdLst['h'] ?? 0) / this.pathH : 1;
+  /**
+   * Computes the commands in millimetres from a guide table that was evaluated for the object's size.
+   * @param unit how many of the table's units a millimetre has
+   */
+  recalculate(gdLst: GuideTable, unit = 1): void {
+    const [w, h] = neverFlat(gdLst['w'] ?? 0, gdLst['h'] ?? 0);
+    const scaleX = (this.pathW ? w / this.pathW : 1) / unit;
+    const scaleY = (this.pathH ? h / this.pathH : 1) / unit;
     const commands: PathCommand[] = [];
     let current: Point = { x: 0, y: 0 };
     let start = current;
@@ -165,16 +175,18 @@ export class Path extends CBaseFormatObject {
         case bezier4:
           commands.push({ id: bezier4, X0: x('X0'), Y0: y('Y0'), X1: x('X1'), Y1: y('Y1'), X2: x('X2'), Y2: y('Y2') });
           break;
-        case arcTo:
+        case arcTo: {
+          const [wR, hR] = neverFlat(x('wR'), y('hR'));
           commands.push({
             id: arcTo,
             stX: current.x,
             stY: current.y,
-            wR: x('wR'),
-            hR: y('hR'),
+            wR,
+            hR,
             ...scaledArc(value('stAng') * cToRad, value('swAng') * cToRad, scaleX, scaleY),
           });
           break;
+        }
         case ellipticalArcTo: {
           const end = { x: x('x'), y: y('y') };
           const control = { x: x('a'), y: y('b') };

@@ -85,6 +85,44 @@ test('an arc of a stretched path ends where the next one begins', () => {
   expect(Math.hypot(first[0] - last[0], first[1] - last[1])).toBeLessThan(0.15);
 });
 
+test.each([
+  // The text of a pie lies within it, and braces keep as much room above as below.
+  ['pie', (shape: Geometry) => Object.values(shape.rect), [5.86, 2.93, 34.14, 17.07]],
+  ['bracePair', (shape: Geometry) => [shape.rect.t, shape.rect.b], [0.49, 19.51]],
+  // An arrow has its own sites, not those of the double one; others lie on the outline and lead away from it.
+  ['upArrow', ({ cnxLst }: Geometry) => cnxLst.flatMap(({ x, y }) => [x, y]), [20, 0, 0, 10, 20, 20, 40, 10]],
+  ['gear6', ({ cnxLst }: Geometry) => [cnxLst[0]!.x + cnxLst[4]!.x], [40]],
+  ['squareTabs', ({ cnxLst }: Geometry) => [cnxLst[5]!.y], [17.76]],
+  ['wave', ({ cnxLst }: Geometry) => cnxLst.map(({ ang }) => ang), [16_200_000, 10_800_000, 5_400_000, 0]],
+])('%s: rectangle of the text and sites', (name, what, values) => {
+  const shape = CreateGeometry(name);
+  shape.Recalculate(40, 20);
+  expect(what(shape).map(round)).toEqual(values);
+});
+
+test('arcs of a flat ellipse run along a line', () => {
+  const can = CreateGeometry('can');
+  can.setAdjValue('adj', '0');
+  can.Recalculate(40, 20);
+  const ends = drawn(can.pathLst[0]!)
+    .filter((call) => /^[mlc] /.test(call))
+    .map((call) => call.split(' ').slice(-2).join());
+  expect(new Set(ends)).toEqual(new Set(['0,0', '20,0', '40,0', '40,20', '20,20', '0,20']));
+});
+
+test('definitions of files have guides in their units and names that begin with a digit', () => {
+  const shape = CreateGeometry('');
+  shape.AddGuide('third', FORMULA_TYPE_MULT_DIV, '360000', '1', '3');
+  shape.AddCnx('3cd4', 'hc', '36000');
+  const path = new Path();
+  path.moveTo('third', 't');
+  path.arcTo('wd2', 'hd2', '3cd4', '5400000');
+  shape.AddPath(path);
+  shape.Recalculate(40, 20);
+  expect(shape.cnxLst).toEqual([{ ang: 16_200_000, x: 20, y: 1 }]);
+  expect(drawn(shape).join()).toMatch(/^s,m 3.33 0,c .* 23.33 10,/);
+});
+
 /** The names that a definition uses and nothing defines. */
 function unknownGuides({
   gdLst,

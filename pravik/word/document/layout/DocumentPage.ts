@@ -1,5 +1,6 @@
 import type { CCalculatedFrame } from '../../properties/paragraph/CCalculatedFrame.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
+import type { CTableRow } from '../../table/CTableRow.ts';
 import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
 import { CDocumentBounds } from './CDocumentBounds.ts';
 import { IdlePages } from './IdlePages.ts';
@@ -99,6 +100,8 @@ export class DocumentPage {
   SectPr: SectPr | null = null;
   /** What the pages before it had come to. */
   IdleBefore = new IdlePages();
+  /** Rows that had no room here, and with which others went on that keep with them. */
+  RowsAhead: CTableRow[] = [];
   /** How often earlier columns were laid out again for drawings of later text. */
   Returns = 0;
   Sections: DocumentPageSection[] = [];

@@ -17,6 +17,7 @@ import {
 } from '../../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
+import type { CTableRow } from '../../table/CTableRow.ts';
 import type { CDocument } from '../CDocument.ts';
 import { changesOfSettings } from '../documentSettings.ts';
 import { findTypedParagraph } from '../localChanges.ts';
@@ -195,10 +196,23 @@ export const documentLayout = methodsOf<CDocument>()({
   findPageOf(index: number, own = 0): number {
     const element = this.Content[index];
     const isInParts = isParagraph(element) ? element.glyphParts !== null : element?.IsTable();
-    if (own > 1 && element && isInParts && own < element.GetPagesCount()) return element.GetAbsolutePage(own - 1);
+    if (own > 1 && element && isInParts && own < element.GetPagesCount())
+      return this.findPageWithRoom(element.GetAbsolutePage(own - 1));
     const page = this.Pages.findIndex(({ EndPos }) => EndPos >= index);
     if (page < 0) return Math.max(0, this.Pages.length - 1);
     return page > 0 && this.Pages[page]!.Pos >= index ? page - 1 : page;
+  },
+
+  /** Rows that fill a page may have left the one before it only for a row behind them, which may have changed. */
+  findPageWithRoom(page: number): number {
+    const isBehind = ({ Table: table, Index }: CTableRow): boolean =>
+      table.GetAbsolutePage(table.RowsInfo[Index]?.StartPage ?? 0) > page;
+    let first = page;
+    while (first > 0 && this.Pages[first - 1]?.RowsAhead.some(isBehind)) first--;
+    return first;
+  },
+  noteRowAhead(page: number, row: CTableRow): void {
+    this.Pages[page]?.RowsAhead.push(row);
   },
 
   RecalculateFromStart(_isUpdating = true): void {

@@ -346,6 +346,7 @@ export const fastLayout = methodsOf<CDocument>()({
     page.Sections.push(...old.Sections.slice(SectionIndex + 1));
     for (const { Columns } of page.Sections.slice(SectionIndex + 1)) for (const later of Columns) later.move(shift);
     page.EndPos = old.EndPos + shift;
+    page.RowsAhead.push(...old.RowsAhead);
     page.LastElement = old.LastElement;
     page.EndSectionParas = [
       ...page.EndSectionParas,

@@ -3,7 +3,7 @@ import { docxToBinary } from '#converter/docx/index.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { randomFrom } from '../../../../tests/fuzz/damage.ts';
 import { blocks, drawing, placeRules, textFile, write } from '../../../../tests/lossless/texts.ts';
-import { openDocument, p, run, section } from '../../../../tests/openedDocument.ts';
+import { openDocument, p, run, section, ten } from '../../../../tests/openedDocument.ts';
 import { open, save } from '../../../../tests/savedDocument.ts';
 import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
@@ -152,6 +152,22 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
       p('x').repeat(40) +
       noted('two', 2),
     (document) => type(document, 'one', words.repeat(2)),
+  ],
+  [
+    'a row that went on two pages with one that has become low enough for the first',
+    table(
+      [
+        ...Array.from({ length: 20 }, () => cells(p('a'))),
+        cells(p('kept', `<w:keepNext/>${ten}`) + p('b').repeat(7)),
+        `<w:trPr><w:cantSplit/></w:trPr>${cells(p('long') + p('c').repeat(9))}`,
+      ],
+      '<w:tblLayout w:type="fixed"/>',
+    ),
+    (document) => {
+      goTo(document, 'long');
+      for (let line = 0; line < 9; line++) document.MoveCursorDown(true);
+      document.removeAtCursor(1, false);
+    },
   ],
 ];
 

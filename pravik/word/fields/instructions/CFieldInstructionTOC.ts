@@ -30,6 +30,9 @@ const listSeparator = (): string => {
   return document?.GetListSeparator?.() ?? ',';
 };
 
+/** The list of a named entry that tells none. */
+export const ownList = 'C';
+
 /** A table of contents, or a list of what has captions. */
 export class CFieldInstructionTOC extends FieldInstructionBase {
   readonly Type = fieldtype_TOC;
@@ -102,16 +105,28 @@ export class CFieldInstructionTOC extends FieldInstructionBase {
     }
   }
 
-  /** All entries are texts that fields in the document name: none is a heading or a caption. */
-  hasNamedEntries(): boolean {
+  /** The words of a switch; undefined where the code has no such switch. */
+  private wordsOf(name: string): string[] | undefined {
+    return this.Switches.find(([letter]) => letter === name)?.slice(1);
+  }
+
+  /** The texts that fields in the document name, if they are listed: of which list, and of which levels, from 1 on. */
+  namedEntries(): { list: string; levels: readonly [from: number, to: number] } | null {
+    const [list, levels] = [this.wordsOf('f'), this.wordsOf('l')];
+    if (!list && !levels) return null;
+    const [from, to] = /^\s*(\d+)\s*-\s*(\d+)\s*$/.exec(levels?.[0] ?? '')?.slice(1) ?? [1, 9];
+    return { list: list?.[0] ?? ownList, levels: [Number(from), Number(to)] };
+  }
+
+  /** All entries are such texts: none is a heading or a caption. */
+  hasNamedEntriesOnly(): boolean {
     const hasOthers =
       this.HeadingS >= 0 || this.UseOutlineLevels || this.Styles.length > 0 || !this.IsTableOfContents();
-    return !hasOthers && this.Switches.some(([letter]) => letter === 'f' || letter === 'l');
+    return !hasOthers && this.namedEntries() !== null;
   }
 
   override SetPr(settings: object): void {
     if (!isSettings(settings)) return;
-    this.Switches = this.Switches.filter(([letter]) => letter !== 'f' && letter !== 'l');
     this.SetStylesArray(settings.get_Styles());
     this.SetHeadingRange(settings.get_OutlineStart(), settings.get_OutlineEnd());
     this.SetHyperlinks(settings.get_Hyperlink());

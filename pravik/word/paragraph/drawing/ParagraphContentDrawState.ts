@@ -24,6 +24,7 @@ import { drawnLinkColor } from '../../properties/themeColors.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { CRunParagraphMark } from '../../run/elements/CRunParagraphMark.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';
+import { drawEmphasisMark, type Emphasis, emphasisOf } from '../../run/emphasisMarks.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { drawSectionEnd } from '../../sections/sectionEndMark.ts';
 import { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
@@ -79,6 +80,7 @@ export class ParagraphContentDrawState {
   textPr: CTextPr | null = null;
   reviewColor: CDocumentColor | null = null;
   calcY = 0;
+  private emphasis: Emphasis | null = null;
   /** The text stands there only until somebody writes in its place, and isn't painted. */
   private isLeftOut = false;
   private isPale = false;
@@ -166,6 +168,7 @@ export class ParagraphContentDrawState {
     this.isLeftOut =
       this.Paragraph.LogicDocument?.ForceDrawPlaceHolders === false && run.GetParentContentControls().some(isOpenField);
     this.yOffset = run.getYOffset();
+    this.emphasis = this.Graphics.isTextDrawer() ? null : emphasisOf(textPr);
     this.reviewColor = run.GetReviewType() === reviewtype_Common ? null : (run.ReviewInfo?.GetColor() ?? null);
     this.updateGraphicsState(textPr, run);
     this.calcY = this.calculateY(textPr);
@@ -263,6 +266,8 @@ export class ParagraphContentDrawState {
     const grapheme = isMirrored ? getPairedBracketGrapheme(element.GetGrapheme()) : undefined;
     if (this.lit) this.lit.add(element, this.X, grapheme);
     else element.Draw(this.X, this.calcY - this.yOffset, this.Graphics, this, this.textPr!, grapheme);
+    if (this.emphasis && element.GetWidth() > 0 && !element.IsPunctuation())
+      drawEmphasisMark(this.Graphics, this.emphasis, this.X + element.GetWidth() / 2, this.calcY - this.yOffset);
     this.X += element.GetWidthVisible();
   }
 

@@ -13,7 +13,7 @@ import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
-import { addTextMetrics } from '../../run/runLayout.ts';
+import { addTextMetrics } from '../../run/runLines.ts';
 import { ControlSpans } from '../caret/ControlSpans.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import type { CParagraphRecalculateStateWrap } from './CParagraphRecalculateStateWrap.ts';

@@ -1,23 +1,34 @@
 import { para_Kept } from '../../../common/base/codes/paraItems.ts';
 import type { CMemory } from '../../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
-import { decodeXml } from '../../../common/xml/entities.ts';
+import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
+import { GetFontSlotByTextPr } from '../../properties/text/GetFontSlotByTextPr.ts';
 import { ShownText } from './CRunPageNum.ts';
+import type { LetterRow } from './LetterRow.ts';
+import { lettersIn, type PhoneticGuide, phoneticGuideOf, placeInRoom } from './PhoneticGuide.ts';
+
+const mmPerPoint = 25.4 / 72;
 
 /** Where the element stood in its file: in a run, between runs, or between paragraphs. */
 export const KeptPlace = { run: 0, paragraph: 1, block: 2 } as const;
 
 /** The letters of an element, but for those that tell how others are read. */
-const lettersOf = (source: string): string =>
-  Array.from(source.replace(/<w:rt>.*?<\/w:rt>/gs, '').matchAll(/<w:t(?: [^>]*)?>([^<]*)/g), ([, letters]) =>
-    decodeXml(letters!),
-  ).join('');
+const lettersOf = (source: string): string => lettersIn(source.replace(/<w:rt>.*?<\/w:rt>/gs, ''));
 
 /**
  * Content that nobody here models: a text with its reading above it, a text in another format. It is shown as its letters,
- * where it has any, and is deleted, copied and undone like one letter.
+ * where it has any, with their reading, and is deleted, copied and undone like one letter.
  */
 export class CRunKept extends ShownText {
+  private guide: PhoneticGuide | null;
+  /** The small letters of the guide, and how far their line stands above the text's. */
+  private above: LetterRow | null = null;
+  private raise = 0;
+  /** How high it stands above the line of the text. */
+  heightAbove = 0;
+
   constructor(
     /** The element of the file. */
     public Source = '',
@@ -25,10 +36,57 @@ export class CRunKept extends ShownText {
     public Place: number = KeptPlace.run,
   ) {
     super(lettersOf(Source));
+    this.guide = phoneticGuideOf(Source);
   }
 
   get Type(): number {
     return para_Kept;
+  }
+
+  /** Lines may end beside it as beside its letters. */
+  override GetCodePoint(): number {
+    return this.text.codePointAt(0) ?? 0;
+  }
+  protected override slotOfLetter(code: number, textPr: CTextPr): number {
+    return GetFontSlotByTextPr(code, textPr);
+  }
+  override GetFontSlot(textPr: CTextPr): number {
+    return this.slotOfLetter(this.GetCodePoint(), textPr);
+  }
+
+  override Measure(measurer: CTextMeasurer, textPr: CTextPr): void {
+    super.Measure(measurer, textPr);
+    const { guide, row } = this;
+    this.above = null;
+    this.heightAbove = 0;
+    if (!guide || row.size === 0) return;
+    // Letters that have been given another size take their guide along.
+    const scale = guide.baseSize ? row.size / guide.baseSize : 1;
+    const isBeside = guide.place === 'rightVertical';
+    // A column is no higher than the letters.
+    const most = isBeside ? row.size / Array.from(guide.text).length : Number.POSITIVE_INFINITY;
+    this.above = this.rowOf(guide.text, Math.min(guide.size * scale, most), measurer, textPr);
+    this.raise = guide.raise * scale * mmPerPoint;
+    if (!isBeside) this.heightAbove = this.raise + this.above.size * mmPerPoint;
+    this.Width = isBeside ? row.width + this.above.size * mmPerPoint : Math.max(row.width, this.above.width);
+    this.WidthVisible = this.Width;
+  }
+
+  override Draw(x: number, y: number, graphics: CGraphicsBase): void {
+    const { guide, above, row, Width } = this;
+    if (!guide || !above) super.Draw(x, y, graphics);
+    else if (guide.place === 'rightVertical') {
+      row.draw(graphics, x, y);
+      const spare = (row.size - above.size * above.count) * mmPerPoint;
+      above.drawColumn(graphics, x + row.width, y - spare / 2, above.size * mmPerPoint);
+    } else
+      for (const [letters, line] of [
+        [row, y],
+        [above, y - this.raise],
+      ] as const) {
+        const { start, gap } = placeInRoom(guide.place, Width - letters.width, letters.count);
+        letters.draw(graphics, x + start, line, gap);
+      }
   }
 
   override Copy(): CRunKept {
@@ -49,5 +107,6 @@ export class CRunKept extends ShownText {
     this.Source = reader.GetString2();
     this.Place = reader.GetByte();
     this.text = lettersOf(this.Source);
+    this.guide = phoneticGuideOf(this.Source);
   }
 }

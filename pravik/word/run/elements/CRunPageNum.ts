@@ -1,20 +1,18 @@
 import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
 import { para_PageCount, para_PageNum } from '../../../common/base/codes/paraItems.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
-import { DrawGrapheme, GetGraphemeWidth } from '../../../common/fonts/graphemes.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
-import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { ParaRun } from '../ParaRun.ts';
 import { CRunElementBase } from './CRunElementBase.ts';
+import { LetterRow } from './LetterRow.ts';
 import { widthOfUnknownNumber } from './numberWidth.ts';
 
 /** An element that shows several letters as one. */
 export abstract class ShownText extends CRunElementBase {
-  private graphemes: number[] = [];
-  private size = 0;
+  protected row = new LetterRow([], 0);
   Width = 0;
   WidthVisible = 0;
 
@@ -26,7 +24,7 @@ export abstract class ShownText extends CRunElementBase {
     return TYPE.EN;
   }
 
-  override GetFontSlot(): number {
+  override GetFontSlot(_textPr: CTextPr): number {
     return fontslot_ASCII;
   }
 
@@ -43,15 +41,23 @@ export abstract class ShownText extends CRunElementBase {
   }
 
   override Measure(measurer: CTextMeasurer, textPr: CTextPr, _theme?: CTheme | null, _run?: ParaRun): void {
-    const { Name, Style, Size } = textPr.GetFontInfo(fontslot_ASCII);
-    this.size = Size * textPr.getFontCoef();
-    this.graphemes = Array.from(this.text, (letter) =>
-      measurer.GetGraphemeByUnicode(letter.codePointAt(0)!, Name, Style),
-    );
-    const spacing = textPr.Spacing ?? 0;
-    const width = this.graphemes.reduce((sum, one) => sum + GetGraphemeWidth(one) * this.size + spacing, 0);
-    this.Width = Math.max(0, width);
+    const { Size } = textPr.GetFontInfo(fontslot_ASCII);
+    this.row = this.rowOf(this.text, Size * textPr.getFontCoef(), measurer, textPr, textPr.Spacing);
+    this.Width = this.row.width;
     this.WidthVisible = this.Width;
+  }
+
+  protected slotOfLetter(_code: number, _textPr: CTextPr): number {
+    return fontslot_ASCII;
+  }
+
+  protected rowOf(text: string, size: number, measurer: CTextMeasurer, textPr: CTextPr, spacing?: number): LetterRow {
+    const graphemes = Array.from(text, (letter) => {
+      const code = letter.codePointAt(0)!;
+      const { Name, Style } = textPr.GetFontInfo(this.slotOfLetter(code, textPr));
+      return measurer.GetGraphemeByUnicode(code, Name, Style);
+    });
+    return new LetterRow(graphemes, size, spacing);
   }
 
   GetText(): string {
@@ -64,23 +70,13 @@ export abstract class ShownText extends CRunElementBase {
     this.Measure(measurer, textPr);
   }
 
-  override Draw(
-    x: number,
-    y: number,
-    graphics: CGraphicsBase,
-    _state: ParagraphContentDrawState,
-    textPr: CTextPr,
-  ): void {
-    let left = x;
-    for (const grapheme of this.graphemes) {
-      DrawGrapheme(grapheme, graphics, left, y, this.size);
-      left += GetGraphemeWidth(grapheme) * this.size + (textPr.Spacing ?? 0);
-    }
+  override Draw(x: number, y: number, graphics: CGraphicsBase): void {
+    this.row.draw(graphics, x, y);
   }
 
   override SaveRecalculateObject(): object {
-    const { text, graphemes, size, Width, WidthVisible } = this;
-    return { text, graphemes, size, Width, WidthVisible };
+    const { text, row, Width, WidthVisible } = this;
+    return { text, row, Width, WidthVisible };
   }
 
   override LoadRecalculateObject(state: object): void {

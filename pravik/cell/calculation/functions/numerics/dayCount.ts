@@ -21,7 +21,7 @@ export function days30(first: number, last: number, isUS: boolean): number {
       if (isLastOfFebruary(b)) to = 30;
       from = 30;
     }
-    if (to === 31 && from >= 30) to = 30;
+    if (to === 31 && a.d >= 30) to = 30;
     if (from === 31) from = 30;
   } else [from, to] = [Math.min(from, 30), Math.min(to, 30)];
   return (b.year - a.year) * 360 + (b.month - a.month) * 30 + to - from;

@@ -67,6 +67,14 @@ export function poissonDensity(x: number, mean: number): number {
   return Math.exp(-stirlingError(x) - deviance(x, mean)) / Math.sqrt(2 * Math.PI * x);
 }
 
+/** Student's distribution: Γ((n + 1) / 2) / (Γ(n / 2) √(nπ)) (1 + x² / n)^(−(n + 1) / 2). */
+export function studentDensity(x: number, n: number): number {
+  const [half, next] = [n / 2, (n + 1) / 2];
+  const square = (x * x) / n;
+  const error = stirlingError(next) - stirlingError(half) - deviance(half, next) - half * Math.log1p(square);
+  return Math.exp(error) / (rootOfTwoPi * Math.sqrt(1 + square));
+}
+
 /** Γ(n + 1) / (Γ(x + 1) Γ(n − x + 1)) pˣ qⁿ⁻ˣ. */
 export function binomialDensity(x: number, n: number, p: number, q = 1 - p): number {
   if (p === 0) return x === 0 ? 1 : 0;

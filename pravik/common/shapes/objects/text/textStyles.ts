@@ -6,10 +6,11 @@ import { CStyles } from '../../../../word/styles/CStyles.ts';
 import { styletype_Paragraph } from '../../../base/codes/binary/documentProperties.ts';
 import { text_fit_NormAuto } from '../../../base/codes/binary/presentationBinary.ts';
 import {
-  phType_body,
   phType_ctrTitle,
-  phType_obj,
-  phType_subTitle,
+  phType_dt,
+  phType_ftr,
+  phType_hdr,
+  phType_sldNum,
   phType_title,
 } from '../../../base/codes/placeholders.ts';
 import { CreateUniFillByUniColorCopy } from '../../../format/fills/createFill.ts';
@@ -54,12 +55,13 @@ export function oneStyle(fill?: (style: CStyle) => void): DrawingTextStyles {
 export const ownTextStyles = (): DrawingTextStyles => oneStyle();
 
 const titles: readonly (number | null)[] = [phType_title, phType_ctrTitle];
-const bodies: readonly (number | null)[] = [phType_body, phType_subTitle, phType_obj, null];
+/** Notes at the edges. Whatever else holds a place, for pictures and tables too, speaks as the body. */
+const edges: readonly (number | null)[] = [phType_dt, phType_ftr, phType_hdr, phType_sldNum];
 
 function masterStyle(shape: CShape, texts: CTextStyles | null | undefined): TextListStyle | null | undefined {
   if (!shape.isPlaceholder()) return texts?.otherStyle;
   const type = shape.getPlaceholderType();
-  return titles.includes(type) ? texts?.titleStyle : bodies.includes(type) ? texts?.bodyStyle : texts?.otherStyle;
+  return titles.includes(type) ? texts?.titleStyle : edges.includes(type) ? texts?.otherStyle : texts?.bodyStyle;
 }
 
 function layOn(style: CStyle, paraPr: CParaPr | null | undefined): void {

@@ -1,4 +1,4 @@
-import type { SelectedElement } from '#pravik/common/api/selectedElementsApi.ts';
+import { SelectedElement } from '#pravik/common/api/selectedElementsApi.ts';
 import type { BaseView } from '../component/BaseView.ts';
 import type { Button } from '../component/Button.ts';
 import { loadPart } from '../component/loadPart.ts';
@@ -24,7 +24,9 @@ interface SettingsEntry {
   /** There is nothing of the kind at the cursor. */
   hidden: boolean;
   /** What it is. */
-  selected: Pick<SelectedElement, 'get_ObjectValue'> | null;
+  selected: SelectedElement | null;
+  /** What the panel was filled with. */
+  filled: SelectedElement | null;
 }
 
 /** What the engine tells of changes at the cursor, and of other things that are selected. */
@@ -43,7 +45,7 @@ const documentEvents = [
   'kwe_onCanRedo',
   'kwe_onSaved',
 ];
-const ofDocument = { get_ObjectValue: (): object => ({}) };
+const ofDocument = new SelectedElement(-1, () => ({}));
 /** A look through a whole document waits for a pause in typing, in milliseconds. */
 const pauseInTyping = 300;
 
@@ -83,7 +85,7 @@ export class RightMenu extends Controller {
     const btn = this.rightmenu.addPane(pane.id, pane.icon, pane.hint());
     btn.setDisabled(true);
     btn.setVisible(pane.kind !== 'document');
-    this._settings[pane.id] = { pane, btn, panel: null, panelId: pane.id, hidden: true, selected: null };
+    this._settings[pane.id] = { pane, btn, panel: null, panelId: pane.id, hidden: true, selected: null, filled: null };
   }
 
   setApi(api: FrameApi): this {
@@ -192,7 +194,9 @@ export class RightMenu extends Controller {
   private fill(entry: SettingsEntry): void {
     const { panel, selected } = entry;
     if (!panel || !this.api) return;
-    panel.ChangeSettings(selected?.get_ObjectValue() ?? null);
+    const isKnown = panel.isUpToDate && entry.filled && selected?.isLike(entry.filled);
+    if (!isKnown) panel.ChangeSettings(selected?.get_ObjectValue() ?? null);
+    entry.filled = selected;
     panel.disableControls(entry.hidden || this.api.isViewMode);
   }
 

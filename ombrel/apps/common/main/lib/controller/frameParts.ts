@@ -82,6 +82,8 @@ export interface ObjectPanel extends View {
   setApi(api: FrameApi): unknown;
   /** Shows what is selected; null where there is nothing of the kind. */
   ChangeSettings(props: object | null): void;
+  /** It has shown the document as it is: only another selection needs another look. */
+  readonly isUpToDate?: boolean;
   disableControls(isDisabled: boolean): void;
   updateMetricUnit?(): void;
 }

@@ -110,6 +110,8 @@ export class Viewport extends BaseView {
     header.hidden = isLow;
     this.#placeHeader();
     const middle: LayoutItem = { el: this.#middle, alias: 'document', stretch: true };
+    // In a window that was wide before, it had the height of its rows.
+    if (isPhone) toolbar.style.height = '';
     const toolbarRow: LayoutItem = { el: toolbar, alias: 'toolbar', rely: isPhone, height: 0 };
     const status = statusbar ? [row(statusbar, 'statusbar', '--statusbar-height')] : [];
     return isPhone

@@ -1,3 +1,4 @@
+import { hasSameContent } from '#pravik/common/base/hasSameContent.ts';
 import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { BaseView } from '../../component/BaseView.ts';
 import { Button, type ButtonOptions } from '../../component/Button.ts';
@@ -44,6 +45,8 @@ export abstract class PanelBase<Api extends PanelApi, Props extends object> exte
   readonly spinners: MetricSpinner[] = [];
   readonly preview = new DragPreview(() => this.api);
   readonly #lengths: (() => void)[] = [];
+  /** What the controls show, and of which state of the document; null once somebody has touched them. */
+  #shown: { readonly props: Props; readonly changeCount: number } | null = null;
 
   constructor(alias: string, title: string) {
     super({ alias });
@@ -53,6 +56,8 @@ export abstract class PanelBase<Api extends PanelApi, Props extends object> exte
         <div class="settings-form"></div>
       </div>`),
     );
+    for (const type of ['pointerdown', 'keydown', 'input', 'change'])
+      this.el.addEventListener(type, () => (this.#shown = null), true);
   }
 
   /** The rows of the panel. */
@@ -77,8 +82,16 @@ export abstract class PanelBase<Api extends PanelApi, Props extends object> exte
     this.updateMetricUnit();
   }
 
+  /** It shows the document as it is, for as long as the same things are selected. */
+  get isUpToDate(): boolean {
+    return this.#shown !== null && this.#shown.changeCount === this.api?.changeCount;
+  }
+
   ChangeSettings(props: Props | null): void {
     this.createDelayedElements();
+    const { changeCount = 0 } = this.api ?? {};
+    const shown = this.#shown;
+    this.#shown = null;
     if (!props) {
       this.preview.end();
       return;
@@ -86,6 +99,9 @@ export abstract class PanelBase<Api extends PanelApi, Props extends object> exte
     this._originalProps = props;
     // What is being dragged is ahead of what the engine tells.
     if (this.preview.isOpen) return;
+    this.#shown = { props, changeCount };
+    // The cursor moves on and on, mostly within the same things.
+    if (shown?.changeCount === changeCount && hasSameContent(shown.props, props)) return;
     this.showProps(props);
     for (const show of this.#lengths) show();
   }

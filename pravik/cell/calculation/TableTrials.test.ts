@@ -1,16 +1,17 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import '../../common/index.ts';
+import { pause } from '../../common/view/frames.ts';
 import '../index.ts';
 import { Range } from '../base/Range.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { tableOfFormula } from '../sheet/inputTables.ts';
 import { makeWorkbook } from '../testing.ts';
+import type { Helper } from './beside/Helper.ts';
 import { startCalculation } from './Calculation.ts';
-import { errors } from './values.ts';
-import { workOutTable } from './workOutTable.ts';
 
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
+afterEach(() => void vi.restoreAllMocks());
 
 test.each([
   [
@@ -52,15 +53,38 @@ test('a block whose cell for the values was deleted says so, in files as well', 
   expect(written).toMatchObject({ r1: null, del1: true, del2: false, dtr: false });
 });
 
-test('values are tried as they are, and what takes too long leaves the cells as they were', () => {
+test('values are tried as they are, in place of a formula as well', () => {
   const { ws } = makeWorkbook({ A1: '=1+1', B4: '=A1', A5: '#N/A', A6: 'x' });
-  const tryAll = (tries: number): ReturnType<typeof workOutTable> => {
-    let left = tries;
-    return workOutTable(ws, new Range(1, 4, 1, 5), { across: '', down: 'A1' }, () => {
-      ws.workbook.dependencyFormulas.calcTree();
-      return left-- > 0;
-    });
-  };
-  expect([tryAll(1), tryAll(2)]).toEqual([null, [[errors.na], ['x']]]);
+  ws._getCell(4, 1, (cell) => cell.setFormula('TABLE(,A1)', false, new Range(1, 4, 1, 5)));
+  ws.workbook.dependencyFormulas.calcTree();
+  expect(['B5', 'B6'].map((name) => ws.getRange2(name)!.getValue())).toEqual(['#N/A', 'x']);
   expect(ws.getRange2('A1')!.getValueForEdit()).toBe('=1+1');
+});
+
+test('a large block is worked out while the page goes on, which sees the cells as they are', async () => {
+  let now = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => (now += 1));
+  const count = 60;
+  // How many values a formula has depends on the one that is tried.
+  const { ws, workbook } = makeWorkbook({ A1: '2', C1: '=SUM(D1:D99)', B4: '=C1+B1', H1: '=SUM(B5:B64)' });
+  ws._getCell(0, 3, (cell) => cell.setFormula('SEQUENCE(A1)', false, new Range(3, 0, 3, 0), { cm: 1 }));
+  const formulas = workbook.dependencyFormulas;
+  const value = (name: string): string => ws.getRange2(name)!.getValue();
+  for (let row = 0; row < count; row++) ws._getCell(4 + row, 0, (cell) => cell.setValue(String(row + 1)));
+  formulas.shareTime(() => ({ isThere: false, begin: () => undefined, giveBack: () => [] }) as unknown as Helper);
+  ws._getCell(4, 1, (cell) => cell.setFormula('TABLE(,A1)', false, new Range(1, 4, 1, 3 + count)));
+  formulas.calcTree();
+  let turns = 0;
+  for (; formulas.isCalculating; turns++) {
+    expect(['A1', 'C1', 'D2', 'D3', 'B4'].map(value)).toEqual(['2', '3', '2', '', '3']);
+    // What has nothing to do with the block doesn't begin it anew.
+    ws._getCell(0, 9, (cell) => cell.setValue(String(turns)));
+    await pause();
+  }
+  expect(turns).toBeGreaterThan(3);
+  expect(['B5', 'B64', 'H1'].map(value)).toEqual(['1', '1830', '37820']);
+  ws._getCell(0, 1, (cell) => cell.setValue('1'));
+  expect(formulas.isCalculating).toBe(true);
+  formulas.finishCalculation();
+  expect(['B5', 'B64', 'H1'].map(value)).toEqual(['2', '1831', '37880']);
 });

@@ -1,0 +1,116 @@
+import { historyitem_Workbook_DefinedNamesChangeUndo } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import type { CellBase } from '../base/CellBase.ts';
+import type { Range } from '../base/Range.ts';
+import { MovedCells } from '../belongings/cellChange.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
+import { type RewriteFormula, StoredNames } from '../sheet/formulaServices.ts';
+import { dropColumns, renameColumns, replaceTables } from '../tables/columnReferences.ts';
+import type { TablePart } from '../tables/TablePart.ts';
+import { dropSheet, moveReferences, moveSheet, renameSheet } from './rewriteFormula.ts';
+
+/** What happens to a sheet, and how the sheets were before. */
+interface SheetChange {
+  readonly rename?: { readonly from: string; readonly to: string };
+  /** From which place it goes before which other. */
+  readonly replace?: { readonly wFI: number; readonly wTI: number };
+  readonly name: string | undefined;
+  readonly order: readonly string[];
+  readonly tables: readonly string[];
+}
+
+/** What formulas lose of a table whose cells go: all of it, or some columns. */
+function lossOf(
+  { DisplayName, Ref, TableColumns }: TablePart,
+  bbox: Range,
+  offset: CellBase,
+  move: (range: Range) => boolean,
+): ((formula: string) => string) | null {
+  if (!DisplayName || !Ref || offset.row > 0 || offset.col > 0) return null;
+  if (!move(Ref.clone())) return (formula) => replaceTables(formula, DisplayName, () => '#REF!');
+  if (offset.col === 0 || !bbox.isIntersectForShift(Ref, offset)) return null;
+  const names = TableColumns.flatMap(({ Name }, place) =>
+    Name && bbox.c1 <= Ref.c1 + place && Ref.c1 + place <= bbox.c2 ? Name.toLowerCase() : [],
+  );
+  return names.length ? (formula) => dropColumns(formula, DisplayName, new Set(names)) : null;
+}
+
+/** The texts of formulas and names follow the cells, sheets and tables that they name. */
+export abstract class FollowingFormulas extends StoredNames {
+  /** Formulas name other cells than before: all of them are worked out. */
+  protected abstract renew(): void;
+
+  override shift(sheetId: string, bbox: Range, offset: CellBase): void {
+    const ws = this.workbook.getWorksheetById(sheetId);
+    if (!ws) return;
+    const sheet = ws.getName();
+    const move = (range: Range): boolean => !bbox.isIntersectForShift(range, offset) || range.forShift(bbox, offset);
+    const losses = ws.TableParts.flatMap((table) => lossOf(table, bbox, offset, move) ?? []);
+    this.rewriteFormulas((text, own) =>
+      losses.reduce((left, loss) => loss(left), moveReferences(text, own, sheet, move)),
+    );
+  }
+
+  override move(sheetId: string, bbox: Range, offset: CellBase, sheetIdTo: string): void {
+    const [sheet, target] = [sheetId, sheetIdTo].map((id) => this.workbook.getWorksheetById(id));
+    if (!sheet || !target) return;
+    const moved = new MovedCells(sheet, bbox, offset, target, false);
+    this.rewriteFormulas((text, own) => moved.formula(text, own, own === ''));
+  }
+
+  override prepareChangeSheet(sheetId: string, change: object): unknown {
+    const ws = this.workbook.getWorksheetById(sheetId);
+    const tables = ws?.TableParts.flatMap(({ DisplayName }) => DisplayName ?? []) ?? [];
+    const order = this.workbook.aWorksheets.map((one) => one.getName());
+    return { ...change, name: ws?.getName(), order, tables } satisfies SheetChange;
+  }
+
+  override changeSheet(prepared: unknown): void {
+    const { rename, replace, order } = prepared as SheetChange;
+    if (rename) this.rewriteFormulas((text) => renameSheet(text, rename.from, rename.to));
+    if (replace) this.rewriteFormulas((text) => moveSheet(text, order, replace.wFI, replace.wTI));
+    this.renew();
+  }
+
+  override renameColumns(table: string, names: ReadonlyMap<string, string>): void {
+    this.rewriteFormulas((text) => renameColumns(text, table, names));
+  }
+
+  override removeSheet(prepared: unknown): void {
+    const { name, order, tables } = prepared as SheetChange;
+    if (name !== undefined)
+      this.rewriteFormulas((text) =>
+        tables.reduce((left, table) => replaceTables(left, table, () => '#REF!'), dropSheet(text, name, order)),
+      );
+    this.renew();
+  }
+
+  /** Changes the texts of all formulas and names. An undo has them in steps of their own. */
+  override rewriteFormulas(change: RewriteFormula): void {
+    this.renew();
+    if (this.workbook.bUndoChanges || this.workbook.bRedoChanges) return;
+    for (const name of this.defNames) {
+      const from = name.Ref;
+      name.Ref = change(from, '', 0);
+      if (name.Ref === from) continue;
+      const data = new UndoRedoData_FromTo({ name, Ref: from }, { name, Ref: name.Ref });
+      const item = historyitem_Workbook_DefinedNamesChangeUndo;
+      sheetHistory().Add(g_oUndoRedoWorkbook, item, null, null, data);
+    }
+    for (const ws of this.workbook.aWorksheets)
+      ws.forEachFormula((formula, cell) => {
+        const text = cell.getFormula();
+        const changed = change(text, ws.getName(), cell.nRow);
+        if (changed === text) return;
+        const { number, text: letters } = cell;
+        const kept = {
+          ca: formula.ca,
+          cm: formula.getCm(),
+          oldValue: number,
+          oldValueText: number === null ? letters : null,
+        };
+        cell.setFormula(changed, false, formula.getArrayFormulaRef(), kept);
+      });
+  }
+}

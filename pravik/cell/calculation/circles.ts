@@ -1,0 +1,98 @@
+import type { Steps } from '../../common/base/steps.ts';
+import type { Range } from '../base/Range.ts';
+import type { FormulaNode } from '../dependencies/nodes.ts';
+import type { NameSource } from '../dependencies/readingsOf.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { CCalcPr } from '../workbook/CCalcPr.ts';
+import { readCell } from './cellScalars.ts';
+import { Evaluator, Postponed, ReadCells } from './Evaluator.ts';
+import { chainOf, type Node } from './parse.ts';
+import { Unsupported } from './values.ts';
+
+// Formulas that name each other, so that none of them comes first.
+
+const stepsToRest = 3;
+/** Of longer rows of formulas nobody finds out what they use. */
+const mostFollowed = 500;
+const usualIterations = 100;
+const mostIterations = 32_767;
+const usualDelta = 0.001;
+
+/** Who works such formulas out. */
+export interface CircleWorker {
+  readonly isDue: boolean;
+  /** There is no time left. */
+  readonly isOver: boolean;
+  readonly nameOf: NameSource;
+  /** Works a formula out once more. */
+  repeat(node: FormulaNode): void;
+}
+
+/** Whether a formula uses all that it names: only functions may leave something aside. */
+function isPlain(node: Node | null): boolean {
+  if (node?.kind === 'sign') return isPlain(node.value);
+  if (node?.kind !== 'pair') return node?.kind === 'range' || node?.kind === 'value';
+  const { start, links } = chainOf(node);
+  return isPlain(start) && links.every(({ second }) => isPlain(second));
+}
+
+/** Works them out again and again, until they come to rest. Answers whether they never do: they need their own results. */
+export function* turnCircle(nodes: readonly FormulaNode[], calcPr: CCalcPr, worker: CircleWorker): Steps<boolean> {
+  const isIterating = calcPr.iterate === true;
+  // A search may go through its own cell and not use it: then the results stay as they are.
+  const most = isIterating ? Math.min(calcPr.iterateCount || usualIterations, mostIterations) : stepsToRest;
+  const least = isIterating ? (calcPr.iterateDelta ?? usualDelta) : Number.MIN_VALUE;
+  let change = Number.POSITIVE_INFINITY;
+  for (let count = 0; count < most && change >= least && !worker.isOver; count++) {
+    change = nodes.reduce((largest, node) => Math.max(largest, changeOf(node, worker)), 0);
+    if (worker.isDue) yield;
+  }
+  if (isIterating) return false;
+  return change >= least || nodes.every(({ node }) => isPlain(node)) || isCircle(nodes, worker.nameOf);
+}
+
+/** Works a formula out once more. Answers how much its result has changed. */
+function changeOf(node: FormulaNode, worker: CircleWorker): number {
+  const { ws, row, col } = node;
+  const before = readCell(ws, row, col);
+  worker.repeat(node);
+  const after = readCell(ws, row, col);
+  if (before === after) return 0;
+  const isNumber = typeof after === 'number' && (typeof before === 'number' || before === null);
+  return isNumber ? Math.abs(after - (before ?? 0)) : 1;
+}
+
+/** Whether formulas that name each other really use each other: conditions may lead elsewhere. */
+function isCircle(nodes: readonly FormulaNode[], nameOf: NameSource): boolean {
+  if (nodes.length > mostFollowed) return false;
+  const read = new ReadCells();
+  const used = new Map(nodes.map((node) => [node, usedBy(node, nodes, nameOf, read)]));
+  // Whoever uses nothing of what is left is no part of a circle.
+  for (let count = -1; count !== used.size; ) {
+    count = used.size;
+    for (const [node, others] of used) if (!others.some((other) => used.has(other))) used.delete(node);
+  }
+  return used.size > 0;
+}
+
+const holds = ({ ws, row, col, fills }: FormulaNode, sheet: Worksheet, range: Range): boolean =>
+  ws === sheet && (fills ? fills.isIntersect(range) : range.contains(col, row));
+
+function usedBy(
+  { ws, row, col, fills, node }: FormulaNode,
+  among: readonly FormulaNode[],
+  nameOf: NameSource,
+  read: ReadCells,
+): FormulaNode[] {
+  const found = new Set<FormulaNode>();
+  const evaluator = new Evaluator(ws, row, col, nameOf, read, fills !== null);
+  evaluator.onUse = (cells) => {
+    for (const other of among) if (holds(other, cells.ws, cells.range)) found.add(other);
+  };
+  try {
+    if (node) evaluator.run(node);
+  } catch (error) {
+    if (!(error instanceof Unsupported || error instanceof Postponed)) throw error;
+  }
+  return [...found];
+}
