@@ -74,6 +74,24 @@ test('content in another format is shown as its letters, deleted like one and br
   ).toBe(`<w:p><w:r>${text('ab')}</w:r></w:p>`);
 });
 
+test('letters that get another look take their reading along', () => {
+  const [small, letters] = [
+    ruby.replace('</w:rubyPr>', '<w:hps w:val="10"/><w:hpsBaseText w:val="20"/></w:rubyPr>'),
+    text('漢'),
+  ];
+  const body = `<w:p><w:r>${small}</w:r></w:p>`;
+  const document = open(makeDocx({ body }));
+  document.SelectAll();
+  document.FormatText({ FontSize: 30 });
+  const saved = bodyOf(document);
+  expect(saved).toContain('<w:hps w:val="30"/><w:hpsBaseText w:val="60"/>');
+  expect(saved).toMatch(
+    new RegExp(`<w:rubyBase><w:r><w:rPr><w:sz w:val="60"/>(<w:szCs w:val="60"/>)?</w:rPr>${letters}`),
+  );
+  document.Document_Undo();
+  expect(bodyOf(document)).toBe(body);
+});
+
 test('parts stay for as long as something refers to them, under names that nothing new gets', () => {
   const body = `<w:p><w:r>${text('a')}</w:r></w:p><w:altChunk r:id="other"/><w:p><w:r>${text('b')}</w:r></w:p>`;
   const files = {

@@ -21,7 +21,7 @@ import type { ConvertResult } from './kvt/protocol.ts';
 import { askForLinkedFile, askForLinkSource, askToOpenLink } from './linkedFiles.ts';
 import { closeNotes, showNote } from './notes.ts';
 import { chooseFile, hideNotice, showFailure, showProgress, showStart } from './notice.ts';
-import { isOlderEncrypted, unlock } from './passwords.ts';
+import { asksForPassword, unlock } from './passwords.ts';
 import { pictureUrl } from './pictures.ts';
 import { type HostOffers, StageEditor } from './StageEditor.ts';
 import { giveCopyToHost } from './saving.ts';
@@ -191,7 +191,7 @@ async function readDocument(
       });
     });
   let result = await convert();
-  if (isOlderEncrypted(ext, result)) {
+  if (asksForPassword(ext, result)) {
     unlocked = await unlock(name, data, signal);
     data = unlocked.bytes;
     result = await convert();

@@ -11,7 +11,7 @@ import { converterTurn, kvt } from './converter.ts';
 import { isCancelled } from './errors.ts';
 import { isEncrypted, kindOfFile } from './file-kind.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
-import { isOlderEncrypted, unlock } from './passwords.ts';
+import { asksForPassword, unlock } from './passwords.ts';
 import { open } from './state.ts';
 
 /**
@@ -50,7 +50,7 @@ async function readOther(
         }),
       );
     let result = await convert();
-    if (isOlderEncrypted(ext, result)) {
+    if (asksForPassword(ext, result)) {
       data = (await unlock(name, data, signal)).bytes;
       result = await convert();
     }

@@ -22,9 +22,9 @@ export interface UnlockedFile {
   losses: readonly string[];
 }
 
-/** Files of the editions before packages look the same when they are encrypted: they tell it when they are read. */
-export const isOlderEncrypted = (ext: string, { exitCode }: ConvertResult): boolean =>
-  exitCode === ExitCode.encryptedInput && ['doc', 'xls', 'ppt'].includes(ext);
+/** Older files and open documents look the same when they are encrypted: they tell it when they are read. */
+export const asksForPassword = (ext: string, { exitCode }: ConvertResult): boolean =>
+  exitCode === ExitCode.encryptedInput && ['doc', 'xls', 'ppt', 'odt', 'ods', 'odp'].includes(ext);
 
 /** Decrypts a file with the password that the person gives. */
 export async function unlock(name: string, file: Uint8Array, signal: AbortSignal): Promise<UnlockedFile> {

@@ -19,6 +19,9 @@ const placeholderTypes = Object.fromEntries(
   ),
 );
 
+/** Only in the record: the text of the link keeps the colour that it has, which files say in an extension. */
+const ownColor = 'ownColor';
+
 const linkAttributes = new Record([
   [0, 'id', text],
   [1, 'invalidUrl', text],
@@ -28,6 +31,7 @@ const linkAttributes = new Record([
   [5, 'history', onOff],
   [6, 'highlightClick', onOff],
   [7, 'endSnd', onOff],
+  [8, ownColor, onOff],
 ]);
 
 const slideAction = 'ppaction://hlinksldjump';
@@ -47,19 +51,29 @@ function relationTo(part: TargetLinks, address: string, action: string | undefin
   return (address.startsWith('/') ? part.kept(address) : undefined) ?? part.link(address);
 }
 
+const isOfTextColor = (link: XmlElement): boolean =>
+  link
+    .child('a:extLst')
+    ?.children.some(({ children }) =>
+      children.some((one) => one.name.endsWith('hlinkClr') && one.get('val') === 'tx'),
+    ) ?? false;
+
 /** A hyperlink of a drawing or a text: the record holds its address, the file a relationship to it. */
 export const hyperlink: Body = {
   framing: items,
   encode(out, from) {
     const id = from.get('r:id');
     from.set('id', (id && addressOf(out.part, id)) || '');
+    if (isOfTextColor(from)) from.set(ownColor, '1');
     linkAttributes.encode(out, from);
   },
   decode(input, length, into) {
     linkAttributes.decode(input, length, into);
     const address = into.get('id');
-    const at = into.attributes.indexOf('id');
-    if (at >= 0) into.attributes.splice(at, 2);
+    for (const name of ['id', ownColor]) {
+      const at = into.attributes.indexOf(name);
+      if (at >= 0) into.attributes.splice(at, 2);
+    }
     into.set('r:id', address ? relationTo(input.part, address, into.get('action')) : '');
   },
 };

@@ -18,6 +18,13 @@ interface Groups {
 /** Names of fonts and styles end with a semicolon. */
 const nameOf = (text: string): string => text.replace(/;.*$/s, '').trim();
 
+/** Some programs name the single cuts of a font, like "TimesNewRomanPS-BoldMT": their bold is said once more. */
+const familyOf = (cut: string): string =>
+  cut
+    .replace(/-(Regular|Roman|Bold|Italic|Oblique|BoldItalic|BoldOblique)(MT)?$/, '')
+    .replace(/(?:PS)?(?:MT)?$/, '')
+    .replace(/(?<=[a-z])(?=[A-Z])/g, ' ');
+
 /** What stands at the head of a file, and is referred to by numbers: fonts, colours, styles and lists. */
 export class HeadTables implements Tables {
   readonly fonts = new Map<number, Font>();
@@ -78,7 +85,7 @@ export class HeadTables implements Tables {
       this.fonts.set(value, { name: '', codePage: ansicpg });
       this.groups.atEnd(() => {
         const font = this.fonts.get(value);
-        if (font) font.name = nameOf(font.name);
+        if (font) font.name = document['cocoartf'] === undefined ? nameOf(font.name) : familyOf(nameOf(font.name));
       });
     } else if (name === 'fcharset') {
       const font = this.fonts.get(state.text['f'] ?? 0);

@@ -82,6 +82,7 @@ export class RtfReader {
   private textLook: Formatting = {};
   private toSkip = 0;
   private isStarred = false;
+  private hasLostPicture = false;
   private drawings = 0;
   private bookmarks = 0;
   /** Those that have begun and not ended. */
@@ -204,7 +205,9 @@ export class RtfReader {
       case 'body':
         if (this.textLook !== this.state.text) this.endText();
         this.textLook = this.state.text;
-        this.text += added;
+        // A sign stands for a picture that lies beside the file.
+        this.text += this.hasLostPicture ? added.replace(/^¬/, '') : added;
+        this.hasLostPicture = false;
         break;
       case 'fldinst': {
         const field = this.fields.at(-1);
@@ -475,6 +478,10 @@ export class RtfReader {
     this.isStarred = false;
     const { state } = this;
     if (state.destination === 'skip') return;
+    if (name === 'NeXTGraphic') {
+      this.log('a picture is lost');
+      this.hasLostPicture = true;
+    }
     if (hidden.has(name)) {
       this.startDestination('skip');
       return;

@@ -89,7 +89,7 @@ export function language(letters = 0, eastern = 0, leftward = 0): XmlElement | u
 export function textProperties(text: Formatting, { fonts, colors }: Tables): XmlElement | undefined {
   const font = fonts.get(text['f'] ?? -1)?.name;
   const underline = Object.keys(underlines).find((word) => text[word]);
-  const color = colors[text['cf'] ?? 0] ?? undefined;
+  const color = colors[text['cf'] ?? -1] ?? undefined;
   const marked = text['highlight'] ? (colors[text['highlight']] ?? [...highlights.keys()][text['highlight'] - 1]) : '';
   const highlight = highlights.get(marked ?? '');
   const ground = marked && !highlight ? marked : undefined;
@@ -113,7 +113,7 @@ export function textProperties(text: Formatting, { fonts, colors }: Tables): Xml
     text['fs'] ? xml('w:szCs', { 'w:val': text['fs'] }) : undefined,
     highlight ? xml('w:highlight', { 'w:val': highlight }) : undefined,
     underline
-      ? xml('w:u', { 'w:val': underlines[underline], 'w:color': colors[text['ulc'] ?? 0] ?? undefined })
+      ? xml('w:u', { 'w:val': underlines[underline], 'w:color': colors[text['ulc'] || -1] ?? undefined })
       : undefined,
     text['animtext'] ? xml('w:effect', { 'w:val': effects[text['animtext']] ?? 'none' }) : undefined,
     border('w:bdr', letterBorder(text), { fonts, colors }),
@@ -161,7 +161,7 @@ export function border(name: string, look: Formatting | undefined, { colors }: T
     'w:val': borderKinds[kind],
     'w:sz': Math.max(2, Math.round((look['brdrw'] ?? 10) / 2.5)),
     'w:space': Math.round((look['brsp'] ?? 0) / 20),
-    'w:color': colors[look['brdrcf'] ?? 0] ?? 'auto',
+    'w:color': colors[look['brdrcf'] ?? -1] ?? 'auto',
     'w:shadow': look['brdrsh'] && 1,
   });
 }
@@ -206,12 +206,13 @@ export function shadeElement(
   front?: number,
   named?: string,
 ): XmlElement | undefined {
-  const fill = colors[ground ?? 0] ?? undefined;
+  // The first colour is that of no ground at all, even where a file has one in its place.
+  const fill = colors[ground || -1] ?? undefined;
   if (!fill && !share && !named) return undefined;
   const distance = (one: number): number => Math.abs(one - share / 100);
   const nearest = percentages.reduce((best, one) => (distance(one) < distance(best) ? one : best));
   const pattern = named ?? (share >= 9750 ? 'solid' : share > 0 ? `pct${nearest}` : 'clear');
-  return xml('w:shd', { 'w:val': pattern, 'w:color': colors[front ?? 0] ?? 'auto', 'w:fill': fill ?? 'auto' });
+  return xml('w:shd', { 'w:val': pattern, 'w:color': colors[front || -1] ?? 'auto', 'w:fill': fill ?? 'auto' });
 }
 
 const across = { phmrg: 'margin', phpg: 'page', phcol: 'text' };

@@ -241,6 +241,36 @@ test.each([
   expect(part(pack(source), name)).toMatch(expected);
 });
 
+test.each([
+  [String.raw`\box\brdrtnthsg\brdrw30 a\par`, /<w:top w:val="thickThinSmallGap".*<w:left .*<w:bottom .*<w:right /],
+  [
+    String.raw`{\chbrdr\brdrs\brdrw10\chshdng2500\chcbpat1 a}\par`,
+    /<w:bdr w:val="single".*<w:shd w:val="pct25" [^>]*FF0000/,
+  ],
+  [String.raw`\expnd4\up a\par`, /<w:spacing w:val="20"\/><w:position w:val="6"\/>/],
+  // Some files have a colour where no colour should stand.
+  [String.raw`{\colortbl\red0\green0\blue0;}a\par`, /<w:p><w:r><w:t /],
+  [String.raw`{{\NeXTGraphic a.png \width4}\'ac}b\par`, /<w:t [^>]*>b</],
+])('%s has its look', (source, expected) => {
+  expect(body(source)).toMatch(expected);
+});
+
+test('a file says how its pages look, and what people may do', () => {
+  const file = pack(String.raw`\revisions\readprot\enforceprot1\sectd\pgbrdropt32\pgbrdrt\brdrs\brdrw10 a\par`);
+  expect(part(file, 'word/document.xml')).toMatch(/<w:pgBorders [^>]*w:offsetFrom="page"><w:top w:val="single"/);
+  expect(part(file, 'word/settings.xml')).toMatch(
+    /<w:trackRevisions\/><w:documentProtection w:edit="readOnly" w:enforcement="1"\/>/,
+  );
+});
+
+test('an object that was shown by several paragraphs goes on to show them, and a damaged one leaves them', () => {
+  const shown = (data: string): string =>
+    body(String.raw`a{\object\objemb{\*\objdata ${data}}{\result one\par two}}b\par`);
+  const data = `0105000002000000050000005061636b00${'00000000'.repeat(2)}03000000616263`;
+  expect(shown(data)).toMatch(/^<w:p>.*>a<.*ProgID="Pack".*>b<.*<\/w:p>$/);
+  expect(plain(shown('0105'))).toBe('a\none\ntwo\nb\n');
+});
+
 test('an object that was shown by its text goes on to show it', () => {
   const data = `0105000002000000050000005061636b00${'00000000'.repeat(2)}03000000616263`;
   const file = pack(String.raw`{\object\objemb{\*\objdata ${data}}{\result words}}\par`);

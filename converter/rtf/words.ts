@@ -9,7 +9,7 @@ export const hidden = words(`
   generator themedata colorschememapping datastore latentstyles rsidtbl xmlnstbl listpicture
   mmathPr wgrffmtfilter pgptbl filetbl nonshppict nonesttables mmathPict listtext panose falt docvar fchars
   lchars
-  template passwordhash protusertbl ftnsep ftnsepc aftnsep aftnsepc
+  template passwordhash NeXTGraphic protusertbl ftnsep ftnsepc aftnsep aftnsepc
 `);
 export const letters: Readonly<Record<string, string>> = {
   '~': '\u00a0',
@@ -89,7 +89,7 @@ export const sectionWords = words(`
   sftnnauc sftnnrlc sftnnruc sftnnchi saftnnar saftnnalc saftnnauc saftnnrlc saftnnruc saftnnchi
 `);
 export const documentWords = words(`
-  paperw paperh margl margr margt margb landscape deftab facingp deff deflang deflangfe adeflang
+  cocoartf paperw paperh margl margr margt margb landscape deftab facingp deff deflang deflangfe adeflang
   ansicpg gutter margmirror hyphauto ftnstart aftnstart ftnrestart ftnrstpg aftnrestart ftnnar ftnnalc ftnnauc
   ftntj rtlgutter gutterprl hyphhotz hyphconsec hyphcaps revisions formprot revprot annotprot readprot enforceprot
   ftnnrlc ftnnruc ftnnchi aftnnar aftnnalc aftnnauc aftnnrlc aftnnruc aftnnchi

@@ -10,6 +10,7 @@ import { readFeatureHead } from './sheetBelongings.ts';
 const Kind = { list: 0x872, laterList: 0x878, look: 0x877 } as const;
 const listFeature = 5;
 const hasFilter = 2;
+const lastColumn = 255;
 const Look = { style: 1, name: 2 } as const;
 
 export interface ListTable {
@@ -72,6 +73,7 @@ export class ListWriter {
   ): XmlElement | undefined {
     const parts = lists.flatMap(({ area, hasHeads, hasTotals, hasFilter: filters, name, style }) => {
       const { first, last } = area;
+      if (first.column > last.column || first.row > last.row || last.column > lastColumn) return [];
       const heads = Array.from({ length: last.column - first.column + 1 }, (_, index) =>
         hasHeads ? textAt(first.row, first.column + index) : `Column${index + 1}`,
       );

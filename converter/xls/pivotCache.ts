@@ -25,6 +25,8 @@ const Flag = { isListed: 1, hasParent: 8, isRange: 0x10, hasLongPlaces: 0x200, i
 const Saving = { hasRecords: 1, refreshes: 4 } as const;
 /** A range has its ends and its step. */
 const rangeSize = 3;
+/** The values of larger caches are read from their cells again when somebody changes the table. */
+const mostValues = 500_000;
 const rangeKinds = ['range', 'seconds', 'minutes', 'hours', 'days', 'months', 'quarters', 'years'];
 
 const two = (number: number): string => String(number).padStart(2, '0');
@@ -162,6 +164,10 @@ export class PivotCache {
     };
     for (let record = stream.next(); record; record = stream.next()) {
       const { kind, body } = record;
+      if (this.records.length * this.sourceCount > mostValues) {
+        this.records.length = 0;
+        return;
+      }
       const field = this.fields.at(-1);
       if (kind === Kind.about) {
         body.skip(6);
@@ -205,17 +211,18 @@ export class PivotCache {
 
   /** Whether the cache is there, and all of it is known. */
   get isWhole(): boolean {
-    return this.sourceCount > 0 && !this.fields.some((field) => field.has(Flag.isCalculated));
+    const { sourceCount, fields } = this;
+    return sourceCount > 0 && sourceCount <= fields.length && !fields.some((field) => field.has(Flag.isCalculated));
   }
 
-  toXml(source: XmlElement): { definition: XmlElement; records: XmlElement } {
+  toXml(source: XmlElement): { definition: XmlElement; records: XmlElement | undefined } {
     const { fields, records } = this;
     const isSaved = records.length > 0 && (this.flags & Saving.hasRecords) !== 0;
     const about = {
       saveData: isSaved ? undefined : 0,
-      refreshOnLoad: this.flags & Saving.refreshes || !isSaved ? 1 : undefined,
+      refreshOnLoad: this.flags & Saving.refreshes ? 1 : undefined,
       refreshedBy: this.user || undefined,
-      ...{ createdVersion: 3, refreshedVersion: 3, recordCount: records.length },
+      ...{ createdVersion: 3, refreshedVersion: 3, recordCount: isSaved ? records.length : undefined },
     };
     const cacheFields = fields.map((field) => field.toXml());
     return {
@@ -225,17 +232,19 @@ export class PivotCache {
         xml('cacheSource', { type: 'worksheet' }, source),
         xml('cacheFields', { count: fields.length }, cacheFields),
       ),
-      records: xml(
-        'pivotCacheRecords',
-        { count: records.length },
-        records.map((row) =>
-          xml(
-            'r',
-            {},
-            Array.from({ length: this.sourceCount }, (_, index) => row[index] ?? pivotItem(noValue)),
-          ),
-        ),
-      ),
+      records: isSaved
+        ? xml(
+            'pivotCacheRecords',
+            { count: records.length },
+            records.map((row) =>
+              xml(
+                'r',
+                {},
+                Array.from({ length: this.sourceCount }, (_, index) => row[index] ?? pivotItem(noValue)),
+              ),
+            ),
+          )
+        : undefined,
     };
   }
 }

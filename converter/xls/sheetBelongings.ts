@@ -56,6 +56,7 @@ export const belongingRecords: Handlers<Owner> = {
     belongings.scenarioInUse = body.short();
   },
   [Kind.scenario]: ({ belongings }, body) => {
+    if (body.form.isOld) return;
     const count = body.short();
     const [isLocked, isHidden] = [body.byte(), body.byte()];
     const [nameLength, commentLength, userLength] = [body.byte(), body.byte(), body.byte()];

@@ -35,18 +35,19 @@ export function sharedItems(values: readonly PivotValue[], listed: readonly Pivo
   return xml('sharedItems', attributes, listed.map(pivotItem));
 }
 
-/** Adds a cache with its records, and gives the name of its part. */
+/** Adds a cache with its records if it has some, and gives the name of its part. */
 export function addPivotCache(
   file: TargetPackage,
-  records: XmlElement,
+  records: XmlElement | undefined,
   define: (links: PartLinks) => XmlElement,
 ): string {
   const cache = file.reserve(Types.pivotTableCacheDefinition.filename);
   const definition = define(file.linksOf(cache));
-  definition.set(
-    'r:id',
-    file.linksOf(cache).add(Types.pivotTableCacheRecords, () => records),
-  );
+  if (records)
+    definition.set(
+      'r:id',
+      file.linksOf(cache).add(Types.pivotTableCacheRecords, () => records),
+    );
   file.addXml(cache, Types.pivotTableCacheDefinition.contentType, definition);
   return cache;
 }

@@ -172,6 +172,7 @@ it.each(Array.from({ length: 40 }, (_, start) => start))('takes back, does again
   const below = (limit: number): number => Math.floor(random() * limit);
   const cells: Record<string, string> = { F2: '=A2*2', F3: '=SUM(A2:B4)', A1: 'One', B1: 'Two', C1: 'Three' };
   for (let row = 2; row <= 12; row++) for (const col of 'ABC') cells[col + row] = String(below(5));
+  cells.C7 = '=SUM(A2:A4*B2:B4)';
   const { ws, workbook, history } = makeWorkbook(cells);
   const other = workbook.createWorksheet(null, 'Other');
   for (const [place, text] of Object.entries(beside)) other.getRange2(place)!.setValue(text);

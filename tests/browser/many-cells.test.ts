@@ -3,7 +3,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
 import { pickFile } from './pickedFile.ts';
 
-// Copying and pasting of more cells than a page can do at once.
+// More cells than a page can do at once, and more rows than one element can be high.
 
 const browser = useBrowser();
 
@@ -22,7 +22,11 @@ interface Page extends Window {
   editor: {
     isDocumentModified(): boolean;
     kwe_registerCallback(name: string, handler: (part: number | null) => void): void;
-    view: { sheet: { getRange2(name: string): { getValueForEdit(): string } } };
+    view: {
+      sheet: { getRange2(name: string): { getValueForEdit(): string } };
+      scroller: HTMLElement;
+      panes(): { cells: { r1: number; r2: number } }[];
+    };
   };
   told: string[];
 }
@@ -60,5 +64,32 @@ test('many cells are copied and pasted in turns; a stop or an undo leaves nothin
   const isPasted = (await last()) !== '';
   // Fast machines are done before anybody can stop them.
   expect(await frame.evaluate(() => (window as unknown as Page).editor.isDocumentModified())).toBe(isPasted);
+  expect(errors).toEqual([]);
+});
+
+test('all rows of a sheet come into view, by keys, the scroll bar and the wheel', async () => {
+  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const frame = await pickFile(page, 'Many.xlsx', file);
+  const shown = (): Promise<{ r1: number; r2: number }> =>
+    frame.evaluate(() => {
+      const { r1, r2 } = (window as unknown as Page).editor.view.panes()[0]!.cells;
+      return { r1, r2 };
+    });
+  for (let step = 0; step < 3; step++) await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Control+ArrowDown');
+  await expect.poll(async () => (await shown()).r2).toBe(1_048_575);
+  await frame.evaluate(() => {
+    const { scroller } = (window as unknown as Page).editor.view;
+    scroller.scrollTop = (scroller.scrollHeight - scroller.clientHeight) / 2;
+  });
+  const middle = 2 ** 19;
+  await expect.poll(async () => Math.abs((await shown()).r1 - middle)).toBeLessThan(100);
+  const before = await shown();
+  await page.mouse.move(600, 400);
+  await page.mouse.wheel(0, 200);
+  await expect.poll(async () => (await shown()).r1 - before.r1).toBeGreaterThan(5);
+  expect((await shown()).r1 - before.r1).toBeLessThan(20);
+  await page.keyboard.press('Control+Home');
+  await expect.poll(async () => (await shown()).r1).toBe(0);
   expect(errors).toEqual([]);
 });

@@ -237,3 +237,24 @@ test('what was typed before a page went is there when the file is opened again',
   await page.locator('#picker').waitFor({ state: 'hidden' });
   expect(wordsOf(await savedByKey(page))).toContain('Precious');
 });
+
+test('a phone shares the file at another tap where its browser has forgotten the first', async () => {
+  const { page, errors } = await browser.open('about:blank', { hasTouch: true, isMobile: true });
+  await page.addInitScript(() => {
+    const shared: string[] = [];
+    Object.assign(window, { shared });
+    let taps = 0;
+    const share = async ({ files }: { files: readonly File[] }): Promise<void> => {
+      if (taps++ === 0) throw new DOMException('The tap was too long ago.', 'NotAllowedError');
+      shared.push(...files.map(({ name }) => name));
+    };
+    Object.defineProperties(navigator, { canShare: { value: () => true }, share: { value: share } });
+  });
+  const frame = await pickFile(page, 'Work.docx', makePackage(letter));
+  await frame.getByRole('button', { name: /^Save/ }).tap();
+  await page.getByText('Work.docx is ready.').waitFor();
+  await page.getByRole('button', { name: 'Share' }).tap();
+  await page.getByText('Work.docx is ready.').waitFor({ state: 'detached' });
+  expect(await page.evaluate(() => (window as unknown as { shared: string[] }).shared)).toEqual(['Work.docx']);
+  expect(errors).toEqual([]);
+});

@@ -176,6 +176,23 @@ test('a finger scrolls over a box until it has tapped that; then it moves it, an
   expect(errors).toEqual([]);
 });
 
+test('a tap close beside a box goes to the cell there, also where a handle of the box stands', async () => {
+  const { frame, fingers, errors } = await openOnPhone(browser, host, 'Boxes.xlsx', file);
+  const activeCell = (): Promise<string> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.view.activeCell.getName());
+  const [x, y] = await inCell(frame, 'D6');
+  const nearBox: Point = [x - columnWidth / 2 + 4, y];
+  await fingers.tap(nearBox);
+  await expect.poll(activeCell).toBe('D6');
+  await fingers.tap(await inCell(frame, 'C6'));
+  await expect.poll(() => boxes(frame)).toEqual(['*1,3 one', '4,3 two']);
+  await wait(400);
+  await fingers.tap([nearBox[0] + 10, y - 16]);
+  await expect.poll(() => boxes(frame)).toEqual(['1,3 one', '4,3 two']);
+  expect(await activeCell()).toBe('D5');
+  expect(errors).toEqual([]);
+});
+
 test('controls set their cells, and what somebody holds is one step to take back', async () => {
   const place = (name: string, row: number): string =>
     end(name, name === 'from' ? 2 : 4, row).replaceAll(`xdr:${name}>`, `${name}>`);

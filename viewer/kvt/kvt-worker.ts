@@ -1,4 +1,4 @@
-import { decryptFile, encryptFile, UnknownEncryptionError } from '#converter/encryption/index.ts';
+import { decryptFile, decryptOpenDocument, encryptFile, UnknownEncryptionError } from '#converter/encryption/index.ts';
 import { createConverter, loadFormats } from '#converter/index.ts';
 import { findStandIns } from '#converter/pictures/standIns.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
@@ -50,9 +50,11 @@ async function convert(workspace: Workspace, message: ConvertMessage): Promise<C
   return result;
 }
 
-function decrypt({ input, password }: DecryptMessage): DecryptResult {
+async function decrypt({ input, password }: DecryptMessage): Promise<DecryptResult> {
   try {
-    const decrypted = decryptFile(input, password);
+    // Open documents are packages, all others are files of streams.
+    const isPackage = input[0] === 0x50 && input[1] === 0x4b;
+    const decrypted = await (isPackage ? decryptOpenDocument : decryptFile)(input, password);
     if (decrypted.result !== 'open') return { result: decrypted.result, bytes: null, isIntact: true };
     return { ...decrypted, bytes: ownBytes(decrypted.bytes) };
   } catch (error) {

@@ -159,7 +159,21 @@ export const runContent: Flow = new Flow([
   embeddedObjects,
 ]);
 
-const run = new List(items, [group('w:rPr', R.rPr, textProperties), content(R.Content, runContent)]);
+/** Letters with their reading above them are runs of their own, which take the look of the one around them where it changed. */
+class RunList extends List {
+  override decode(input: DocumentDecoder, length: number, into: XmlElement): void {
+    super.decode(input, length, into);
+    for (const ruby of into.children) {
+      if (ruby.name !== 'w:ruby' || ruby.get('look') !== 'run') continue;
+      ruby.attributes.splice(ruby.attributes.indexOf('look'), 2);
+      const look = into.children.filter(({ name }) => name === 'w:rPr');
+      for (const base of ruby.child('w:rubyBase')?.all('w:r') ?? [])
+        base.children = [...look, ...base.children.filter(({ name }) => name !== 'w:rPr')];
+    }
+  }
+}
+
+const run = new RunList(items, [group('w:rPr', R.rPr, textProperties), content(R.Content, runContent)]);
 const runField = group('w:r', P.Run, run);
 
 // Marks that stand between runs, and between paragraphs too.

@@ -19,6 +19,17 @@ const kinds: Readonly<Record<string, Kind>> = {
 };
 const formula: Kind = { ending: 'odf' };
 
+/** The list of a package's parts, each with its kind. */
+export function manifestOf(entries: readonly (readonly [name: string, kind: string])[]): Uint8Array {
+  const written = entries.map(
+    ([name, kind]) =>
+      `<manifest:file-entry manifest:full-path="${escapeXml(name)}" manifest:media-type="${escapeXml(kind)}"/>`,
+  );
+  return new TextEncoder().encode(
+    `<?xml version="1.0" encoding="UTF-8"?><manifest:manifest xmlns:manifest="urn:oasis:names:tc:opendocument:xmlns:manifest:1.0" manifest:version="1.2">${written.join('')}</manifest:manifest>`,
+  );
+}
+
 /** A document that lies in a folder of another one, as a file of its own. */
 export function documentInFolder(
   names: readonly string[],
@@ -32,17 +43,15 @@ export function documentInFolder(
   const archive = new ZipArchive();
   // Readers look for it at the beginning, where it must not be packed.
   archive.addPlain('mimetype', new TextEncoder().encode(mimeType));
-  const entries = [`<manifest:file-entry manifest:full-path="/" manifest:media-type="${mimeType}"/>`];
+  const entries: (readonly [string, string])[] = [['/', mimeType]];
   for (const name of names) {
     const own = name.slice(folder.length + 1);
     const bytes = name.startsWith(`${folder}/`) && own && !own.endsWith('/') ? read(name) : undefined;
     if (!bytes || own === 'mimetype' || own.startsWith('META-INF/')) continue;
     archive.addFile(own, bytes);
-    const kind = own.endsWith('.xml') ? 'text/xml' : '';
-    entries.push(`<manifest:file-entry manifest:full-path="${escapeXml(own)}" manifest:media-type="${kind}"/>`);
+    entries.push([own, own.endsWith('.xml') ? 'text/xml' : '']);
   }
-  const manifest = `<?xml version="1.0" encoding="UTF-8"?><manifest:manifest xmlns:manifest="urn:oasis:names:tc:opendocument:xmlns:manifest:1.0" manifest:version="1.2">${entries.join('')}</manifest:manifest>`;
-  archive.addFile('META-INF/manifest.xml', new TextEncoder().encode(manifest));
+  archive.addFile('META-INF/manifest.xml', manifestOf(entries));
   return { program, bytes: archive.save(), ending };
 }
 

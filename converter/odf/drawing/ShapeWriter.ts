@@ -142,6 +142,12 @@ export class ShapeWriter {
     const isConnection = node.name === 'draw:connector' && !node.all('text:p').some(({ text }) => text.trim());
     if (isConnection) return this.connection(node, box, geometry, properties);
     const identity = this.identity(node, 'Sp');
+    const body = this.text.body('a:bodyPr', properties, isFrame);
+    const turn = Number.parseFloat(node.child('draw:enhanced-geometry')?.get('draw:text-rotate-angle') ?? '') || 0;
+    // Text that stands on its end has a word of its own; angles run the other way.
+    const upright = { 90: 'vert270', 270: 'vert' }[((turn % 360) + 360) % 360];
+    if (upright) body.set('vert', upright);
+    else if (turn) body.set('rot', Math.round(-turn * 60_000));
     this.nameParagraphs(holder);
     return xml(
       `${prefix}:sp`,
@@ -156,13 +162,7 @@ export class ShapeWriter {
         lineElement(place.styles, properties, !isFrame),
         effectsElement(properties),
       ),
-      xml(
-        `${prefix}:txBody`,
-        {},
-        this.text.body('a:bodyPr', properties, isFrame),
-        xml('a:lstStyle'),
-        paragraphs.length > 0 ? paragraphs : [xml('a:p')],
-      ),
+      xml(`${prefix}:txBody`, {}, body, xml('a:lstStyle'), paragraphs.length > 0 ? paragraphs : [xml('a:p')]),
     );
   }
 

@@ -1,13 +1,13 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../../binary/state.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
-import { hexColor, inEmu, points } from '../base/measures.ts';
+import { hexColor, inEmu, points, share } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { EmbeddedPart, OdfPackage } from '../base/OdfPackage.ts';
 import type { Properties } from '../base/StyleSheet.ts';
 import { columnNumber, referenceToA1 } from '../sheet/formulas.ts';
 import { formatCode } from '../sheet/numberFormats.ts';
-import { solidFill } from './surfaces.ts';
+import { lineElement, solidFill } from './surfaces.ts';
 
 const chartUri = 'http://schemas.openxmlformats.org/drawingml/2006/chart';
 
@@ -29,7 +29,28 @@ const isRound = (kind: Kind): boolean => kind === 'pie' || kind === 'doughnut';
 const isPlane = (kind: Kind): boolean => kind === 'scatter' || kind === 'bubble';
 const isDrawnByLines = (kind: Kind): boolean => ['line', 'scatter', 'radar', 'stock'].includes(kind);
 
-const legendPlaces: Readonly<Record<string, string>> = { start: 'l', top: 't', bottom: 'b', end: 'r' };
+const legendPlaces: Readonly<Record<string, string>> = {
+  ...{ start: 'l', top: 't', bottom: 'b', end: 'r' },
+  ...{ 'top-end': 'tr', 'top-start': 'l', 'bottom-start': 'l', 'bottom-end': 'r' },
+};
+const blanks: Readonly<Record<string, string>> = { 'use-zero': 'zero', ignore: 'span' };
+const labelSides: Readonly<Record<string, string>> = { 'outside-start': 'low', 'outside-end': 'high' };
+
+/** Where the label of a value can stand: each kind of chart has places of its own, and some have none. */
+const ofBars = { outside: 'outEnd', top: 'outEnd', center: 'ctr', inside: 'inEnd', 'near-origin': 'inBase' };
+const ofLines = { top: 't', bottom: 'b', left: 'l', right: 'r', center: 'ctr' };
+const valuePlaces: Readonly<Partial<Record<Kind, Readonly<Record<string, string>>>>> = {
+  bar: ofBars,
+  line: ofLines,
+  scatter: ofLines,
+  bubble: ofLines,
+  pie: { outside: 'outEnd', center: 'ctr', inside: 'inEnd', 'avoid-overlap': 'bestFit' },
+};
+
+const errorKinds: Readonly<Record<string, string>> = {
+  ...{ constant: 'fixedVal', percentage: 'percentage', 'error-margin': 'percentage' },
+  ...{ 'standard-deviation': 'stdDev', 'standard-error': 'stdErr', variance: 'stdDev', 'cell-range': 'cust' },
+};
 const symbols: Readonly<Record<string, string>> = {
   square: 'square',
   diamond: 'diamond',
@@ -102,6 +123,12 @@ function reference(name: string, range: string, cells: readonly (OdfElement | un
       ),
     ),
   );
+}
+
+/** How far a piece of a round chart is pulled out. */
+function offsetOf(properties: Properties): XmlElement | undefined {
+  const offset = Number(properties.get('chart:pie-offset')) || 0;
+  return offset > 0 ? value('explosion', Math.round(offset)) : undefined;
 }
 
 interface Series {
@@ -207,14 +234,24 @@ class ChartWriter {
     const stroke = hexColor(properties.get('svg:stroke-color'));
     const width = points(properties.get('svg:stroke-width'));
     const hasLine = properties.get('draw:stroke') !== 'none' && stroke !== undefined;
+    const dash = hasLine ? lineElement(this.part.styles, properties, true).child('a:prstDash') : undefined;
     const line = hasLine
-      ? xml('a:ln', width ? { w: inEmu(width) } : {}, solidFill(stroke))
+      ? xml(
+          'a:ln',
+          width ? { w: inEmu(width) } : {},
+          solidFill(stroke, share(properties.get('svg:stroke-opacity'))),
+          dash,
+        )
       : properties.get('draw:stroke') === 'none'
         ? xml('a:ln', {}, xml('a:noFill'))
         : undefined;
     const color = hexColor(properties.get('draw:fill-color'));
     const isEmpty = properties.get('draw:fill') === 'none';
-    const fill = isEmpty ? xml('a:noFill') : color && !isDrawnByLines(kind) ? solidFill(color) : undefined;
+    const fill = isEmpty
+      ? xml('a:noFill')
+      : color && !isDrawnByLines(kind)
+        ? solidFill(color, share(properties.get('draw:opacity')))
+        : undefined;
     return fill || line ? xml('c:spPr', {}, fill, line) : undefined;
   }
 
@@ -228,20 +265,58 @@ class ChartWriter {
     return xml('c:spPr', {}, fill, xml('a:ln', {}, line));
   }
 
-  private labels(properties: Properties): XmlElement | undefined {
+  private labels(node: OdfElement, kind: Kind, properties: Properties): XmlElement | undefined {
     const number = properties.get('chart:data-label-number') ?? 'none';
-    const isNamed = properties.get('chart:data-label-text') === 'true';
-    if (number === 'none' && !isNamed) return undefined;
+    const is = (name: string): 0 | 1 => (properties.get(`chart:data-label-${name}`) === 'true' ? 1 : 0);
+    if (number === 'none' && !is('text') && !is('series')) return undefined;
+    const isStacked = [this.look.get('chart:stacked'), this.look.get('chart:percentage')].includes('true');
+    const isFlat = this.look.get('chart:three-dimensional') !== 'true';
+    const place = isFlat ? valuePlaces[kind]?.[properties.get('chart:label-position') ?? ''] : undefined;
     return xml(
       'c:dLbls',
       {},
-      value('showLegendKey', 0),
+      this.textBody(node),
+      place && !(isStacked && place === 'outEnd') ? value('dLblPos', place) : undefined,
+      value('showLegendKey', is('symbol')),
       value('showVal', /value/.test(number) ? 1 : 0),
-      value('showCatName', isNamed ? 1 : 0),
-      value('showSerName', 0),
+      value('showCatName', is('text')),
+      value('showSerName', is('series')),
       value('showPercent', /percentage/.test(number) ? 1 : 0),
       value('showBubbleSize', 0),
     );
+  }
+
+  /** How far the values of a series may be wrong. */
+  private errors(node: OdfElement, kind: Kind): XmlElement[] {
+    return node.all('chart:error-indicator').flatMap((indicator) => {
+      const look = this.properties(indicator, 'chart');
+      const get = (name: string): string | undefined => look.get(`chart:error-${name}`);
+      const type = errorKinds[get('category') ?? ''];
+      const [upper, lower] = [get('upper-indicator') === 'true', get('lower-indicator') === 'true'];
+      if (!type || (!upper && !lower)) return [];
+      const limits = [Number(get('upper-limit')) || 0, Number(get('lower-limit')) || 0] as const;
+      const areEqual = !upper || !lower || limits[0] === limits[1];
+      const isOwn = type === 'cust' || (type === 'fixedVal' && !areEqual);
+      const side = (name: 'plus' | 'minus', limit: number, range: string | undefined): XmlElement => {
+        if (range) return reference(name, range, this.data.cells(range, 0));
+        const one = xml('c:pt', { idx: 0 }, xml('c:v', {}, String(limit)));
+        return xml(`c:${name}`, {}, xml('c:numLit', {}, xml('c:formatCode', {}, 'General'), value('ptCount', 1), one));
+      };
+      const share = Number(get('percentage') ?? get('margin')) || 0;
+      return xml(
+        'c:errBars',
+        {},
+        isPlane(kind) ? value('errDir', indicator.get('chart:dimension') === 'x' ? 'x' : 'y') : undefined,
+        value('errBarType', upper && lower ? 'both' : upper ? 'plus' : 'minus'),
+        value('errValType', isOwn ? 'cust' : type),
+        value('noEndCap', 0),
+        isOwn ? [side('plus', limits[0], get('upper-range')), side('minus', limits[1], get('lower-range'))] : [],
+        isOwn || type === 'stdErr'
+          ? undefined
+          : value('val', type === 'fixedVal' ? limits[upper ? 0 : 1] : type === 'percentage' ? share : 1),
+        this.surface(indicator, 'line'),
+      );
+    });
   }
 
   private series(): Series[] {
@@ -258,6 +333,7 @@ class ChartWriter {
       if (own.length) domains = own;
       const properties = this.properties(node, 'chart');
       const symbol = properties.get('chart:symbol-type') ?? 'none';
+      const size = symbol === 'none' ? undefined : points(properties.get('chart:symbol-width'));
       const marker = isDrawnByLines(kind)
         ? xml(
             'c:marker',
@@ -266,6 +342,7 @@ class ChartWriter {
               'symbol',
               symbols[properties.get('chart:symbol-name') ?? ''] ?? symbol.replace(/^(?!none).*/, 'auto'),
             ),
+            size ? value('size', Math.min(Math.max(Math.round(size), 2), 72)) : undefined,
           )
         : undefined;
       let place = 0;
@@ -274,9 +351,10 @@ class ChartWriter {
         const count = point.count('chart:repeated', 1, 10_000);
         place += count;
         const surface = point.get('chart:style-name') ? this.surface(point, kind) : undefined;
-        if (!surface) return [];
+        const offset = isRound(kind) ? offsetOf(this.properties(point, 'chart')) : undefined;
+        if (!surface && !offset) return [];
         return Array.from({ length: count }, (_, more) =>
-          xml('c:dPt', {}, value('idx', at + more), value('bubble3D', 0), surface),
+          xml('c:dPt', {}, value('idx', at + more), value('bubble3D', 0), offset, surface),
         );
       });
       const cells = (address: string, column: number): readonly (OdfElement | undefined)[] =>
@@ -301,11 +379,11 @@ class ChartWriter {
         value('order', index),
         name ? reference('tx', name, cells(name, first + index)) : undefined,
         // The parts of a round chart have a colour each.
-        isRound(kind) ? undefined : this.surface(node, kind),
+        isRound(kind) ? offsetOf(properties) : this.surface(node, kind),
         marker,
         dataPoints,
-        this.labels(properties.over(this.look)),
-        isRound(kind) ? [] : this.trend(node),
+        this.labels(node, kind, properties.over(this.look)),
+        isRound(kind) ? [] : [...this.trend(node), ...this.errors(node, kind)],
         places,
         isDrawnByLines(kind) && kind !== 'radar'
           ? value('smooth', (this.look.get('chart:interpolation') ?? 'none') === 'none' ? 0 : 1)
@@ -326,6 +404,10 @@ class ChartWriter {
     const ofAxis = this.properties(this.axis('y'), 'chart');
     const gap = (name: string, missing: number): number => Number.parseInt(ofAxis.get(name) ?? '', 10) || missing;
     const isFilled = (node.get('chart:class') ?? this.chart.get('chart:class')) === 'chart:filled-radar';
+    const solid = look.get('chart:solid-type') ?? 'cuboid';
+    // There angles count from the right against the clock, here from the top with it.
+    const turn = Number.parseFloat(look.get('chart:angle-offset') ?? '');
+    const first = Number.isNaN(turn) ? 0 : (((90 - turn) % 360) + 360) % 360;
     const heads: Readonly<Record<Kind, readonly XmlElement[]>> = {
       bar: [
         value('barDir', look.get('chart:vertical') === 'true' ? 'bar' : 'col'),
@@ -344,9 +426,11 @@ class ChartWriter {
       bar: [
         value('gapWidth', gap('chart:gap-width', 100)),
         isDeep ? undefined : value('overlap', isStacked ? 100 : gap('chart:overlap', 0)),
+        isDeep && solid !== 'cuboid' ? value('shape', solid) : undefined,
       ],
+      pie: isDeep ? [] : [value('firstSliceAng', first)],
       line: [value('marker', 1)],
-      doughnut: [value('holeSize', 50)],
+      doughnut: [value('firstSliceAng', first), value('holeSize', 50)],
       stock: [xml('c:hiLowLines')],
     };
     return xml(
@@ -367,7 +451,17 @@ class ChartWriter {
       const properties = this.properties(node, 'chart');
       const isValues = dimension === 'y' || isPlane(kind);
       const isHidden = !node || properties.get('chart:visible') === 'false' || (isSecondary && dimension === 'x');
-      const grids = node?.all('chart:grid').map((grid) => grid.get('chart:class') ?? 'major') ?? [];
+      const grid = (kind: string): XmlElement | undefined => {
+        const found = node?.all('chart:grid').find((one) => (one.get('chart:class') ?? 'major') === kind);
+        return found && xml(`c:${kind}Gridlines`, {}, found.get('chart:style-name') && this.surface(found, 'line'));
+      };
+      const marks = (kind: string, missing: string): string => {
+        const [inner, outer] = ['inner', 'outer'].map((side) => properties.get(`chart:tick-marks-${kind}-${side}`));
+        if (inner === undefined && outer === undefined) return missing;
+        const isOut = outer === undefined ? missing === 'out' : outer === 'true';
+        return inner === 'true' ? (isOut ? 'cross' : 'in') : isOut ? 'out' : 'none';
+      };
+      const crossing = properties.get('chart:axis-position');
       const bound = (name: string): XmlElement | undefined => {
         const number = properties.get(`chart:${name}imum`);
         return number === undefined ? undefined : value(name, number);
@@ -376,6 +470,7 @@ class ChartWriter {
       const named = this.part.styles.attribute('chart', node?.get('chart:style-name'), 'style:data-style-name');
       const format = isLinked ? undefined : formatCode(this.part.styles, named);
       const interval = Number(properties.get('chart:interval-major')) || 0;
+      const parts = Number(properties.get('chart:interval-minor-divisor')) || 0;
       const isBottom = (dimension === 'x') !== isLying;
       const hasLabels = properties.get('chart:display-label') !== 'false';
       return xml(
@@ -392,17 +487,30 @@ class ChartWriter {
         ),
         value('delete', isHidden ? 1 : 0),
         value('axPos', isBottom ? 'b' : isSecondary ? 'r' : 'l'),
-        grids.includes('major') ? xml('c:majorGridlines') : undefined,
-        grids.includes('minor') ? xml('c:minorGridlines') : undefined,
+        grid('major'),
+        grid('minor'),
         this.title(node?.child('chart:title')),
         format ? xml('c:numFmt', { formatCode: format, sourceLinked: 0 }) : undefined,
-        value('majorTickMark', 'out'),
-        value('minorTickMark', 'none'),
-        value('tickLblPos', hasLabels ? 'nextTo' : 'none'),
+        value('majorTickMark', marks('major', 'out')),
+        value('minorTickMark', marks('minor', 'none')),
+        value(
+          'tickLblPos',
+          hasLabels ? (labelSides[properties.get('chart:axis-label-position') ?? ''] ?? 'nextTo') : 'none',
+        ),
         this.textBody(node),
         value('crossAx', crossed),
-        value('crosses', isSecondary && dimension === 'y' ? 'max' : 'autoZero'),
+        Number(crossing)
+          ? value('crossesAt', Number(crossing))
+          : value(
+              'crosses',
+              (isSecondary && dimension === 'y') || crossing === 'end'
+                ? 'max'
+                : crossing === 'start'
+                  ? 'min'
+                  : 'autoZero',
+            ),
         isValues && interval ? value('majorUnit', interval) : undefined,
+        isValues && interval && parts > 1 ? value('minorUnit', interval / parts) : undefined,
       );
     };
     return [make('x', x, y), make('y', y, x)];
@@ -441,12 +549,12 @@ class ChartWriter {
               'c:legend',
               {},
               value('legendPos', legendPlaces[legend.get('chart:legend-position') ?? ''] ?? 'r'),
-              value('overlay', 0),
+              value('overlay', legend.get('loext:overlay') === 'true' ? 1 : 0),
               this.textBody(legend),
             )
           : undefined,
-        value('plotVisOnly', 1),
-        value('dispBlanksAs', 'gap'),
+        value('plotVisOnly', this.look.get('chart:include-hidden-cells') === 'true' ? 0 : 1),
+        value('dispBlanksAs', blanks[this.look.get('chart:treat-empty-cells') ?? ''] ?? 'gap'),
       ),
       this.ground(),
     );

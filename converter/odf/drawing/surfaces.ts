@@ -241,3 +241,14 @@ export function frameLine(properties: Properties): XmlElement {
   if (!line || line.width === 0) return xml('a:ln', {}, xml('a:noFill'));
   return xml('a:ln', { w: inEmu(line.width) }, solidFill(line.color));
 }
+
+/** The columns that the text of a shape has, as attributes; none for one. */
+export function columnsOf(properties: Properties): { readonly numCol?: number; readonly spcCol?: number } {
+  const columns = properties.child('style:columns');
+  const numCol = columns?.count('fo:column-count', 1, 16) ?? 1;
+  if (numCol < 2) return {};
+  const [first, second] = columns!.all('style:column');
+  // The room between two columns can be that of either of them.
+  const room = (emu(first?.get('fo:end-indent')) ?? 0) + (emu(second?.get('fo:start-indent')) ?? 0);
+  return { numCol, spcCol: emu(columns!.get('fo:column-gap')) ?? room };
+}

@@ -107,6 +107,8 @@ export class SheetWriter {
   private readonly drawings: Drawn[] = [];
   /** The pictures that cells have behind them, by their styles. */
   private readonly grounds = new Map<string, OdfElement | undefined>();
+  /** The first rows below such pictures, by their styles and columns. */
+  private readonly filled = new Map<string, number>();
   private readonly conditional = new Map<string, CellRange[]>();
   private readonly validated = new Map<string, CellRange[]>();
   private inputTables: ReadonlyMap<string, XmlElement | undefined> = new Map();
@@ -440,7 +442,8 @@ export class SheetWriter {
         this.merges.push(xml('mergeCell', { ref }));
       }
       const ground = own && count <= mostFilled ? this.groundOf(own) : undefined;
-      if (ground) {
+      if (ground && (this.filled.get(`${own} ${at}`) ?? 0) <= number) {
+        this.filled.set(`${own} ${at}`, number + Math.max(high, repeats));
         const end = { row: number + Math.max(high, repeats), column: at + Math.max(wide, count) };
         this.drawings.push({ node: ground, cell: place, end, isClear: isValue });
       }

@@ -1,5 +1,6 @@
 import { prefixOf } from '#pravik/cell/calculation/newerFunctions.ts';
 import { columnIndex, columnName as nameOfColumn } from '#pravik/common/base/columnNames.ts';
+import { ownFunctions } from './ownFunctions.ts';
 
 /** How far the references of a formula move, for one that was written from another cell. */
 export interface Shift {
@@ -88,12 +89,17 @@ export function referenceToA1(text: string, shift = noShift, numberOf?: BookNumb
 const functionNames: Readonly<Record<string, string>> = {
   ...{ FORMULA: 'FORMULATEXT', CHISQDIST: 'CHISQ.DIST', CHISQINV: 'CHISQ.INV', FDIST: 'F.DIST', FINV: 'F.INV' },
   ...{ B: 'BINOM.DIST.RANGE', SKEWP: 'SKEW.P' },
-  'ORG.OPENOFFICE.DAYSINMONTH': 'DAYSINMONTH',
+  ...{ 'ORG.LIBREOFFICE.RAND.NV': 'RAND', 'ORG.LIBREOFFICE.RANDBETWEEN.NV': 'RANDBETWEEN' },
+  'ORG.LIBREOFFICE.WEEKNUM_OOO': 'WEEKNUM',
 };
+
+/** What stands before the names of functions that the standard does not have, or once did not have. */
+const foreign =
+  /^(LEGACY\.|COM\.MICROSOFT\.|ORG\.(OPENOFFICE|LIBREOFFICE)\.|COM\.SUN\.STAR\.SHEET\.ADDIN\.ANALYSIS\.GET)/;
 
 function functionName(name: string): string {
   const upper = name.toUpperCase();
-  const known = functionNames[upper] ?? upper.replace(/^(LEGACY|COM\.MICROSOFT|ORG\.(OPENOFFICE|LIBREOFFICE))\./, '');
+  const known = functionNames[upper] ?? upper.replace(foreign, '');
   return prefixOf(known) + known;
 }
 
@@ -117,29 +123,36 @@ const namedCells = (inner: string): string =>
     text.replace(/(["':])\$(?=[^"$:.]*\.)/g, '$1').replace(/\.(?=\$?[A-Z]{1,3}(?:\$?\d|[:"])|")/gi, '!'),
   );
 
+const longestFormula = 8192;
+
 /** Mends calls that mean something else here, or say too little. */
 function mendCalls(formula: string): string {
   const calls = Array.from(formula.matchAll(/"(?:[^"]|"")*"|'[^']*'|([A-Z][A-Z\d.]*)\(/g)).filter(
-    ([, name]) => name && (name === 'INDIRECT' || usualArguments[name]),
+    ([, name]) => name && (name === 'INDIRECT' || usualArguments[name] || ownFunctions[name]),
   );
   let mended = formula;
   // Calls within others come behind their beginning: they are mended first.
   for (const { 0: call, 1: name = '', index } of calls.reverse()) {
     const start = index + call.length;
-    let [depth, commas, end] = [1, 0, start];
+    let [depth, end] = [1, start];
+    const args = [''];
     for (const [part] of mended.slice(start).matchAll(/"(?:[^"]|"")*"|'[^']*'|[\s\S]/g)) {
       if (part === '(' || part === '{') depth++;
       else if (part === ')' || part === '}') depth--;
-      else if (part === ',' && depth === 1) commas++;
       if (depth === 0) break;
+      if (part === ',' && depth === 1) args.push('');
+      else args[args.length - 1] += part;
       end += part.length;
     }
     const [before, inner, after] = [mended.slice(0, start), mended.slice(start, end), mended.slice(end)];
-    const missing = inner.trim() ? usualArguments[name]?.[commas + 1] : undefined;
-    if (name === 'INDIRECT') mended = before + namedCells(inner) + after;
+    const missing = inner.trim() ? usualArguments[name]?.[args.length] : undefined;
+    const own = ownFunctions[name]?.(...args);
+    // One within another could grow without an end.
+    if (own && own.length < longestFormula) mended = mended.slice(0, index) + own + after.slice(1);
+    else if (name === 'INDIRECT') mended = before + namedCells(inner) + after;
     else if (missing) mended = `${before}${inner},${missing}${after}`;
     // Rounding that is told what to do with negative numbers goes by a name of its own.
-    else if (commas === 2 && /^(CEILING|FLOOR)$/.test(name))
+    else if (args.length === 3 && /^(CEILING|FLOOR)$/.test(name))
       mended = `${mended.slice(0, index)}_xlfn.${name}.MATH(${inner}${after}`;
   }
   return mended;

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { makeOdf, odfPart } from '../testing/makeOdf.ts';
+import { formulaToA1 } from './formulas.ts';
 import { odsToPackage } from './index.ts';
 
 const utf8 = new TextDecoder();
@@ -138,4 +139,58 @@ it('makes one block of what a formula gives for other values', () => {
     '<f t="dataTable" ref="B2:C3" dt2D="0" dtr="0" r1="A9"/>',
     '<f t="dataTable" ref="B5:C5" dt2D="1" dtr="1" r1="D2" r2="D1"/>',
   ]);
+});
+
+it.each([
+  ['ROUND([.A1])', 'ROUND(A1,0)'],
+  ['CEILING(FLOOR([.A1];1;1))', 'CEILING(_xlfn.FLOOR.MATH(A1,1,1),1)'],
+  ['CHISQDIST([.A1];2)', '_xlfn.CHISQ.DIST(A1,2,TRUE)'],
+  [`INDIRECT("'"&[.A1]&"'.B2")&"a.B2"`, `INDIRECT("'"&A1&"'!B2")&"a.B2"`],
+  ['ORG.OPENOFFICE.DAYSINMONTH([.A1])*2', 'DAY(EOMONTH(A1,0))*2'],
+  ['ORG.OPENOFFICE.MONTHS([.A1];[.B1];0)', 'DATEDIF(A1,B1,"m")'],
+])('%s means the same as %s', (written, expected) => {
+  expect(formulaToA1(`of:=${written}`)).toBe(expected);
+});
+
+it('keeps how a sheet is protected and shown', () => {
+  const settings = `<office:settings><config:config-item-set><config:config-item-map-named config:name="Tables"><config:config-item-map-entry config:name="S"><config:config-item config:name="CursorPositionX">2</config:config-item><config:config-item config:name="PositionBottom">20</config:config-item></config:config-item-map-entry></config:config-item-map-named></config:config-item-set></office:settings>`;
+  const may = '<loext:table-protection loext:select-protected-cells="true" loext:insert-rows="true"/>';
+  const sheet = `<table:table table:name="S" table:protected="true" table:protection-key="aGFzaA==">${may}${row(number(1))}</table:table>`;
+  const content = odfPart(`<office:body><office:spreadsheet>${sheet}</office:spreadsheet></office:body>`);
+  const file = odsToPackage(makeOdf({ 'content.xml': content, 'settings.xml': odfPart(settings) }), () => {});
+  const part = utf8.decode(ZipArchive.open(file)!.getFile('xl/worksheets/sheet1.xml')!);
+  expect(part).toContain('<sheetView tabSelected="1" topLeftCell="A21" workbookViewId="0"><selection activeCell="C1"');
+  expect(part).toContain(
+    '<sheetProtection algorithmName="SHA-1" hashValue="aGFzaA==" saltValue="" spinCount="0" sheet="1" objects="1" scenarios="1" selectUnlockedCells="1" insertRows="0"/>',
+  );
+});
+
+it('groups what a pivot table sums up', () => {
+  const day = (date: string): string => `<table:table-cell office:value-type="date" office:date-value="${date}"/>`;
+  const source = table(
+    'Data',
+    row(text('Day'), text('City'), text('Sum')),
+    row(day('2019-01-15'), text('A'), number(1)),
+    row(day('2020-02-15'), text('B'), number(2)),
+  );
+  const field = (name: string, orientation: string, groups = ''): string =>
+    `<table:data-pilot-field table:source-field-name="${name}" table:orientation="${orientation}">${groups}</table:data-pilot-field>`;
+  const by = (kind: string): string =>
+    `<table:data-pilot-groups table:source-field-name="Day" table:date-start="auto" table:date-end="auto" table:grouped-by="${kind}"/>`;
+  const byHand =
+    '<table:data-pilot-groups table:source-field-name="City"><table:data-pilot-group table:name="North"><table:data-pilot-group-member table:name="A"/></table:data-pilot-group></table:data-pilot-groups>';
+  const fields = [
+    field('Years', 'row', by('years')),
+    field('Day', 'row', by('months')),
+    field('City2', 'column', byHand),
+    field('Sum', 'data'),
+  ];
+  const pilot = `<table:data-pilot-tables><table:data-pilot-table table:target-range-address="Out.A1:Out.C5"><table:source-cell-range table:cell-range-address="Data.A1:Data.C3"/>${fields.join('')}</table:data-pilot-table></table:data-pilot-tables>`;
+  const part = open(source + table('Out', row(text('x'))) + pilot);
+  expect(part('pivotTables/pivotTable1')).toMatch(
+    /<rowFields count="2"><field x="3"\/><field x="0"\/><\/rowFields><colFields count="1"><field x="4"\/>/,
+  );
+  expect(part('pivotCache/pivotCacheDefinition1')).toMatch(
+    /groupBy="months".*name="Years".*groupBy="years".*<s v="2019"\/><s v="2020"\/>.*name="City2".*<groupItems count="2"><s v="North"\/><s v="B"\/>/,
+  );
 });

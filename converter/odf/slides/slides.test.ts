@@ -78,3 +78,18 @@ it('offers the places of its master for new slides', () => {
   expect(kinds).toEqual(['title subTitle', 'title body', 'title', '']);
   expect(part('slides/_rels/slide1.xml.rels')).toContain('slideLayout3.xml');
 });
+
+it('tells what files say of shapes, text and effects', () => {
+  const looks = `<office:automatic-styles><style:style style:name="G" style:family="graphic"><style:graphic-properties draw:textarea-vertical-align="top" svg:stroke-linecap="round"/><style:paragraph-properties><style:tab-stops><style:tab-stop style:position="1in"/></style:tab-stops></style:paragraph-properties><style:text-properties fo:language="de" fo:country="CH" style:text-underline-style="wave" style:text-line-through-style="solid" style:text-line-through-type="double"/></style:style></office:automatic-styles>`;
+  const turn = `<anim:par ${spaces}><anim:seq presentation:node-type="main-sequence"><anim:par><anim:par><anim:par smil:repeatCount="2"><anim:animateTransform smil:targetElement="a" svg:type="rotate" smil:by="90"/></anim:par></anim:par></anim:par></anim:seq></anim:par>`;
+  const rect = shape('a', 0).replace('<draw:rect', '<draw:rect draw:style-name="G"');
+  const content = `${looks}<office:body><office:presentation><draw:page draw:name="one">${rect}${turn}</draw:page><presentation:settings presentation:endless="true"><presentation:show presentation:name="Short" presentation:pages="one"/></presentation:settings></office:presentation></office:body>`;
+  const pack = ZipArchive.open(odpToPackage(makeOdf({ 'content.xml': odfPart(content) }), () => {}))!;
+  const part = (name: string): string => new TextDecoder().decode(pack.getFile(`ppt/${name}.xml`)!);
+  const slide = part('slides/slide1');
+  expect(slide).toMatch(/<a:ln [^>]*cap="rnd".*<a:bodyPr [^>]*anchor="t".*<a:tab pos="914400" algn="l"\/>/);
+  expect(slide).toMatch(/<a:rPr lang="de-CH" [^>]*u="wavy" strike="dblStrike"/);
+  expect(slide).toMatch(/repeatCount="2000".*<p:animRot by="5400000">/);
+  expect(part('presentation')).toMatch(/<p:custShow name="Short" id="0"><p:sldLst><p:sld r:id="\w+"\/>/);
+  expect(part('presProps')).toContain('loop="1"');
+});

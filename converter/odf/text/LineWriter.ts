@@ -8,7 +8,7 @@ import { equationOf } from './equations.ts';
 import { instructionOf } from './fields.ts';
 import { drawings, hangOf } from './frames.ts';
 import { styleId } from './namedStyles.ts';
-import { runProperties } from './runProperties.ts';
+import { runProperties, setSize } from './runProperties.ts';
 import type { Story } from './Story.ts';
 
 interface Format {
@@ -97,12 +97,7 @@ export class LineWriter {
     const whole = properties.over(this.letters);
     const elements = runProperties(whole, styles);
     const size = whole.nodes.find((node) => node.get('fo:font-size'))?.get('fo:font-size');
-    if (size?.endsWith('%') && this.size) {
-      const factor = whole.fontSize()! / 12;
-      const at = elements.findIndex(({ name }) => name === 'w:sz');
-      const isAbsolute = whole.nodes.some((node) => /\d[a-z]+$/.test(node.get('fo:font-size') ?? ''));
-      if (at >= 0 && !isAbsolute) elements[at] = xml('w:sz', { 'w:val': Math.round(this.size * factor * 2) });
-    }
+    if (size?.endsWith('%')) setSize(elements, properties.over(this.around));
     if (named) elements.unshift(xml('w:rStyle', { 'w:val': styleId('text', named) }));
     const format = { names, properties: elements.length > 0 ? xml('w:rPr', {}, elements) : undefined };
     this.formats.set(key, format);

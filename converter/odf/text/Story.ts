@@ -12,7 +12,7 @@ import { levelCount, levelIndent, numberFormat } from './Numbering.ts';
 import { outlineLevel, styleId, usualStyle } from './namedStyles.ts';
 import { paragraphElement } from './order.ts';
 import { hyphenation, indent, paragraphProperties, shade } from './paragraphProperties.ts';
-import { runProperties } from './runProperties.ts';
+import { runProperties, setSize } from './runProperties.ts';
 import type { Sections } from './Sections.ts';
 import type { TextDocument } from './TextDocument.ts';
 import { tableElement } from './tables.ts';
@@ -191,7 +191,9 @@ export class Story {
       paragraph.children = paragraph.children.filter((child) => child !== own);
       paragraph.children.unshift(paragraphElement([...(own?.children ?? []), property])!);
     };
-    if (properties.get('fo:break-before') === 'page') tell(first, xml('w:pageBreakBefore'));
+    if (properties.get('fo:break-before') === 'page' || this.breakBefore === 'page')
+      tell(first, xml('w:pageBreakBefore'));
+    this.breakBefore = properties.get('fo:break-after') === 'page' ? 'page' : undefined;
     const isWhole = properties.get('style:may-break-between-rows') === 'false';
     const staysWithNext = properties.get('fo:keep-with-next') === 'always';
     for (const row of isWhole || staysWithNext ? rows : [])
@@ -316,6 +318,7 @@ export class Story {
       for (const _ of node.descendants('text:soft-page-break')) this.page++;
     }
     const mark = runProperties(letters, styles);
+    if (letters.get('fo:font-size')?.endsWith('%')) setSize(mark, styles.properties('paragraph', name, 'text'));
     const lines = line.finish();
     const size = styles.properties('paragraph', name, 'text').fontSize() ?? 12;
     const ground = node && this.ground(node, whole);

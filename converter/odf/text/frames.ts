@@ -8,7 +8,7 @@ import { chartData } from '../drawing/chart.ts';
 import { geometryElement, isShape } from '../drawing/geometry.ts';
 import { cropElement, pictureEffects } from '../drawing/pictureLook.ts';
 import { type Box, boxOf, groupTransform, pictureBox, transformElement } from '../drawing/placement.ts';
-import { effectsElement, fillElement, frameLine, lineElement, solidFill } from '../drawing/surfaces.ts';
+import { columnsOf, effectsElement, fillElement, frameLine, lineElement, solidFill } from '../drawing/surfaces.ts';
 import type { Story } from './Story.ts';
 
 const wrapSides: Readonly<Record<string, string>> = {
@@ -149,13 +149,6 @@ function picture(
 
 const directions: Readonly<Record<string, string>> = { 'tb-rl': 'eaVert', 'bt-lr': 'vert270', 'tb-lr': 'vert' };
 
-/** The room between two columns, which either of them can have as its own. */
-function columnGap(columns: OdfElement | undefined): number | undefined {
-  const own = columns?.all('style:column') ?? [];
-  const room = (column: OdfElement | undefined, side: string): number => emu(column?.get(`fo:${side}-indent`)) ?? 0;
-  return emu(columns?.get('fo:column-gap')) ?? room(own[0], 'end') + room(own[1], 'start');
-}
-
 const anchors: Readonly<Record<string, string>> = { top: 't', middle: 'ctr', bottom: 'b' };
 
 function shape(node: OdfElement, box: Box, properties: Properties, story: Story): XmlElement {
@@ -181,8 +174,6 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
         room,
       )
     : [];
-  const split = properties.child('style:columns');
-  const columns = split?.count('fo:column-count', 1, 16) ?? 1;
   const grows = text?.get('fo:min-height') !== undefined || properties.get('draw:auto-grow-height') === 'true';
   if (blocks[blocks.length - 1]?.name !== 'w:p') blocks.push(xml('w:p'));
   return xml(
@@ -208,8 +199,7 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
             bIns: inset('bottom'),
           },
           vert: directions[properties.get('style:writing-mode') ?? ''],
-          numCol: columns > 1 ? columns : undefined,
-          spcCol: columns > 1 ? columnGap(split) : undefined,
+          ...columnsOf(properties),
           anchor: anchors[properties.get('draw:textarea-vertical-align') ?? ''] ?? 't',
         },
         isFrame && grows ? xml('a:spAutoFit') : xml('a:noAutofit'),

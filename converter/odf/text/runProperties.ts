@@ -124,3 +124,9 @@ export function runProperties(properties: Properties, styles: StyleSheet): XmlEl
   ].map((element) => element || undefined);
   return elements.filter((element) => element !== undefined);
 }
+
+/** Gives a run the size that comes of all styles, for one that is told as a part of another. */
+export function setSize(elements: XmlElement[], whole: Properties): void {
+  const at = elements.findIndex(({ name }) => name === 'w:sz');
+  if (at >= 0) elements[at] = xml('w:sz', { 'w:val': Math.round((whole.fontSize() ?? 12) * 2) });
+}

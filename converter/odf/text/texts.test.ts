@@ -166,3 +166,77 @@ it('reads a document that is one text and no package', () => {
   const pack = ZipArchive.open(odtToPackage(new TextEncoder().encode(`<?xml version="1.0"?>${flat}`), () => {}))!;
   expect(new TextDecoder().decode(pack.getFile('word/document.xml')!)).toContain('>flat<');
 });
+
+const ground = '<style:background-image xlink:href="a.png" style:repeat="stretch"/>';
+const one = encodePng({ width: 1, height: 1, channels: 1, colors: new Uint8Array(1) });
+
+it.each([
+  [
+    'a size in percent of its style',
+    '<style:text-properties fo:font-size="150%"/>',
+    'a',
+    /<w:sz w:val="30"\/><\/w:rPr><w:t/,
+  ],
+  [
+    'a shadow around a frame',
+    '<style:paragraph-properties fo:border="1pt solid #000000" style:shadow="#808080 1pt 1pt"/>',
+    'a',
+    /<w:top [^>]*w:shadow="1"/,
+  ],
+  [
+    'a picture behind its text',
+    `<style:paragraph-properties>${ground}</style:paragraph-properties>`,
+    'a',
+    /behindDoc="1".*<a:blipFill.*>a</,
+  ],
+  [
+    'a field of a serial letter',
+    '',
+    '<text:database-display text:column-name="City">x</text:database-display>',
+    /MERGEFIELD (&quot;|")City/,
+  ],
+  [
+    'a film',
+    '',
+    '<draw:frame svg:width="9pt" svg:height="9pt" text:anchor-type="as-char"><draw:plugin xlink:href="a.mp4"/></draw:frame>',
+    /ProgID="Package"/,
+  ],
+  [
+    'a tip of a link',
+    '',
+    '<text:a xlink:href="http://a.b/" office:title="tip">x</text:a>',
+    /<w:hyperlink [^>]*w:tooltip="tip"/,
+  ],
+])('keeps %s', (_what, look, text, expected) => {
+  const common = style('A', 'paragraph', '<style:text-properties fo:font-size="10pt"/>');
+  const automatic = style('P', 'paragraph', look, 'style:parent-style-name="A"');
+  const files = { 'a.png': one, 'a.mp4': Uint8Array.of(1) };
+  expect(part('document', `<text:p text:style-name="P">${text}</text:p>`, { automatic, common, files })).toMatch(
+    expected,
+  );
+});
+
+it('goes on to another page or column where a paragraph or a table ends one', () => {
+  const after = (what: string): string =>
+    style('P', 'paragraph', `<style:paragraph-properties fo:break-after="${what}"/>`);
+  const table =
+    '<table:table><table:table-column/><table:table-row><table:table-cell><text:p>b</text:p></table:table-cell></table:table-row></table:table>';
+  const page = part('document', `<text:p text:style-name="P">a</text:p>${table}<text:p>c</text:p>`, {
+    automatic: after('page'),
+  });
+  expect(page.match(/pageBreakBefore|>[abc]</g)).toEqual(['>a<', 'pageBreakBefore', '>b<', '>c<']);
+  const column = part('document', '<text:p text:style-name="P">a</text:p><text:p>b</text:p>', {
+    automatic: after('column'),
+  });
+  expect(column).toMatch(/>a<.*w:type="column".*>b</);
+});
+
+it('puts the picture of pages into a header that takes no room', () => {
+  const automatic = `<style:page-layout style:name="L"><style:page-layout-properties fo:page-width="200pt" fo:page-height="300pt" fo:margin="20pt">${ground}</style:page-layout-properties></style:page-layout>`;
+  const masters = '<style:master-page style:name="Standard" style:page-layout-name="L"/>';
+  const parts = { automatic, masters, files: { 'a.png': one } };
+  expect(part('header1', '<text:p>a</text:p>', parts)).toMatch(
+    /w:line="20" w:lineRule="exact".*<wp:extent cx="2032000" cy="3302000"/,
+  );
+  expect(part('document', '<text:p>a</text:p>', parts)).toMatch(/<w:pgMar w:top="400" [^>]*w:header="0"/);
+});

@@ -9,6 +9,7 @@ import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import {
   arrange,
   type ChosenItems,
@@ -36,7 +37,7 @@ import { type Grouping, groupingOf, kindOfField } from '../pivots/groupField.ts'
 import { foldableAt, isOfLabels, labelAt, labelNear, labelsIn, siblingsAt } from '../pivots/labelAt.ts';
 import { addPivot, namelessColumn } from '../pivots/newPivot.ts';
 import { rulesOf } from '../pivots/pivotFilters.ts';
-import { cacheOf, pivotAt } from '../pivots/pivotsOf.ts';
+import { cacheOf, pivotAt, pivotsOf } from '../pivots/pivotsOf.ts';
 import { type SourceCells, sourceOf } from '../pivots/readSource.ts';
 import { allPivots, isFixed, type Refreshing, refreshPivots } from '../pivots/refreshPivots.ts';
 import type { SourceName } from '../pivots/sourceNames.ts';
@@ -45,6 +46,12 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { chooseItems } from '../slicers/chooseItems.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** The pivot table that a sheet has by the name of another one, or of the same as it was. */
+const pivotNamed = (ws: Worksheet, { table: { name } }: PivotRecord): PivotRecord | null =>
+  (ws.workbook.aWorksheets.includes(ws) && pivotsOf(ws).find(({ table }) => table.name === name)) || null;
+const fieldsOf = ({ workbook }: Worksheet, pivot: PivotRecord): string =>
+  JSON.stringify(cacheOf(workbook, pivot)?.fields.map(({ name }) => name));
 
 const nothing: Refreshing = { changes: [], caches: [], error: 0, skipped: 0 };
 
@@ -77,8 +84,13 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     const { workbook } = this;
     const active = this.activePivot();
     if (!workbook || !this.canEdit()) return;
-    const wanted = isAll || !active ? allPivots(workbook).map(({ pivot }) => pivot) : [active];
-    if (wanted.length > 0) this.changePivots(refreshPivots(workbook, wanted));
+    const wanted = allPivots(workbook).filter(({ pivot }) => isAll || !active || pivot === active);
+    const refresh = (): Refreshing =>
+      refreshPivots(
+        workbook,
+        wanted.flatMap(({ ws, pivot }) => pivotNamed(ws, pivot) ?? []),
+      );
+    if (wanted.length > 0) this.changePivots(refresh(), () => {}, refresh);
   },
 
   /** The cells that a text names as a source, or why there can't be a pivot table of them. */
@@ -172,8 +184,11 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     this.changePivots(refreshPivots(workbook, lacking));
     return !lacking.some(isMissing);
   },
-  /** Makes a change of the pivot table with the active cell, which that cell stays in. */
-  changeActivePivot(change: (ws: Worksheet, pivot: PivotRecord) => Refreshing): void {
+  /**
+   * Makes a change of the pivot table with the active cell, which that cell stays in. One that goes by cells of the report
+   * means others after somebody else has changed that.
+   */
+  changeActivePivot(change: (ws: Worksheet, pivot: PivotRecord) => Refreshing, isByCells = false): void {
     const [pivot, { sheet }] = [this.activePivot(), this.view];
     const cache = pivot && sheet && cacheOf(sheet.workbook, pivot);
     if (!pivot || !sheet || !this.canEdit()) return;
@@ -184,12 +199,18 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     const current = this.loadPivotData([pivot]) ? this.activePivot() : null;
     if (!current) return;
     const result = change(sheet, current);
-    this.changePivots(result, () => {
+    const fields = fieldsOf(sheet, current);
+    const repeat = (): Refreshing => {
+      const now = pivotNamed(sheet, current);
+      return now && fieldsOf(sheet, now) === fields ? change(sheet, now) : nothing;
+    };
+    const keepCell = (): void => {
       const own = result.changes.find(({ old }) => old === current);
       const { r1, c1 } = this.view.activeCell;
       if (own && !own.ranges.some((range) => range.contains(c1, r1)))
         this.view.select(new Range(own.range.c1, own.range.r1, own.range.c1, own.range.r1));
-    });
+    };
+    this.changePivots(result, keepCell, isByCells ? null : repeat);
   },
   kwe_changePivotTable(settings: Partial<PivotSettings>): void {
     this.changeActivePivot((ws, pivot) =>
@@ -234,7 +255,7 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     this.changeActivePivot((ws, pivot) => {
       const sorted = sortedAt(pivot, r1, c1);
       return sorted ? sortPivotField(ws, pivot, sorted.field, order, sorted.data) : nothing;
-    });
+    }, true);
   },
   /** Whether items are below that of the active cell, or of its row, and hidden or not; null without any. */
   kwe_isPivotItemFolded(): boolean | null {
@@ -243,7 +264,7 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_foldPivotItem(): void {
     const { r1, c1 } = this.view.activeCell;
-    this.changeActivePivot((ws, pivot) => foldPivotItem(ws, pivot, r1, c1));
+    this.changeActivePivot((ws, pivot) => foldPivotItem(ws, pivot, r1, c1), true);
   },
   kwe_getPivotGroups(field: number): readonly GroupedBy[] {
     const pivot = this.activePivot();
@@ -322,7 +343,7 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
       const target = siblings[Math.max(0, Math.min(at + steps, siblings.length - 1))];
       if (!label || target === undefined || target === label.place) return nothing;
       return movePivotItems(ws, pivot, { field: label.field, places: [label.place] }, target, steps > 0);
-    });
+    }, true);
   },
   /** Labels that somebody drags to another place of their field change their order. False for all other cells. */
   dragPivotItems(from: Range, to: Range): boolean {
@@ -343,18 +364,32 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     this.changeSheet((sheet) => sheet._deletePivotTable(pivot));
   },
 
-  /** Asks before other cells are covered. "kwe_onConfirmAction" gets a callback for the answer. */
-  changePivots({ changes, caches, error, skipped }: Refreshing, onDone: () => void = () => {}): void {
+  /**
+   * Asks before other cells are covered. "kwe_onConfirmAction" gets a callback for the answer. `repeat` finds the change anew
+   * where somebody else has changed the pivot tables at the same moment.
+   */
+  changePivots(
+    { changes, caches, error, skipped }: Refreshing,
+    onDone: () => void = () => {},
+    repeat: (() => Refreshing) | null = null,
+  ): void {
     const { workbook, view } = this;
     if (skipped) view.allows(skipped);
     if (!workbook || !view.allows(error) || changes.length === 0) return;
     const apply = (): void => {
-      view.edit(() => {
+      const isDone = view.edit(() => {
         applyAll(workbook, changes, caches);
         for (const { ws, range } of changes) if (ws === view.sheet) view.fitColumns(range, true);
         onDone();
       });
+      if (isDone && repeat) sheetHistory().Points[sheetHistory().Index]!.again = again;
       this.onSelection();
+    };
+    const again = (): boolean => {
+      const next = repeat!();
+      const isPossible = next.changes.length > 0 && !next.error && !next.changes.some(({ isCovering }) => isCovering);
+      if (isPossible) this.changePivots(next, () => {}, repeat);
+      return isPossible;
     };
     if (!changes.some(({ isCovering }) => isCovering)) apply();
     else

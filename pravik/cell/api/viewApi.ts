@@ -10,7 +10,7 @@ export const viewApi = methodsOf<kwe_spreadsheet_api>()({
   /** Lets the first rows and columns stand still while the others scroll; 0 for none. */
   kwe_freezePanes(row: number, col: number): void {
     this.changeSheet((sheet) => sheet.freezePanes(row, col));
-    this.view.scroller.scrollTo(0, 0);
+    Object.assign(this.view, { scrollX: 0, scrollY: 0 });
     this.view.reveal(this.view.activeCell);
   },
   /** The same at the active cell. */

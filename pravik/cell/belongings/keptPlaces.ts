@@ -133,16 +133,26 @@ const movedData = (text: string, place: PlaceChange): string =>
     return moved ? element.replace(/\sr="[^"]*"/, ` r="${moved}"`) : '';
   });
 
+/** Cells that are gone are marked and filled no more: a scenario would fill others. Null where nothing is left. */
+function movedMarks(text: string, place: PlaceChange): string | null {
+  const left = text
+    .replace(/<(?:ignoredError|inputCells)\b[^>]*?\s(?:sqref|r)="([^"]*)"[^>]*\/>/g, (element, cells: string) =>
+      movedRanges(cells, place) === null ? '' : element,
+    )
+    .replace(/<scenario\b[^>]*>\s*<\/scenario>/g, '');
+  if (!/<(?:ignoredError|scenario)\b/.test(left)) return null;
+  return left.replace(/(\s(?:sqref|r)=")([^"]*)/g, (all, start: string, places: string) => {
+    const moved = movedRanges(places, place);
+    return moved ? start + moved : all;
+  });
+}
+
 /** Cells where errors are not marked, those that scenarios fill, and those that show data. */
 const source: Follow = (value, { shift }) =>
   shift
     ? changeText((text) => {
         if (shownData.test(text)) return movedData(text, shift);
-        if (!/^<(?:ignoredErrors|scenarios)\b/.test(text)) return text;
-        return text.replace(/(\s(?:sqref|r)=")([^"]*)/g, (all, start: string, places: string) => {
-          const moved = movedRanges(places, shift);
-          return moved ? start + moved : all;
-        });
+        return /^<(?:ignoredErrors|scenarios)\b/.test(text) ? movedMarks(text, shift) : text;
       })(value)
     : value;
 

@@ -305,7 +305,9 @@ export class Evaluator {
         values[place] = given[place] instanceof Places && typeof value === 'number' ? cells[value] : value;
       }
       const answer = entry.values(this, values);
-      return entry.givesCells ? found.push(answer) - 1 : this.scalar(answer);
+      if (entry.givesCells) return found.push(answer) - 1;
+      // There is room for one of the cells that each answer has.
+      return this.scalar(answer instanceof Reference ? this.reference(answer, 0, 0, 1, 1) : answer);
     });
     if (!entry.givesCells || !isMatrix(answers)) return answers;
     const rows = answers.map((row) => row.map((answer) => (typeof answer === 'number' ? found[answer]! : answer)));

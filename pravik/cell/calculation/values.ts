@@ -83,7 +83,10 @@ export function toNumber(value: Scalar): number {
 
 /** Fifteen digits, as cells show them. */
 function digits(number: number): string {
-  const text = String(Number(number.toPrecision(15))).replace('e', 'E');
+  // Powers of ten have two digits at least.
+  const text = String(Number(number.toPrecision(15)))
+    .replace('e', 'E')
+    .replace(/(?<=E[+-])\d$/, '0$&');
   const { NumberDecimalSeparator: point } = g_oDefaultCultureInfo;
   return point === '.' ? text : text.replace('.', point);
 }

@@ -265,6 +265,11 @@ test('charts follow cells of other sheets; what is hidden isn’t drawn', () => 
     shown(() => ws.setRowHidden(true, 1, 1)),
     shown(() => ws.setRowHidden(false, 1, 1)),
   ]).toEqual(['1 2 3', '1 7 3', '1 3', '1 7 3']);
+  const isLeftOut = (isHidden: boolean): boolean => {
+    shown(() => ws.setColHidden(isHidden, 0, 0));
+    return chart.getAllSeries()[0]!.isHidden;
+  };
+  expect([isLeftOut(true), isLeftOut(false)]).toEqual([true, false]);
   // Files have what is seen. The sheet has not changed for that, which others may have open, too.
   const { kept } = other;
   shown(() => ws.getRange2('A2')!._foreach((cell) => cell.setValue('8')));

@@ -24,7 +24,7 @@ import { lastWrite } from '../memory/SheetMemory.ts';
 import { type ChartedPivot, findPivotTable, renamedPivot, seriesOfPivot } from '../pivots/pivotCharts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { cellsOf, rangesOf } from './chartCells.ts';
+import { cellsOf, rangesOf, usedPart } from './chartCells.ts';
 import { linesOf } from './readCells.ts';
 
 type Reference = CNumRef | CStrRef | CMultiLvlStrRef | CDataLabelsRange | CDimension | CTextData;
@@ -219,6 +219,28 @@ function refreshPivotChart(space: CChartSpace, ws: Worksheet): boolean {
 const asCells = (cells: SourceCells | null | undefined): (SourceCell | null)[] =>
   (cells?.NumCache ?? []).map((cell) => cell ?? null);
 
+/** Nobody sees any of the cells. */
+const isHidden = ({ ws, range }: Reading): boolean => {
+  const { r1, c1, r2, c2 } = usedPart({ ws, range });
+  let [row, col] = [r1, c1];
+  while (row <= r2 && ws.getRowHidden(row)) row++;
+  while (col <= c2 && ws.getColHidden(col)) col++;
+  return row > r2 || col > c2;
+};
+
+/** A chart of visible cells leaves out the series that have none. */
+function hideSeries(space: CChartSpace, ws: Worksheet, isWithHidden: boolean): boolean {
+  let isChanged = false;
+  for (const series of space.getAllSeries()) {
+    const formula = isWithHidden ? null : series.getNumbers()?.numRef?.f;
+    const readings = formula ? rangesOf(formula, ws) : [];
+    const isLeftOut = readings.length > 0 && readings.every(isHidden);
+    isChanged ||= isLeftOut !== series.isHidden;
+    series.isHidden = isLeftOut;
+  }
+  return isChanged;
+}
+
 /**
  * Lets a chart show what its cells hold now. That is no step of its own: it follows from the change of the cells. Only a chart
  * that is linked to them from another document records it.
@@ -230,6 +252,7 @@ export function refreshChart(space: CChartSpace, ws: Worksheet, isLinked = false
     let isChanged = false;
     for (const reference of allReferences(space))
       isChanged = refresh(reference, ws, isWithHidden, isLinked) || isChanged;
+    if (!isLinked) isChanged = hideSeries(space, ws, isWithHidden) || isChanged;
     if (isChanged) space.handleUpdateTheme();
     return isChanged;
   };
@@ -243,6 +266,8 @@ interface Known {
   readonly formulas: string;
   readonly readings: readonly Reading[];
   readonly isNamed: boolean;
+  /** The changes of the chart after which the formulas were read. */
+  readonly changeCount: number;
 }
 const known = new WeakMap<CChartSpace, Known>();
 const plainFormula = /^\(?(?:(?:'(?:[^']|'')+'|[^'!(),]+)!\$?[A-Z]{1,3}\$?\d+(?::\$?[A-Z]{1,3}\$?\d+)?,?)+\)?$/i;
@@ -258,22 +283,30 @@ const seenBy = new WeakMap<Workbook, Seen>();
 function isConcerned(space: CChartSpace, ws: Worksheet, write: number, hidden: ReadonlySet<Worksheet>): boolean {
   const found = pivotOf(space, ws);
   if (found && (shownPivots.get(space) !== found.pivot || isMissing(space.pivotSource!, ws))) return true;
-  const texts = allReferences(space).map(formulaOf).filter(Boolean);
-  const formulas = texts.join('\n');
+  const { changeCount } = space;
   let own = known.get(space);
-  const isNew = own?.formulas !== formulas;
-  if (!own || isNew) {
-    const isNamed = !texts.every((one) => plainFormula.test(one));
-    own = { formulas, isNamed, readings: texts.flatMap((one) => rangesOf(one, ws)) };
+  if (own?.changeCount !== changeCount) {
+    const texts = allReferences(space).map(formulaOf).filter(Boolean);
+    const formulas = texts.join('\n');
+    const isNew = own?.formulas !== formulas;
+    const { isNamed, readings } =
+      own && !isNew
+        ? own
+        : {
+            isNamed: !texts.every((one) => plainFormula.test(one)),
+            readings: texts.flatMap((one) => rangesOf(one, ws)),
+          };
+    own = { formulas, isNamed, readings, changeCount };
     known.set(space, own);
+    if (isNew) return true;
   }
-  if (isNew || own.isNamed) return true;
-  return own.readings.some((reading) => {
-    if (hidden.has(reading.ws)) return true;
-    for (let col = reading.range.c1; col <= Math.min(reading.range.c2, reading.ws.getColsCount() - 1); col++)
-      if ((reading.ws.getColDataNoEmpty(col)?.written ?? 0) > write) return true;
-    return false;
-  });
+  if (own.isNamed) return true;
+  for (const { ws: sheet, range } of own.readings) {
+    if (hidden.has(sheet)) return true;
+    for (let col = range.c1; col <= Math.min(range.c2, sheet.getColsCount() - 1); col++)
+      if ((sheet.getColDataNoEmpty(col)?.written ?? 0) > write) return true;
+  }
+  return false;
 }
 
 /** Lets the charts of a workbook follow its cells, wherever they stand: so they are printed and saved, too. */

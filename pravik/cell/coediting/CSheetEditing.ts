@@ -229,13 +229,26 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       for (const item of point.Items) for (const [member, places] of changed) places.pass(item, member === author);
     const standing = new Set(this.standing);
     const gone = this.unsent.filter((point) => {
-      const rival = this.rivalOf(point, changed);
+      const rival = this.repeated.get(point) ?? this.rivalOf(point, changed);
       if (rival === null || !standing.has(point)) return false;
-      this.overruling = rival;
+      this.giveUp(point, rival);
       return true;
     });
     this.takeBackSteps(gone, moves);
   }
+  /** Steps that are done once more on what others have made, and who that was. */
+  private readonly repeated = new Map<HistoryPoint, string>();
+  private giveUp(point: HistoryPoint, rival: string): void {
+    if (point.again) this.repeated.set(point, rival);
+    else this.overruling = rival;
+  }
+  override Apply_Changes(): void {
+    super.Apply_Changes();
+    const repeated = [...this.repeated];
+    this.repeated.clear();
+    for (const [point, rival] of repeated) if (!point.again!()) this.tellOverruled(rival);
+  }
+
   /** Who has given other values to the cells of a step, or has chosen something else for the same. */
   private rivalOf({ Items }: HistoryPoint, changed: ReadonlyMap<string, ChangedPlaces>): string | null {
     const isOfValues = Items.some((item) => isTold(item) && changesOf(item).some(isOfValue));
@@ -491,10 +504,10 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         for (const change of part) {
           const moved = moves.take(change);
           // Its cell is gone, and with it what the person has written.
-          if (!moved.length && isOfValue(change)) this.overruling = rival;
+          if (!moved.length && isOfValue(change)) this.giveUp(point, rival);
           for (const now of moved) {
             if (areBelongingsTaken(this.workbook, now)) {
-              this.overruling = rival;
+              this.giveUp(point, rival);
               ofDrawings = [];
             }
             if (isBelongings(now)) makeDrawings();

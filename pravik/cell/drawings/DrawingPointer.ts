@@ -228,6 +228,9 @@ export class DrawingPointer implements TextInputApi {
     if (view.editor.canRefer()) return false;
     const place = this.placeAt(event);
     const hit = place && controller.hitTest(...place, 0, global_mouseEvent);
+    // Near a line, a finger means that; beside what is filled, the cell.
+    const isFilled = hit?.place === 'body' && hit.drawing?.isFilled() === true && !controller.isSelected(hit.drawing);
+    if (isFilled && !hit.drawing!.hitInInnerArea(...place!)) return false;
     // The first tap is for a drawing as a whole, the next one for its text.
     if (hit?.place === 'text' && hit.drawing && this.layer.canEdit() && !controller.isSelected(hit.drawing)) {
       if (view.editor.close(true)) this.select(hit.drawing);

@@ -40,6 +40,11 @@ export interface HistoryPoint {
   UndoSheetId: string | null;
   RedoSheetId: string | null;
   IsTemporary: boolean;
+  /**
+   * Does the same once more: what others have changed at that moment decides over its results, not whether it is done. Answers
+   * whether it can still be done.
+   */
+  again?: () => boolean;
 }
 
 /** A state of the workbook, by the last step that led to it and the changes in that; without one, as it was opened. */

@@ -114,5 +114,6 @@ export const worksheetSort = methodsOf<Worksheet>()({
       for (const [col, store] of stores.entries())
         if (store) this.getColData(c1 + col).copyRange(store, source, line, 1);
     }
+    this.settleFormulas(bbox);
   },
 });

@@ -73,7 +73,10 @@ export class StoredBlocks {
   ) {}
 
   put(): void {
-    for (const block of this.blocks) block.put();
+    for (const block of this.blocks) {
+      block.put();
+      block.ws.settleFormulas(block.bbox);
+    }
   }
 }
 

@@ -2,7 +2,7 @@ import { historyitem_Worksheet_ShiftCells } from '../../common/base/codes/spread
 import { methodsOf } from '../../common/base/methods.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
 import { ShiftedCells } from '../belongings/cellChange.ts';
 import { followCells } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -49,6 +49,7 @@ class ShiftedContent {
     const offset = new CellBase(bbox.r1 - this.place.r1, bbox.c1 - this.place.c1);
     this.place = bbox.clone();
     if (offset.row || offset.col) ws.moveFormulaOwners(bbox, offset);
+    ws.settleFormulas(bbox);
   }
 }
 
@@ -180,6 +181,16 @@ export const worksheetShift = methodsOf<Worksheet>()({
       if (!formula.parent) return;
       formula.parent.nRow = shared ? shared.base.nRow : nRow;
       formula.parent.nCol = shared ? shared.base.nCol : nCol;
+    });
+  },
+
+  /** Formulas that were put into cells as they had been stored learn anew where they are. */
+  settleFormulas(bbox: Range): void {
+    this.forFormulasIn(bbox, (formula, { nRow, nCol }) => {
+      const array = formula.getArrayFormulaRef();
+      if (formula.getShared() || array?.isOneCell() === false) return;
+      if (formula.parent) Object.assign(formula.parent, { nRow, nCol });
+      if (array) formula.setArrayFormulaRef(new Range(nCol, nRow, nCol, nRow));
     });
   },
 

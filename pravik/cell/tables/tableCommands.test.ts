@@ -181,6 +181,15 @@ it('lets formulas elsewhere hear of cells that were sorted', () => {
   expect([ws.getRange2('C3')!.getValue(), ws.getRange2('F1')!.getValue()]).toEqual(['5', '50']);
 });
 
+it('has formulas of arrays in their place again when a sort is taken back', () => {
+  run(() => ws._getCell(2, 6, (cell) => cell.setFormula('SUM(C3:C3*2)', false, new Range(6, 2, 6, 2))));
+  run(() => void ws._doSort(ws.getRange2('B3:G4')!, c_oKweSortOptions.Descending, 2));
+  expect(ws.getRange2('G4')!.getValue()).toBe('2');
+  history.Undo();
+  expect(ws.getRange2('G3')!.getValue()).toBe('2');
+  expect(savedPart(ws.workbook)).toContain('<f t="array" ref="G3">');
+});
+
 it('counts numbers in its totals, also when it gets another size', () => {
   run(() => changeTable(ws, table(), { hasTotals: true, altText: 'People' }));
   run(() => setTotal(ws, table(), 1, ETotalsRowFunction.totalrowfunctionCountNums));

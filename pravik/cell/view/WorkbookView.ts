@@ -43,6 +43,7 @@ import { MovedFrame } from './MovedFrame.ts';
 import { make } from './make.ts';
 import { OutlineMark } from './OutlineMark.ts';
 import { PageBreaks } from './PageBreaks.ts';
+import { RowScroll } from './RowScroll.ts';
 import { SelectionHandles } from './SelectionHandles.ts';
 import { mmPerPixel, SheetMetrics } from './SheetMetrics.ts';
 import { SheetPointer } from './SheetPointer.ts';
@@ -63,8 +64,6 @@ const freeAtEnd = 0.5;
 const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
 /** In pixels: what ends the sheet does not lie on the edge of the view. */
 const marginAtEnd = 10;
-/** Browsers know no higher elements. */
-const highest = 15_000_000;
 
 /** More cells than that nobody fills by typing. */
 const mostTyped = 100_000;
@@ -79,6 +78,7 @@ export class WorkbookView {
   readonly overlay: HTMLCanvasElement;
   readonly scroller: HTMLElement;
   private readonly room: HTMLElement;
+  readonly rowScroll: RowScroll;
   readonly grid: HTMLElement;
   private readonly tabs: SheetTabs;
   private readonly pointer: SheetPointer;
@@ -169,6 +169,7 @@ export class WorkbookView {
         this.focus();
       },
     });
+    this.rowScroll = new RowScroll(this.scroller, this.room);
     this.scroller.addEventListener('scroll', () => {
       this.editor.follow();
       this.requestPaint();
@@ -372,7 +373,7 @@ export class WorkbookView {
     if (!workbook?.getWorksheet(index)) return;
     // A formula may name cells of another sheet.
     if (!this.editor.canRefer() && !this.editor.close(true)) return;
-    if (this.sheet) this.places.set(this.sheet, [this.scroller.scrollLeft, this.scroller.scrollTop]);
+    if (this.sheet) this.places.set(this.sheet, [this.scroller.scrollLeft, this.scrollY]);
     this.keepPlace();
     if (this.zoomBeside) this.setZoom(this.zoomBeside);
     this.zoomBeside = null;
@@ -388,7 +389,7 @@ export class WorkbookView {
     if (scale && !this.isNarrow) this.setZoom(scale);
     if (this.metrics.sheet.isChart) this.fitWholeSheet();
     const place = this.places.get(this.metrics.sheet);
-    if (place) this.scroller.scrollTo(...place);
+    if (place) [this.scroller.scrollLeft, this.scrollY] = place;
     else this.goToKeptPlace();
     this.onSelection();
     this.editor.onSheet();
@@ -414,7 +415,7 @@ export class WorkbookView {
     this.furthest = { row, col };
     this.resizeRoom();
     this.scrollX = Math.max(0, columns.startOf(col) - columns.startOf(frozen.col)) * this.zoom;
-    this.scroller.scrollTop = Math.max(0, rows.startOf(row) - rows.startOf(frozen.row)) * this.zoom;
+    this.scrollY = Math.max(0, rows.startOf(row) - rows.startOf(frozen.row)) * this.zoom;
   }
   keepPlace(): void {
     const [main] = this.panes();
@@ -429,7 +430,7 @@ export class WorkbookView {
 
   /** Runs changes of others. They answer where cells are now: people go on seeing the same ones at the same place. */
   takeChanges(run: () => (sheet: Worksheet, range: Range) => Range | null): void {
-    const { sheet, metrics, scroller } = this;
+    const { sheet, metrics } = this;
     const first = this.panes().at(-1)?.cells;
     const start = first && metrics ? metrics.rows.startOf(first.r1) : 0;
     const placeOf = run();
@@ -438,7 +439,7 @@ export class WorkbookView {
     if (!first || !sheet || this.sheet !== sheet) return;
     const now = placeOf(sheet, new Range(0, first.r1, gc_nMaxCol0, first.r1));
     const step = now ? this.metrics!.rows.startOf(now.r1) - start : 0;
-    if (step) scroller.scrollTop += step * this.zoom;
+    if (step) this.scrollY += step * this.zoom;
   }
 
   drawingsOf(sheet: Worksheet): ShownDrawings {
@@ -479,20 +480,17 @@ export class WorkbookView {
   setZoom(percent: number): void {
     this.zoomBy(percent / 100 / this.zoom);
   }
-  /** Zooms; what is at a point of the page stays there. */
+  /** Zooms; what is at a point of the page stays there, or else what is at the corner of the view. */
   zoomBy(factor: number, point?: Point): void {
-    const { scroller, zoom: before } = this;
-    const { scrollTop } = scroller;
-    const { scrollX } = this;
+    const { scrollX, scrollY, zoom: before } = this;
     this.zoom = Math.min(5, Math.max(0.1, before * factor));
     this.resizeRoom();
-    if (point) {
-      const { left, top } = this.grid.getBoundingClientRect();
-      const [x, y] = [this.sideways(point.clientX - left) - this.headerWidth, point.clientY - top - this.headerTop];
-      const change = this.zoom / before;
-      this.scrollX = (scrollX + x) * change - x;
-      scroller.scrollTop = (scrollTop + y) * change - y;
-    }
+    const { left, top } = this.grid.getBoundingClientRect();
+    const x = point ? this.sideways(point.clientX - left) - this.headerWidth : 0;
+    const y = point ? point.clientY - top - this.headerTop : 0;
+    const change = this.zoom / before;
+    this.scrollX = (scrollX + x) * change - x;
+    this.scrollY = (scrollY + y) * change - y;
     this.editor.follow();
     this.requestPaint();
     this.listener.onZoom(this.zoomPercent);
@@ -553,7 +551,7 @@ export class WorkbookView {
     const width = end(metrics.columns.startOf(this.lastColumn + 1), x) + this.headerWidth;
     const height = end(metrics.rows.startOf(this.lastRow + 1), y) + this.headerTop;
     this.room.style.width = `${Math.max(width, this.grid.clientWidth)}px`;
-    this.room.style.height = `${Math.min(highest, Math.max(height, this.grid.clientHeight))}px`;
+    this.rowScroll.setHeight(Math.max(height, this.grid.clientHeight));
     const [above, before] = this.strips;
     for (const strip of this.strips) strip.style.display = isFinger() ? '' : 'none';
     Object.assign(above!.style, { width: '100%', height: `${this.headerTop}px` });

@@ -58,6 +58,12 @@ export const viewPlaces = methodsOf<WorkbookView>()({
   set scrollX(distance: number) {
     this.scroller.scrollLeft = this.metrics?.isRightToLeft ? -distance : distance;
   },
+  get scrollY(): number {
+    return this.rowScroll.distance;
+  },
+  set scrollY(distance: number) {
+    this.rowScroll.moveTo(distance);
+  },
 
   /** The part of the view that shows cells. */
   get cellArea(): Box {
@@ -100,7 +106,7 @@ export const viewPlaces = methodsOf<WorkbookView>()({
     const splitX = headerWidth + columns.startOf(col) * zoom;
     const splitY = headerTop + rows.startOf(row) * zoom;
     const scrollX = this.scrollX / zoom;
-    const scrollY = this.scroller.scrollTop / zoom;
+    const scrollY = this.scrollY / zoom;
     const pane = (isLeft: boolean, isTop: boolean): Pane | null => {
       const left = isLeft ? headerWidth : splitX;
       const top = isTop ? headerTop : splitY;

@@ -179,7 +179,7 @@ export const viewSelection = methodsOf<WorkbookView>()({
   },
 
   revealBox(box: Box): void {
-    const { metrics, zoom, scroller } = this;
+    const { metrics, zoom } = this;
     if (!metrics) return;
     const { row, col } = this.frozen;
     const startX = metrics.columns.startOf(col);
@@ -196,7 +196,7 @@ export const viewSelection = methodsOf<WorkbookView>()({
       this.scrollX = along((box.x - startX) * zoom, box.w * zoom, this.scrollX, width);
     }
     if (box.y >= startY) {
-      scroller.scrollTop = along((box.y - startY) * zoom, box.h * zoom, scroller.scrollTop, height);
+      this.scrollY = along((box.y - startY) * zoom, box.h * zoom, this.scrollY, height);
     }
   },
 });

@@ -17,6 +17,8 @@ export class CT_Hyperlink extends formatRecord(
     history: bool,
     highlightClick: bool,
     endSnd: bool,
+    /** The text of the link keeps the colour that it has. */
+    ownColor: bool,
   },
   FlagsRecord,
 ) {}

@@ -1,3 +1,4 @@
+import { chooseFiles } from '../base/chooseFiles.ts';
 import { keepMedia, keepPicture, mediaKinds } from './uploadImages.ts';
 
 // Films and sounds that people add. On a slide each stands behind a picture: a moment of the film, or a loudspeaker.
@@ -23,16 +24,8 @@ const loudspeaker = 'M3 8h3l4-3.5v11L6 12H3zM13 7.5a4 4 0 0 1 0 5M15 5.5a7 7 0 0
 /** Lets the user pick a film or a sound; nothing comes of a closed dialog. Null stands for a file of another kind. */
 export function pickMedia(isVideo: boolean, onPicked: (file: File | null) => void): void {
   const kind = isVideo ? 'video/' : 'audio/';
-  const input = document.createElement('input');
-  input.type = 'file';
-  input.accept = Object.keys(mediaKinds)
-    .filter((type) => type.startsWith(kind))
-    .join();
-  input.addEventListener('change', () => {
-    const file = input.files?.[0];
-    if (file) onPicked(mediaKinds[file.type] && file.type.startsWith(kind) ? file : null);
-  });
-  input.click();
+  const types = Object.keys(mediaKinds).filter((type) => type.startsWith(kind));
+  chooseFiles(types.join(), ([file]) => file && onPicked(types.includes(file.type) ? file : null));
 }
 
 function paint(width: number, height: number, draw: (context: CanvasRenderingContext2D) => void): HTMLCanvasElement {

@@ -1,4 +1,5 @@
 import { viewerPage } from '../api/viewerPage.ts';
+import { chooseFiles } from '../base/chooseFiles.ts';
 import { encodeBase64 } from '../base/codecs/Base64.ts';
 import { Hex } from '../base/codecs/Hex.ts';
 import { c_oKweError } from '../base/codes/editorNotices.ts';
@@ -147,15 +148,10 @@ export function ShowImageFileDialog(
   ]
 ): void {
   const onPicked = args[6];
-  const input = document.createElement('input');
-  input.type = 'file';
-  input.accept = Object.keys(extensions).join();
-  input.addEventListener('change', () => {
-    const files = [...(input.files ?? [])];
+  chooseFiles(Object.keys(extensions).join(), (files) => {
     const isKnown = files.every(({ type }) => extensions[type]);
-    onPicked(isKnown ? No : UplImageExt, files);
+    onPicked(isKnown ? No : UplImageExt, [...files]);
   });
-  input.click();
 }
 
 /** Takes picked files into the document and answers their addresses. */

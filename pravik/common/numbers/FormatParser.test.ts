@@ -51,6 +51,7 @@ describe('typed numbers', () => {
   it('follow the notation of the culture', () => {
     expect(read('1.234,5', 1031)).toEqual([1234.5, '#,##0.00']);
     expect(read('1.5 €', 1031)).toBeNull();
+    expect(read('-B/.12.50', 6154)).toEqual([-12.5, '[$B/.-180A]\\ #,##0.00']);
     expect(read('1 234,5', 1036)).toEqual([1234.5, '#,##0.00']);
     expect(read('12,34,567', 1081)).toEqual([1234567, '#,##0']);
     expect(read('1.234,50', 3079)).toEqual([1234.5, '#,##0.00']);

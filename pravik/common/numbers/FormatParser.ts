@@ -125,8 +125,10 @@ export class FormatParser {
     const typed = /\s/.test(NumberGroupSeparator)
       ? value.replace(/(\d)[ \u00a0\u202f](?=\d{3}(?!\d|\s*\/))/g, `$1${NumberGroupSeparator}`)
       : value;
-    // "$.5" and ".5%" have a 0 that nobody types.
-    const start = /^[^\d.,]*/.exec(typed)![0].length;
+    // "$.5" and ".5%" have a 0 that nobody types. The point in "B/.5" belongs to the symbol.
+    const before = /^[^\d.,]*/.exec(typed)![0].length;
+    const symbol = CurrencySymbol ? typed.indexOf(CurrencySymbol) : -1;
+    const start = symbol >= 0 && symbol < before ? Math.max(before, symbol + CurrencySymbol.length) : before;
     const isShort = typed.startsWith(NumberDecimalSeparator, start) && /^\d/.test(typed.slice(start + 1));
     const text = isShort ? `${typed.slice(0, start)}0${typed.slice(start)}` : typed;
     const match = this._getNumberRegex(cultureInfo).exec(text);

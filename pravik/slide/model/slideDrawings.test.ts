@@ -60,3 +60,30 @@ test('the handle of bent text bends it; when that is undone, the shape is still 
   presentation.Document_Undo();
   expect([handleOf()[1].toFixed(2), controller.getSelectedArray().includes(shape)]).toEqual([y.toFixed(2), true]);
 });
+
+test.each([
+  // Files need not say how a colour of the system looked.
+  ['<a:sysClr val="window"/>', [255, 255, 255]],
+  ['<a:sysClr val="window" lastClr="ABCDEF"/>', [0xab, 0xcd, 0xef]],
+  ['<a:hslClr hue="14400000" sat="100%" lum="25%"/>', [0, 0, 128]],
+  ['<a:scrgbClr r="100000" g="50000" b="0"/>', [255, 188, 0]],
+])('a shape has the colour %s', (color, channels) => {
+  const [slide] = openSlide(box('', { more: `<a:solidFill>${color}</a:solidFill>` })).Slides;
+  const shape = slide!.cSld.spTree[0] as CShape;
+  shape.recalculate();
+  const { R, G, B } = shape.brush!.getRGBAColor();
+  expect([R, G, B]).toEqual(channels);
+});
+
+test('an outline of a file has names that begin with a digit, and lengths in the units of files', () => {
+  const geometry = `<a:custGeom><a:avLst/><a:gdLst><a:gd name="x" fmla="*/ w 1 4"/></a:gdLst><a:ahLst/><a:cxnLst><a:cxn ang="3cd4"><a:pos x="hc" y="127000"/></a:cxn></a:cxnLst><a:rect l="x" t="127000" r="r" b="b"/><a:pathLst><a:path><a:moveTo><a:pt x="hc" y="0"/></a:moveTo><a:arcTo wR="wd2" hR="hd2" stAng="3cd4" swAng="5400000"/></a:path></a:pathLst></a:custGeom>`;
+  const [slide] = openSlide(box('', { geometry })).Slides;
+  const shape = slide!.cSld.spTree[0] as CShape;
+  shape.recalculate();
+  const points = (...lengths: number[]): number[] => lengths.map((length) => Math.round((length * 72) / 25.4));
+  const { cnxLst, rect, pathLst } = shape.calcGeometry!;
+  const end = pathLst[0]!.getContinuousSubpaths()[0]!.ArrPathCommand.at(-1);
+  expect(cnxLst.map(({ ang, x, y }) => [ang, ...points(x, y)])).toEqual([[16_200_000, 50, 10]]);
+  expect(points(rect.l, rect.t)).toEqual([25, 10]);
+  expect(end && 'X2' in end && points(end.X2, end.Y2)).toEqual([100, 25]);
+});

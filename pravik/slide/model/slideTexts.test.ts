@@ -11,6 +11,7 @@ import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import { ParaMath } from '../../word/math/ParaMath.ts';
 import type { ListDescription } from '../../word/numbering/listDescriptions.ts';
+import { drawnLinkColor, isDrawnLink } from '../../word/properties/themeColors.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CPresentation } from './CPresentation.ts';
 
@@ -264,4 +265,36 @@ test('the tab key leads through the levels of a list', () => {
   presentation.onTabKey(true);
   expect(lefts()).toEqual([27, 27]);
   expect(paragraphs.map(({ Pr }) => Pr.Lvl)).toEqual([0, 0]);
+});
+
+test.each([
+  '<a:p><a:r><a:t></a:t></a:r><a:endParaRPr sz="3000"/></a:p>',
+  '<a:p><a:r><a:rPr sz="3000"/><a:t></a:t></a:r></a:p>',
+])('a text without letters has the size that is meant for them: %s', (paragraph) => {
+  const presentation = openSlide(box(paragraph));
+  const shape = shapeOf(presentation);
+  presentation.enterContent(shape.getDocContent()!, docpostype_DrawingObjects);
+  presentation.EnterText('a');
+  expect(shape.getFirstFontSize()).toBe(30);
+});
+
+test('a link has the colour of the theme, or that of its text where the file says so', () => {
+  const own =
+    '<a:extLst><a:ext uri="{A12FA001-AC4F-418D-AE19-62706E023703}"><ahyp:hlinkClr xmlns:ahyp="http://schemas.microsoft.com/office/drawing/2018/hyperlinkcolor" val="tx"/></a:ext></a:extLst>';
+  const link = (more: string): string =>
+    `<a:r><a:rPr><a:hlinkClick r:id="" action="ppaction://hlinkshowjump?jump=nextslide">${more}</a:hlinkClick></a:rPr><a:t>x</a:t></a:r>`;
+  const [paragraph] = shapeOf(openSlide(box(`<a:p>${link('')}${link(own)}</a:p>`)))
+    .getDocContent()!
+    .GetAllParagraphs({
+      All: true,
+    });
+  const runs: ParaRun[] = [];
+  paragraph!.CheckRunContent((run) => {
+    if (run.Content.length && !run.IsParaEndRun()) runs.push(run);
+    return false;
+  });
+  expect(runs.map((run) => [isDrawnLink(run), Boolean(drawnLinkColor(run))])).toEqual([
+    [true, true],
+    [true, false],
+  ]);
 });

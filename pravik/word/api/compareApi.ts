@@ -1,4 +1,5 @@
 import { type OtherDocument, viewerPage } from '../../common/api/viewerPage.ts';
+import { chooseFiles } from '../../common/base/chooseFiles.ts';
 import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ComparisonOptions } from '../compare/ComparisonOptions.ts';
@@ -9,16 +10,7 @@ const openable = '.docx,.docm,.dotx,.doc,.odt,.rtf';
 
 /** The person's choice among the files of the device. */
 const chooseFile = (): Promise<File> =>
-  new Promise((choose) => {
-    const input = document.createElement('input');
-    input.type = 'file';
-    input.accept = openable;
-    input.addEventListener('change', () => {
-      const file = input.files?.[0];
-      if (file) choose(file);
-    });
-    input.click();
-  });
+  new Promise((choose) => chooseFiles(openable, ([file]) => file && choose(file)));
 
 type OtherFile = Pick<File, 'name' | 'arrayBuffer'>;
 

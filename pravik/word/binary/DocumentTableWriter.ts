@@ -315,7 +315,7 @@ export class DocumentTableWriter {
       this.within(R.FldChar, () => fieldCharItems.write(this.out, element as ParaFieldChar));
     else if (element.Type === para_FootnoteReference || element.Type === para_EndnoteReference)
       this.writeNoteReference(element as CRunFootnoteReference);
-    else if (element.Type === para_Kept) items.text(memory, keptText, (element as CRunKept).Source);
+    else if (element.Type === para_Kept) items.text(memory, keptText, (element as CRunKept).getSource());
     else if (element.Type === para_Drawing) writeDrawing(this.out, element as ParaDrawing);
   }
 

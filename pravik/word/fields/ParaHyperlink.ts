@@ -30,6 +30,8 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
   Anchor = '';
   /** Whether programs remember that it was followed. */
   History = true;
+  /** On slides links have the colour of the theme, but for those whose text keeps its own. */
+  isOwnColored = false;
   /** What the file says of the link besides. */
   kept: KeptItems | undefined = undefined;
 
@@ -44,6 +46,7 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
     link.ToolTip = this.ToolTip;
     link.Anchor = this.Anchor;
     link.History = this.History;
+    link.isOwnColored = this.isOwnColored;
     link.kept = this.kept;
     return link;
   }

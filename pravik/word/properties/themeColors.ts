@@ -18,14 +18,23 @@ export function computeFillColor(fill: CUniFill, theme?: CTheme | null, colorMap
   return new CDocumentColor(R, G, B);
 }
 
-/** Links in the text of drawings have the colour of the theme for them, whatever their text says. */
+interface LinkedRun {
+  readonly Paragraph: { readonly bFromDocument: boolean } | null;
+  GetParent(): unknown;
+}
+const parentOf = (run: LinkedRun) => run.GetParent() as { readonly Type?: number; isOwnColored?: boolean } | null;
+
+/** Whether a run is a link in the text of a drawing. */
+export const isDrawnLink = (run: LinkedRun): boolean =>
+  run.Paragraph?.bFromDocument === false && parentOf(run)?.Type === para_Hyperlink;
+
+/** Links in the text of drawings have the colour of the theme for them, unless they say that they keep that of their text. */
 export function drawnLinkColor(
-  run: { readonly Paragraph: { readonly bFromDocument: boolean } | null; GetParent(): unknown },
+  run: LinkedRun,
   theme?: CTheme | null,
   colorMap?: ClrMap | null,
 ): CDocumentColor | undefined {
-  const parent = run.GetParent() as { readonly Type?: number } | null;
-  if (run.Paragraph?.bFromDocument !== false || parent?.Type !== para_Hyperlink) return undefined;
+  if (!isDrawnLink(run) || parentOf(run)?.isOwnColored) return undefined;
   G_O_HLINK_COLOR.check(theme, colorMap);
   const { R, G, B } = G_O_HLINK_COLOR.RGBA;
   return new CDocumentColor(R, G, B);

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, run, ten } from '../../../tests/openedDocument.ts';
+import { openDocument, run, section, ten } from '../../../tests/openedDocument.ts';
 import '../../common/index.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../common/graphics/constants.ts';
@@ -29,16 +29,22 @@ function draw(document: CDocument): string[] {
   return drawn;
 }
 
-const open = (content: string, spacing = '<w:spacing w:before="0" w:after="0"/>'): CDocument =>
-  openDocument(`<w:p><w:pPr>${spacing}</w:pPr>${content}</w:p>`);
+const open = (content: string, spacing = '<w:spacing w:before="0" w:after="0"/>', last = section()): CDocument =>
+  openDocument(`<w:p><w:pPr>${spacing}</w:pPr>${content}</w:p>`, '', last);
 const heightOf = (document: CDocument): number => {
   const { Ascent, Descent } = (document.Content[0] as Paragraph).Lines[0]!.Metrics;
   return points(Ascent + Descent);
 };
 
 const font = '<w:rFonts w:ascii="Courier New" w:hAnsi="Courier New"/><w:sz w:val="40"/>';
-const guided = (letters: string, reading: string, place: string, size = 40): string =>
-  `<w:r><w:rPr>${font.replace('40', String(size))}</w:rPr><w:ruby><w:rubyPr><w:rubyAlign w:val="${place}"/><w:hps w:val="20"/><w:hpsRaise w:val="36"/><w:hpsBaseText w:val="40"/></w:rubyPr><w:rt>${run(reading)}</w:rt><w:rubyBase>${run(letters)}</w:rubyBase></w:ruby></w:r>`;
+const guided = (
+  letters: string,
+  reading: string,
+  place: string,
+  size = 40,
+  [small, raise, usual] = [20, 36, 40],
+): string =>
+  `<w:r><w:rPr>${font.replace('40', String(size))}</w:rPr><w:ruby><w:rubyPr><w:rubyAlign w:val="${place}"/><w:hps w:val="${small}"/><w:hpsRaise w:val="${raise}"/><w:hpsBaseText w:val="${usual}"/></w:rubyPr><w:rt>${run(reading)}</w:rt><w:rubyBase>${run(letters)}</w:rubyBase></w:ruby></w:r>`;
 
 test.each([
   ['in the middle', guided('ab', 'x', 'center'), ['a 0,0', 'b 12,0', 'x 9,18', 'c 24,0']],
@@ -74,6 +80,14 @@ test('lines have room for readings and marks, unless their height is fixed', () 
   expect(heights[1]).toBeGreaterThan(heights[0]!);
   expect(heights[2]).toBeGreaterThan(heights[1]!);
   expect(heightOf(open(marked, ten))).toBe(heightOf(open(plain, ten)));
+});
+
+test('in a row of a grid they take the room that the font leaves empty', () => {
+  const look = '<w:sz w:val="21"/>';
+  const reading = guided('漢', 'x', 'center', 21, [10, 18, 21]);
+  const rows = [run('漢', look), run('漢', `${look}<w:em w:val="dot"/>`), reading];
+  const grid = section().replace('</w:sectPr>', '<w:docGrid w:type="lines" w:linePitch="312"/></w:sectPr>');
+  for (const row of rows) expect(heightOf(open(row, undefined, grid))).toBe(16);
 });
 
 test('lines end between letters that have readings', () => {

@@ -40,6 +40,8 @@ import { emphasisOf, reachOf } from './emphasisMarks.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 const mmPerPoint = 25.4 / 72;
+/** The share of an ideograph's square that stands above the line of the text. */
+const ideograph = 0.86;
 
 /** What a run does to the lines that it stands on, once these have been broken, and where it stands on them. */
 export const runLines = methodsOf<ParaRun>()({
@@ -53,6 +55,7 @@ export const runLines = methodsOf<ParaRun>()({
     const [start, end] = this.getRangePos(line, range);
     const textPr = this.Get_CompiledPr(false);
     let hasText = false;
+    let above = 0;
     for (let position = start; position < end; position++) {
       const element = this.Content[position]!;
       if (element.IsDrawing()) {
@@ -64,18 +67,22 @@ export const runLines = methodsOf<ParaRun>()({
         if (state.EmptyLine || state.LineTextAscent === 0) state.Paragraph.addMarkMetrics(state, paraPr);
       } else if (element.GetWidth() > 0 || !(element.Type === para_InstrText || element.IsFieldChar())) {
         const look = element.getLookRun(this);
-        if (element.Type === para_Kept) raiseLine(state, paraPr, (element as CRunKept).heightAbove + this.getYOffset());
+        if (element.Type === para_Kept) above = Math.max(above, (element as CRunKept).heightAbove);
         if (look === this) hasText = true;
         else addTextMetrics(state, look.getTextMetrics(), look.getYOffset(), look.Get_CompiledPr(false), paraPr);
       }
     }
     if (!hasText || textPr.Vanish === true) return;
-    addTextMetrics(state, this.getTextMetrics(), this.getYOffset(), textPr, paraPr);
+    const metrics = this.getTextMetrics();
+    const raised = this.getYOffset();
+    addTextMetrics(state, metrics, raised, textPr, paraPr);
     const emphasis = emphasisOf(textPr);
-    if (!emphasis) return;
-    const reach = reachOf(emphasis);
-    if (emphasis.isBelow) raiseLine(state, paraPr, 0, reach - this.getYOffset());
-    else raiseLine(state, paraPr, reach + this.getYOffset());
+    const below = emphasis?.isBelow ? reachOf(emphasis) : 0;
+    if (emphasis && !emphasis.isBelow) above = Math.max(above, reachOf(emphasis));
+    if (above === 0 && below === 0) return;
+    const spare = state.LinePitch > 0 ? emptyRoom(metrics, textPr) : { above: 0, below: 0 };
+    if (above > 0) raiseLine(state, paraPr, above + raised - spare.below);
+    if (below > 0) raiseLine(state, paraPr, 0, below - raised - spare.above);
   },
 
   Recalculate_Range_Width(state: CounterState, line: number, range: number): void {
@@ -293,6 +300,15 @@ export const runLines = methodsOf<ParaRun>()({
     return found;
   },
 });
+
+/**
+ * What a font leaves empty around ideographs. Rows of a grid are made for letters with their readings: these take that room
+ * rather than a second row.
+ */
+function emptyRoom({ Ascent, Descent }: CTextMetrics, { FontSize = 0 }: CTextPr): { above: number; below: number } {
+  const size = FontSize * mmPerPoint;
+  return { above: Math.max(0, Ascent - ideograph * size), below: Math.max(0, Descent - (1 - ideograph) * size) };
+}
 
 /** Gives the line room for what stands on it, unless its height is fixed. */
 function raiseLine(state: CParagraphRecalculateStateWrap, { Spacing }: CParaPr, ascent: number, descent = 0): void {

@@ -61,11 +61,13 @@ function inOneRow(evaluator: Evaluator, list: Given, skipped: Given, byColumn: G
 }
 const wrapped = (isByRow: boolean) =>
   array(2, 3, (evaluator, list, size, filler) => {
-    const width = whole(evaluator, size, 1);
+    const wanted = whole(evaluator, size, 1);
     const all = evaluator.whole(list);
-    if (width < 1) return errors.num;
+    if (wanted < 1) return errors.num;
     if (all.length > 1 && all[0]!.length > 1) return errors.value;
     const flat = all.flat();
+    // A list that fits into one line is that line.
+    const width = Math.min(wanted, flat.length);
     const empty = filler === undefined ? errors.na : evaluator.scalar(filler);
     evaluator.takeRoom(Math.ceil(flat.length / width), width);
     const rows = Array.from({ length: Math.ceil(flat.length / width) }, (_, row) =>
@@ -128,7 +130,8 @@ addFunctions({
       number,
     ];
     const [down, right] = [Math.trunc(height), Math.trunc(width)];
-    if (down < 1 || right < 1 || down * right > mostValues) return errors.calc;
+    if (down < 0 || right < 0) return errors.value;
+    if (!down || !right || down * right > mostValues) return errors.calc;
     return Array.from({ length: down }, (_, row) =>
       Array.from({ length: right }, (__, col) => first + (row * right + col) * by),
     );

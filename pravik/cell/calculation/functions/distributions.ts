@@ -120,7 +120,7 @@ const gammaDistribution = numeric(4, 4, (x, a, scale, isAll) => {
   return (poissonDensity(a, x / scale) * a) / x;
 });
 const gammaInverse = numeric(3, 3, (share, a, scale) => {
-  check(a > 0 && scale > 0);
+  check(a > 0 && a <= 1e10 && scale > 0);
   return scale * placeOfShare(share, false, a, (x) => gammaShare(a, x));
 });
 const logOfGamma = numeric(1, 1, (x) => (x > 0 ? logGamma(x) : fail('num')));

@@ -69,16 +69,24 @@ const one = (run: (value: c.Complex) => c.Complex): ScalarFunction =>
   });
 const partOf = (run: (value: c.Complex) => number): ScalarFunction =>
   scalars(1, 1, (given = null) => run(complexOf(given)));
-const all = (run: (first: c.Complex, second: c.Complex) => c.Complex, most = many) =>
-  values(1, most, (evaluator, ...given) => {
-    const numbers = given
-      .flatMap((value) => listOf(evaluator, value))
-      .filter((value) => value !== null)
-      .map(complexOf);
-    const letters = new Set(numbers.flatMap(({ letter }) => letter ?? []));
-    if (!numbers.length || letters.size > 1) return errors.value;
-    return c.writeComplex(numbers.slice(1).reduce<c.Complex>(run, numbers[0]!), [...letters][0]);
-  });
+/** Numbers that go together are all written with the same letter. */
+const together = (numbers: readonly ReturnType<typeof complexOf>[], run: typeof c.add): Scalar => {
+  const letters = new Set(numbers.flatMap(({ letter }) => letter ?? []));
+  if (!numbers.length || letters.size > 1) return errors.value;
+  return c.writeComplex(numbers.slice(1).reduce<c.Complex>(run, numbers[0]!), [...letters][0]);
+};
+const all = (run: typeof c.add) =>
+  values(1, many, (evaluator, ...given) =>
+    together(
+      given
+        .flatMap((value) => listOf(evaluator, value))
+        .filter((value) => value !== null)
+        .map(complexOf),
+      run,
+    ),
+  );
+const two = (run: typeof c.add) =>
+  scalars(2, 2, (first = null, second = null) => together([first, second].map(complexOf), run));
 
 /** Each order is found from those before it. */
 const mostOrders = 100_000;
@@ -138,6 +146,6 @@ addFunctions({
   }),
   IMSUM: all(c.add),
   IMPRODUCT: all(c.multiply),
-  IMSUB: all(c.subtract, 2),
-  IMDIV: all(c.divide, 2),
+  IMSUB: two(c.subtract),
+  IMDIV: two(c.divide),
 });

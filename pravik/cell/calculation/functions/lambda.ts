@@ -63,12 +63,18 @@ addFunctions({
     many,
     (evaluator, ...given) => {
       const run = functionIn(given.at(-1));
-      const grids = given.slice(0, -1).map((value) => partsOf(evaluator, value));
+      const lists = given.slice(0, -1);
+      const grids = lists.map((value) => partsOf(evaluator, value));
+      const sizes = lists.map((value) => evaluator.sizeOf(value));
       const height = Math.max(...grids.map((grid) => grid.length));
       const width = Math.max(...grids.map((grid) => grid[0]?.length ?? 0));
+      const at = (index: number, row: number, col: number): Value => {
+        const { height, width } = sizes[index]!;
+        return row < height && col < width ? (grids[index]![row]?.[col] ?? null) : errors.na;
+      };
       return Array.from({ length: height }, (_, row) =>
         Array.from({ length: width }, (__, col) =>
-          single(evaluator, run.call(grids.map((grid) => grid[row]?.[col] ?? (grid[row] ? null : errors.na)))),
+          single(evaluator, run.call(grids.map((_grid, index) => at(index, row, col)))),
         ),
       );
     },

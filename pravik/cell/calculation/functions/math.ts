@@ -198,12 +198,12 @@ addFunctions({
   FLOOR: two((number, unit) => (number && !unit ? fail('div') : signed(number, unit, Math.floor))),
   // Below 0 the last argument turns the direction round.
   'CEILING.MATH': scalars(1, 3, (number = null, unit = 1, mode = 0) => {
-    const value = toNumber(number);
-    return multiple(value, Math.abs(toNumber(unit)), value < 0 && toNumber(mode) ? Math.floor : Math.ceil);
+    const [value, isTurned] = [toNumber(number), toNumber(mode) !== 0];
+    return multiple(value, Math.abs(toNumber(unit)), value < 0 && isTurned ? Math.floor : Math.ceil);
   }),
   'FLOOR.MATH': scalars(1, 3, (number = null, unit = 1, mode = 0) => {
-    const value = toNumber(number);
-    return multiple(value, Math.abs(toNumber(unit)), value < 0 && toNumber(mode) ? Math.ceil : Math.floor);
+    const [value, isTurned] = [toNumber(number), toNumber(mode) !== 0];
+    return multiple(value, Math.abs(toNumber(unit)), value < 0 && isTurned ? Math.ceil : Math.floor);
   }),
   GCD: values(1, many, (evaluator, ...given) => wholeNumbers(evaluator, given).reduce(gcd, 0)),
   LCM: values(1, many, (evaluator, ...given) => wholeNumbers(evaluator, given).reduce(lcm, 1)),

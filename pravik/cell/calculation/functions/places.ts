@@ -109,7 +109,7 @@ addFunctions({
   'ERROR.TYPE': kind((value) => (value instanceof FormulaError && numberOfError[value.text]) || errors.na),
   TYPE: lazy(1, 1, (evaluator, [arg]) => {
     const found = arg ? evaluator.run(arg) : null;
-    if (isMatrix(found)) return 64;
+    if (isMatrix(found) || (found instanceof Reference && !found.range.isOneCell())) return 64;
     const value = evaluator.scalar(found);
     if (value instanceof FormulaError) return 16;
     return typeof value === 'string' ? 2 : typeof value === 'boolean' ? 4 : 1;

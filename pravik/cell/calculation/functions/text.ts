@@ -52,15 +52,22 @@ const find = (isSearch: boolean) =>
 /** The letters 128 to 159 of Western texts; all others up to 255 have the same numbers in Unicode. */
 const lettersFrom128 = '€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008dŽ\u008f\u0090‘’“”•–—˜™š›œ\u009džŸ';
 
-const dollars = scalars(1, 2, (value = null, places = 2) => {
+/** How many digits stand behind the point; below 0, before it they become 0. */
+const mostDigits = 127;
+export const digitsBehind = (places: Scalar): number => {
   const digits = Math.trunc(toNumber(places));
+  return digits <= mostDigits ? digits : fail('value');
+};
+
+const dollars = scalars(1, 2, (value = null, places = 2) => {
+  const digits = digitsBehind(places);
   const amount = `$#,##0${digits > 0 ? `.${'0'.repeat(digits)}` : ''}`;
   return formatted(round(toNumber(value), digits), `${amount}_);(${amount})`).trimEnd();
 });
 /** An amount of money as people write it where somebody reads it. */
 const money = scalars(1, 2, (value = null, places = 2) => {
   if (g_oDefaultCultureInfo.CurrencySymbol === '$') return dollars.scalars([value, places]);
-  const digits = Math.trunc(toNumber(places));
+  const digits = digitsBehind(places);
   const code = getCurrencyFormatSimple2(null, Math.max(0, digits), true, null, false);
   return formatted(round(toNumber(value), digits), code).trim();
 });
@@ -92,7 +99,6 @@ addFunctions({
     return letter.charCodeAt(0) < 256 ? letter.charCodeAt(0) : '?'.charCodeAt(0);
   }),
   UNICODE: text((value) => value.codePointAt(0) ?? fail('value')),
-  T: scalars(1, 1, (value = null) => (typeof value === 'string' ? value : '')),
   LEFT: scalars(1, 2, (value = null, length) => toText(value).slice(0, count(length, 1))),
   RIGHT: scalars(1, 2, (value = null, length) => {
     const whole = toText(value);
@@ -146,7 +152,7 @@ addFunctions({
     return isLost ? fail('value') : text;
   }),
   FIXED: scalars(1, 3, (value = null, places = 2, isPlain = false) => {
-    const digits = Math.trunc(toNumber(places));
+    const digits = digitsBehind(places);
     const code = `${toBoolean(isPlain) ? '0' : '#,##0'}${digits > 0 ? `.${'0'.repeat(digits)}` : ''}`;
     return formatted(round(toNumber(value), digits), code);
   }),

@@ -1,8 +1,9 @@
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { addFunctions, each, type ScalarFunction, scalars, values } from '../functionTable.ts';
 import { errors, FormulaError, fail, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
+import { round } from './math.ts';
 import { wildcard } from './shared.ts';
-import { formatted } from './text.ts';
+import { digitsBehind, formatted } from './text.ts';
 
 // Texts: parts of them, and letters that count for two
 
@@ -33,11 +34,12 @@ const findByWidth = (isSearch: boolean): ScalarFunction =>
     return place < 0 ? errors.value : bytesIn(before + rest.slice(0, place)) + 1;
   });
 
-const isFirst = (place: number): boolean => place === 0;
+/** Several separators are there for one text; of everything else, each value has an answer of its own. */
+const isNoSeparator = (place: number): boolean => place !== 1;
 /** Everything before or behind the given occurrence of one of some separators. */
 const beside = (isBefore: boolean) =>
   each(
-    isFirst,
+    isNoSeparator,
     values(2, 6, (evaluator, given, separators, which, mode, atEnd, missing) => {
       const text = toText(evaluator.scalar(given));
       const marks = evaluator.matrix(separators).flat().map(toText);
@@ -82,17 +84,36 @@ const split = (text: string, marks: readonly string[], isFolded: boolean, isEmpt
   return isEmptySkipped ? parts.filter(Boolean) : parts;
 };
 
+/** Signs of the Japanese syllabary that are half as wide, by the full ones, marks of their sound included. */
+const narrowKana = new Map(
+  Array.from({ length: 0x3d }, (_, index) => String.fromCharCode(0xff61 + index)).flatMap((letter) =>
+    ['', 'ﾞ', 'ﾟ']
+      .map((mark): [full: string, half: string] => [(letter + mark).normalize('NFKC'), letter + mark])
+      .filter(([full]) => full.length === 1),
+  ),
+)
+  .set('゛', 'ﾞ')
+  .set('゜', 'ﾟ');
 /** Letters of full width to those of half width, and back. */
 const narrow = (text: string): string =>
   text
     .replace(/[\uff01-\uff5e]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) - 0xfee0))
+    .replace(/[\u3001-\u30ff]/g, (letter) => narrowKana.get(letter) ?? letter)
     .replaceAll('\u3000', ' ');
 const wide = (text: string): string =>
-  text.replace(/[!-~]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) + 0xfee0)).replaceAll(' ', '\u3000');
+  text
+    .replace(/[!-~]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) + 0xfee0))
+    .replace(/[\uff61-\uff9d][ﾞﾟ]?/g, (letters) => {
+      const full = letters.normalize('NFKC');
+      return full.length === 1 ? full : letters.charAt(0).normalize('NFKC') + letters.charAt(1);
+    })
+    .replace(/[ﾞﾟ]/g, (mark) => (mark === 'ﾞ' ? '゛' : '゜'))
+    .replaceAll(' ', '\u3000');
 
-const yen = scalars(1, 2, (value = null, places = 0) =>
-  formatted(toNumber(value), `¥#,##0${toNumber(places) > 0 ? `.${'0'.repeat(toNumber(places))}` : ''}`),
-);
+const yen = scalars(1, 2, (value = null, places = 0) => {
+  const digits = digitsBehind(places);
+  return formatted(round(toNumber(value), digits), `¥#,##0${digits > 0 ? `.${'0'.repeat(digits)}` : ''}`);
+});
 
 addFunctions({
   LENB: scalars(1, 1, (value = null) => bytesIn(toText(value))),
@@ -133,8 +154,8 @@ addFunctions({
     if (rest.length > 1 || rest[0]?.includes(groups)) return errors.value;
     const text = [whole.replaceAll(groups, ''), ...rest].join('.');
     const [, digits = '', percents = ''] = /^(.*?)(%*)$/.exec(text)!;
-    const number = digits === '' ? 0 : Number(digits);
-    return Number.isFinite(number) ? number / 100 ** percents.length : errors.value;
+    const isNumber = /^(?:[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)?$/i.test(digits);
+    return isNumber ? Number(digits) / 100 ** percents.length : errors.value;
   }),
   TEXTBEFORE: beside(true),
   TEXTAFTER: beside(false),

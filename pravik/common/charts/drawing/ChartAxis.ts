@@ -79,14 +79,22 @@ function levelsOf(source: CCat | null, count: number): string[][] {
   );
 }
 
-/** A name holds for its category and for those behind it, up to the next name. */
-function groupsOf(names: readonly string[]): CategoryGroup[] {
-  const starts = names.flatMap((name, index) => (name || index === 0 ? [index] : []));
-  return starts.map((first, at) => ({
-    first,
-    last: (starts[at + 1] ?? names.length) - 1,
-    text: names[first]!,
-  }));
+/**
+ * The groups of categories, level by level from the innermost on. A name holds for its category and for those behind it, up to
+ * the next name, or to the next one of a level further out.
+ */
+function groupsOf(levels: readonly (readonly string[])[]): CategoryGroup[][] {
+  const borders = new Set([0]);
+  const found = levels.toReversed().map((names) => {
+    for (const [index, name] of names.entries()) if (name) borders.add(index);
+    const starts = [...borders].sort((one, other) => one - other);
+    return starts.map((first, at) => ({
+      first,
+      last: (starts[at + 1] ?? names.length) - 1,
+      text: names[first] ?? '',
+    }));
+  });
+  return found.reverse();
 }
 
 /** One axis with its scale. The values of a category axis are the places of its categories, from 0 on. */
@@ -150,7 +158,9 @@ export class ChartAxis {
       if (!hasPlaces || !this.isHorizontal)
         return [plotted.extremes() ?? [], overlayRange(plotted, hasPlaces) ?? []].flat();
       const all = plotted.series.flatMap((one) => plotted.firstCoordinates(one)).filter(isRealNumber);
-      return all.length ? { min: all.reduce((a, b) => Math.min(a, b)), max: all.reduce((a, b) => Math.max(a, b)) } : [];
+      if (!all.length) return [];
+      const places = { min: all.reduce((a, b) => Math.min(a, b)), max: all.reduce((a, b) => Math.max(a, b)) };
+      return [places, overlayRange(plotted, true, true) ?? []].flat();
     });
     if (!ranges.length) return null;
     return { min: Math.min(...ranges.map(({ min }) => min)), max: Math.max(...ranges.map(({ max }) => max)) };
@@ -264,7 +274,7 @@ export class ChartAxis {
       const { numFmt } = this.axis;
       const own = numbers && numFmt && !numFmt.sourceLinked ? oNumFormatCache.get(numFmt.formatCode || general) : null;
       const [names = [], ...outer] = this.levelsOf(source, points);
-      this.levels = outer.map((one) => ({ name: null, groups: groupsOf(one) }));
+      this.levels = groupsOf(outer).map((groups) => ({ name: null, groups }));
       if (this.isHorizontal && this.axis.getPlotArea()?.dTable) this.levels.push(...this.tableRows());
       this.marks = Array.from({ length: points }, (_, value) => {
         const number = own ? numbers!.getPtByIndex(value)?.val : null;
@@ -279,18 +289,11 @@ export class ChartAxis {
   private levelsOf(source: CCat | null, count: number): string[][] {
     const levels = levelsOf(source, count);
     if (levels.length < 2 || !(this.axis as CCatAx).noMultiLvlLbl) return levels;
-    const carried = levels.map((names, depth) =>
-      depth ? names.map((_name, index) => names.slice(0, index + 1).findLast(Boolean) ?? '') : names,
-    );
-    return [
-      levels[0]!.map((_name, index) =>
-        carried
-          .map((names) => names[index])
-          .reverse()
-          .filter(Boolean)
-          .join(' '),
-      ),
-    ];
+    const [names, ...outer] = levels;
+    const groups = groupsOf(outer).reverse();
+    const above = (index: number): string[] =>
+      groups.map((level) => level.find(({ last }) => last >= index)?.text ?? '');
+    return [names!.map((name, index) => [...above(index), name].filter(Boolean).join(' '))];
   }
 
   /** The categories of the first series that names any. */

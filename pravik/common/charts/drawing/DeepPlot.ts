@@ -324,8 +324,8 @@ export class DeepPlot {
     const isArea = plotted.chart.getObjectType() === historyitem_type_AreaChart;
     for (const row of order) {
       const below = isLayered ? null : (rows[row - 1] ?? null);
-      for (const { first, points } of unbroken(rows[row]!)) {
-        const floor = points.map(([x], index): Point => [x, below?.[first + index]?.[1] ?? values.base]);
+      for (const { places, points } of unbroken(rows[row]!, plotted.isSpanned)) {
+        const floor = points.map(([x], at): Point => [x, below?.[places[at]!]?.[1] ?? values.base]);
         if (isArea) this.drawSlab(row, points, floor);
         else this.drawRibbon(row, points);
       }

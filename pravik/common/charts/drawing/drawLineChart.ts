@@ -103,8 +103,8 @@ export function drawAreaChart(
   tools.picture.within(tools.box, () => {
     for (const [row, series] of plotted.series.entries()) {
       const below = isStacked ? rows[row - 1] : undefined;
-      for (const { first, points } of unbroken(rows[row]!)) {
-        const floor = points.map(([x], index): Point => [x, below?.[first + index]?.[1] ?? values.base]).reverse();
+      for (const { places, points } of unbroken(rows[row]!, plotted.isSpanned)) {
+        const floor = points.map(([x], at): Point => [x, below?.[places[at]!]?.[1] ?? values.base]).reverse();
         tools.picture.path(tools.looks.area(series, null), (path) => {
           path.move(...points[0]!);
           traceThrough(path, points, false);

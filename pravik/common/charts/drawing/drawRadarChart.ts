@@ -93,12 +93,15 @@ export function drawRadarChart(tools: DrawingTools, plotted: PlottedChart, net: 
       const value = plotted.value(row, index);
       return value === null ? null : net.point(index, value);
     });
-    const whole = unbroken(points);
+    const whole = unbroken(points, plotted.isSpanned);
     if (isFilled) {
       for (const { points: part } of whole)
         tools.picture.path(tools.looks.area(series, null), (path) => path.polygon(part));
     } else {
-      drawSeriesLine(tools, series, points.length > 2 ? [...points, points[0]!] : points, false);
+      // Around a blank at the beginning, the line goes on to the first point there is.
+      const start = plotted.isSpanned ? points.find(Boolean) : points[0];
+      const around = points.length > 2 ? [...points, start ?? null] : points;
+      drawSeriesLine(tools, series, around, false, plotted.isSpanned);
     }
     const shown = points.flatMap((point, index) => (point ? [{ index, point }] : []));
     if (!isFilled) drawMarkers(tools, plotted.chart, series, shown);

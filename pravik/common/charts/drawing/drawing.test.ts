@@ -18,9 +18,11 @@ import { CBinning } from '../model/extendedSeries.ts';
 import { CTrendLine } from '../model/formats.ts';
 import { chartOf } from '../testing/chartFiles.ts';
 import { type ChartText, chartText } from '../testing/chartTexts.ts';
+import { ChartAxis } from './ChartAxis.ts';
 import type { ChartPath } from './ChartPath.ts';
 import { _createBox, calculateAggregation, calculateBinning } from './extendedData.ts';
 import { traceThrough, unbroken } from './lines.ts';
+import { PlottedChart } from './PlottedChart.ts';
 import { _getMAline, fitTrend } from './trendlines.ts';
 import { _getArrayDataValues, _getFirstDegree, _getLogArray, _getTrueMinMax, _roundValue } from './valueScaling.ts';
 
@@ -344,6 +346,50 @@ test('forecasts and error bars have their room in the plot', () => {
   const [categories, values] = axId;
   expect(categories!.xPoints!.map(({ pos }) => Math.round(((pos - x) / extX) * 100))).toEqual([10, 30, 50]);
   expect(values!.yPoints!.map(({ val }) => val)).toEqual(expect.arrayContaining([-10, 50]));
+});
+
+test.each([
+  ['the values of a stack', 'barChart', '<c:grouping val="stacked"/>', '', [50]],
+  ['the places of points', 'scatterChart', '', '<c:errDir val="x"/>', [-20, 25]],
+])('error bars along %s have theirs', (_name, kind, settings, direction, reached) => {
+  const own = `<c:errBars>${direction}<c:errBarType val="both"/><c:errValType val="fixedVal"/><c:val val="20"/></c:errBars>`;
+  const isOfPoints = kind === 'scatterChart';
+  const across = isOfPoints ? { across: [1, 5] } : {};
+  const axes = isOfPoints ? { axes: [['valAx', 'b'] as [string, string], ['valAx', 'l'] as [string, string]] } : {};
+  const series = [
+    { values: [10, 20], ...across },
+    { values: [5, 10], own, ...across },
+  ];
+  const { space } = drawn({ kind, settings, series, ...axes });
+  const axis = space.chart!.plotArea!.axId[isOfPoints ? 0 : 1]!;
+  const marks = (isOfPoints ? axis.xPoints : axis.yPoints)!.map(({ val }) => val);
+  expect(marks).toEqual(expect.arrayContaining(reached));
+});
+
+test('a group of categories ends with the one that it belongs to', () => {
+  const level = (...names: string[]): string =>
+    `<c:lvl>${names.map((name, at) => (name ? `<c:pt idx="${at}"><c:v>${name}</c:v></c:pt>` : '')).join('')}</c:lvl>`;
+  const cache = [level('a', 'b', 'c', 'd'), level('Spring', 'Autumn', '', 'Autumn'), level('2020', '', '2021')];
+  const names = `<c:cat><c:multiLvlStrRef><c:f>A1:C4</c:f><c:multiLvlStrCache><c:ptCount val="4"/>${cache.join('')}</c:multiLvlStrCache></c:multiLvlStrRef></c:cat>`;
+  const text = chartText({ kind: 'barChart', series: [{ values: [1, 2, 3, 4] }] });
+  const plot = chartOf(text.replace('<c:val>', `${names}<c:val>`)).chart!.plotArea!;
+  const axis = new ChartAxis(plot.axId[0]!, [new PlottedChart(plot.charts[0]!)]);
+  axis.lay(0, 100);
+  const groups = axis.levels.map((one) => one.groups.map(({ first, last, text: name }) => `${name} ${first}-${last}`));
+  expect(groups).toEqual([
+    ['Spring 0-0', 'Autumn 1-1', ' 2-2', 'Autumn 3-3'],
+    ['2020 0-1', '2021 2-3'],
+  ]);
+});
+
+test('an area goes on over blanks where the chart says so', () => {
+  const widths = (blanks: string): number[] => {
+    const text = chartText({ kind: 'areaChart', series: [{ values: [2, null, 4, 3] }] });
+    const { of } = drawnText(text.replace('</c:chart>', `<c:dispBlanksAs val="${blanks}"/></c:chart>`));
+    return of(blue!).map(([, , width]) => Math.round(width / 10));
+  };
+  const [whole] = widths('span');
+  expect(Math.max(...widths('gap'))).toBeLessThan(whole! / 2);
 });
 
 test('error bars are parts of the values themselves, not of those under them', () => {

@@ -1,5 +1,7 @@
 import { isRealNumber } from '../../format/base/comparison.ts';
 import {
+  ERR_BAR_TYPE_MINUS,
+  ERR_BAR_TYPE_PLUS,
   ERR_VAL_TYPE_CUST,
   ERR_VAL_TYPE_PERCENTAGE,
   ERR_VAL_TYPE_STD_DEV,
@@ -17,6 +19,16 @@ const steps = 10;
 
 /** How far the bars reach up and down from a point. */
 export function errorAmounts(
+  bars: CErrBars,
+  values: readonly number[],
+  at: number,
+  index: number,
+): [plus: number, minus: number] {
+  const [plus, minus] = wholeAmounts(bars, values, at, index);
+  return [bars.errBarType === ERR_BAR_TYPE_MINUS ? 0 : plus, bars.errBarType === ERR_BAR_TYPE_PLUS ? 0 : minus];
+}
+
+function wholeAmounts(
   bars: CErrBars,
   values: readonly number[],
   at: number,
@@ -59,9 +71,11 @@ function* valuesAlong(line: CTrendLine, xs: readonly number[], ys: readonly numb
   for (let step = 0; step <= steps; step++) yield curve.valueAt(from + (step / steps) * (to - from));
 }
 
-/** From where to where error bars and forecasts of a chart reach; null without any, or where its series are stacked. */
-export function overlayRange(plotted: PlottedChart, hasPlaces: boolean): Range | null {
-  if (plotted.subType !== 'normal') return null;
+/**
+ * From where to where error bars and forecasts of a chart reach; null without any. Points that have places beside their values
+ * have bars along both.
+ */
+export function overlayRange(plotted: PlottedChart, hasPlaces: boolean, isOfPlaces = false): Range | null {
   let [min, max] = [Infinity, -Infinity];
   const take = (value: number): void => {
     if (isRealNumber(value) && Number.isFinite(value)) [min, max] = [Math.min(min, value), Math.max(max, value)];
@@ -72,14 +86,19 @@ export function overlayRange(plotted: PlottedChart, hasPlaces: boolean): Range |
     const shown = Array.from({ length: plotted.ptCount }, (_, index) => index).filter(
       (index) => plotted.value(row, index) !== null && (!places || isRealNumber(places[index])),
     );
-    const ys = shown.map((index) => plotted.value(row, index)!);
-    for (const bars of series.errBars.filter(({ errDir }) => !hasPlaces || errDir !== st_errdirX))
-      for (const [at, index] of shown.entries()) {
-        const [plus, minus] = errorAmounts(bars, ys, ys[at]!, index);
-        take(ys[at]! + plus);
-        take(ys[at]! - minus);
-      }
     const xs = shown.map((index) => places?.[index] ?? index + 1);
+    const spans = shown.map((index) => plotted.span(row, index)!);
+    const ends = isOfPlaces ? xs : spans.map(({ to }) => to);
+    // Of a stack, each value has its own.
+    const measured = isOfPlaces ? xs : spans.map(({ from, to }) => to - from);
+    for (const bars of series.errBars.filter(({ errDir }) => !hasPlaces || (errDir === st_errdirX) === isOfPlaces))
+      for (const [at, index] of shown.entries()) {
+        const [plus, minus] = errorAmounts(bars, measured, measured[at]!, index);
+        take(ends[at]! + plus);
+        take(ends[at]! - minus);
+      }
+    if (isOfPlaces || plotted.subType !== 'normal') continue;
+    const ys = shown.map((index) => plotted.value(row, index)!);
     for (const line of series.trendlines) for (const value of valuesAlong(line, xs, ys)) take(value);
   }
   return min <= max ? { min, max } : null;

@@ -1,6 +1,6 @@
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { oNumFormatCache } from '../../numbers/formatCache.ts';
-import { ERR_BAR_TYPE_MINUS, ERR_BAR_TYPE_PLUS, st_errdirX } from '../model/constants.ts';
+import { st_errdirX } from '../model/constants.ts';
 import type { CErrBars, CTrendLine } from '../model/formats.ts';
 import type { CSeriesBase } from '../model/series.ts';
 import { TrendlineLabelPart, TrendlinePart } from '../selection/ChartPart.ts';
@@ -67,10 +67,7 @@ function drawErrorBars(
     const value = known.get(index);
     if (value === undefined) continue;
     const [plus, minus] = errorAmounts(bars, all, measured.get(index)!, index);
-    const ends = [
-      bars.errBarType === ERR_BAR_TYPE_MINUS ? 0 : plus,
-      bars.errBarType === ERR_BAR_TYPE_PLUS ? 0 : -minus,
-    ].filter(Boolean);
+    const ends = [plus, -minus].filter(Boolean);
     const [x, y] = point;
     for (const reach of ends) {
       const end = axis.place(value + reach);

@@ -243,7 +243,11 @@ export class CChartSpace extends CGraphicObjectBase {
     this.recalcInfo = new CChartRecalcInfo();
   }
 
+  /** Grows with each change of the chart, but for those of its place alone. */
+  changeCount = 0;
+
   private due(steps: readonly ChartStep[]): void {
+    this.changeCount++;
     this.recalcInfo.mark(steps);
     this.addToRecalculate();
   }
@@ -289,6 +293,7 @@ export class CChartSpace extends CGraphicObjectBase {
     else this.refreshAll();
   }
   private refreshAll(): void {
+    this.changeCount++;
     const { recalculateReferences } = this.recalcInfo;
     this.setRecalculateInfo();
     this.recalcInfo.recalculateReferences = recalculateReferences;

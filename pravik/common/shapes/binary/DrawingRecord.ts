@@ -161,7 +161,7 @@ interface AttributeKind<Value> {
 }
 
 /** A value that is written where it is set; one that is `always` there has a value to stand for none. */
-const attribute =
+export const attribute =
   <Value>(kind: AttributeKind<Value>) =>
   <T>(index: number, name: NamesOf<T, Value>, always?: Value): AttributeField<T> => {
     const setter = setterOf(name);

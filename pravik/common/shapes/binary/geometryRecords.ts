@@ -10,6 +10,7 @@ import type { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
 import type { CBinaryFileWriter } from './CBinaryFileWriter.ts';
 import {
   arrayOf,
+  attribute,
   type ChildField,
   converted,
   DrawingRecord,
@@ -28,14 +29,20 @@ import {
 type Text = string | null | undefined;
 type Operands = Record<string, string | undefined>;
 
-/** A record of nothing but texts, by their order. */
+/** Names that begin with a digit would read as numbers: here an underline stands before them. */
+const operand = attribute<string>({
+  read: (stream) => stream.GetString2().replace(/^\dcd\d$/, '_$&'),
+  write: (writer, index, value) => writer._WriteString1(index, value.replace(/^_(?=\dcd\d$)/, '')),
+});
+
+/** A record of nothing but operands, by their order. */
 const texts = <T extends object>(...names: readonly (keyof T & string)[]): DrawingRecord<T> =>
-  new DrawingRecord<T>(() => ({}) as T, names.map((name, index) => text<Operands>(index, name)) as never);
+  new DrawingRecord<T>(() => ({}) as T, names.map((name, index) => operand<Operands>(index, name)) as never);
 
 /** A guide: the kind of its formula, and up to three arguments. The arguments move to the first free places. */
 const guide = new DrawingRecord<GuideInfo>(
   () => ({ name: '', formula: FORMULA_TYPE_VALUE, x: undefined, y: undefined, z: undefined }),
-  [text(0, 'name'), int32(1, 'formula'), text(2, 'x'), text(3, 'y'), text(4, 'z')],
+  [text(0, 'name'), int32(1, 'formula'), operand(2, 'x'), operand(3, 'y'), operand(4, 'z')],
 );
 const guides = arrayOf(guide, 1);
 

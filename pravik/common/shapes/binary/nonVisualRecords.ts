@@ -84,6 +84,7 @@ const linkRecord = new DrawingRecord<CT_Hyperlink>(
     flag(5, 'history'),
     flag(6, 'highlightClick'),
     flag(7, 'endSnd'),
+    flag(8, 'ownColor'),
   ],
 );
 function withTarget(link: CT_Hyperlink): CT_Hyperlink {

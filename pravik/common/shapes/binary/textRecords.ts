@@ -68,6 +68,7 @@ function linkOf({ link, bytes }: NonNullable<BinaryPPTYLoader['textLink']>): Par
   const result = new ParaHyperlink();
   result.Value = followedTarget(link) ?? '';
   result.ToolTip = link.tooltip ?? '';
+  result.isOwnColored = link.ownColor === true;
   result.kept = [{ item: linkItem, bytes }];
   return result;
 }
@@ -281,6 +282,19 @@ export const paragraph = new DrawingRecord<Paragraph>(
   ],
 );
 
+/** Runs without letters go: what is typed there looks as the end of the paragraph says, or else as they did. */
+function dropEmptyRuns(own: Paragraph): void {
+  const isBare = (item: CParagraphContentBase): boolean =>
+    item.IsRun() && !(item as ParaRun).IsParaEndRun() && (item as ParaRun).Content.length === 0;
+  const last = own.Content.findLast(isBare) as ParaRun | undefined;
+  if (!last) return;
+  for (let index = own.Content.length - 1; index >= 0; index--)
+    if (isBare(own.Content[index]!)) own.RemoveFromContent(index, 1);
+  if (own.Content.length > 1 || !own.TextPr.Value.Is_Empty()) return;
+  own.TextPr.Value = last.Pr.Copy();
+  own.GetParaEndRun()!.Pr = last.Pr.Copy();
+}
+
 /** The run with the formatting that an empty paragraph behind it takes over. */
 const lastText = ({ Content }: Paragraph): ParaRun | undefined =>
   Content.findLast((item) => item.IsRun() && !(item as ParaRun).IsParaEndRun()) as ParaRun | undefined;
@@ -306,6 +320,7 @@ export function readParagraphs(reader: BinaryPPTYLoader, content: CDocumentConte
     paragraphs.push(paragraph.readInto(reader, content.createParagraph()));
   }
   stream.Seek2(end);
+  for (const one of paragraphs) dropEmptyRuns(one);
   fixEmptyParagraphsTextPr(paragraphs);
   if (paragraphs.length) content.TakeContent(paragraphs);
 }

@@ -257,6 +257,7 @@ export class Geometry extends CBaseFormatObject {
     const edge = (text: Text): number => (guideOrNumber(text, guides) || 0) / unit;
     this.rect = { l: edge(l), t: edge(t), r: edge(r), b: edge(b) };
     for (const path of this.pathLst) path.recalculate(guides, unit);
+    if (unit !== 1) setBuiltInGuides(guides, w, h);
   }
 
   draw(painter: PathPainter): void {

@@ -63,11 +63,6 @@ export const oGdLst: GuideTable = {
   _3cd8: 8_100_000,
   _5cd8: 13_500_000,
   _7cd8: 18_900_000,
-  // As files call them.
-  '3cd4': 16_200_000,
-  '3cd8': 8_100_000,
-  '5cd8': 13_500_000,
-  '7cd8': 18_900_000,
 };
 
 /** Fills in the guides that every geometry has, for an object of that size. */
@@ -102,8 +97,8 @@ export const guideOrNumber = (text: string | null | undefined, guides: GuideTabl
 /** An operand as a whole number first, else by the guide table; 0 when it is neither. */
 function numberOrGuide(text: string | null | undefined, guides: GuideTable): number {
   if (text === null || text === undefined) return 0;
-  // A name may begin with a digit.
-  return Number.isNaN(Number(text)) ? ownValue(guides, text) || 0 : Number.parseInt(text, 10) || 0;
+  const number = Number.parseInt(text, 10);
+  return Number.isNaN(number) ? ownValue(guides, text) || 0 : number;
 }
 
 function evaluate(formula: number, x: number, y: number, z: number): number | undefined {

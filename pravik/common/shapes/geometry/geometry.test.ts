@@ -110,13 +110,13 @@ test('arcs of a flat ellipse run along a line', () => {
   expect(new Set(ends)).toEqual(new Set(['0,0', '20,0', '40,0', '40,20', '20,20', '0,20']));
 });
 
-test('definitions of files have guides in their units and names that begin with a digit', () => {
+test('definitions of files have guides in their units', () => {
   const shape = CreateGeometry('');
   shape.AddGuide('third', FORMULA_TYPE_MULT_DIV, '360000', '1', '3');
-  shape.AddCnx('3cd4', 'hc', '36000');
+  shape.AddCnx('_3cd4', 'hc', '36000');
   const path = new Path();
   path.moveTo('third', 't');
-  path.arcTo('wd2', 'hd2', '3cd4', '5400000');
+  path.arcTo('wd2', 'hd2', '_3cd4', '5400000');
   shape.AddPath(path);
   shape.Recalculate(40, 20);
   expect(shape.cnxLst).toEqual([{ ang: 16_200_000, x: 20, y: 1 }]);

@@ -15,7 +15,7 @@ import type { LogicDocument } from '../../document/documentServices.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import { BLACK_COLOR, CDocumentColor, WHITE_COLOR } from '../../properties/CDocumentColor.ts';
 import type { CTextPr } from '../../properties/text/CTextPr.ts';
-import { computeFillColor, drawnLinkColor } from '../../properties/themeColors.ts';
+import { computeFillColor, drawnLinkColor, isDrawnLink } from '../../properties/themeColors.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { underlineColorOf } from '../../run/underlineColor.ts';
@@ -261,7 +261,7 @@ export class ParagraphLineDrawState {
     const colorMap = this.drawState.getColorMap();
     const { Color, Unifill, FontRef, Shd } = textPr;
     const linkColor = this.run && drawnLinkColor(this.run, theme, colorMap);
-    this.isLink = !!linkColor;
+    this.isLink = !!this.run && isDrawnLink(this.run);
     if (linkColor) this.color = linkColor;
     else if (Unifill) this.color = computeFillColor(Unifill, theme, colorMap);
     else if (!Color || Color.Auto) {

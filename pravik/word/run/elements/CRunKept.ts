@@ -1,18 +1,31 @@
+import { encodeBase64 } from '../../../common/base/codecs/Base64.ts';
 import { para_Kept } from '../../../common/base/codes/paraItems.ts';
-import type { CMemory } from '../../../common/base/memory/CMemory.ts';
+import { CMemory } from '../../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import { GetFontSlotByTextPr } from '../../properties/text/GetFontSlotByTextPr.ts';
+import type { ParaRun } from '../ParaRun.ts';
 import { ShownText } from './CRunPageNum.ts';
 import type { LetterRow } from './LetterRow.ts';
-import { lettersIn, type PhoneticGuide, phoneticGuideOf, placeInRoom } from './PhoneticGuide.ts';
+import { guideInLookOfRun, lettersIn, type PhoneticGuide, phoneticGuideOf, placeInRoom } from './PhoneticGuide.ts';
 
 const mmPerPoint = 25.4 / 72;
+/** How high the small letters are, as a share of their size. */
+const ascent = 0.9;
 
 /** Where the element stood in its file: in a run, between runs, or between paragraphs. */
 export const KeptPlace = { run: 0, paragraph: 1, block: 2 } as const;
+
+/** Stands beside the place where the look follows. */
+const hasLook = 0x10;
+
+function lookOf(textPr: CTextPr): string {
+  const writer = new CMemory();
+  textPr.Write_ToBinary(writer);
+  return encodeBase64(writer.data, 0, writer.pos, true);
+}
 
 /** The letters of an element, but for those that tell how others are read. */
 const lettersOf = (source: string): string => lettersIn(source.replace(/<w:rt>.*?<\/w:rt>/gs, ''));
@@ -43,6 +56,25 @@ export class CRunKept extends ShownText {
     return para_Kept;
   }
 
+  private run: ParaRun | null = null;
+  /** The look that its letters have in the file: that of their run when they came into it first. */
+  private look: string | null = null;
+
+  override SetParent(run: ParaRun | null): void {
+    this.run = run;
+    if (run && this.guide) this.look ??= lookOf(run.Pr);
+  }
+  override GetRun(): ParaRun | null {
+    return this.run;
+  }
+
+  /** What goes into the file. */
+  getSource(): string {
+    const { run, guide, look, Source } = this;
+    if (!run || !guide || look === lookOf(run.Pr)) return Source;
+    return guideInLookOfRun(Source, guide, run.Get_CompiledPr(false).FontSize ?? guide.baseSize);
+  }
+
   /** Lines may end beside it as beside its letters. */
   override GetCodePoint(): number {
     return this.text.codePointAt(0) ?? 0;
@@ -67,7 +99,7 @@ export class CRunKept extends ShownText {
     const most = isBeside ? row.size / Array.from(guide.text).length : Number.POSITIVE_INFINITY;
     this.above = this.rowOf(guide.text, Math.min(guide.size * scale, most), measurer, textPr);
     this.raise = guide.raise * scale * mmPerPoint;
-    if (!isBeside) this.heightAbove = this.raise + this.above.size * mmPerPoint;
+    if (!isBeside) this.heightAbove = this.raise + ascent * this.above.size * mmPerPoint;
     this.Width = isBeside ? row.width + this.above.size * mmPerPoint : Math.max(row.width, this.above.width);
     this.WidthVisible = this.Width;
   }
@@ -90,7 +122,9 @@ export class CRunKept extends ShownText {
   }
 
   override Copy(): CRunKept {
-    return new CRunKept(this.Source, this.Place);
+    const copy = new CRunKept(this.Source, this.Place);
+    copy.look = this.look;
+    return copy;
   }
 
   override IsEqual(other: CRunKept): boolean {
@@ -100,12 +134,15 @@ export class CRunKept extends ShownText {
   override Write_ToBinary(writer: CMemory): void {
     super.Write_ToBinary(writer);
     writer.WriteString2(this.Source);
-    writer.WriteByte(this.Place);
+    writer.WriteByte(this.look === null ? this.Place : this.Place | hasLook);
+    if (this.look !== null) writer.WriteString2(this.look);
   }
 
   override Read_FromBinary(reader: FT_Stream2): void {
     this.Source = reader.GetString2();
-    this.Place = reader.GetByte();
+    const place = reader.GetByte();
+    this.Place = place & ~hasLook;
+    this.look = place & hasLook ? reader.GetString2() : null;
     this.text = lettersOf(this.Source);
     this.guide = phoneticGuideOf(this.Source);
   }

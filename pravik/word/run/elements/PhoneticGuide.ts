@@ -37,6 +37,22 @@ export function phoneticGuideOf(source: string): PhoneticGuide | null {
   };
 }
 
+/**
+ * The element as it is to be saved once its letters have another look: they take that of the run around them, and the guide
+ * grows with them.
+ */
+export function guideInLookOfRun(source: string, { baseSize }: PhoneticGuide, size: number): string {
+  const scale = baseSize ? size / baseSize : 1;
+  const inPart = (part: string, names: string): string =>
+    part.replace(
+      new RegExp(`(<w:(?:${names}) w:val=")([\\d.]+)`, 'g'),
+      (_whole, start: string, value: string) => start + Math.round(Number(value) * scale),
+    );
+  return inPart(source, 'hps|hpsRaise|hpsBaseText')
+    .replace(/<w:rt>.*?<\/w:rt>/s, (part) => inPart(part, 'sz|szCs'))
+    .replace(/^<w:ruby\b(?! look=)/, '<w:ruby look="run"');
+}
+
 /** Where a row begins in more room than it needs, and how far its letters stand apart there. */
 export function placeInRoom(place: Place, spare: number, count: number): { start: number; gap: number } {
   if (place === 'distributeLetter' && count > 1) return { start: 0, gap: spare / (count - 1) };

@@ -1,3 +1,4 @@
+import { chooseFiles } from '#pravik/common/base/chooseFiles.ts';
 import type { kwe_pdf_api } from '#pravik/pdf/api/kwe_pdf_api.ts';
 import type { FieldRefusal } from '#pravik/pdf/model/pdfFields.ts';
 import type { Button } from '../../../common/main/lib/component/Button.ts';
@@ -17,13 +18,7 @@ declare module '../../../common/main/lib/core/Application.ts' {
 
 const large = 'btn-toolbar x-huge icon-top';
 
-function chooseFile(take: (file: File) => void): void {
-  const input = document.createElement('input');
-  input.type = 'file';
-  input.accept = '.pdf';
-  input.addEventListener('change', () => input.files?.[0] && take(input.files[0]));
-  input.click();
-}
+const chooseFile = (take: (file: File) => void): void => chooseFiles('.pdf', ([file]) => file && take(file));
 
 function refusalText(refusal: FieldRefusal, value: string): string {
   if (refusal === 'format') return strings.format(t.txtFieldFormat, value);

@@ -1,3 +1,4 @@
+import { chooseFiles } from '#pravik/common/base/chooseFiles.ts';
 import { c_oKweExternalReferenceType, type kwe_CExternalReference } from '#pravik/common/base/ExternalReferenceBase.ts';
 import { loadPart } from '../component/loadPart.ts';
 import { warning } from '../component/messageBoxes.ts';
@@ -61,18 +62,6 @@ const workbooks = '.xlsx,.xlsm,.xltx,.xls,.ods,.csv';
 const extensionOf = (name: string): string => /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? 'xlsx';
 const answerOf = (file: File): Answer => ({ url: URL.createObjectURL(file), fileType: extensionOf(file.name) });
 const nameOf = (source: string): string => source.slice(source.search(/[^/\\]*$/)).toLowerCase();
-
-/** The person's choice among the files of the device. It opens within a click alone. */
-function chooseFiles(isMany: boolean, take: (files: readonly File[]) => void): void {
-  const input = document.createElement('input');
-  input.type = 'file';
-  input.accept = workbooks;
-  input.multiple = isMany;
-  input.addEventListener('change', () => {
-    if (input.files?.length) take([...input.files]);
-  });
-  input.click();
-}
 
 /** Links to other workbooks: asks for their sources, the host or the person, and lists them. */
 export class ExternalLinks extends Controller {
@@ -147,7 +136,7 @@ export class ExternalLinks extends Controller {
     dialog.on('change:source', (link: kwe_CExternalReference) => {
       this.externalSource = link;
       if (this.host.canRequestReferenceSource) Gateway.requestReferenceSource();
-      else chooseFiles(false, ([file]) => file && this.setReferenceSource({ ...answerOf(file), path: file.name }));
+      else chooseFiles(workbooks, ([file]) => file && this.setReferenceSource({ ...answerOf(file), path: file.name }));
     });
     dialog.show();
   }
@@ -160,10 +149,14 @@ export class ExternalLinks extends Controller {
     };
     if (this.host.canRequestReferenceData) start();
     else
-      chooseFiles(links.length > 1, (files) => {
-        this.chosen = files;
-        start();
-      });
+      chooseFiles(
+        workbooks,
+        (files) => {
+          this.chosen = files;
+          start();
+        },
+        links.length > 1,
+      );
   }
 
   /** Asks the host to open the source of a link, in a window that is there by then: browsers allow one within a press alone. */

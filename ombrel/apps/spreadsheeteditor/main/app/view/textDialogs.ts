@@ -1,3 +1,4 @@
+import { chooseFiles } from '#pravik/common/base/chooseFiles.ts';
 import { guessCodePage } from '#pravik/common/textImport/codePages.ts';
 import type { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
 import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
@@ -71,11 +72,7 @@ export function showTextToColumns(api: Api): void {
 /** Puts a file of text into the sheet. */
 export function showTextFile(api: Api): void {
   if (!api.canEdit()) return;
-  const input = document.createElement('input');
-  input.type = 'file';
-  input.accept = '.csv,.txt,text/csv,text/plain';
-  input.addEventListener('change', async () => {
-    const file = input.files?.[0];
+  chooseFiles('.csv,.txt,text/csv,text/plain', async ([file]) => {
     if (!file) return;
     const bytes = new Uint8Array(await file.arrayBuffer());
     const { codePage } = guessCodePage(bytes.subarray(0, 0x10000), Locale.getCurrentLanguage());
@@ -89,7 +86,6 @@ export function showTextFile(api: Api): void {
       }),
     );
   });
-  input.click();
 }
 
 /** Pastes once more what was pasted last, in other columns. */
