@@ -160,6 +160,11 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
   ['old slides: gradients that run down to the left', () => gradient(45), /<a:lin ang="8100000"/],
   ['old slides: the first numbering is meant without a word', numbered, /<a:buAutoNum /],
   [
+    'old drawings: the usual sides of a wide trapezoid',
+    () => JSON.stringify(adjustsOf(8, [], 200, 100)),
+    /^\[\["adj",50000\]\]$/,
+  ],
+  [
     'old slides: arrows with a box',
     () => JSON.stringify(adjustsOf(78, [10_800], 200, 100)),
     /^\[\["adj1",25000\],\["adj2",25000\],\["adj3",33333\],\["adj4",50000\]\]$/,

@@ -318,6 +318,32 @@ test('two who add pivot tables or slicers to one sheet at once have both', async
   expect([slicersOf(sheet)[0]!.columnCount, a.binary === b.binary, b.told]).toEqual([2, true, ['a']]);
 });
 
+test.each([0, 1])(
+  'a pivot table that is arranged while somebody else renews its data shows these: %i',
+  async (first) => {
+    const [a, b] = [await join('a'), await join('b')];
+    const session = new Session();
+    a.edit(a.others['a pivot table']!);
+    a.edit(a.others['a pivot table beside it']!);
+    session.settle([a, b]);
+    a.changePivots(0);
+    session.settle([a, b]);
+    type(b, 'B2', '1000');
+    b.changePivots();
+    a.changePivots(1);
+    session.take([a, b][first]!);
+    session.settle([a, b]);
+    const total = (member: SheetMember, at: number): string => {
+      const ws = member.workbook.aWorksheets[0]!;
+      const { r2, c2 } = pivotsOf(ws)[at]!.table.range!;
+      return ws.getCell3(r2, c2).getValue();
+    };
+    expect([total(a, 0), total(a, 1)]).toEqual([total(b, 0), total(b, 0)]);
+    expect(Number(total(a, 0))).toBeGreaterThan(1000);
+    expect([a.binary === b.binary, a.told, b.told]).toEqual([true, [], []]);
+  },
+);
+
 test('what somebody had done when his page went is made again where it belongs, as his own', async () => {
   const [a, b, again] = [await join('a'), await join('b'), await join('c')];
   const session = new Session();

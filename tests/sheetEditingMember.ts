@@ -14,7 +14,13 @@ import { addComment, commentsOf } from '#pravik/cell/comments/CellComment.ts';
 import { SpreadsheetHistory } from '#pravik/cell/history/SpreadsheetHistory.ts';
 import { editDefinesNames, getDefinedNamesWB, removeDefName } from '#pravik/cell/names/definedNames.ts';
 import { kwe_CDefName } from '#pravik/cell/names/kwe_CDefName.ts';
+import { arrange, changePivot } from '#pravik/cell/pivots/arrangePivot.ts';
+import type { CT_PivotCacheDefinition } from '#pravik/cell/pivots/CT_PivotCacheDefinition.ts';
+import type { CT_pivotTableDefinition } from '#pravik/cell/pivots/CT_pivotTableDefinition.ts';
+import { applyAll } from '#pravik/cell/pivots/changePivots.ts';
 import { followPivots } from '#pravik/cell/pivots/followPivots.ts';
+import { pivotsOf } from '#pravik/cell/pivots/pivotsOf.ts';
+import { refreshPivots } from '#pravik/cell/pivots/refreshPivots.ts';
 import { addRule } from '#pravik/cell/rules/editRules.ts';
 import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import { Hyperlink } from '#pravik/cell/sheet/Hyperlink.ts';
@@ -218,6 +224,24 @@ export class SheetMember {
     }
     this.edit(commands[name]!, sheet);
     return `${name} ${row} ${col}`;
+  }
+
+  /** Arranges a pivot table of the first sheet, or renews the data of all. That can be done once more. */
+  changePivots(at: number | null = null): void {
+    const rows = [0];
+    const values = [{ field: 1, name: 'Sum', way: 'sum', shownAs: 'normal' }] as const;
+    const again = (): boolean => {
+      this.edit((ws) => {
+        const change = (table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition): void =>
+          arrange(table, cache, { rows, values });
+        const pivots = pivotsOf(ws);
+        const found = at === null ? refreshPivots(ws.workbook, pivots) : changePivot(ws, pivots[at]!, { change });
+        applyAll(ws.workbook, found.changes, found.caches);
+      });
+      this.history.Points[this.history.Index]!.again = again;
+      return true;
+    };
+    again();
   }
 
   comment(row: number, col: number, text: string): void {

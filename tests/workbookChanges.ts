@@ -65,6 +65,10 @@ export const workbookChanges: Readonly<Record<string, (ws: Worksheet) => unknown
         Object.assign(new CMultiTextElem(), { text, format: Object.assign(new Font(), { b }) });
       cell.setValue2([piece('one ', true), piece('two', false)]);
     }),
+  'values that are tried in an empty cell': (ws) => {
+    ws.getRange2('H11')!.setValue('=A2+K30');
+    ws._getCell(11, 7, (cell) => cell.setFormula('TABLE(,K30)', false, new Range(7, 11, 7, 13)));
+  },
   'another workbook': (ws) => ws.getRange2('G1')!.setValue("='[Book.xlsx]Sheet'!A1"),
   'a pivot table': (ws) =>
     addPivot(ws, new Range(12, 0, 12, 0), sourceOf(ws, new Range(0, 0, 2, 7))!, { ref: 'A1:C8', sheet: ws.getName() }),

@@ -9,8 +9,8 @@ function arrange(): void {
   const height = Math.min(told ?? innerHeight, seen && Math.abs(seen.scale - 1) < 0.01 ? seen.height : innerHeight);
   const isCovered = height < innerHeight - 1;
   document.body.style.height = isCovered ? `${Math.round(height)}px` : '';
-  // Some browsers scroll the whole page to the text field, which needs no scrolling any more.
-  if (isCovered && scrollY > 0) scrollTo(0, 0);
+  // Some browsers scroll the whole page to the text field, or only what is seen of it. It needs no scrolling any more.
+  if (isCovered && (seen?.pageTop ?? scrollY) > 0) scrollTo(0, 0);
 }
 
 /** Takes the height that is seen, in pixels from the upper edge; without one, all of the frame is. */

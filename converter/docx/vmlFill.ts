@@ -81,8 +81,9 @@ function gradient(fill: XmlElement, kind: string, first: string, opacity: number
   ];
   const stops = between.length > 1 ? between : two;
   const focus = fraction(fill.get('focus'));
-  if (kind !== 'gradientRadial') return gradientFill(stops, focus, fraction(fill.get('angle')));
+  const turns = !isOff(fill.get('rotate') ?? 'f');
+  if (kind !== 'gradientRadial') return gradientFill(stops, focus, fraction(fill.get('angle')), turns);
   const [x = 0, y = 0] = (fill.get('focusposition') ?? '').split(',').map(fraction);
   const [width = 0, height = 0] = (fill.get('focussize') ?? '').split(',').map(fraction);
-  return gradientFill(stops, focus, { path: 'rect', sides: [x, y, 1 - x - width, 1 - y - height] });
+  return gradientFill(stops, focus, { path: 'rect', sides: [x, y, 1 - x - width, 1 - y - height] }, turns);
 }

@@ -53,10 +53,8 @@ function relationTo(part: TargetLinks, address: string, action: string | undefin
 
 const isOfTextColor = (link: XmlElement): boolean =>
   link
-    .child('a:extLst')
-    ?.children.some(({ children }) =>
-      children.some((one) => one.name.endsWith('hlinkClr') && one.get('val') === 'tx'),
-    ) ?? false;
+    .peek('a:extLst')
+    ?.children.some(({ children: [own] }) => own?.name.endsWith('hlinkClr') && own.get('val') === 'tx') ?? false;
 
 /** A hyperlink of a drawing or a text: the record holds its address, the file a relationship to it. */
 export const hyperlink: Body = {

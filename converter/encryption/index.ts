@@ -7,7 +7,6 @@ import { decryptOlder } from './older.ts';
 import { type Decrypted, UnknownEncryptionError } from './results.ts';
 import { decryptStandard } from './standard.ts';
 
-export { decryptOpenDocument } from './openDocument.ts';
 export { type Decrypted, UnknownEncryptionError } from './results.ts';
 
 function withSoundParameters<T>(decrypt: () => T): T {

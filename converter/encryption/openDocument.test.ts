@@ -7,7 +7,7 @@ import { odtToPackage } from '../odf/index.ts';
 import { makeOdf, odfPart } from '../odf/testing/makeOdf.ts';
 import { EncryptedFileError } from '../package/SourcePackage.ts';
 import { Blowfish } from './Blowfish.ts';
-import { decryptOpenDocument } from './index.ts';
+import { decryptOpenDocument } from './openDocument.ts';
 
 const password = 'grün';
 const content = odfPart('<office:body><office:text><text:p>Secret text</text:p></office:text></office:body>');

@@ -78,6 +78,7 @@ export const Option = {
   fillToRight: 399,
   fillToBottom: 400,
   fillColors: 407,
+  fillTurns: 442,
   isFilled: 443,
   lineColor: 448,
   lineOpacity: 449,

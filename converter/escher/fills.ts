@@ -57,7 +57,7 @@ function gradient(options: ShapeOptions, host: DrawingHost, kind: number): XmlEl
         } as const)
       : edge(Option.fillAngle);
   const focus = (options.signed(Option.fillFocus) ?? 0) / 100;
-  return gradientFill(stops && stops.length > 1 ? stops : two, focus, run);
+  return gradientFill(stops && stops.length > 1 ? stops : two, focus, run, options.flag(Option.fillTurns) === true);
 }
 
 /** What fills a shape; nothing where the page behind it is to be seen as it is. */
@@ -85,7 +85,7 @@ export function fillOf(options: ShapeOptions, host: DrawingHost, isFilled = true
   const faint = opacity !== undefined && opacity < 1 ? xml('a:alphaModFix', { amt: share(opacity) }) : undefined;
   return xml(
     'a:blipFill',
-    { rotWithShape: 1 },
+    { rotWithShape: options.flag(Option.fillTurns) ? 1 : 0 },
     xml('a:blip', { [picture[0]]: picture[1] }, faint),
     xml('a:srcRect'),
     kind === FillKind.texture

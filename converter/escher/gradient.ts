@@ -11,8 +11,16 @@ export interface GradientCenter {
 
 export const share = (value: number): number => Math.round(value * 100_000);
 
-/** A gradient as older programs describe it. Its focus, between -1 and 1, says where it turns back. */
-export function gradientFill(stops: readonly Stop[], focus: number, run: number | GradientCenter): XmlElement {
+/**
+ * A gradient as older programs describe it. Its focus, between -1 and 1, says where it turns back.
+ * @param turns whether it turns with the shape
+ */
+export function gradientFill(
+  stops: readonly Stop[],
+  focus: number,
+  run: number | GradientCenter,
+  turns: boolean,
+): XmlElement {
   // The last colour stands at the focus, the first at the ends; below zero they change places.
   const at = Math.min(Math.abs(focus), 1);
   const place = (of: number): number => (focus < 0 ? 1 - of : of);
@@ -20,7 +28,7 @@ export function gradientFill(stops: readonly Stop[], focus: number, run: number 
   const behind = stops.map(([of, color]): Stop => [1 - place(of) * (1 - at), color]);
   const all = (at === 0 ? behind : at === 1 ? before : [...before, ...behind]).sort(([a], [b]) => a - b);
   const list = all.map(([of, color]) => xml('a:gs', { pos: share(of) }, color));
-  const fill = xml('a:gradFill', { rotWithShape: 1 }, xml('a:gsLst', {}, list));
+  const fill = xml('a:gradFill', { rotWithShape: turns ? 1 : 0 }, xml('a:gsLst', {}, list));
   if (typeof run === 'number') {
     const angle = (((90 + run) % 360) + 360) % 360;
     fill.add(xml('a:lin', { ang: Math.round(angle * 60_000), scaled: 1 }));

@@ -157,14 +157,13 @@ const calloutValues: Readonly<Record<number, readonly number[]>> = {
 
 const grid = 21_600;
 
-/** The adjust values of a preset, in 100,000ths and by their names; nothing where the shape has its usual form. */
+/** The adjust values of a preset, in 100,000ths and by their names: the usual ones of old drawings are others than now. */
 export function adjustsOf(
   type: number,
   given: readonly (number | undefined)[],
   width: number,
   height: number,
 ): [name: string, value: number][] {
-  if (given.every((value) => value === undefined)) return [];
   const bends = /allout(\d)$/.exec(presetOf(type) ?? '')?.[1];
   const [defaults, adjust] = bends ? [calloutValues[Number(bends)]!, turnedRound] : (adjusts[type] ?? []);
   if (!defaults || !adjust) return [];

@@ -63,7 +63,7 @@ export class HeadTables implements Tables {
     this.color = null;
   }
 
-  onWord(name: string, value: number): boolean {
+  onWord(name: string, value: number, isStarred: boolean): boolean {
     const { destination } = this.groups.state;
     if (destination === 'fonttbl') this.onFont(name, value);
     else if (destination === 'colortbl') {
@@ -73,7 +73,11 @@ export class HeadTables implements Tables {
     } else if (destination === 'style' && /^s(next|link|priority|semihidden|unhideused|autoupd)$/.test(name))
       this.styles.at(-1)!.look[name] = name === 'spriority' ? value : value || (name === 'snext' ? 0 : 1);
     else if (destination === 'stylesheet' && ['s', 'cs', 'ds', 'ts'].includes(name)) this.startStyle(name, value);
-    else return this.onList(name, value);
+    else if (destination === 'stylesheet' && !isStarred) {
+      // The first style has no number.
+      this.startStyle('s', 0);
+      return false;
+    } else return this.onList(name, value);
     return true;
   }
 

@@ -19,6 +19,7 @@ import { bitmapFile, pictureInLine } from './pictures.ts';
 import { borderWords, ofLetters, paragraphProperties, textProperties } from './properties.ts';
 import { Review } from './Review.ts';
 import { ShapeReader } from './ShapeReader.ts';
+import { StyleDefaults } from './StyleDefaults.ts';
 import type { Shape } from './shapes.ts';
 import { decoderFor, type Formatting, type State, startState } from './state.ts';
 import { type CellDefinition, mostColumns, newRow, type RowDefinition, TextFlow } from './TextFlow.ts';
@@ -61,6 +62,8 @@ export class RtfReader {
   flow: TextFlow;
   readonly document: Record<string, number> = {};
   private readonly tables = new HeadTables(this);
+  private readonly looks = new WeakMap<Formatting, { style: number | undefined; look: XmlElement | undefined }>();
+  private readonly defaults = new StyleDefaults(this.tables);
   private readonly about = new AboutFile(this);
   private section: Record<string, number> = {};
   private columns: Column[] = [];
@@ -233,6 +236,16 @@ export class RtfReader {
     }
   }
 
+  /** Text often goes on as it was before: its look is worked out once. */
+  private lookOf(text: Formatting): XmlElement | undefined {
+    const style = this.state.paragraph['s'];
+    const known = this.looks.get(text);
+    if (known && known.style === style) return known.look;
+    const look = this.defaults.text(textProperties(text, this.tables), style);
+    this.looks.set(text, { style, look });
+    return look;
+  }
+
   endText(): void {
     if (!this.text) return;
     const children = this.text.split(/(\t)/).flatMap((part) => {
@@ -240,13 +253,13 @@ export class RtfReader {
       return part ? xml(this.textLook['deleted'] ? 'w:delText' : 'w:t', { 'xml:space': 'preserve' }, part) : [];
     });
     this.text = '';
-    const run = xml('w:r', {}, textProperties(this.textLook, this.tables), children);
+    const run = xml('w:r', {}, this.lookOf(this.textLook), children);
     this.flow.runs.push(this.review.run(this.textLook, run));
   }
 
   addElement(element: XmlElement): void {
     this.endText();
-    const run = xml('w:r', {}, textProperties(this.state.text, this.tables), element);
+    const run = xml('w:r', {}, this.lookOf(this.state.text), element);
     this.flow.runs.push(this.review.run(this.state.text, run));
   }
 
@@ -261,7 +274,11 @@ export class RtfReader {
   private endParagraph(section?: XmlElement, depth = this.depth): void {
     this.endText();
     const end = this.review.paragraphEnd(this.state.text);
-    this.flow.endParagraph(paragraphProperties(this.state, this.tables, end, section), depth);
+    // The sign at its end has a size, too, which is that of an empty line.
+    const look = [...(end?.children ?? []), ...(this.lookOf(this.state.text)?.children ?? [])];
+    const mark = look.length > 0 ? xml('w:rPr', {}, look) : undefined;
+    const own = paragraphProperties(this.state, this.tables, mark, section);
+    this.flow.endParagraph(this.defaults.paragraph(own, this.state.paragraph['s']), depth);
   }
 
   private sectionProperties(): XmlElement {
@@ -318,7 +335,7 @@ export class RtfReader {
     let kind: 'footnote' | 'endnote' = 'footnote';
     const before = this.numbersNotes;
     this.numbersNotes = false;
-    const look = textProperties({ ...this.state.text, super: 1 }, this.tables);
+    const look = this.lookOf({ ...this.state.text, super: 1 });
     const { flow } = this;
     this.endText();
     this.isNote = true;
@@ -502,7 +519,7 @@ export class RtfReader {
     else if (this.onFormula(name, value) || this.onFormField(name, value ?? 1)) return;
     else if (this.shapes.onWord(name, value ?? 1)) return;
     else if (this.about.onWord(name, value ?? 0) || this.onMark(name) || this.onOwnNumbering(name, value ?? 1)) return;
-    else if (this.onDestination(name) || this.tables.onWord(name, value ?? 0)) return;
+    else if (this.onDestination(name) || this.tables.onWord(name, value ?? 0, isStarred)) return;
     else if (this.onRow(name, value ?? 1) || this.onFormatting(name, value) || this.onStructure(name, value ?? 0))
       return;
     else if (isStarred) this.startDestination('skip');
@@ -736,7 +753,7 @@ export class RtfReader {
           xml(
             'w:fldSimple',
             { 'w:instr': ownFields[name] },
-            xml('w:r', {}, textProperties(this.state.text, this.tables), xml('w:t', {}, '1')),
+            xml('w:r', {}, this.lookOf(this.state.text), xml('w:t', {}, '1')),
           ),
         );
         break;

@@ -255,6 +255,17 @@ test.each([
   expect(body(source)).toMatch(expected);
 });
 
+test('text is as usual where it says nothing, whatever its style says', () => {
+  const source = String.raw`{\stylesheet{\qc\sa160\fs22\b Normal;}}\pard\plain\ql a\par`;
+  const file = pack(source);
+  expect(part(file, 'word/styles.xml')).toMatch(
+    /w:styleId="s0"><w:name w:val="Normal"\/>.*<w:spacing w:after="160"\/><w:jc w:val="center"\/>.*<w:sz w:val="22"\/>/,
+  );
+  const text = part(file, 'word/document.xml');
+  expect(text).toMatch(/<w:pPr><w:spacing w:after="0"\/><w:jc w:val="left"\/>/);
+  expect(text).toMatch(/<w:r><w:rPr><w:rFonts [^>]*><w:b w:val="0"\/><w:sz w:val="24"\/>/);
+});
+
 test('a file says how its pages look, and what people may do', () => {
   const file = pack(String.raw`\revisions\readprot\enforceprot1\sectd\pgbrdropt32\pgbrdrt\brdrs\brdrw10 a\par`);
   expect(part(file, 'word/document.xml')).toMatch(/<w:pgBorders [^>]*w:offsetFrom="page"><w:top w:val="single"/);

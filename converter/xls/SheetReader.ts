@@ -11,7 +11,7 @@ import { type BoxText, readBoxText } from './boxTexts.ts';
 import { ChartReader } from './ChartReader.ts';
 import type { Cursor } from './Cursor.ts';
 import { readEmbedded } from './embeddedPlace.ts';
-import { readFilter } from './filters.ts';
+import { ListedFilters, readFilter } from './filters.ts';
 import { readControl } from './formControls.ts';
 import { errorName, formulaText } from './formulas.ts';
 import { Kind } from './kinds.ts';
@@ -91,6 +91,7 @@ export class SheetReader {
   zoom = 100;
   readonly rules: Rules;
   readonly filters: XmlElement[] = [];
+  readonly listedFilters = new ListedFilters(this.filters);
   hasFilter = false;
   readonly pivots: PivotTable[] = [];
   readonly lists: ListTable[] = [];
@@ -607,6 +608,8 @@ export const sheetRecords: Handlers<SheetReader> = {
     sheet.hasFilter = true;
   },
   [Kind.Filter]: (sheet, body) => void sheet.filters.push(readFilter(body, unpackRk)),
+  [Kind.LaterFilter]: (sheet, body) => sheet.listedFilters.begin(body),
+  [Kind.FilteredValue]: (sheet, body) => sheet.listedFilters.add(body, unpackRk),
   [Kind.ConditionalFormat]: (sheet, body) => sheet.rules.readCells(body),
   [Kind.Condition]: (sheet, body) => sheet.rules.readCondition(body),
   [Kind.NewerConditionalFormat]: (sheet, body) => sheet.rules.readNewerCells(body),

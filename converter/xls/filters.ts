@@ -48,3 +48,43 @@ export function readFilter(body: Cursor, unpack: (packed: number) => number): Xm
   );
   return filter(xml('customFilters', { and: criteria.length > 1 && !(flags & 3) ? 1 : undefined }, list));
 }
+
+/** A filter that lets more than two values through: later programs list them in records of their own. */
+export class ListedFilters {
+  private column = 0;
+  private left = 0;
+  private values: string[] = [];
+
+  constructor(private readonly filters: XmlElement[]) {}
+
+  begin(body: Cursor): void {
+    body.skip(12);
+    this.column = body.short();
+    body.skip(4);
+    const [kind, custom, count, dates] = [body.long(), body.long(), body.long(), body.long()];
+    this.left = kind === 0 && custom === 0 && dates === 0 ? count : 0;
+    this.values = [];
+  }
+
+  add(body: Cursor, unpack: (packed: number) => number): void {
+    if (this.left === 0) return;
+    body.skip(12);
+    const criterion = readCriterion(body, unpack);
+    // Whatever is no list of values stays with its hidden rows.
+    this.left = criterion?.operator === 'equal' ? this.left - 1 : 0;
+    if (criterion?.operator !== 'equal') return;
+    const { length, value } = criterion;
+    this.values.push(length ? body.characters(length, (body.byte() & 1) !== 0) : String(value));
+    if (this.left === 0) this.finish();
+  }
+
+  private finish(): void {
+    const { column, values, filters } = this;
+    const shown = values.filter((val) => val !== '').map((val) => xml('filter', { val }));
+    const list = xml('filters', { blank: shown.length < values.length ? 1 : undefined }, shown);
+    const others = filters.filter((one) => one.get('colId') !== String(column));
+    others.push(xml('filterColumn', { colId: column }, list));
+    others.sort((one, other) => Number(one.get('colId')) - Number(other.get('colId')));
+    filters.splice(0, filters.length, ...others);
+  }
+}

@@ -96,6 +96,8 @@ export const Kind = {
   NewerCondition: 0x87a,
   ConditionAddition: 0x87b,
   FormatExtension: 0x87d,
+  LaterFilter: 0x87e,
+  FilteredValue: 0x87f,
   Theme: 0x896,
   FurtherHeaders: 0x89c,
 } as const;

@@ -9,6 +9,7 @@ import { readFeatureHead } from './sheetBelongings.ts';
 
 const Kind = { list: 0x872, laterList: 0x878, look: 0x877 } as const;
 const listFeature = 5;
+const listSize = 64;
 const hasFilter = 2;
 const lastColumn = 255;
 const Look = { style: 1, name: 2 } as const;
@@ -30,7 +31,10 @@ const readList: Handlers<{ readonly lists: ListTable[] }>[number] = ({ lists }, 
   body.skip(4);
   const id = body.long();
   const [hasHeads, hasTotals] = [body.long() > 0, body.long() > 0];
-  body.skip(12);
+  body.skip(4);
+  // Other editions may say more or less of a list.
+  if (body.long() !== listSize) return;
+  body.skip(4);
   const flags = body.long();
   body.skip(32);
   lists.push({ id, area, hasHeads, hasTotals, hasFilter: (flags & hasFilter) > 0, name: body.text() });

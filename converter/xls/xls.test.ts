@@ -98,6 +98,15 @@ test('what belongs to cells comes along: notes, rules, filters and protection', 
     ...record(0x13, ...short(0xcbeb)),
     ...record(0x9d, ...short(1)),
     ...record(0x9e, ...short(1, 4), ...criterion, ...Array(10).fill(0), ...letters('Tea')),
+    ...record(
+      0x87e,
+      ...Array(12).fill(0),
+      ...short(0),
+      ...long(0),
+      ...[0, 0, 3, 0].flatMap(long),
+      ...Array(24).fill(0),
+    ),
+    ...['Ale', 'Tea', 'Rum'].flatMap((one) => record(0x87f, ...Array(12).fill(0), ...criterion, ...letters(one))),
     ...record(0x1b0, ...short(1, 0), ...area, ...short(1), ...area),
     ...record(0x1b1, 1, 5, ...short(number.length, 0), ...look, ...number),
     ...record(
@@ -125,7 +134,9 @@ test('what belongs to cells comes along: notes, rules, filters and protection', 
   expect(sheet).toContain('defaultRowHeight="15" zeroHeight="1" outlineLevelRow="2"');
   expect(sheet).toContain('<sheetProtection sheet="1" formatCells="0" selectLockedCells="1" password="CBEB"/>');
   expect(sheet).toContain('<headerFooter differentFirst="1"><firstHeader>One</firstHeader></headerFooter>');
-  expect(sheet).toMatch(/<autoFilter ref="A1:B5"><filterColumn colId="1"><customFilters><customFilter val="Tea"\/>/);
+  expect(sheet).toMatch(
+    /<autoFilter ref="A1:B5"><filterColumn colId="0"><filters><filter val="Ale"\/><filter val="Tea"\/><filter val="Rum"\/><\/filters><\/filterColumn><filterColumn colId="1"><customFilters><customFilter val="Tea"\/>/,
+  );
   expect(sheet).toMatch(
     /sqref="B1:B5"><cfRule type="cellIs" dxfId="0" stopIfTrue="1" operator="greaterThan" priority="1"><formula>5</,
   );

@@ -67,7 +67,7 @@ test('many cells are copied and pasted in turns; a stop or an undo leaves nothin
   expect(errors).toEqual([]);
 });
 
-test('all rows of a sheet come into view, by keys, the scroll bar and the wheel', async () => {
+test('all rows of a sheet come into view, by name, the scroll bar and the wheel', async () => {
   const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
   const frame = await pickFile(page, 'Many.xlsx', file);
   const shown = (): Promise<{ r1: number; r2: number }> =>
@@ -75,8 +75,8 @@ test('all rows of a sheet come into view, by keys, the scroll bar and the wheel'
       const { r1, r2 } = (window as unknown as Page).editor.view.panes()[0]!.cells;
       return { r1, r2 };
     });
-  for (let step = 0; step < 3; step++) await page.keyboard.press('ArrowRight');
-  await page.keyboard.press('Control+ArrowDown');
+  await frame.getByLabel('Cell', { exact: true }).fill('A1048576');
+  await page.keyboard.press('Enter');
   await expect.poll(async () => (await shown()).r2).toBe(1_048_575);
   await frame.evaluate(() => {
     const { scroller } = (window as unknown as Page).editor.view;

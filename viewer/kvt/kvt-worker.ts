@@ -1,4 +1,4 @@
-import { decryptFile, decryptOpenDocument, encryptFile, UnknownEncryptionError } from '#converter/encryption/index.ts';
+import { decryptFile, encryptFile, UnknownEncryptionError } from '#converter/encryption/index.ts';
 import { createConverter, loadFormats } from '#converter/index.ts';
 import { findStandIns } from '#converter/pictures/standIns.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
@@ -54,7 +54,9 @@ async function decrypt({ input, password }: DecryptMessage): Promise<DecryptResu
   try {
     // Open documents are packages, all others are files of streams.
     const isPackage = input[0] === 0x50 && input[1] === 0x4b;
-    const decrypted = await (isPackage ? decryptOpenDocument : decryptFile)(input, password);
+    const decrypted = isPackage
+      ? await (await import('#converter/encryption/openDocument.ts')).decryptOpenDocument(input, password)
+      : decryptFile(input, password);
     if (decrypted.result !== 'open') return { result: decrypted.result, bytes: null, isIntact: true };
     return { ...decrypted, bytes: ownBytes(decrypted.bytes) };
   } catch (error) {

@@ -308,8 +308,11 @@ export class DrawingText {
     });
   }
 
-  /** The settings of the text in a shape. */
-  body(name: string, properties: Properties, isFrame: boolean): XmlElement {
+  /**
+   * The settings of the text in a shape.
+   * @param isTight the shape is as high as its text
+   */
+  body(name: string, properties: Properties, isFrame: boolean, isTight: boolean): XmlElement {
     const inset = (side: string, missing: number): number =>
       Math.max(emu(properties.side('fo:padding', side)) ?? inEmu(missing), 0);
     const anchor =
@@ -332,9 +335,7 @@ export class DrawingText {
         anchor,
         anchorCtr: properties.get('draw:textarea-horizontal-align') === 'center' ? 1 : undefined,
       },
-      fit === 'shrink-to-fit'
-        ? xml('a:normAutofit')
-        : xml(properties.get('draw:auto-grow-height') === 'true' ? 'a:spAutoFit' : 'a:noAutofit'),
+      fit === 'shrink-to-fit' ? xml('a:normAutofit') : xml(isTight ? 'a:spAutoFit' : 'a:noAutofit'),
     );
   }
 }

@@ -63,6 +63,18 @@ export class ShapeNumbers {
 const ownNames = (node: OdfElement): string[] =>
   [node.get('xml:id'), node.get('draw:id')].filter((name) => name !== undefined);
 
+/**
+ * Whether a frame has the height of its text. There it only grows, and keeps the room that somebody gave it; here it would
+ * lose that, which is seen where it has a colour or a line.
+ */
+function isTight(properties: Properties, { height }: Box): boolean {
+  if (properties.get('draw:auto-grow-height') !== 'true') return false;
+  const isSeen = [properties.get('draw:fill') ?? 'none', properties.get('draw:stroke') ?? 'none'].some(
+    (kind) => kind !== 'none',
+  );
+  return !isSeen || (points(properties.get('fo:min-height')) ?? height) < height - 1;
+}
+
 /** Writes shapes for slides ("p") and for sheets ("xdr"). */
 export class ShapeWriter {
   private readonly prefix: string;
@@ -142,7 +154,7 @@ export class ShapeWriter {
     const isConnection = node.name === 'draw:connector' && !node.all('text:p').some(({ text }) => text.trim());
     if (isConnection) return this.connection(node, box, geometry, properties);
     const identity = this.identity(node, 'Sp');
-    const body = this.text.body('a:bodyPr', properties, isFrame);
+    const body = this.text.body('a:bodyPr', properties, isFrame, isFrame && isTight(properties, box));
     const turn = Number.parseFloat(node.child('draw:enhanced-geometry')?.get('draw:text-rotate-angle') ?? '') || 0;
     // Text that stands on its end has a word of its own; angles run the other way.
     const upright = { 90: 'vert270', 270: 'vert' }[((turn % 360) + 360) % 360];

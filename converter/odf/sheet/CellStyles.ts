@@ -237,10 +237,15 @@ export class CellStyles {
   root(): XmlElement {
     for (const { name, node } of this.styles.commonStyles('table-cell'))
       if (!node.child('style:map')) this.styleOf(name);
+    const taken = new Set(['normal']);
     const named = [...this.named].map(([name, { place: xfId }]) => {
       const shown = this.styles.style('table-cell', name)?.node.get('style:display-name') ?? name;
-      const builtinId = builtIn[shown];
-      return xml('cellStyle', { name: shown, xfId, builtinId, customBuiltin: builtinId && 1 });
+      // No two styles have one name, whatever their capitals.
+      let own = shown;
+      for (let count = 2; taken.has(own.toLowerCase()); count++) own = `${shown} ${count}`;
+      taken.add(own.toLowerCase());
+      const builtinId = builtIn[own];
+      return xml('cellStyle', { name: own, xfId, builtinId, customBuiltin: builtinId && 1 });
     });
     const codes = [...this.codes].map(([formatCode, numFmtId]) => xml('numFmt', { numFmtId, formatCode }));
     return xml(

@@ -123,12 +123,20 @@ const namedCells = (inner: string): string =>
     text.replace(/(["':])\$(?=[^"$:.]*\.)/g, '$1').replace(/\.(?=\$?[A-Z]{1,3}(?:\$?\d|[:"])|")/gi, '!'),
   );
 
+/** Names that a formula gives to values are marked here. */
+function namedValues(inner: string, args: readonly string[]): string {
+  const names = new Set(args.filter((_, at) => at % 2 === 0 && at + 1 < args.length).map((name) => name.trim()));
+  return inner.replace(/"(?:[^"]|"")*"|'[^']*'|[\p{L}_][\p{L}\p{N}_.]*(?![\p{L}\p{N}_.(])/gu, (word) =>
+    names.has(word) ? `_xlpm.${word}` : word,
+  );
+}
+
 const longestFormula = 8192;
 
 /** Mends calls that mean something else here, or say too little. */
 function mendCalls(formula: string): string {
   const calls = Array.from(formula.matchAll(/"(?:[^"]|"")*"|'[^']*'|([A-Z][A-Z\d.]*)\(/g)).filter(
-    ([, name]) => name && (name === 'INDIRECT' || usualArguments[name] || ownFunctions[name]),
+    ([, name]) => name && (name === 'INDIRECT' || name === 'LET' || usualArguments[name] || ownFunctions[name]),
   );
   let mended = formula;
   // Calls within others come behind their beginning: they are mended first.
@@ -150,6 +158,7 @@ function mendCalls(formula: string): string {
     // One within another could grow without an end.
     if (own && own.length < longestFormula) mended = mended.slice(0, index) + own + after.slice(1);
     else if (name === 'INDIRECT') mended = before + namedCells(inner) + after;
+    else if (name === 'LET') mended = before + namedValues(inner, args) + after;
     else if (missing) mended = `${before}${inner},${missing}${after}`;
     // Rounding that is told what to do with negative numbers goes by a name of its own.
     else if (args.length === 3 && /^(CEILING|FLOOR)$/.test(name))

@@ -123,6 +123,23 @@ it('writes the titles of charts as large as they are, and the lines that values 
   expect(part('charts/chart1')).toMatch(/<a:rPr sz="1300" b="0"\/><a:t>T<.*<c:trendlineType val="linear"\/>/);
 });
 
+it('keeps how axes and labels of charts look', () => {
+  const look = (name: string, properties: string, more = ''): string =>
+    `<style:style style:name="${name}" style:family="chart"><style:chart-properties ${properties}/>${more}</style:style>`;
+  const styles = [
+    look('y', 'chart:tick-marks-major-inner="true" chart:tick-marks-major-outer="false" chart:axis-position="end"'),
+    look('g', '', '<style:graphic-properties svg:stroke-color="#b3b3b3"/>'),
+    look('s', 'chart:data-label-number="value" chart:label-position="center"'),
+  ];
+  const axis = '<chart:axis chart:dimension="y" chart:style-name="y"><chart:grid chart:style-name="g"/></chart:axis>';
+  const series = '<chart:series chart:style-name="s" chart:values-cell-range-address="S.A1:S.A2"/>';
+  const chart = `<office:document><office:automatic-styles>${styles.join('')}</office:automatic-styles><office:body><office:chart><chart:chart chart:class="chart:bar"><chart:plot-area>${axis}${series}</chart:plot-area></chart:chart></office:chart></office:body></office:document>`;
+  const frame = `<table:shapes><draw:frame svg:x="0in" svg:y="0in" svg:width="1in" svg:height="1in"><draw:object>${chart}</draw:object></draw:frame></table:shapes>`;
+  expect(open(`<table:table table:name="S">${frame}${row(number(1))}</table:table>`)('charts/chart1')).toMatch(
+    /<c:dLblPos val="ctr"\/>.*<c:majorGridlines><c:spPr>.*B3B3B3.*<c:majorTickMark val="in"\/>.*<c:crosses val="max"\/>/,
+  );
+});
+
 it('makes one block of what a formula gives for other values', () => {
   const result = (formula: string): string => `<table:table-cell table:formula="of:=MULTIPLE.OPERATIONS(${formula})"/>`;
   const part = open(

@@ -7,7 +7,13 @@ import { escapeXml } from '../../xml/escapeXml.ts';
 import { writeEscapes } from '../strings.ts';
 import { columnLimit, rowLimit } from './references.ts';
 
-const errors = new Map(Object.entries(CellError).map(([name, code]) => [code, name]));
+/** Older programs know no others: files say "#VALUE!" for these, which is worked out again from its formula. */
+const lastError = CellError['#GETTING_DATA']!;
+const errors = new Map(
+  Object.entries(CellError)
+    .filter(([, code]) => code <= lastError)
+    .map(([name, code]) => [code, name]),
+);
 
 const kinds: readonly string[] = ['', ' t="array"', ' t="dataTable"', ' t="shared"'];
 const flagNames: readonly (readonly [flag: number, name: string])[] = [

@@ -60,7 +60,9 @@ export class Belongings {
   }
 
   putBack(ws: Worksheet): void {
+    const before = ws.TableParts;
     ws.TableParts = this.tables;
+    tellOfTables(ws, before);
     ws.AutoFilter = this.filter;
     ws.cellMetadata = this.metadata;
     ws.kept = this.kept;
@@ -92,10 +94,18 @@ export function changeKept(workbook: Workbook, items: KeptItems): void {
   sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_ChangeKept, null, null, data);
 }
 
+/** Formulas that name headers or totals of tables hear when these come or go. */
+function tellOfTables({ TableParts, workbook }: Worksheet, before: readonly TablePart[]): void {
+  const rowsOf = (tables: readonly TablePart[]): string =>
+    tables.map((table) => `${table.isHeaderRow()} ${table.isTotalsRow()}`).join();
+  if (TableParts !== before && rowsOf(TableParts) !== rowsOf(before)) workbook.dependencyFormulas.onNamesChanged();
+}
+
 /** Changes what belongs to a sheet's cells, so that an undo puts it back. */
 export function changeBelongings(ws: Worksheet, change: () => void): void {
   const before = new Belongings(ws);
   change();
+  tellOfTables(ws, before.tables);
   const after = new Belongings(ws);
   if (after.isSame(before)) return;
   if (sheetHistory().CollaborativeEditing) after.keepForOthers(before);

@@ -138,7 +138,7 @@ export class SheetDataReader {
       if (flags & CellFlags.NoValue) kind = ValueKind.none;
       if (flags & CellFlags.Formula) formula = this.readFormula(col, flags, isAlways);
       // Once all is read, a formula without a value is worked out, and with it all that uses it.
-      if (formula > 0 && flags & CellFlags.NoValue) this.calculateLater(col);
+      if (formula > 0 && (flags & CellFlags.NoValue || this.isUnnamedError(formula, type))) this.calculateLater(col);
     } else if (stream.cur + 2 <= end && stream.GetUShortLE() & CellFlags.Metadata) {
       ws.setCellMetadata(rowIndex, col, stream.GetULongLE(), stream.GetULongLE());
     }
@@ -150,6 +150,13 @@ export class SheetDataReader {
     else if (kind === ValueKind.text) store.setInt32(rowIndex, CellRecord.value, text);
     if (rowIndex >= ws.cellsByColRowsCount) ws.cellsByColRowsCount = rowIndex + 1;
     if (col >= ws.nColsCount) ws.setColsCount(col + 1);
+  }
+
+  /** Files have no names for the errors of formulas that fill other cells. */
+  private isUnnamedError(index: number, type: number): boolean {
+    if (type !== XLSB.rt_FMLA_ERROR) return false;
+    const formula = this.ws.workbook.workbookFormulas.get(index);
+    return typeof formula?.getCm() === 'number' && formula.getVm() === null;
   }
 
   private calculateLater(nCol: number): void {

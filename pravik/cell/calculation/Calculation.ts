@@ -73,6 +73,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   /** Formulas have moved, or what their names stand for has changed: what reads what is found out anew. */
   private isStale = true;
   private namesAndTables = '';
+  private sheets: readonly { readonly ws: Worksheet; readonly name: string }[] = [];
   private readonly spills = new Spills();
   /** Cells that have come to hold values of a formula, or hold them no longer. */
   private refilled: Area[] = [];
@@ -280,8 +281,22 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     }
   }
 
+  /** Sheets that come, go or change places concern formulas that don't name them, or had named them before. */
+  private lookAtSheets(): void {
+    const { aWorksheets } = this.workbook;
+    const now = aWorksheets.map((ws) => ({ ws, name: ws.getName() }));
+    const isSame =
+      now.length === this.sheets.length &&
+      this.sheets.every(({ ws, name }, at) => now[at]!.ws === ws && now[at]!.name === name);
+    if (isSame) return;
+    const isOneGone = this.sheets.some(({ ws }) => !aWorksheets.includes(ws));
+    if (isOneGone || this.graph.isOfSheets) this.renew();
+    this.sheets = now;
+  }
+
   private *calculate(): Steps {
     const isWaiting = this.workbook.calcPr.isManual && !this.isAsked;
+    this.lookAtSheets();
     const isNewGraph = this.isStale || this.namesAndTables !== this.describeNames();
     if (isNewGraph) yield* this.build();
     if (this.hasOtherRows) for (const node of this.graph.all()) if (node.isOfShownRows) this.changed.push(node);
@@ -442,7 +457,13 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
 
   private takeRefilled(): GraphNode[] {
     const found: GraphNode[] = [];
-    for (const { ws, range } of this.refilled) this.graph.collect(ws, range, found);
+    for (const { ws, range } of this.refilled) {
+      this.graph.collect(ws, range, found);
+      for (const place of this.spills.waitingFor(ws, range)) {
+        const node = this.graph.get(ws, place.row, place.col);
+        if (node) found.push(node);
+      }
+    }
     this.refilled = [];
     return found;
   }

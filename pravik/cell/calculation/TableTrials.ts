@@ -80,6 +80,7 @@ export class TableTrials implements Worker, CircleWorker {
     const isChanged = changesOf(ws, inputs, ways);
     const restless = [...this.formulas.graph.restless].filter((node) => ways.has(node));
     const [rowUsers, columnUsers] = [rowCell, columnCell].map((range) => this.usersOf(ws, range, ways));
+    this.cells.begin();
     try {
       for (let isFirst = true; this.next < count; this.next++, isFirst = false) {
         const [row, col] = [Math.floor(this.next / width), this.next % width];

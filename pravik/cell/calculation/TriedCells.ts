@@ -1,6 +1,7 @@
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { CellFormula } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -21,7 +22,12 @@ export class TriedCells {
   /** What cells have when the others are shown; null where there is no cell then. */
   private readonly others = new Map<Worksheet, Map<number, Content | null>>();
   private readonly blocks = new Map<CellFormula, Range | null>();
-  private isAway = false;
+  private isAway = true;
+
+  begin(): void {
+    sheetHistory().TurnOff();
+    this.isAway = false;
+  }
 
   private keep(ws: Worksheet, row: number, col: number): void {
     let kept = this.others.get(ws);
@@ -73,7 +79,8 @@ export class TriedCells {
 
   /** Others look at the sheets, or have done so: the cells get what they had, or the values again. */
   exchange(): void {
-    this.isAway = !this.isAway;
+    if (this.isAway) this.begin();
+    else this.isAway = true;
     for (const [ws, kept] of this.others)
       for (const [place, content] of kept) {
         const [row, col] = [Math.floor(place / gc_nMaxCol), place % gc_nMaxCol];
@@ -85,11 +92,11 @@ export class TriedCells {
       this.blocks.set(formula, formula.getArrayFormulaRef());
       formula.setArrayFormulaRef(range);
     }
+    if (this.isAway) sheetHistory().TurnOn();
   }
 
   putBack(): void {
     if (!this.isAway) this.exchange();
-    this.isAway = false;
     this.others.clear();
     this.blocks.clear();
   }

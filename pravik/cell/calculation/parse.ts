@@ -37,6 +37,8 @@ const patterns = {
   number: /(?:\d+\.?\d*|\.\d+)(?:E[+-]?\d+)?/iy,
   text: /"((?:[^"]|"")*)"/y,
   error: /#(?:N\/A|GETTING_DATA|[A-Z0-9_/]+[!?])/iy,
+  // Names mean the sheet that uses them with it.
+  own: /!(?=\$?(?:[A-Z]{1,3}\$?[\d:]|\d+:))/iy,
   // Several sheets have a colon between them, another workbook stands in brackets.
   sheet: /(?:'((?:[^']|'')+)'|((?:\[[^[\]]+\])?[\p{L}\p{M}\w.]+(?::[\p{L}\p{M}\w.]+)?|\[[^[\]]+\]))!/uy,
   cells: /\$?([A-Z]{1,3})\$?([1-9]\d{0,6})(?::\$?([A-Z]{1,3})\$?([1-9]\d{0,6}))?(?![\p{L}\w.(])/iuy,
@@ -253,6 +255,7 @@ class Parser {
       return { kind: 'value', value: errorOf(error[0].toUpperCase()) };
     }
     const sheet = this.take('sheet');
+    if (!sheet) this.take('own');
     const name = sheet ? (sheet[1]?.replaceAll("''", "'") ?? sheet[2]!) : null;
     const range = this.range();
     if (range) return { kind: 'range', sheet: name, range };

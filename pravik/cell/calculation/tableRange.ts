@@ -1,6 +1,6 @@
 import { Range } from '../base/Range.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { fail, Reference } from './values.ts';
+import { Failure, fail, Reference } from './values.ts';
 
 const part = /\[((?:'.|[^\]'])*)\]|@\[?((?:'.|[^\]'])*)\]?/g;
 const plain = (name: string): string => name.replace(/'(.)/g, '$1').trim().toLowerCase();
@@ -18,13 +18,19 @@ export function tableRange(workbook: Workbook, name: string, parts: string, row:
       ? [parts]
       : [];
   const columns: number[] = [];
-  let [r1, r2] = [data.r1, data.r2];
+  // Headers, data and totals can be named together.
+  let rows: Range | null = null;
+  const add = (r1: number, r2: number): void => {
+    const named = new Range(all.c1, r1, all.c2, r2);
+    rows = rows?.union(named) ?? named;
+  };
   for (const text of names) {
     const key = plain(text.replace(/^@\[?/, '').replace(/\]$/, ''));
-    if (text.startsWith('@') || key === '#this row') r1 = r2 = row;
-    if (key === '#all') [r1, r2] = [all.r1, all.r2];
-    else if (key === '#headers') r1 = r2 = all.r1;
-    else if (key === '#totals') r1 = r2 = all.r2;
+    if (text.startsWith('@') || key === '#this row') data.containsRow(row) ? add(row, row) : fail('value');
+    if (key === '#all') add(all.r1, all.r2);
+    else if (key === '#data') add(data.r1, data.r2);
+    else if (key === '#headers') table.isHeaderRow() ? add(all.r1, all.r1) : fail('ref');
+    else if (key === '#totals') table.isTotalsRow() ? add(all.r2, all.r2) : fail('ref');
     else if (key && !key.startsWith('#')) {
       const index = table.TableColumns.findIndex((column) => (column.Name ?? '').toLowerCase() === key);
       if (index < 0) return fail('ref');
@@ -32,5 +38,16 @@ export function tableRange(workbook: Workbook, name: string, parts: string, row:
     }
   }
   const [c1, c2] = columns.length ? [Math.min(...columns), Math.max(...columns)] : [all.c1, all.c2];
+  const { r1, r2 } = rows ?? data;
   return new Reference(ws, new Range(c1, r1, c2, r2));
+}
+
+/** The same, or null where the table has no such cells. */
+export function tableCells(...what: Parameters<typeof tableRange>): Reference | null {
+  try {
+    return tableRange(...what);
+  } catch (error) {
+    if (error instanceof Failure) return null;
+    throw error;
+  }
 }

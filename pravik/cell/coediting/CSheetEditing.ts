@@ -250,8 +250,9 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   }
 
   /** Who has given other values to the cells of a step, or has chosen something else for the same. */
-  private rivalOf({ Items }: HistoryPoint, changed: ReadonlyMap<string, ChangedPlaces>): string | null {
-    const isOfValues = Items.some((item) => isTold(item) && changesOf(item).some(isOfValue));
+  private rivalOf({ Items, again }: HistoryPoint, changed: ReadonlyMap<string, ChangedPlaces>): string | null {
+    // What can be done once more loses nothing by that.
+    const isOfValues = !again && Items.some((item) => isTold(item) && changesOf(item).some(isOfValue));
     let rival: string | null = null;
     for (const item of Items) {
       const changes = isTold(item) ? changesOf(item) : [];

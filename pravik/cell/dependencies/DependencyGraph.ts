@@ -55,10 +55,12 @@ export class DependencyGraph {
   /** A pass has begun and doesn't know yet all that it concerns. */
   isSearching = false;
   readonly restless = new Set<FormulaNode>();
+  private readonly ofSheets = new Set<FormulaNode>();
 
   clear(): void {
     this.sheets.clear();
     this.restless.clear();
+    this.ofSheets.clear();
   }
 
   private nodesOf(ws: Worksheet): SheetNodes {
@@ -78,6 +80,11 @@ export class DependencyGraph {
     for (const { at } of this.sheets.values()) yield* at.values();
   }
 
+  /** Whether the order and the names of sheets make a difference to formulas. */
+  get isOfSheets(): boolean {
+    return this.ofSheets.size > 0;
+  }
+
   get isEmpty(): boolean {
     return this.all().next().done === true;
   }
@@ -85,6 +92,7 @@ export class DependencyGraph {
   add(node: FormulaNode): void {
     this.nodesOf(node.ws).at.set(keyOf(node.row, node.col), node);
     if (node.isRestless) this.restless.add(node);
+    if (node.isOfSheets) this.ofSheets.add(node);
     for (const { ws, range } of node.readings) {
       const nodes = this.nodesOf(ws);
       if (!range.isOneCell()) {
@@ -98,6 +106,7 @@ export class DependencyGraph {
   remove(node: FormulaNode): void {
     this.nodesOf(node.ws).at.delete(keyOf(node.row, node.col));
     this.restless.delete(node);
+    this.ofSheets.delete(node);
     for (const { ws, range } of node.readings) {
       const nodes = this.nodesOf(ws);
       if (!range.isOneCell()) {

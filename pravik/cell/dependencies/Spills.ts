@@ -89,6 +89,11 @@ export class Spills {
       if (spill.ws === ws && (spill.blocked ?? spill.range).contains(col, row)) yield spill;
   }
 
+  /** The formulas that would fill some cells if nothing stood there. */
+  *waitingFor(ws: Worksheet, range: Range): Generator<Place> {
+    for (const spill of this.known.values()) if (spill.ws === ws && spill.blocked?.isIntersect(range)) yield spill;
+  }
+
   private isFree(spill: Spill, target: Range): boolean {
     const { ws } = spill;
     if (target.r2 > gc_nMaxRow0 || target.c2 > gc_nMaxCol0) return false;

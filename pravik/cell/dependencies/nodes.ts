@@ -14,7 +14,13 @@ export interface Reading {
   readonly range: Range;
 }
 
-const noReadings: Readings = { readings: [], isRestless: false, isWandering: false, isOfShownRows: false };
+const noReadings: Readings = {
+  readings: [],
+  isRestless: false,
+  isWandering: false,
+  isOfShownRows: false,
+  isOfSheets: false,
+};
 
 /** A cell with a formula, as others wait for it. */
 export class FormulaNode {
@@ -22,6 +28,8 @@ export class FormulaNode {
   readonly isRestless: boolean;
   readonly isWandering: boolean;
   readonly isOfShownRows: boolean;
+  /** It reads all sheets from one to another, or one that isn't there yet. */
+  readonly isOfSheets: boolean;
   pass = 0;
   waiting = 0;
   followers: GraphNode[] | null = null;
@@ -33,12 +41,13 @@ export class FormulaNode {
     readonly formula: CellFormula,
     /** Null for a formula that nobody here can read. */
     readonly node: Node | null,
-    { readings, isRestless, isWandering, isOfShownRows }: Readings = noReadings,
+    { readings, isRestless, isWandering, isOfShownRows, isOfSheets }: Readings = noReadings,
   ) {
     this.readings = readings;
     this.isRestless = isRestless;
     this.isWandering = isWandering;
     this.isOfShownRows = isOfShownRows;
+    this.isOfSheets = isOfSheets;
   }
 
   /** The cells that an array formula fills. */

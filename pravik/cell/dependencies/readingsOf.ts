@@ -1,9 +1,10 @@
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
 import { namedFormula } from '../calculation/namedFormula.ts';
 import type { Node } from '../calculation/parse.ts';
 import { chainOf, parseFormula } from '../calculation/parse.ts';
 import { sheetSpan } from '../calculation/sheetSpan.ts';
-import { tableRange } from '../calculation/tableRange.ts';
-import { Failure, type Reference } from '../calculation/values.ts';
+import { tableCells } from '../calculation/tableRange.ts';
 import { linkIn, sheetNamed } from '../external/linkTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Reading } from './nodes.ts';
@@ -19,6 +20,10 @@ const wandering = new Set(['OFFSET', 'INDIRECT', 'GETPIVOTDATA']);
 const placing = new Set(['ROW', 'COLUMN', 'ROWS', 'COLUMNS', 'SHEET', 'SHEETS', 'AREAS', 'ISREF']);
 /** Functions that leave out hidden rows. */
 const counting = new Set(['SUBTOTAL', 'AGGREGATE']);
+/** Functions that add up as many cells as they look through, however few are named. */
+const sizing = new Set(['SUMIF', 'AVERAGEIF']);
+/** Functions that find cells among those of some arguments. */
+const finding: Readonly<Record<string, readonly number[]>> = { INDEX: [0], TAKE: [0], DROP: [0], XLOOKUP: [2, 3] };
 const mostDepth = 8;
 
 /** What a name stands for, by the sheet that asks. */
@@ -29,30 +34,50 @@ export interface Readings {
   readonly isRestless: boolean;
   readonly isWandering: boolean;
   readonly isOfShownRows: boolean;
+  readonly isOfSheets: boolean;
 }
 
 /** The cells that a formula names, itself or through names and tables. */
 export function readingsOf(formula: Node, own: Worksheet, row: number, col: number, nameOf: NameSource): Readings {
   const { workbook } = own;
   const readings: Reading[] = [];
-  const found = { readings, isRestless: false, isWandering: false, isOfShownRows: false };
+  const found = { readings, isRestless: false, isWandering: false, isOfShownRows: false, isOfSheets: false };
 
-  const tableCells = (name: string, parts: string): Reference | null => {
-    try {
-      return tableRange(workbook, name, parts, row);
-    } catch (error) {
-      if (error instanceof Failure) return null;
-      throw error;
-    }
+  const sheetsOf = (name: string | null): readonly Worksheet[] => {
+    const span = sheetSpan(workbook, name);
+    const ws = name === null ? own : sheetNamed(workbook, name);
+    found.isOfSheets ||= span !== null || !ws;
+    return span ?? (ws ? [ws] : []);
+  };
+  const cellsOf = (node: Node | null, depth: number): Reading[] => {
+    const before = readings.length;
+    collect(node, depth);
+    return readings.splice(before);
+  };
+  /** The cells between two that a formula finds are not named. */
+  const addBetween = (ends: readonly Node[], depth: number): void => {
+    const cells = ends
+      .flatMap((end) => (end.kind === 'call' && finding[end.name]?.map((place) => end.args[place] ?? null)) || [end])
+      .flatMap((end) => cellsOf(end, depth));
+    const [first] = cells;
+    if (first && cells.every(({ ws }) => ws === first.ws))
+      readings.push({ ws: first.ws, range: cells.reduce((all, { range }) => all.union(range), first.range) });
+  };
+  const addSized = ([looked = null, , added = null]: readonly (Node | null)[], depth: number): void => {
+    const [[size], [start]] = [cellsOf(looked, depth), cellsOf(added, depth)];
+    if (!size || !start) return;
+    const { c1, r1 } = start.range;
+    const [right, bottom] = [c1 + size.range.getWidth() - 1, r1 + size.range.getHeight() - 1];
+    readings.push({
+      ws: start.ws,
+      range: new Range(c1, r1, Math.min(right, gc_nMaxCol0), Math.min(bottom, gc_nMaxRow0)),
+    });
   };
   const collect = (node: Node | null, depth: number): void => {
     switch (node?.kind) {
-      case 'range': {
-        const ws = node.sheet === null ? own : sheetNamed(workbook, node.sheet);
-        for (const sheet of sheetSpan(workbook, node.sheet) ?? (ws ? [ws] : []))
-          readings.push({ ws: sheet, range: node.range });
+      case 'range':
+        for (const ws of sheetsOf(node.sheet)) readings.push({ ws, range: node.range });
         break;
-      }
       case 'table':
       case 'name': {
         const link = node.kind === 'name' && node.sheet ? linkIn(node.sheet) : null;
@@ -68,7 +93,7 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, col: numb
           if (depth < mostDepth) collect(named, depth + 1);
           break;
         }
-        const cells = tableCells(node.name, node.kind === 'table' ? node.parts : '');
+        const cells = tableCells(workbook, node.name, node.kind === 'table' ? node.parts : '', row);
         if (cells) readings.push(cells);
         break;
       }
@@ -76,7 +101,10 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, col: numb
         found.isRestless ||= restless.has(node.name);
         found.isWandering ||= wandering.has(node.name);
         found.isOfShownRows ||= counting.has(node.name);
-        for (const arg of node.args) if (arg?.kind !== 'range' || !placing.has(node.name)) collect(arg, depth);
+        for (const arg of node.args)
+          if (arg?.kind === 'range' && placing.has(node.name)) sheetsOf(arg.sheet);
+          else collect(arg, depth);
+        if (sizing.has(node.name)) addSized(node.args, depth);
         break;
       case 'apply':
         collect(node.target, depth);
@@ -89,6 +117,7 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, col: numb
         collect(node.value, depth);
         break;
       case 'pair': {
+        if (node.sign === ':') addBetween([node.first, node.second], depth);
         const { start, links } = chainOf(node);
         collect(start, depth);
         for (const { second } of links) collect(second, depth);

@@ -9,7 +9,7 @@ import { pasteBlock, pastedParts, placeOfPaste } from '../clipboard/pasteBlock.t
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook } from '../testing.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
 import { c_oKweCalculateType } from '../workbook/workbookProperties.ts';
 
 beforeAll(startCalculation);
@@ -123,4 +123,40 @@ test('a copy of a formula works on all values, too, and fills its own cells', ()
     expect([shown(ws, 'G5:G7'), shown(ws, 'H5:H7')]).toEqual(['11 11 11', '2 4 6']);
     history.Undo();
   }
+});
+
+test('a formula that takes the place of a value goes on where the former ones have left', () => {
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3', B1: '=SORT(A1:A3)' });
+  type(ws, 'B2', '=A1:A3*2');
+  expect(shown(ws, 'B1:B4')).toBe('#SPILL! 2 4 6');
+});
+
+test('cells that a formula reads without naming them concern it', () => {
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3', B1: '4', B2: '5', B3: '6', C1: '1' });
+  for (const [name, text] of Object.entries({ E1: '=SUMIF(A1:A3,">1",B1)', E2: '=SUM(A1:INDEX(C1:C3,2))' }))
+    type(ws, name, text);
+  expect(shown(ws, 'E1:E2')).toBe('11 13');
+  type(ws, 'B2', '50');
+  expect(shown(ws, 'E1:E2')).toBe('56 58');
+});
+
+test('sums over sheets take in those that come between, and let go of those that leave', () => {
+  const { workbook, ws, history } = makeWorkbook({ A1: '1' });
+  const last = workbook.createWorksheet();
+  type(last, 'A1', '10');
+  type(last, 'B1', '=SUM(Sheet1:Sheet2!A1)');
+  const between = workbook.createWorksheet(1);
+  type(between, 'A1', '100');
+  expect(shown(last, 'B1')).toBe('111');
+  history.Create_NewPoint();
+  workbook.replaceWorksheet(1, 2);
+  expect(shown(last, 'B1')).toBe('11');
+  history.Undo();
+  expect([shown(last, 'B1'), shown(ws, 'A1')]).toEqual(['111', '1']);
+});
+
+test('files have no name for some errors, which are found again when they are opened', () => {
+  const { workbook } = makeWorkbook({ A1: '=SEQUENCE(3)', A2: 'x', B1: '=SUM(A1)' });
+  expect(savedPart(workbook)).toMatch(/<c r="A1" t="e" cm="1"><f[^>]*>[^<]*<\/f><v>#VALUE!<\/v>/);
+  expect(shown(savedAndOpened(workbook).aWorksheets[0]!, 'A1:B1')).toBe('#SPILL! #SPILL!');
 });

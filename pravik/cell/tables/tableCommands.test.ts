@@ -181,6 +181,19 @@ it('lets formulas elsewhere hear of cells that were sorted', () => {
   expect([ws.getRange2('C3')!.getValue(), ws.getRange2('F1')!.getValue()]).toEqual(['5', '50']);
 });
 
+it('gives formulas its rows by name, for as long as there are such rows', () => {
+  const formulas = { G1: '=ROWS(Table1[[#Headers],[#Data]])', G2: '=Table1[[#Totals],[Sum]]', G9: '=Table1[@Sum]' };
+  run(() => {
+    for (const [place, text] of Object.entries(formulas)) ws.getRange2(place)!.setValue(text);
+  });
+  const values = () => Object.keys(formulas).map((place) => ws.getRange2(place)!.getValue());
+  expect(values()).toEqual(['3', '#REF!', '#VALUE!']);
+  run(() => changeTable(ws, table(), { hasTotals: true }));
+  expect(values()).toEqual(['3', '6', '#VALUE!']);
+  run(() => changeTable(ws, table(), { hasTotals: false }));
+  expect(values()).toEqual(['3', '#REF!', '#VALUE!']);
+});
+
 it('has formulas of arrays in their place again when a sort is taken back', () => {
   run(() => ws._getCell(2, 6, (cell) => cell.setFormula('SUM(C3:C3*2)', false, new Range(6, 2, 6, 2))));
   run(() => void ws._doSort(ws.getRange2('B3:G4')!, c_oKweSortOptions.Descending, 2));

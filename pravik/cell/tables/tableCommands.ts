@@ -6,7 +6,7 @@ import { g_oRangeCache } from '../base/rangeCache.ts';
 import { changeBelongings, followTables } from '../belongings/followers.ts';
 import { writeText } from '../belongings/itemBytes.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
-import { tableRange } from '../calculation/tableRange.ts';
+import { tableCells } from '../calculation/tableRange.ts';
 import { renamePivotSource } from '../pivots/sourceNames.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -128,8 +128,8 @@ export function removeTable(ws: Worksheet, table: TablePart): void {
   const name = table.DisplayName ?? '';
   const withCells = (text: string, sheet: string, row: number): string =>
     replaceTables(text, name, (parts) => {
-      const place = tableRange(workbook, name, parts, row);
-      if (!place) return null;
+      const place = tableCells(workbook, name, parts, row);
+      if (!place) return '#REF!';
       const prefix = sheet === ws.getName() ? '' : `${quoted(ws.getName())}!`;
       return prefix + (/^\s*@|#this row/i.test(parts) ? place.range.getName() : place.range.getAbsName());
     });
@@ -219,10 +219,12 @@ function showTotals(ws: Worksheet, known: TablePart, isShown: boolean): TablePar
   const { c1, c2, r2 } = known.Ref!;
   if (!isShown) {
     ws.getRange3(r2, c1, r2, c2).cleanText();
-    return replaceTable(ws, known, (copy) => {
+    const left = replaceTable(ws, known, (copy) => {
       copy.Ref!.r2--;
       copy.TotalsRowCount = null;
     });
+    ws.workbook.sortDependency();
+    return left;
   }
   const row = makeRow(ws, known.Ref!, r2, true);
   const table = replaceTable(ws, byName(ws, known), (copy) => {

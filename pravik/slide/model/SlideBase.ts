@@ -121,6 +121,8 @@ export abstract class SlideBase
   num: number | null = null;
   /** The colours of the slide that it is painted on, as long as it is. */
   protected shownColors: ClrMap | null = null;
+  /** The colours with which the drawings were painted last, where these are not its own. */
+  private paintedColors = '';
 
   /** The theme, and what the colours are taken from. */
   abstract getParentObjects(): ParentObjects;
@@ -273,12 +275,15 @@ export abstract class SlideBase
 
   /** On a slide that maps its colours anew, what comes from the master and the layout follows it. */
   paintWithColors(colors: ClrMap | null | undefined, paint: () => void): void {
-    if (!colors) return paint();
-    this.shownColors = colors;
-    dropColors(this.cSld.spTree);
+    const { layout, master } = this.getParentObjects();
+    const usual = layout?.clrMap ?? master?.clrMap;
+    const isOther = colors && colors.color_map.join() !== usual?.color_map.join();
+    const painted = isOther ? colors.color_map.join() : '';
+    if (painted !== this.paintedColors) dropColors(this.cSld.spTree);
+    this.paintedColors = painted;
+    this.shownColors = isOther ? colors : null;
     paint();
     this.shownColors = null;
-    dropColors(this.cSld.spTree);
   }
 
   protected drawBackground(graphics: CGraphicsBase, width: number, height: number): void {

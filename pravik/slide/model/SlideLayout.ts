@@ -62,7 +62,13 @@ export class SlideLayout extends SlideBase {
   }
 
   getParentObjects(): ParentObjects {
-    return { theme: this.Master?.Theme ?? null, slide: null, layout: this, master: this.Master, colorMap: this.shownColors };
+    return {
+      theme: this.Master?.Theme ?? null,
+      slide: null,
+      layout: this,
+      master: this.Master,
+      colorMap: this.shownColors,
+    };
   }
 
   override get inheritedBackground(): CUniFill | null {
@@ -74,7 +80,7 @@ export class SlideLayout extends SlideBase {
     this.drawBackground(graphics, width, height);
     const { Master, clrMap, showMasterSp } = this;
     if (showMasterSp !== false) Master?.paintWithColors(clrMap, () => Master.drawNoPlaceholdersShapesOnly(graphics));
-    this.drawDrawings(graphics, true);
+    this.paintWithColors(null, () => this.drawDrawings(graphics, true));
   }
 
   /** Paints what all slides of the layout show. */

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { toFrame } from '../../common/shapes/objects/objectBounds.ts';
 import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
@@ -86,4 +87,20 @@ test('an outline of a file has names that begin with a digit, and lengths in the
   expect(cnxLst.map(({ ang, x, y }) => [ang, ...points(x, y)])).toEqual([[16_200_000, 50, 10]]);
   expect(points(rect.l, rect.t)).toEqual([25, 10]);
   expect(end && 'X2' in end && points(end.X2, end.Y2)).toEqual([100, 25]);
+});
+
+test('the fill of a group spreads over all its members', () => {
+  const member = (x: number, fill = '<a:grpFill/>'): string => box('', { place: [x, 10, 50, 20], more: fill });
+  const frame = '<a:off x="127000" y="0"/><a:ext cx="2540000" cy="1270000"/>';
+  const group = `<p:grpSp><p:nvGrpSpPr><p:cNvPr id="9" name="g"/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr><a:xfrm>${frame}${frame.replace('off', 'chOff').replace('ext', 'chExt')}</a:xfrm><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></p:grpSpPr>${member(10)}${member(110)}${member(110, '<a:noFill/>')}</p:grpSp>`;
+  const [slide] = openSlide(group).Slides;
+  const holder = slide!.cSld.spTree[0] as CGroupShape;
+  holder.recalculate();
+  const points = (length: number): number => Math.round((length * 72) / 25.4) + 0;
+  const boxes = holder.spTree.map((one) => one.getFillBox());
+  expect(boxes.map((one) => one && [one.x, one.y, one.w, one.h].map(points))).toEqual([
+    [0, -10, 200, 100],
+    [-100, -10, 200, 100],
+    null,
+  ]);
 });

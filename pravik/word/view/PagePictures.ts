@@ -96,11 +96,12 @@ export class PagePictures {
   }
 
   /** Phones have a few hundred megabytes for all canvases of a page: there, eight large pages are too many. */
-  private makeRoom(index: number, pixels: number): void {
-    let together = pixels;
+  private makeRoom(index: number, width: number, height: number): void {
+    // Rounded sizes may be a few dots larger.
+    let together = Math.min(mostPixels, width * height);
     for (const [other, { canvas }] of [...this.pictures].reverse()) {
       if (other === index) continue;
-      together += canvas.width * canvas.height;
+      together += Math.min(mostPixels, canvas.width * canvas.height);
       if (together > this.mostTogether) this.forget(other);
     }
   }
@@ -138,7 +139,7 @@ export class PagePictures {
     const isSameSize = known?.canvas.width === width && known.canvas.height === height;
     const part = known?.isStale && isSameSize && !isCoarse ? known.band : null;
     const band = part && part.bottom - part.top < page.Height * largestBand ? part : null;
-    this.makeRoom(index, width * height);
+    this.makeRoom(index, width, height);
     const canvas = known?.canvas ?? this.freeCanvas() ?? document.createElement('canvas');
     if (canvas.width !== width) canvas.width = width;
     if (canvas.height !== height) canvas.height = height;

@@ -170,6 +170,33 @@ test.each<[string, string | number]>([
   ['TEXTAFTER("abc","",-1)', ''],
   ['TEXT(-0.5,"h:mm")', '#VALUE!'],
   ['UNICHAR(55296)', '#N/A'],
+  // Densities, far places and many periods, from closed forms and longer arithmetic.
+  ['F.DIST(1,1,1,FALSE)', 0.15915494309189535],
+  ['T.DIST(1,100000,FALSE)', 0.2419695146705618],
+  ['BESSELY(1000,1)', -0.024784331292351778],
+  ['BESSELJ(24.9,100)', 7.504343213823952e-50],
+  ['BESSELK(50,20)', 1.7061483797220352e-21],
+  ['IPMT(0.1,360,360,1000,-200)', -27.272727272727273],
+  ['PMT(0.0000001,1,1000,-200)', -800.0001],
+  ['YEARFRAC("2023-02-28","2023-03-31",0)', 31 / 360],
+  ['PRICEMAT("2019-01-16","2020-06-03","2018-08-06",0.0575,0.065,1)', 98.83819037293776],
+  // Amounts and dates without an end.
+  ['BINOM.INV(1E300,0.5,0.5)', '#NUM!'],
+  ['ACCRINTM(40000,1E300,0.1,1000,1)', '#NUM!'],
+  ['ODDLPRICE(39485,39614,39370,0.0375,0.0405,100,1E300,1)', '#NUM!'],
+  ['YEAR(3000000)', '#NUM!'],
+  ['COLUMNS(WRAPROWS({1,2,3},9999999))', 3],
+  ['FIXED(1,1000000)', '#VALUE!'],
+  // Errors in arguments that make no difference, one of several cells, letters of half width.
+  ['CEILING.MATH(1,2,NA())', '#N/A'],
+  ['IMSUB(A9,"2")', '-2'],
+  ['T(A2:B3)', 'Ann'],
+  ['SUM(INDEX(C2:C5,N(IF(1,{1,3}))))', 40],
+  ['TYPE(A1:A2)', 64],
+  ['TEXTJOIN("/",TRUE,XLOOKUP({"Ben";"Cy"},A2:A5,B2:C5))', '40/50'],
+  ['ASC("ガギ パー。Ａ")', 'ｶﾞｷﾞ ﾊﾟｰ｡A'],
+  ['JIS("ｴｸｾﾙ ﾊﾟ")', 'エクセル　パ'],
+  ['1/3E7&""', '3.33333333333333E-08'],
 ])('=%s is %s', (formula, expected) => {
   const { ws } = makeWorkbook(data);
   let shown = '';

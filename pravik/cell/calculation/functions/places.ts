@@ -14,6 +14,7 @@ import {
   type Scalar,
   toNumber,
   toText,
+  Union,
   Unsupported,
   type Value,
 } from '../values.ts';
@@ -120,7 +121,10 @@ addFunctions({
     const ws = evaluator.ws.workbook.getWorksheetByName(toText(evaluator.scalar(value)));
     return ws ? ws.getIndex() + 1 : errors.na;
   }),
-  SHEETS: values(0, 1, (evaluator, value) => (value === undefined ? evaluator.ws.workbook.getWorksheetCount() : 1)),
+  SHEETS: values(0, 1, (evaluator, value) => {
+    if (value === undefined) return evaluator.ws.workbook.getWorksheetCount();
+    return value instanceof Union ? new Set(value.parts.map(({ ws }) => ws)).size : 1;
+  }),
   FORMULATEXT: values(1, 1, (_evaluator, value) => {
     let text: string | null = null;
     if (value instanceof Reference)

@@ -11,6 +11,8 @@ const mostTurned = 90 * degree;
 const slantedFrom = 2;
 const slantedFromOfDates = 2.5;
 const gap = 1;
+/** Names beside each other need more than names above each other. */
+const besideGap = 1.5;
 const heightShare = 0.45;
 const endlessWidth = 20_000;
 
@@ -75,7 +77,7 @@ export class AxisLabelMaker {
         name,
         series: level.series ?? null,
         texts,
-        across: Math.max(0, ...texts.map(({ label: { w, h } }) => (axis.isHorizontal ? h : w))) + gap,
+        across: Math.max(0, ...texts.map(({ label: { w, h } }) => (axis.isHorizontal ? h : w + besideGap))) + gap,
       };
     });
     return { ...labels, groups, across: labels.across + groups.reduce((sum, { across }) => sum + across, 0) };

@@ -284,8 +284,12 @@ export const paragraph = new DrawingRecord<Paragraph>(
 
 /** Runs without letters go: what is typed there looks as the end of the paragraph says, or else as they did. */
 function dropEmptyRuns(own: Paragraph): void {
+  // Fields have no letters until they are shown.
   const isBare = (item: CParagraphContentBase): boolean =>
-    item.IsRun() && !(item as ParaRun).IsParaEndRun() && (item as ParaRun).Content.length === 0;
+    item.IsRun() &&
+    !(item instanceof CPresentationField) &&
+    !(item as ParaRun).IsParaEndRun() &&
+    (item as ParaRun).Content.length === 0;
   const last = own.Content.findLast(isBare) as ParaRun | undefined;
   if (!last) return;
   for (let index = own.Content.length - 1; index >= 0; index--)

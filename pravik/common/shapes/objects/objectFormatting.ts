@@ -10,8 +10,10 @@ import { CGradFill, GradLin } from '../../format/fills/fillKinds.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
+import { global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { Geometry } from '../geometry/Geometry.ts';
+import type { Box } from '../painter/gradients.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import type { ParentObjects } from './types.ts';
 
@@ -139,6 +141,23 @@ export const objectFormatting = methodsOf<CGraphicObjectBase>()({
     return own?.fill
       ? null
       : (this.inheritedLook((spPr) => (spPr.Fill?.fill ? spPr.Fill : null))?.createDuplicate() ?? null);
+  },
+
+  /**
+   * The frame over which the fill of a group spreads, as this member sees it: together they show one picture. Null for a
+   * fill of its own, and for a member that is turned or mirrored, which shows the whole fill.
+   */
+  getFillBox(): Box | null {
+    const takesGroup = ({ spPr }: CGraphicObjectBase): boolean =>
+      !spPr?.Fill?.fill || spPr.Fill.type === c_oKweFill.FILL_TYPE_GRP;
+    if (!takesGroup(this) || !this.group?.getCompiledFill()?.fill) return null;
+    let holder: CGraphicObjectBase | null = this.group;
+    while (holder && takesGroup(holder)) holder = holder.group;
+    const intoHolder = holder && global_MatrixTransformer.Invert(holder.localTransform);
+    if (!holder || !intoHolder) return null;
+    const place = this.localTransform.CreateDublicate();
+    global_MatrixTransformer.MultiplyAppend(place, intoHolder);
+    return place.IsIdentity2() ? { x: -place.tx, y: -place.ty, w: holder.extX, h: holder.extY } : null;
   },
 
   getCompiledTransparent(): number | null {

@@ -44,7 +44,8 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
     graphics.SetIntegerGrid(false);
     graphics.transform3(transform);
     const painter = new CShapeDrawer();
-    painter.fromShape2({ brush, pen, extX, extY, TransformMatrix: transform }, graphics, geometry);
+    const look = { brush, pen, extX, extY, fillBox: this.getFillBox(), TransformMatrix: transform };
+    painter.fromShape2(look, graphics, geometry);
     painter.draw(geometry);
     graphics.RestoreGrState();
   },

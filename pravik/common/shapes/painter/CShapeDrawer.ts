@@ -17,6 +17,7 @@ import { changedPicture } from '../../images/changedPictures.ts';
 import { isElsewhere } from '../../images/linkedPictures.ts';
 import type { PathPainter, PathTracer } from '../geometry/painter.ts';
 import { GetHatchBrush } from './CHatchBrush.ts';
+import { pathsBeside, strandsOfLine } from './compoundLines.ts';
 import { DashPatternPresets } from './dashPatterns.ts';
 import { type Box, brushGradient, gradientParts } from './gradients.ts';
 import { global_hatch_data, global_hatch_offsets, HATCH_TX_SIZE } from './hatchData.ts';
@@ -45,6 +46,8 @@ export interface PaintedObject {
   pen?: CLn | null;
   extX?: number;
   extY?: number;
+  /** Over which pictures and gradients spread, where that isn't the outline. */
+  fillBox?: Box | null;
   TransformMatrix?: CMatrix | null;
   transform?: CMatrix | null;
   isShadowSp?: boolean | (() => boolean);
@@ -200,6 +203,12 @@ export class CShapeDrawer implements PathPainter {
 
   /** Finds the extent of the geometry, over which pictures and gradients spread. */
   private measure(geometry?: PaintedGeometry | null): void {
+    const { fillBox } = this.Shape ?? {};
+    if (fillBox) {
+      this.CheckPoint(fillBox.x, fillBox.y);
+      this.CheckPoint(fillBox.x + fillBox.w, fillBox.y + fillBox.h);
+      return;
+    }
     if (geometry?.check_bounds) {
       const { bIsCheckBounds } = this;
       this.bIsCheckBounds = true;
@@ -311,11 +320,11 @@ export class CShapeDrawer implements PathPainter {
     if (this.passesOn()) this.Graphics!._z();
   }
 
-  /** The record of the path, when it is needed again: for marks at its ends, or behind the parts of a gradient. */
+  /** The record of the path, when it is needed again: for marks at its ends, lines beside it, or behind a gradient. */
   private record(): PathRecord | null {
-    return !this.IsArrowsDrawing && (this.hasLineEnds() || this.UniFill?.type === c_oKweFill.FILL_TYPE_GRAD)
-      ? this.path
-      : null;
+    const isNeeded =
+      this.hasLineEnds() || this.UniFill?.type === c_oKweFill.FILL_TYPE_GRAD || strandsOfLine(this.Ln?.cmpd);
+    return !this.IsArrowsDrawing && isNeeded ? this.path : null;
   }
 
   /** While an extent is collected only a bounds checker hears of the path. */
@@ -537,12 +546,28 @@ export class CShapeDrawer implements PathPainter {
     renderer.p_color(R, G, B, this.strokeAlpha(hasArrows));
     const { extX, extY } = this.Shape ?? {};
     if (hasArrows) this.strokeBetweenArrows();
+    else if (!this.IsArrowsDrawing && strandsOfLine(this.Ln?.cmpd)) this.strokeStrands(renderer);
     else if (this.isRectOnPixels(renderer)) {
       renderer.AddSmartRect!(0, 0, extX!, extY ?? 0, this.StrokeWidth);
     } else renderer.ds();
 
     if (setsJoin) context.lineJoin = this.OldLineJoin!;
     if (hasArrows) this.drawArrows(false);
+  }
+
+  /** Lines of two or three beside each other. */
+  private strokeStrands(renderer: CGraphicsBase): void {
+    const { StrokeWidth } = this;
+    for (const { middle, width } of strandsOfLine(this.Ln?.cmpd)!) {
+      renderer.p_width(width * StrokeWidth * 1000);
+      renderer._s();
+      for (const { points, isClosed } of pathsBeside(this.path.commands, middle * StrokeWidth)) {
+        for (const [index, { x, y }] of points.entries()) index ? renderer._l(x, y) : renderer._m(x, y);
+        if (isClosed) renderer._z();
+      }
+      renderer.ds();
+    }
+    renderer.p_width(StrokeWidth * 1000);
   }
 
   private isRectOnPixels(renderer: CGraphicsBase): boolean {

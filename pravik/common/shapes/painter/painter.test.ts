@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { c_oDashType, LineEndType } from '../../base/codes/drawing.ts';
+import { c_oDashType, c_oKweLineCompound, LineEndType } from '../../base/codes/drawing.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateNoFillUniFill, CreateSolidFillRGB } from '../../format/fills/createFill.ts';
 import { CGradFill, CGs, GradLin } from '../../format/fills/fillKinds.ts';
@@ -7,9 +7,11 @@ import { CLn } from '../../format/lines/CLn.ts';
 import { EndArrow } from '../../format/lines/lineParts.ts';
 import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { RendererType } from '../../graphics/constants.ts';
+import { close, lineTo, moveTo, type PathCommand } from '../geometry/commands.ts';
 import { CreateGeometry } from '../geometry/presets.ts';
 import { CHatchBrush } from './CHatchBrush.ts';
 import { CShapeDrawer, type PaintedObject } from './CShapeDrawer.ts';
+import { pathsBeside, strandsOfLine } from './compoundLines.ts';
 import { linearPoints } from './gradients.ts';
 
 const names = [
@@ -129,4 +131,24 @@ test('a hatch has its two colours, and an unknown one is a cross', () => {
   brush.CheckColors(1, 2, 3, 0, 4, 5, 6, 255);
   expect([...brush.Data!.subarray(0, 4)]).toEqual([1, 2, 3, 0]);
   expect([...brush.Data!.subarray(4 * 9, 4 * 10)]).toEqual([4, 5, 6, 255]);
+});
+
+test.each([
+  ['clockwise', [0, 0, 10, 0, 10, 10, 0, 10]],
+  ['against the clock', [0, 0, 0, 10, 10, 10, 10, 0]],
+])('a double line keeps its outer part outside, %s', (_, numbers) => {
+  const commands: PathCommand[] = [0, 2, 4, 6].map((at) => ({
+    id: at ? lineTo : moveTo,
+    X: numbers[at]!,
+    Y: numbers[at + 1]!,
+  }));
+  const [outer, inner] = strandsOfLine(c_oKweLineCompound.thickThin)!;
+  expect([outer, inner].map((one) => [one!.middle, one!.width].map((share) => Math.round(share * 10) / 10))).toEqual([
+    [0.2, 0.6],
+    [-0.4, 0.2],
+  ]);
+  const [beside] = pathsBeside([...commands, { id: close }], 1);
+  expect(beside!.points.map(({ x, y }) => [x, y])).toEqual(
+    [0, 2, 4, 6].map((at) => [at, at + 1].map((index) => (numbers[index]! ? 11 : -1))),
+  );
 });

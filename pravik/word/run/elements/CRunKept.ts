@@ -41,6 +41,9 @@ export class CRunKept extends ShownText {
   private raise = 0;
   /** How high it stands above the line of the text. */
   heightAbove = 0;
+  private run: ParaRun | null = null;
+  /** The look that its letters have in the file: that of their run when they came into it first. */
+  private look: string | null = null;
 
   constructor(
     /** The element of the file. */
@@ -55,10 +58,6 @@ export class CRunKept extends ShownText {
   get Type(): number {
     return para_Kept;
   }
-
-  private run: ParaRun | null = null;
-  /** The look that its letters have in the file: that of their run when they came into it first. */
-  private look: string | null = null;
 
   override SetParent(run: ParaRun | null): void {
     this.run = run;
