@@ -447,8 +447,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   private *workOutAll(starts: Iterable<GraphNode>): Steps {
     this.read = new ReadCells();
     yield* this.graph.run([...starts, ...this.takeRefilled()], this);
-    // Values that fill other cells than before concern those who read these.
-    for (let rounds = this.spills.size; this.refilled.length > 0 && rounds >= 0; rounds--) {
+    // Values that fill other cells than before concern those who read these, or wait for them.
+    for (let rounds = 2 * this.spills.size; this.refilled.length > 0 && rounds >= 0; rounds--) {
       this.read = new ReadCells();
       if (rounds > 0) yield* this.graph.run(this.takeRefilled(), this);
       else this.giveUpFilling();

@@ -14,18 +14,19 @@ import { followTrackpad } from '../../common/view/pointer/trackpad.ts';
 import type { PagePoint } from '../../common/view/touch/types.ts';
 import type { CEditorPage } from './CEditorPage.ts';
 
-/** Phones may have the text input over the pages: what is done to it is meant for them. */
-const isOnPages = (view: CEditorPage, { target }: Event): boolean =>
-  target === view.m_oOverlay || (target instanceof Node && Boolean(g_inputContext?.HtmlArea?.contains(target)));
-
 /** What mice, pens, fingers and wheels do over the pages. */
 export const pagePointer = methodsOf<CEditorPage>()({
+  /** Phones may have the text input over the pages: what is done to it is meant for them. */
+  isOnPages({ target }: Event): boolean {
+    return target === this.m_oOverlay || (target instanceof Node && Boolean(g_inputContext?.HtmlArea?.contains(target)));
+  },
+
   listen(): void {
     const { element } = this;
     const isTouch = (event: PointerEvent): boolean => event.pointerType === 'touch';
     const onPages = (name: keyof HTMLElementEventMap, run: (event: PointerEvent) => void): void =>
       element.addEventListener(name, (event) => {
-        if (isOnPages(this, event)) run(event as PointerEvent);
+        if (this.isOnPages(event)) run(event as PointerEvent);
       });
     onPages('pointerdown', (event) => {
       (event.target as Element).setPointerCapture(event.pointerId);
@@ -56,7 +57,7 @@ export const pagePointer = methodsOf<CEditorPage>()({
     element.addEventListener(
       'touchstart',
       (event) => {
-        if (event.target !== this.m_oOverlay && isOnPages(this, event)) event.preventDefault();
+        if (event.target !== this.m_oOverlay && this.isOnPages(event)) event.preventDefault();
       },
       { passive: false },
     );

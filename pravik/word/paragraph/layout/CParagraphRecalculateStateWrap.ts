@@ -9,6 +9,7 @@ import { GetGraphemeWidth } from '../../../common/fonts/graphemes.ts';
 import { needsDictionary } from '../../../common/text/lineBreaks.ts';
 import type { DocumentLayoutSettings, TopContent } from '../../document/documentServices.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
+import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { CRunSpace } from '../../run/elements/CRunSpace.ts';
 import type { CRunTab } from '../../run/elements/CRunTab.ts';
@@ -172,6 +173,8 @@ export class CParagraphRecalculateStateWrap {
   UseFirstLine = false;
   BadLeftTab = false;
   TextOnLine = false;
+  /** The formatting of the list label that stands on the line. */
+  LabelTextPr: CTextPr | null = null;
   LineTextAscent = 0;
   LineTextHeight = 0;
   LineTextAscent2 = 0;
@@ -278,6 +281,7 @@ export class CParagraphRecalculateStateWrap {
     this.UseFirstLine = false;
     this.BadLeftTab = false;
     this.TextOnLine = false;
+    this.LabelTextPr = null;
     this.LineTextAscent = 0;
     this.LineTextHeight = 0;
     this.LineTextAscent2 = 0;

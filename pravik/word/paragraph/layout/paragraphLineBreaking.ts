@@ -81,6 +81,7 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
     Numbering.WidthVisible = shift + text + Numbering.WidthSuff;
     state.X += Numbering.WidthVisible;
     state.EmptyLine = false;
+    if (this.bFromDocument && text > 0) state.LabelTextPr = label.textPr;
   },
 
   /** The room between a label that ends at a place and the text. */

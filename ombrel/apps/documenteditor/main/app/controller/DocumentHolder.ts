@@ -181,7 +181,7 @@ export class DocumentHolder extends Controller {
       if (this.selectionBar.isShown) this.api?.WordControl.MobileTouchManager.SendShowContextMenu();
     });
     const hideMenus = (event: Event): void => {
-      if (onCanvas(event)) MenuManager.hideAll();
+      if (onCanvas(event) || this.api?.WordControl.isOnPages(event)) MenuManager.hideAll();
     };
     cmpEl.addEventListener('mousedown', hideMenus);
     cmpEl.addEventListener('touchstart', hideMenus, { passive: true });
