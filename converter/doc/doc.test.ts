@@ -418,10 +418,12 @@ describe('text documents of older editions', () => {
     record[7] = 2;
     record.set(u32(0x64ce_dc7e), 78);
     record.set([3], 494);
+    record[512] = 4;
     const settings = parts(streams({ text: ['a\r'], tables: { [Table.Settings]: [...record] } }))('settings');
     expect(settings).toMatch(/<w:documentProtection w:edit="forms" w:enforcement="1"[^>]* w:hash="[^"]{28}"/);
     expect(settings).toContain('<w:pos w:val="beneathText"/><w:numFmt w:val="decimal"/><w:numStart w:val="3"/>');
     expect(settings).toContain('<w:pos w:val="sectEnd"/><w:numFmt w:val="upperLetter"/>');
+    expect(settings).toContain('<w:compat><w:doNotUseHTMLParagraphAutoSpacing/></w:compat>');
   });
 
   it('takes the plain text of still older editions, in the letters of its language, and of pieces', () => {

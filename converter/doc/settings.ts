@@ -8,6 +8,8 @@ const restarts = [undefined, 'eachSect', 'eachPage'];
 const footnotePlaces = ['sectEnd', undefined, 'beneathText'];
 /** Records of this length and more tell whether a document that takes comments alone takes none. */
 const withReadOnly = 616;
+/** Where longer records tell whether space between paragraphs is added up. Older documents always do so. */
+const spacing = 512;
 
 /** How notes are numbered where no section says otherwise, and the notes that part them from the text. */
 function noteSettings(kind: string, place: string | undefined, numbers: number, format: number): XmlElement {
@@ -85,5 +87,8 @@ export function readSettings(record: Bytes): XmlElement {
       record.u16(52),
       endnoteFormat,
     ),
+    hasRecord && (record.length <= spacing || record.u8(spacing) & 4)
+      ? xml('w:compat', {}, xml('w:doNotUseHTMLParagraphAutoSpacing'))
+      : undefined,
   );
 }

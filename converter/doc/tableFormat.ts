@@ -356,8 +356,7 @@ const rules: Readonly<Record<number, Apply>> = {
   37919: floats('bottom'),
 };
 
-/** Reads what a walk through the properties at the end of a row hands over. */
-export function readRowFormat(each: (take: TakeProperty) => void): RowFormat {
+function applyAll(each: (take: TakeProperty) => void): RowFormat {
   const row: RowFormat = {
     edges: [],
     cells: [],
@@ -379,8 +378,14 @@ export function readRowFormat(each: (take: TakeProperty) => void): RowFormat {
     floating: {},
   };
   each((code, value) => rules[code]?.(row, value));
+  return row;
+}
+
+/** Reads what a walk through the properties at the end of a row hands over. */
+export function readRowFormat(each: (take: TakeProperty) => void): RowFormat {
+  const row = applyAll(each);
   const before = row.changed && beforeChange(each, wall);
-  if (before) row.changed = { ...row.changed!, before: readRowFormat(before) };
+  if (before) row.changed = { ...row.changed!, before: applyAll(before) };
   return row;
 }
 

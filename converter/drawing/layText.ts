@@ -39,8 +39,9 @@ export function layText(
     }
     const found = fontFor(fonts, wanted, font, code);
     const glyph = found.face.glyphOf(code);
-    place?.(found, glyph, code, at, 0);
-    at += given ?? (found.face.widthOf(glyph) * size) / 1000;
+    const width = (found.face.widthOf(glyph) * size) / 1000;
+    place?.(found, glyph, code, at, 0, given === undefined ? 0 : given - width);
+    at += given ?? width;
   }
   return at;
 }

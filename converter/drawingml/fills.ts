@@ -11,9 +11,15 @@ import {
   c_oKweFill,
   c_oKweRectAlignType,
   c_oKweTileFlip,
+  EFFECT_TYPE_ALPHABILEVEL,
+  EFFECT_TYPE_ALPHACEILING,
+  EFFECT_TYPE_ALPHAFLOOR,
+  EFFECT_TYPE_ALPHAINV,
   EFFECT_TYPE_ALPHAMODFIX,
+  EFFECT_TYPE_ALPHAREPL,
   EFFECT_TYPE_BILEVEL,
   EFFECT_TYPE_CLRCHANGE,
+  EFFECT_TYPE_CLRREPL,
   EFFECT_TYPE_DUOTONE,
   EFFECT_TYPE_GRAYSCL,
   EFFECT_TYPE_LUM,
@@ -37,13 +43,19 @@ const rectangle = new Record(edges);
 
 /** What is done to the colours of a picture. */
 const pictureEffects = new List(items, [
+  group('a:alphaBiLevel', EFFECT_TYPE_ALPHABILEVEL, new Record([[0, 'thresh', percentage]])),
+  group('a:alphaCeiling', EFFECT_TYPE_ALPHACEILING, new Record([])),
+  group('a:alphaFloor', EFFECT_TYPE_ALPHAFLOOR, new Record([])),
+  group('a:alphaInv', EFFECT_TYPE_ALPHAINV, new Record([], [color(0)])),
   group('a:alphaModFix', EFFECT_TYPE_ALPHAMODFIX, new Record([[0, 'amt', percentage]])),
+  group('a:alphaRepl', EFFECT_TYPE_ALPHAREPL, new Record([[0, 'a', percentage]])),
   group('a:biLevel', EFFECT_TYPE_BILEVEL, new Record([[0, 'thresh', percentage]])),
   group(
     'a:clrChange',
     EFFECT_TYPE_CLRCHANGE,
     new Record([[0, 'useA', onOff]], [coloredElement('a:clrFrom', 0), coloredElement('a:clrTo', 1)]),
   ),
+  group('a:clrRepl', EFFECT_TYPE_CLRREPL, new Record([], [color(0)])),
   group('a:duotone', EFFECT_TYPE_DUOTONE, new Record([], [color(0)])),
   group('a:grayscl', EFFECT_TYPE_GRAYSCL, new Record([])),
   group(

@@ -4,6 +4,7 @@ import { sha1 } from '@noble/hashes/legacy.js';
 import { pbkdf2Async } from '@noble/hashes/pbkdf2.js';
 import { sha256 } from '@noble/hashes/sha2.js';
 import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
+import { checkOOXMLSignature } from '#pravik/common/base/zip/checkOOXMLSignature.ts';
 import { deflated, UnpackBudget, unpackEntry } from '#pravik/common/base/zip/unpackEntry.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { manifestOf } from '../odf/base/embeddedDocuments.ts';
@@ -18,9 +19,12 @@ import { type Decrypted, UnknownEncryptionError } from './results.ts';
 
 const manifestName = 'META-INF/manifest.xml';
 const wholePackage = 'encrypted-package';
-/** More than any program asks for would keep the worker busy for minutes. */
+/** More than any program asks for would keep the worker busy for minutes, or take the memory of a phone. */
 const mostRounds = 10_000_000;
-const mostMemory = 1 << 20;
+const mostKilobytes = 1 << 18;
+const longestKey = 64;
+/** So many parts are tried before the password is called wrong: the first one may be damaged. */
+const mostTried = 3;
 /** The hash of a part is that of its beginning. */
 const hashedLength = 1024;
 
@@ -52,14 +56,15 @@ class Keys {
   private async derive(derivation: OdfElement | undefined, start: Uint8Array): Promise<Uint8Array> {
     const salt = bytesIn(derivation, 'salt');
     const dkLen = Number(get(derivation, 'key-size')) || 16;
+    if (!(dkLen > 0 && dkLen <= longestKey)) throw new DamagedFileError('the parameters are damaged');
     const count = (name: string): number => Number(get(derivation, name)) || 0;
     if (/argon2id/i.test(get(derivation, 'key-derivation-name'))) {
       const [t, m, p] = [count('argon2-iterations'), count('argon2-memory'), count('argon2-lanes')];
-      if (m > mostMemory || t * m > mostRounds) throw new UnknownEncryptionError();
+      if (m > mostKilobytes || t * m > mostRounds) throw new UnknownEncryptionError();
       return argon2idAsync(start, salt, { t, m, p, dkLen });
     }
     const rounds = count('iteration-count');
-    if (!rounds || rounds > mostRounds || dkLen > 64) throw new DamagedFileError('the parameters are damaged');
+    if (!(rounds > 0 && rounds <= mostRounds)) throw new DamagedFileError('the parameters are damaged');
     // Pages that are not loaded safely have no cipher of the browser.
     const { subtle } = globalThis.crypto ?? {};
     if (!subtle) return pbkdf2Async(sha1, start, salt, { c: rounds, dkLen });
@@ -107,12 +112,19 @@ export async function decryptOpenDocument(file: Uint8Array, password: string): P
   const result = new ZipArchive();
   let isIntact = true;
   let isRight = false;
+  let tried = 0;
   const entries = new Map(manifest.children.map((entry) => [get(entry, 'full-path'), entry]));
   for (const name of archive.files) {
-    const bytes = name.endsWith('/') || name === manifestName ? null : archive.getFile(name);
+    if (name.endsWith('/') || name === manifestName) continue;
     const entry = entries.get(name);
     const data = entry?.child('manifest:encryption-data');
-    if (!bytes) continue;
+    let bytes: Uint8Array;
+    try {
+      bytes = archive.getFile(name)!;
+    } catch {
+      isIntact = false;
+      continue;
+    }
     if (!entry || !data) {
       // Readers look for the kind of the package at its beginning, where it must not be packed.
       if (name === 'mimetype') result.addPlain(name, bytes);
@@ -121,10 +133,10 @@ export async function decryptOpenDocument(file: Uint8Array, password: string): P
     }
     const packed = decryptPart(bytes, data, await keys.of(data));
     // One part that opens shows that the password is right, and the others are damaged.
-    if (!packed && !isRight) return { result: 'wrongPassword' };
-    isRight = true;
+    isRight ||= packed !== undefined;
+    if (!isRight && ++tried === mostTried) return { result: 'wrongPassword' };
     const size = Number(get(entry, 'size')) || 0;
-    const isPlain = name === wholePackage && packed?.[0] === 0x50 && packed[1] === 0x4b;
+    const isPlain = name === wholePackage && packed !== undefined && checkOOXMLSignature(packed);
     try {
       if (!packed || !budget.take(size)) throw new RangeError('the part is damaged');
       const own = isPlain ? packed : unpackEntry({ name, method: deflated, size, packed });
@@ -134,6 +146,7 @@ export async function decryptOpenDocument(file: Uint8Array, password: string): P
       isIntact = false;
     }
   }
+  if (tried > 0 && !isRight) return { result: 'wrongPassword' };
   if (!isRight) throw new DamagedFileError('nothing in the package is encrypted');
   result.addFile(manifestName, manifestOf(Array.from(entries, ([name, entry]) => [name, get(entry, 'media-type')])));
   return { result: 'open', bytes: result.save(), isIntact };

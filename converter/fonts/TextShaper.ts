@@ -14,8 +14,18 @@ import { FLAG, getType } from '#pravik/common/text/KweBidi.ts';
 import type { FontFace } from './FontFace.ts';
 import type { FoundFont } from './FontLibrary.ts';
 
-/** Takes a glyph with the text it stands for, how far along the line it lies and how far above it. */
-export type PlaceGlyph = (font: FoundFont, glyph: number, text: number | string, at: number, rise: number) => void;
+/**
+ * Takes a glyph with the text it stands for, how far along the line it lies and how far above it, and how much room is to
+ * be behind it.
+ */
+export type PlaceGlyph = (
+  font: FoundFont,
+  glyph: number,
+  text: number | string,
+  at: number,
+  rise: number,
+  room?: number,
+) => void;
 
 /**
  * Letters that join, marks that find their places, and text that runs right to left. All others stand one after the

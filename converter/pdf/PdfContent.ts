@@ -85,6 +85,8 @@ const isFiniteMatrix = ({ sx, shy, shx, sy, tx, ty }: CMatrix): boolean =>
 
 /** Glyphs as their fonts have them. */
 const plain = { width: 1, height: 1 };
+/** From this share of the font size on, readers may take the room between letters for the end of a word. */
+const wordGap = 0.05;
 
 /**
  * The drawing of a page, of a picture or of a pattern's cell. It writes only what changes the state, and the clips in
@@ -560,6 +562,7 @@ export class PdfContent implements Surface {
     color: number,
     alpha: number,
     stretch = plain,
+    letterSpacing = 0,
   ): void {
     const { sx, shy, shx, sy, tx, ty } = this.full;
     // A font's y axis points up: its upright direction is the transform's y axis turned round.
@@ -588,16 +591,20 @@ export class PdfContent implements Surface {
     const c = (-shx / scale) * stretch.height;
     const d = (-sy / scale) * stretch.height;
     const font = this.fontOf(face);
-    const code = typeof text === 'number' ? font.codeOf(glyph, text) : font.codeOfText(glyph, text);
+    const own = typeof text === 'number' ? font.codeOf(glyph, text) : font.codeOfText(glyph, text);
+    const room = letterSpacing / (size * stretch.width);
+    const code = room > wordGap && text !== '' ? font.spaced(own, 1000 * room) : own;
     if (isItalicMissing) this.text.glyph(font, written, a, b, c + slant * a, d + slant * b, px, py, code, text);
     else this.text.glyph(font, written, a, b, c, d, px, py, code, text);
   }
 
   drawText(text: string, x: number, y: number, font: TextFont, paint: Paint, advances?: readonly number[]): number {
     const { color, alpha } = soleColor(paint);
-    return layText(this.document.fonts, text, font, advances, (found, glyph, own, at, rise) =>
-      this.drawGlyph(found, font.size, glyph, own, x + at, y - rise, color, alpha),
-    );
+    return layText(this.document.fonts, text, font, advances, (found, glyph, own, at, rise, room = 0) => {
+      // What lies further away than a letter is wide is another word.
+      const spacing = room < font.size ? room : 0;
+      this.drawGlyph(found, font.size, glyph, own, x + at, y - rise, color, alpha, plain, spacing);
+    });
   }
 
   metricsOf(font: TextFont): { ascent: number; descent: number } {

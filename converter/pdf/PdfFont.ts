@@ -22,6 +22,8 @@ const outside = (text: string): string => text.replaceAll('\uf0ad', '\u00ad');
 
 /** Steps, in thousandths of the font size, between the places of glyphs that are joined: text that looks the same is the same. */
 const placeStep = 4;
+/** The same between the widths of room behind glyphs: what is left of it stands in the page. */
+const roomStep = 20;
 
 /** Several glyphs that stand for one text together, with places in thousandths of the font size. */
 interface Joint {
@@ -126,6 +128,20 @@ export class PdfFont {
     this.joints.set(code, { parts: parts.map((part) => ({ ...part, x: part.x - left, y: part.y - base.y })), widest });
     this.jointCodes.set(key, code);
     return code;
+  }
+
+  /** The code of a glyph that has more room behind it, in thousandths of the font size: readers take gaps for the ends of words. */
+  spaced(code: number, room: number): number {
+    const width = roomStep * Math.floor(room / roomStep);
+    const key = `${code} ${width}`;
+    const known = this.jointCodes.get(key);
+    if (known !== undefined) return known;
+    if (this.cids || this.glyphs.length > 0xffff) return code;
+    const spaced = this.add(0, this.texts[code]!, -1);
+    this.advances[spaced] = this.widthOf(code) + width;
+    this.joints.set(spaced, { parts: [{ glyph: this.glyphs[code]!, x: 0, y: 0 }], widest: 0 });
+    this.jointCodes.set(key, spaced);
+    return spaced;
   }
 
   /** Where the first of several glyphs lies that are drawn at once. */

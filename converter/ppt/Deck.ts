@@ -22,6 +22,7 @@ import { type ListedSlide, readList } from './slideHeads.ts';
 import { storedFile } from './storage.ts';
 import { TextWriter } from './TextWriter.ts';
 import { laterRecords, readNumberings, type TextBlock } from './textBlocks.ts';
+import { textIn } from './textIn.ts';
 import type { TextStyles } from './textStyles.ts';
 
 export const slideName = (index: number): string => `/ppt/slides/slide${index + 1}.xml`;
@@ -76,8 +77,7 @@ export class Deck {
     this.objects = new Map(
       (document.child(Rec.objects)?.all(Rec.embeddedObject) ?? []).flatMap((record) => {
         const reader = record.child(Rec.objectAtom)?.reader().skip(8);
-        const program = record.child(Rec.text, 2);
-        return reader ? [[reader.u32(), [program ? wideText(program.data) : '', reader.skip(4).u32()]]] : [];
+        return reader ? [[reader.u32(), [textIn(record, 2), reader.skip(4).u32()]]] : [];
       }),
     );
     this.media = new DeckMedia(document, this.found, this.target);

@@ -1,10 +1,11 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
-import { type OfficeRecord, wideText } from '../escher/index.ts';
+import type { OfficeRecord } from '../escher/index.ts';
 import type { PartLinks } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Rec } from './codes.ts';
 import type { DeckMedia } from './media.ts';
 import { readNamedShows } from './showSettings.ts';
+import { textIn } from './textIn.ts';
 
 const jumps = [undefined, 'nextslide', 'previousslide', 'firstslide', 'lastslide', 'lastslideviewed', 'endshow'];
 const Action = { macro: 1, program: 2, jump: 3, link: 4, object: 5, media: 6, show: 7 } as const;
@@ -22,22 +23,17 @@ export class Actions {
   private readonly addresses: ReadonlyMap<number, Address>;
   private readonly shows: readonly string[];
 
-  /**
-   * @param slideOf the name of the part of a slide, by the slide's number
-   */
+  /** @param slideOf the name of the part of a slide, by the slide's number */
   constructor(
     document: OfficeRecord,
     private readonly media: DeckMedia,
     private readonly slideOf: (id: number) => string | undefined,
   ) {
     this.addresses = new Map(
-      (document.child(Rec.objects)?.all(Rec.link) ?? []).map((record) => {
-        const text = (instance: number): string => {
-          const found = record.child(Rec.text, instance);
-          return found ? wideText(found.data) : '';
-        };
-        return [record.child(Rec.linkAtom)?.reader().u32() ?? 0, { caption: text(0), target: text(1), place: text(3) }];
-      }),
+      (document.child(Rec.objects)?.all(Rec.link) ?? []).map((record) => [
+        record.child(Rec.linkAtom)?.reader().u32() ?? 0,
+        { caption: textIn(record, 0), target: textIn(record, 1), place: textIn(record, 3) },
+      ]),
     );
     this.shows = readNamedShows(document).map(({ name }) => name);
   }
@@ -82,7 +78,7 @@ export class Actions {
     if (kind === Action.media) return { action: 'ppaction://media' };
     if (kind === Action.object) return { action: `ppaction://ole?verb=${verb}` };
     if (kind === Action.macro) {
-      const name = wideText(action.child(Rec.text, macroName)?.data ?? new Uint8Array());
+      const name = textIn(action, macroName);
       return name ? { action: `ppaction://macro?name=${name}` } : undefined;
     }
     if (!address) return undefined;

@@ -1,9 +1,10 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
-import { type OfficeRecord, wideText } from '../escher/index.ts';
+import type { OfficeRecord } from '../escher/index.ts';
 import type { FoundPictures } from '../package/foreignFile.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Rec } from './codes.ts';
+import { textIn } from './textIn.ts';
 
 interface Sound {
   readonly name: string;
@@ -21,11 +22,6 @@ interface Played {
 const videoKinds: readonly number[] = [Rec.film, Rec.otherFilm];
 const soundKinds: readonly number[] = [Rec.midi, Rec.linkedSound];
 const embeddedMedia = '{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}';
-
-const textOf = (record: OfficeRecord, instance: number): string => {
-  const found = record.child(Rec.text, instance);
-  return found ? wideText(found.data) : '';
-};
 
 /** The path of a file as an address. */
 function addressOf(path: string): string {
@@ -47,8 +43,8 @@ export class DeckMedia {
     this.sounds = new Map(
       (document.child(Rec.sounds)?.all(Rec.sound) ?? []).flatMap((record) => {
         const bytes = record.child(Rec.soundData)?.data;
-        const ending = /\w+$/.exec(textOf(record, 1))?.[0].toLowerCase() ?? 'wav';
-        return bytes?.length ? [[Number(textOf(record, 2)), { name: textOf(record, 0), ending, bytes }]] : [];
+        const ending = /\w+$/.exec(textIn(record, 1))?.[0].toLowerCase() ?? 'wav';
+        return bytes?.length ? [[Number(textIn(record, 2)), { name: textIn(record, 0), ending, bytes }]] : [];
       }),
     );
     this.played = new Map(
@@ -59,7 +55,7 @@ export class DeckMedia {
         if (!about || id === undefined) return [];
         if (record.type === Rec.ownSound)
           return [[id, { isVideo, sound: about.child(Rec.ownSoundAtom)?.reader().u32() ?? 0 }]];
-        const path = isVideo || soundKinds.includes(record.type) ? textOf(about, 0) : '';
+        const path = isVideo || soundKinds.includes(record.type) ? textIn(about, 0) : '';
         return path ? [[id, { isVideo, address: addressOf(path) }]] : [];
       }),
     );

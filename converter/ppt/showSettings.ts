@@ -1,6 +1,7 @@
 import { type OfficeRecord, wideText } from '../escher/index.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Rec } from './codes.ts';
+import { textIn } from './textIn.ts';
 
 const Flag = {
   byTime: 1,
@@ -25,7 +26,7 @@ export const readNamedShows = (document: OfficeRecord): NamedShow[] =>
     const reader = show.child(Rec.namedShowSlides)?.reader();
     const slides: number[] = [];
     while (reader && reader.left >= 4) slides.push(reader.u32());
-    return { name: wideText(show.child(Rec.text)?.data ?? new Uint8Array()), slides };
+    return { name: textIn(show), slides };
   });
 
 /** How the whole presentation is shown; nothing where that is the usual way. */

@@ -1,4 +1,5 @@
 import { unzlibSync } from 'fflate';
+import { canUnpackTo } from '#pravik/common/base/zip/unpackEntry.ts';
 import { CompoundFile } from '../compound/CompoundFile.ts';
 import { describeModules } from '../compound/vbaModules.ts';
 import { Rec } from './codes.ts';
@@ -8,8 +9,14 @@ import type { PresentationFile } from './PresentationFile.ts';
 export function storedFile(file: PresentationFile, persistId: number): Uint8Array | undefined {
   const record = file.get(persistId);
   if (record?.type !== Rec.objectData) return undefined;
+  let bytes = record.data;
   try {
-    const bytes = record.instance === 1 ? unzlibSync(record.data.subarray(4)) : record.data;
+    if (record.instance === 1) {
+      const size = record.reader().u32();
+      const packed = bytes.subarray(4);
+      if (!canUnpackTo(size, packed)) return undefined;
+      bytes = unzlibSync(packed, { out: new Uint8Array(size) });
+    }
     return CompoundFile.isCompound(bytes) ? bytes : undefined;
   } catch {
     // A damaged object leaves its picture behind.

@@ -87,6 +87,7 @@ class PageState {
   fontSize = 10;
   fontStyle = 0;
   fontStretch = { width: 1, height: 1 };
+  letterSpacing = 0;
   savedClips: (Clip | null)[] = [];
 }
 
@@ -471,6 +472,10 @@ export class PrintPainter implements PrintHandlers {
     this.state.fontStretch = { width, height };
   }
 
+  ctLetterSpacing(spacing: number): void {
+    this.state.letterSpacing = spacing;
+  }
+
   ctFontStyle(style: number): void {
     this.state.fontStyle = style;
     this.isFontKnown = false;
@@ -495,10 +500,10 @@ export class PrintPainter implements PrintHandlers {
   }
 
   private drawGlyph(font: FoundFont, glyph: number, text: number | string, x: number, y: number): void {
-    const { first, firstAlpha, globalAlpha, textAlpha, fontSize, fontStretch } = this.state;
+    const { first, firstAlpha, globalAlpha, textAlpha, fontSize, fontStretch, letterSpacing } = this.state;
     const size = fontSize / pointsPerMm;
     const alpha = firstAlpha * globalAlpha * textAlpha;
-    this.content.drawGlyph(font, size, glyph, text, x, y, first.color, alpha, fontStretch);
+    this.content.drawGlyph(font, size, glyph, text, x, y, first.color, alpha, fontStretch, letterSpacing);
   }
 
   ctDrawText(code: number, x: number, y: number): void {

@@ -179,6 +179,19 @@ describe('text', () => {
     expect(text.trim().split(/\s+/)).toEqual(['سلام', 'नमस्ते']);
   });
 
+  it('of letters that stand far apart is copied in whole words', async () => {
+    const pdf = await printed((renderer) => {
+      renderer.SetTextPr({ RFonts: {}, Spacing: 2 });
+      renderer.SetFontInternal('Arimo', 12, 0);
+      // As wide as the letters of the font, and two millimetres.
+      [...'on on'].forEach((letter, index) => {
+        renderer.FillText(10 + [0, 4.354, 8.708, 11.885, 16.239][index]!, 10, letter);
+      });
+    });
+    expect(ask('pdftotext', pdf).trim()).toBe('on on');
+    expect(faultsOf(pdf)).toBe('');
+  });
+
   it('of letters with dots stays whole for every reader', async () => {
     const text = 'بيت قديم';
     const pdf = await printed((renderer) => {

@@ -1,11 +1,11 @@
 import { fieldHead, fieldMark, fieldRuns } from '../docx/newFields.ts';
 import { newObject } from '../docx/newObject.ts';
+import { inlinePicture } from '../docx/newPicture.ts';
 import type { FoundPictures } from '../package/foreignFile.ts';
 import { standInPicture } from '../pictures/standInPicture.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { EmbeddedData } from './EmbeddedData.ts';
 import { readLink, readObject } from './objects.ts';
-import { inlinePicture } from './pictures.ts';
 import type { TextFlow } from './TextFlow.ts';
 
 /** Of the pictures that stand for texts. */

@@ -6,6 +6,7 @@ import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { AboutFile } from './AboutFile.ts';
+import { Bookmarks } from './Bookmarks.ts';
 import { EmbeddedData } from './EmbeddedData.ts';
 import { type Field, isIndex, ownFields, writtenField } from './fields.ts';
 import { newFormField } from './formFields.ts';
@@ -87,9 +88,7 @@ export class RtfReader {
   private isStarred = false;
   private hasLostPicture = false;
   private drawings = 0;
-  private bookmarks = 0;
-  /** Those that have begun and not ended. */
-  private readonly openBookmarks = new Map<string, number>();
+  private readonly bookmarks = new Bookmarks();
   private readonly review = new Review();
   private readonly olderLists = new OlderLists(this.tables.lists, this.tables.overrides);
   private numbering: OwnNumbering | null = null;
@@ -374,12 +373,6 @@ export class RtfReader {
   /** What the comments say of themselves that are being read. */
   private readonly abouts: { name: string; time: string }[] = [];
 
-  private endBookmark(name: string): void {
-    const id = this.openBookmarks.get(name);
-    if (id !== undefined) this.flow.runs.push(xml('w:bookmarkEnd', { 'w:id': id }));
-    this.openBookmarks.delete(name);
-  }
-
   private onMark(name: string): boolean {
     const { review } = this;
     const about = this.abouts.at(-1);
@@ -406,18 +399,13 @@ export class RtfReader {
         review.authors = letters.split(';').map((author) => author.trim());
       });
     else if (name === 'bkmkstart')
-      this.takeAside((letters) => {
-        this.endBookmark(letters);
-        const id = ++this.bookmarks;
-        this.openBookmarks.set(letters, id);
-        this.flow.runs.push(xml('w:bookmarkStart', { 'w:id': id, 'w:name': letters }));
-      });
+      this.takeAside((letters) => void this.flow.runs.push(...this.bookmarks.start(letters)));
+    else if (name === 'bkmkend') this.takeAside((letters) => void this.flow.runs.push(...this.bookmarks.end(letters)));
     else if (name === 'xe' || name === 'tc')
       this.takeAside((letters) => {
         const entry = letters.replace(/["\\]/g, ' ').trim();
         if (entry) this.flow.runs.push(...fieldRuns(`${name.toUpperCase()} "${entry}"`));
       });
-    else if (name === 'bkmkend') this.takeAside((letters) => this.endBookmark(letters));
     else return false;
     return true;
   }
@@ -776,8 +764,7 @@ export class RtfReader {
     if (!this.hasText || this.flow.runs.length || this.text) this.endParagraph();
     const { ground } = this.shapes;
     const paper = ground ? xml('w:background', { 'w:color': ground }) : undefined;
-    const ends = Array.from(this.openBookmarks.values(), (id) => xml('w:bookmarkEnd', { 'w:id': id }));
-    const body = xml('w:body', {}, this.flow.end(), ends, this.sectionProperties());
+    const body = xml('w:body', {}, this.flow.end(), this.bookmarks.endAll(), this.sectionProperties());
     const add = (type: PartType, root: XmlElement): void => void this.links.add(type, () => root);
     add(Types.styles, stylesPart(this.tables.styles, this.document, this.tables));
     const numbering = numberingPart(this.tables.lists, this.tables.overrides, this.tables.ownLevels, this.tables);

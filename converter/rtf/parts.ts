@@ -61,6 +61,8 @@ export function settingElements(d: Formatting): XmlElement[] {
     d['hyphhotz'] ? xml('w:hyphenationZone', { 'w:val': d['hyphhotz'] }) : undefined,
     d['hyphcaps'] === 0 ? xml('w:doNotHyphenateCaps') : undefined,
     d['facingp'] ? xml('w:evenAndOddHeaders') : undefined,
+    // Unless a file says otherwise, the space after a paragraph and that before the next one add up.
+    d['htmautsp'] ? undefined : xml('w:compat', {}, xml('w:doNotUseHTMLParagraphAutoSpacing')),
   ].filter((element) => element !== undefined);
 }
 
@@ -187,17 +189,18 @@ export function stylesPart(named: readonly NamedStyle[], document: Formatting, t
     xml('w:szCs', { 'w:val': 24 }),
     language(document['deflang'], document['deflangfe'], document['adeflang']),
   );
+  const idOf = (kind: NamedStyle['kind'], number: number | undefined): string =>
+    `${kind === 'paragraph' ? 's' : 'c'}${number}`;
+  const known = new Set(named.flatMap(({ kind, number, name }) => (name ? idOf(kind, number) : [])));
+  const other = (kind: NamedStyle['kind'], number: number | undefined): string | undefined =>
+    known.has(idOf(kind, number)) ? idOf(kind, number) : undefined;
   const seen = new Set<string>();
   const styles = named.flatMap(({ kind, number, name, state, look }) => {
-    const id = `${kind === 'paragraph' ? 's' : 'c'}${number}`;
+    const id = idOf(kind, number);
     if (!name || seen.has(id)) return [];
     seen.add(id);
-    const idOf = (word: string, own: string): string | undefined => {
-      const found = named.find((style) => style.number === look[word] && style.name && style.kind === own);
-      return found && `${own === 'paragraph' ? 's' : 'c'}${found.number}`;
-    };
-    const next = kind === 'paragraph' && look['snext'] !== number ? idOf('snext', 'paragraph') : undefined;
-    const linked = idOf('slink', kind === 'paragraph' ? 'character' : 'paragraph');
+    const next = kind === 'paragraph' && look['snext'] !== number ? other('paragraph', look['snext']) : undefined;
+    const linked = other(kind === 'paragraph' ? 'character' : 'paragraph', look['slink']);
     return xml(
       'w:style',
       { 'w:type': kind, 'w:default': kind === 'paragraph' && number === 0 ? 1 : undefined, 'w:styleId': id },

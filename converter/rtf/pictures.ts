@@ -1,8 +1,6 @@
+import { inlinePicture } from '../docx/newPicture.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Formatting } from './state.ts';
-
-const emuPerTwip = 635;
-const pictureNamespace = 'http://schemas.openxmlformats.org/drawingml/2006/picture';
 
 /** A bitmap as a file of its own, which begins with a head. */
 export function bitmapFile(bitmap: Uint8Array): Uint8Array {
@@ -32,54 +30,6 @@ function cropElement(look: Formatting, width: number, height: number): XmlElemen
     b: part('piccropb', height),
   };
   return Object.values(sides).some(Boolean) ? xml('a:srcRect', sides) : undefined;
-}
-
-/** A picture that stands in a line. Sizes are twips. */
-export function inlinePicture(
-  source: readonly [attribute: string, id: string],
-  number: number,
-  width: number,
-  height: number,
-  crop?: XmlElement,
-): XmlElement {
-  const size = { cx: Math.round(width * emuPerTwip), cy: Math.round(height * emuPerTwip) };
-  const about = { id: number, name: `Picture ${number}` };
-  return xml(
-    'w:drawing',
-    {},
-    xml(
-      'wp:inline',
-      { distT: 0, distB: 0, distL: 0, distR: 0 },
-      xml('wp:extent', size),
-      xml('wp:docPr', about),
-      xml(
-        'a:graphic',
-        {},
-        xml(
-          'a:graphicData',
-          { uri: pictureNamespace },
-          xml(
-            'pic:pic',
-            {},
-            xml('pic:nvPicPr', {}, xml('pic:cNvPr', about), xml('pic:cNvPicPr')),
-            xml(
-              'pic:blipFill',
-              {},
-              xml('a:blip', { [source[0]]: source[1] }),
-              crop,
-              xml('a:stretch', {}, xml('a:fillRect')),
-            ),
-            xml(
-              'pic:spPr',
-              {},
-              xml('a:xfrm', {}, xml('a:off', { x: 0, y: 0 }), xml('a:ext', size)),
-              xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst')),
-            ),
-          ),
-        ),
-      ),
-    ),
-  );
 }
 
 /** A picture in the size that the words of its group give; nothing for one without any. */

@@ -274,6 +274,12 @@ test('a file says how its pages look, and what people may do', () => {
   );
 });
 
+test('space between paragraphs adds up, unless a file has that of web pages', () => {
+  const settings = (word: string): string => part(pack(`${word} a\\par`), 'word/settings.xml');
+  expect(settings('')).toContain('<w:compat><w:doNotUseHTMLParagraphAutoSpacing/></w:compat>');
+  expect(settings('\\htmautsp')).not.toContain('<w:compat>');
+});
+
 test('an object that was shown by several paragraphs goes on to show them, and a damaged one leaves them', () => {
   const shown = (data: string): string =>
     body(String.raw`a{\object\objemb{\*\objdata ${data}}{\result one\par two}}b\par`);

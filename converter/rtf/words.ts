@@ -90,7 +90,7 @@ export const sectionWords = words(`
 `);
 export const documentWords = words(`
   cocoartf paperw paperh margl margr margt margb landscape deftab facingp deff deflang deflangfe adeflang
-  ansicpg gutter margmirror hyphauto ftnstart aftnstart ftnrestart ftnrstpg aftnrestart ftnnar ftnnalc ftnnauc
+  ansicpg gutter margmirror hyphauto htmautsp ftnstart aftnstart ftnrestart ftnrstpg aftnrestart ftnnar ftnnalc ftnnauc
   ftntj rtlgutter gutterprl hyphhotz hyphconsec hyphcaps revisions formprot revprot annotprot readprot enforceprot
   ftnnrlc ftnnruc ftnnchi aftnnar aftnnalc aftnnauc aftnnrlc aftnnruc aftnnchi
 `);

@@ -124,10 +124,17 @@ export class SheetReader {
     else this.charts.get(box.id)?.read(kind, body);
   }
 
-  /** What a cell shows, for one that is the head of a table. */
-  textAt(row: number, column: number): string {
-    const { type, value = '' } = this.cells.find((cell) => cell.row === row && cell.column === column) ?? {};
-    return type === 's' ? (this.book.strings[Number(value)]?.text ?? '') : String(value);
+  /** What stands in the rows where tables have their heads, by the names of the cells. */
+  headTexts(): ReadonlyMap<string, string> {
+    const rows = new Set(this.lists.map(({ area }) => area.first.row));
+    const texts = new Map<string, string>();
+    if (rows.size === 0) return texts;
+    for (const cell of this.cells) {
+      const { row, type, value = '' } = cell;
+      if (!rows.has(row)) continue;
+      texts.set(nameOf(cell), type === 's' ? (this.book.strings[Number(value)]?.text ?? '') : String(value));
+    }
+    return texts;
   }
 
   addCell(body: Cursor): CellRecord {

@@ -169,7 +169,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
     const filtered = book.filteredCells(index + 1);
     const root = sheet.toXml(own, place === active, drawing, objects, filtered, controls, headers, {
       picture: sheet.belongings.picture(pictures, own),
-      tables: lists.toXml(sheet.lists, own, (row, column) => sheet.textAt(row, column)),
+      tables: lists.toXml(sheet.lists, own, sheet.headTexts()),
     });
     writePart(target, name, root, sheet.rowsAsText());
     pivots.add(sheet.pivots, own);

@@ -1,7 +1,7 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import { type Area, nameOfArea } from './places.ts';
+import { type Area, nameOf, nameOfArea } from './places.ts';
 import type { Handlers } from './RecordStream.ts';
 import { readFeatureHead } from './sheetBelongings.ts';
 
@@ -69,21 +69,17 @@ export class ListWriter {
   private lastId = 0;
   private readonly names = new Set<string>();
 
-  /** @param textAt what stands in the heads of the columns */
-  toXml(
-    lists: readonly ListTable[],
-    links: TargetLinks,
-    textAt: (row: number, column: number) => string,
-  ): XmlElement | undefined {
+  /** @param heads what stands above the columns, by the names of the cells */
+  toXml(lists: readonly ListTable[], links: TargetLinks, heads: ReadonlyMap<string, string>): XmlElement | undefined {
     const parts = lists.flatMap(({ area, hasHeads, hasTotals, hasFilter: filters, name, style }) => {
       const { first, last } = area;
       if (first.column > last.column || first.row > last.row || last.column > lastColumn) return [];
-      const heads = Array.from({ length: last.column - first.column + 1 }, (_, index) =>
-        hasHeads ? textAt(first.row, first.column + index) : `Column${index + 1}`,
+      const columns = Array.from({ length: last.column - first.column + 1 }, (_, index) =>
+        hasHeads ? (heads.get(nameOf({ row: first.row, column: first.column + index })) ?? '') : `Column${index + 1}`,
       );
       const displayName = name.replace(/[^\p{L}\p{N}_.\\]/gu, '_');
       // Programs refuse tables whose columns cannot be told apart.
-      const isSound = new Set(heads.map((head) => head.toLowerCase())).size === heads.length && !heads.includes('');
+      const isSound = new Set(columns.map((one) => one.toLowerCase())).size === columns.length && !columns.includes('');
       if (!isSound || !displayName || this.names.has(displayName.toLowerCase())) return [];
       this.names.add(displayName.toLowerCase());
       const id = ++this.lastId;
@@ -99,8 +95,8 @@ export class ListWriter {
         hasHeads && filters ? xml('autoFilter', { ref: nameOfArea(filtered) }) : undefined,
         xml(
           'tableColumns',
-          { count: heads.length },
-          heads.map((head, index) => xml('tableColumn', { id: index + 1, name: head })),
+          { count: columns.length },
+          columns.map((name, index) => xml('tableColumn', { id: index + 1, name })),
         ),
         style,
       );

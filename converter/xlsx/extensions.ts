@@ -64,6 +64,7 @@ export function sinkExtensions(element: XmlElement): XmlElement {
 
 /** An element whose extensions hold more of the same. */
 export const extended = (body: Body): Body => ({
+  ...(body.framing && { framing: body.framing }),
   encode: (out, from) => body.encode(out, liftExtensions(from)),
   decode(input, length, into) {
     body.decode(input, length, into);

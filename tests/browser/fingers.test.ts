@@ -92,6 +92,10 @@ test.each([
     await expect.poll(() => items.count()).toBeGreaterThan(0);
     await page.keyboard.press('Escape');
     await expect.poll(() => items.count()).toBe(0);
+    await fingers.tap([tabs.x + 20, tabs.y + 20]);
+    await expect.poll(() => items.count()).toBeGreaterThan(0);
+    await fingers.tap(await placeIn(frame, 3, 12));
+    await expect.poll(() => items.count()).toBe(0);
     expect(errors).toEqual([]);
     await page.close();
   },

@@ -6,7 +6,6 @@ import { findLosses } from './compare.ts';
 import { Author, faultsIn, type Rule } from './markup.ts';
 import { linked, type Part, readParts } from './parts.ts';
 import { throughPresentation } from './roads.ts';
-import '#pravik/word/index.ts';
 
 // Everything that files can say of drawings, tables, charts and themes comes back from an edit and a save, and what is
 // saved is what the standard allows.

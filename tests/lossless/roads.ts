@@ -18,6 +18,7 @@ import { CDocument } from '#pravik/word/document/CDocument.ts';
 import '#pravik/common/index.ts';
 import '#pravik/cell/index.ts';
 import '#pravik/slide/index.ts';
+import '#pravik/word/index.ts';
 
 const nothing = (): void => undefined;
 

@@ -3,6 +3,7 @@ import { createConverter, loadFormats } from '#converter/index.ts';
 import { findStandIns } from '#converter/pictures/standIns.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { setSignOfLife } from '#pravik/common/base/signOfLife.ts';
+import { checkOOXMLSignature } from '#pravik/common/base/zip/checkOOXMLSignature.ts';
 import { ownBytes } from '../bytes.ts';
 import { errorText } from '../errors.ts';
 import { createQueue } from '../queue.ts';
@@ -53,8 +54,7 @@ async function convert(workspace: Workspace, message: ConvertMessage): Promise<C
 async function decrypt({ input, password }: DecryptMessage): Promise<DecryptResult> {
   try {
     // Open documents are packages, all others are files of streams.
-    const isPackage = input[0] === 0x50 && input[1] === 0x4b;
-    const decrypted = isPackage
+    const decrypted = checkOOXMLSignature(input)
       ? await (await import('#converter/encryption/openDocument.ts')).decryptOpenDocument(input, password)
       : decryptFile(input, password);
     if (decrypted.result !== 'open') return { result: decrypted.result, bytes: null, isIntact: true };

@@ -125,10 +125,12 @@ const waitingPictures: Field = {
   items: [DataModelChild.Pictures],
   elements: ['dgm:extLst'],
   encode(out, framing, from) {
-    const known = from.all('a:ext').flatMap((one) => one.all('pd:pictures'))[0];
+    const known = from.children.find((one) => one.peek('pd:pictures'));
+    from.isTaken = known !== undefined;
     if (!known) return;
+    known.isTaken = from.isValue = true;
     const mark = framing.open(out.memory, DataModelChild.Pictures);
-    pictures.encode(out, known);
+    pictures.encode(out, known.children[0]!);
     closeItem(out.memory, mark);
   },
   decode(input, _item, length, into) {

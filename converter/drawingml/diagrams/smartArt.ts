@@ -4,6 +4,7 @@ import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Field } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
+import { encodeWhole } from '../../binary/rest.ts';
 import { type Body, type Encoder, inPart, type SourcePart } from '../../binary/state.ts';
 import { namespaces } from '../../xml/namespaces.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
@@ -28,13 +29,23 @@ const extension = namespaces['dsp']!;
 
 const numberOf = (part: string | undefined): string | undefined => part?.match(/\d*(?=\.xml$)/)?.[0];
 
+/** What the data say of the shapes is made anew, and taken from them. */
+function takeExtension(data: XmlElement | undefined): XmlElement | undefined {
+  const list = data?.peek('dgm:extLst');
+  const known = list?.children.find((one) => one.peek('dsp:dataModelExt'));
+  if (!data || !list || !known) return undefined;
+  list.children = list.children.filter((one) => one !== known);
+  if (list.children.length === 0) data.children = data.children.filter((one) => one !== list);
+  return known.children[0];
+}
+
 /**
  * The data know the shapes by a relationship of the part that shows the diagram. Where the data are damaged or lost, the
  * shapes are those with the number of the other parts.
  */
 function drawingOf(out: Encoder, frame: XmlElement, data: XmlElement | undefined): SourcePart | undefined {
   const { part } = out;
-  const known = data?.child('dgm:extLst')?.children.flatMap((one) => one.all('dsp:dataModelExt'))[0];
+  const known = takeExtension(data);
   if (known) return part.open(known.get('relId') ?? '');
   const [number] = definitions.flatMap(([, key]) => numberOf(part.target(frame.get(key) ?? '', true)) ?? []);
   const id = part.idsOf(Types.diagramDrawing.relationType).find((one) => numberOf(part.target(one, true)) === number);
@@ -43,7 +54,7 @@ function drawingOf(out: Encoder, frame: XmlElement, data: XmlElement | undefined
 
 function encodePart(out: Encoder, item: number, part: SourcePart, body: Body, root: XmlElement): void {
   const mark = items.open(out.memory, item);
-  inPart(out, part.links, () => body.encode(out, root));
+  inPart(out, part.links, () => encodeWhole(out, body, root));
   closeItem(out.memory, mark);
 }
 

@@ -237,13 +237,15 @@ export class CellStyles {
   root(): XmlElement {
     for (const { name, node } of this.styles.commonStyles('table-cell'))
       if (!node.child('style:map')) this.styleOf(name);
-    const taken = new Set(['normal']);
+    /** The last number behind each name: no two styles have one name, whatever their capitals. */
+    const taken = new Map([['normal', 1]]);
     const named = [...this.named].map(([name, { place: xfId }]) => {
       const shown = this.styles.style('table-cell', name)?.node.get('style:display-name') ?? name;
-      // No two styles have one name, whatever their capitals.
+      const key = shown.toLowerCase();
       let own = shown;
-      for (let count = 2; taken.has(own.toLowerCase()); count++) own = `${shown} ${count}`;
-      taken.add(own.toLowerCase());
+      let last = taken.get(key) ?? 1;
+      while (taken.has(own.toLowerCase())) own = `${shown} ${++last}`;
+      taken.set(own.toLowerCase(), 1).set(key, last);
       const builtinId = builtIn[own];
       return xml('cellStyle', { name: own, xfId, builtinId, customBuiltin: builtinId && 1 });
     });

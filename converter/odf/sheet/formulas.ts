@@ -131,10 +131,12 @@ function namedValues(inner: string, args: readonly string[]): string {
   );
 }
 
+/** No program takes a longer one, and some calls take more room here: one within another could grow without an end. */
 const longestFormula = 8192;
 
 /** Mends calls that mean something else here, or say too little. */
 function mendCalls(formula: string): string {
+  if (formula.length > longestFormula) return formula;
   const calls = Array.from(formula.matchAll(/"(?:[^"]|"")*"|'[^']*'|([A-Z][A-Z\d.]*)\(/g)).filter(
     ([, name]) => name && (name === 'INDIRECT' || name === 'LET' || usualArguments[name] || ownFunctions[name]),
   );
@@ -155,8 +157,7 @@ function mendCalls(formula: string): string {
     const [before, inner, after] = [mended.slice(0, start), mended.slice(start, end), mended.slice(end)];
     const missing = inner.trim() ? usualArguments[name]?.[args.length] : undefined;
     const own = ownFunctions[name]?.(...args);
-    // One within another could grow without an end.
-    if (own && own.length < longestFormula) mended = mended.slice(0, index) + own + after.slice(1);
+    if (own && mended.length + own.length < longestFormula) mended = mended.slice(0, index) + own + after.slice(1);
     else if (name === 'INDIRECT') mended = before + namedCells(inner) + after;
     else if (name === 'LET') mended = before + namedValues(inner, args) + after;
     else if (missing) mended = `${before}${inner},${missing}${after}`;

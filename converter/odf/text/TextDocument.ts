@@ -1,6 +1,6 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
+import { inlinePicture } from '../../docx/newPicture.ts';
 import type { TargetPackage } from '../../package/TargetPackage.ts';
-import { inlinePicture } from '../../rtf/pictures.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { initialsIn, ownMark, timeIn } from '../base/annotations.ts';
 import { twips } from '../base/measures.ts';

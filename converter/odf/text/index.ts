@@ -34,6 +34,7 @@ export function odtToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     xml(
       'w:compat',
       {},
+      pack.setting('AddParaTableSpacing') === 'true' ? xml('w:doNotUseHTMLParagraphAutoSpacing') : undefined,
       xml('w:compatSetting', {
         'w:name': 'compatibilityMode',
         'w:uri': 'http://schemas.microsoft.com/office/word',

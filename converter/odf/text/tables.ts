@@ -160,6 +160,7 @@ function rowElement(
   const cells = row.children.filter(({ name }) => name === 'table:table-cell' || name === 'table:covered-table-cell');
   // Covered cells say where they stand, but what covers them is known already.
   let hidden = 0;
+  let drawnHeight: number | undefined;
   for (const cell of cells) {
     const copies = cell.count('table:number-columns-repeated', 1, mostColumns);
     for (let copy = 0; copy < copies && at < columns.length; copy++) {
@@ -181,10 +182,10 @@ function rowElement(
       const look = story.styles.properties('table-cell', name, 'table-cell');
       const isRowDrawn = at === 0 && hasGround(properties);
       if (isRowDrawn || hasGround(look)) {
-        const height = rowHeight(row, columns, story);
+        drawnHeight ??= rowHeight(row, columns, story);
         const whole = columns.reduce((sum, column) => sum + column, 0);
-        putBehind(blocks, look, look, { width: width / 20, height: height * rows }, story);
-        if (isRowDrawn) putBehind(blocks, properties, look, { width: whole / 20, height }, story);
+        putBehind(blocks, look, look, { width: width / 20, height: drawnHeight * rows }, story);
+        if (isRowDrawn) putBehind(blocks, properties, look, { width: whole / 20, height: drawnHeight }, story);
       }
       addCell(at, count, own, rows > 1 ? 'restart' : undefined, blocks);
       open[at] = rows > 1 ? { rows: rows - 1, columns: count, properties: own } : undefined;

@@ -216,6 +216,16 @@ it.each([
   );
 });
 
+it('adds up the space between paragraphs where a file says so', () => {
+  const settings = (value: boolean): string => {
+    const item = `<config:config-item config:name="AddParaTableSpacing">${value}</config:config-item>`;
+    const files = { 'settings.xml': new TextEncoder().encode(odfPart(`<office:settings>${item}</office:settings>`)) };
+    return part('settings', '<text:p>a</text:p>', { files });
+  };
+  expect(settings(true)).toContain('<w:doNotUseHTMLParagraphAutoSpacing/>');
+  expect(settings(false)).not.toContain('<w:doNotUseHTMLParagraphAutoSpacing/>');
+});
+
 it('goes on to another page or column where a paragraph or a table ends one', () => {
   const after = (what: string): string =>
     style('P', 'paragraph', `<style:paragraph-properties fo:break-after="${what}"/>`);

@@ -136,14 +136,19 @@ const futureBlock: Field = {
   elements: ['bk'],
   encode(out, framing, from) {
     const holder = new XmlElement('bk');
-    for (const extension of from.child('extLst')?.children ?? []) holder.children.push(...extension.children);
+    for (const extension of from.child('extLst')?.children ?? []) {
+      const isKnown = extension.children.every(({ name }) => blockContent.elements.includes(name));
+      holder.children.push(...(isKnown ? extension.children : [extension]));
+    }
     group('bk', Future.FutureMetadataBlock, blockContent).encode(out, framing, holder);
   },
   decode(input, _item, length, into) {
     const holder = new XmlElement('bk');
     blockContent.decode(input, length, holder);
     const extensions = holder.children.map((child) =>
-      xml('ext', { uri: child.name === 'xlrd:rvb' ? richValueExtension : arrayExtension }, child),
+      child.name === 'ext'
+        ? child
+        : xml('ext', { uri: child.name === 'xlrd:rvb' ? richValueExtension : arrayExtension }, child),
     );
     into.add(extensions.length > 0 ? xml('bk', {}, xml('extLst', {}, extensions)) : holder);
   },

@@ -130,7 +130,8 @@ export const worksheet = new List(items, [
   headerPictures,
   background,
   group('oleObjects', T.OleObjects, new List(items, [embeddedObject(T.Drawing)], true)),
-  keptElements(T.Source, 'controls', 'webPublishItems'),
+  keptElements(T.Source, 'controls'),
+  keptElements(T.Source, 'webPublishItems'),
   group(
     'tableParts',
     T.TableParts,

@@ -152,6 +152,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   }
 
   override calcTree(isAsked = false): void {
+    if (this.locks === 0) this.lookAtSheets();
     const hasNews = this.changed.length > 0 || this.refilled.length > 0 || this.isAllChanged || this.hasOtherRows;
     const hasRest = this.dueTables.size > 0 && !this.isCalculating;
     if (this.locks > 0 || !(hasNews || hasRest)) return;

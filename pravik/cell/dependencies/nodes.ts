@@ -28,7 +28,7 @@ export class FormulaNode {
   readonly isRestless: boolean;
   readonly isWandering: boolean;
   readonly isOfShownRows: boolean;
-  /** It reads all sheets from one to another, or one that isn't there yet. */
+  /** The order of sheets makes a difference to it, or which there are. */
   readonly isOfSheets: boolean;
   pass = 0;
   waiting = 0;

@@ -18,6 +18,8 @@ const restless = new Set([
 const wandering = new Set(['OFFSET', 'INDIRECT', 'GETPIVOTDATA']);
 /** Functions that ask where cells are, not what they hold. */
 const placing = new Set(['ROW', 'COLUMN', 'ROWS', 'COLUMNS', 'SHEET', 'SHEETS', 'AREAS', 'ISREF']);
+/** Functions that find sheets by their names or order. */
+const leafing = new Set(['INDIRECT', 'SHEET', 'SHEETS']);
 /** Functions that leave out hidden rows. */
 const counting = new Set(['SUBTOTAL', 'AGGREGATE']);
 /** Functions that add up as many cells as they look through, however few are named. */
@@ -101,6 +103,7 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, col: numb
         found.isRestless ||= restless.has(node.name);
         found.isWandering ||= wandering.has(node.name);
         found.isOfShownRows ||= counting.has(node.name);
+        found.isOfSheets ||= leafing.has(node.name);
         for (const arg of node.args)
           if (arg?.kind === 'range' && placing.has(node.name)) sheetsOf(arg.sheet);
           else collect(arg, depth);

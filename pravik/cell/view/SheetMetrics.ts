@@ -19,9 +19,10 @@ export class SheetMetrics {
   constructor(readonly sheet: Worksheet) {
     this.isRightToLeft = sheet.getSheetView().kwe_getRightToLeft();
     const { maxDigitWidth, digitStretch } = sheet.workbook;
-    const usualHeight = sheet.oSheetFormatPr.oAllRow?.h ?? usualRowHeight;
+    const { oAllRow } = sheet.oSheetFormatPr;
+    const usualHeight = oAllRow?.h ?? usualRowHeight;
     const pixels = (points: number): number => Math.round(points * pixelsPerPoint);
-    this.rows = new AxisMap(sheet.nRowsCount, gc_nMaxRow0 + 1, pixels(usualHeight), (row) =>
+    this.rows = new AxisMap(sheet.nRowsCount, gc_nMaxRow0 + 1, oAllRow?.getHidden() ? 0 : pixels(usualHeight), (row) =>
       sheet.getRowHidden(row) ? 0 : pixels(sheet.getRowHeight(row) ?? usualHeight),
     );
     const { nBaseColWidth, dDefaultColWidth } = sheet.oSheetFormatPr;

@@ -114,6 +114,8 @@ export class WorkbookView {
   zoom = 1;
   /** That of the other sheets, while one that is a chart has its own. */
   private zoomBeside: number | null = null;
+  /** That of the sheets whose file says nothing of it, while one with its own is shown. */
+  private usualZoom: number | null = null;
   isPending = false;
   /** The cells and the drawings look different now. */
   isStale = true;
@@ -386,13 +388,21 @@ export class WorkbookView {
     this.tabs.select(index);
     const scale = this.metrics.sheet.getSheetView().zoomScale;
     this.resizeRoom();
-    if (scale && !this.isNarrow) this.setZoom(scale);
+    if (!this.isNarrow) this.takeZoom(scale);
     if (this.metrics.sheet.isChart) this.fitWholeSheet();
     const place = this.places.get(this.metrics.sheet);
     if (place) [this.scroller.scrollLeft, this.scrollY] = place;
     else this.goToKeptPlace();
     this.onSelection();
     this.editor.onSheet();
+  }
+
+  /** Some sheets have a zoom of their own; the others share the one that people choose. */
+  private takeZoom(own: number | null): void {
+    const { usualZoom } = this;
+    this.usualZoom = own ? (usualZoom ?? this.zoomPercent) : null;
+    const wanted = own || usualZoom;
+    if (wanted) this.setZoom(wanted);
   }
 
   /** Where there is less room than a chart has on its sheet, all of it is seen. */

@@ -105,7 +105,7 @@ export const viewPainting = methodsOf<WorkbookView>()({
     context.textBaseline = 'middle';
     // A tall row has no larger number than its neighbors.
     const lettersIn = (h: number): number => Math.max(smallestLetters, Math.min(12, h - 3));
-    const largest = lettersIn(metrics.rows.usual * zoom);
+    const largest = lettersIn((metrics.rows.usual || metrics.rows.sizeOf(0)) * zoom);
     const cell = (start: number, y: number, w: number, h: number, text: string, isSelected: boolean): void => {
       const x = this.sideways(start, w);
       context.save();

@@ -199,6 +199,8 @@ export interface EditorApi {
   sync_ContentControlCallback?(properties: object): void;
   /** Runs a command once the fonts that it brings into the text have come. */
   runWithFonts?(names: readonly string[], run: () => void): void;
+  /** Fonts have come that text had to do without. */
+  onFontsArrived?(): void;
   /** Gives a new picture to all who have the document open. */
   sharePicture?(name: string, bytes: Uint8Array): void;
   /** The headings of the document have changed, or the one that the cursor is below. */

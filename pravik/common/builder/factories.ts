@@ -4,10 +4,7 @@ import { anything, argument, number, text, whole } from './arguments.ts';
 import { createBullet, createNumbering } from './bullets.ts';
 import { ApiColor, autoColor, colorArguments, givenColor, private_createUnifill, rgb } from './color.ts';
 import { ApiFill, createNoFill, createStroke, fillOr } from './fills.ts';
-import { type MethodTable, methodFor, type Wrapper } from './wrapper.ts';
-
-/** No larger table is made in one step: nothing ends a call that has begun. */
-export const mostCells = 100_000;
+import { type MethodTable, methodFor, Wrapper } from './wrapper.ts';
 
 const api = methodFor<Wrapper>();
 const component = whole(0, 255, 0);
@@ -33,8 +30,10 @@ const shownNotices: readonly string[] = ['kwe_onError', 'kwe_onStartAction', 'kw
 const ownNotice = /^kwe_/;
 
 /** Who hears of something goes on when the script has ended: only plain values are left then. */
-const plainValues = (values: readonly unknown[]): unknown[] =>
-  JSON.parse(JSON.stringify(values.filter((value) => value !== undefined))) as unknown[];
+const plainValues = (values: readonly unknown[]): unknown[] => {
+  const given = values.filter((value) => value !== undefined);
+  return JSON.parse(JSON.stringify(given, (_key, one) => (one instanceof Wrapper ? null : one))) as unknown[];
+};
 
 /** What scripts make for drawings and texts of every kind of document. */
 export const commonFactories: MethodTable = {

@@ -15,6 +15,7 @@ import {
   MEASURE_FONTSIZE,
   NO_GRAPHEME,
 } from './graphemes.ts';
+import { shapingGeneration } from './shapedWords.ts';
 import type { FontOriginInfo } from './types.ts';
 
 /** Fonts are loaded at 72 dots an inch: a pixel of the font engine is a point. */
@@ -50,6 +51,10 @@ export class CTextMeasurer {
   m_oFont: RendererFont | null = null;
   m_oLastFont = new CFontSetup();
   LastFontOriginInfo: FontOriginInfo = { Name: '', Replace: null };
+  /** The font that serves: the one that was asked for last or, until that has come, the one before it. */
+  served = { name: '', style: 0 };
+  private isFontThere = true;
+  private triedAt = -1;
   private textPr: RendererTextPr | null = null;
   private readonly slotFonts = new CGrRFonts();
 
@@ -64,10 +69,13 @@ export class CTextMeasurer {
   }
 
   SetFontInternal(name: string, size: number, style: number, resolution = dpi): void {
-    const last = this.m_oLastFont;
-    if (last.isSetUp(name, size, style) && last.SetUpDpi === resolution) return;
+    const { m_oLastFont: last, m_oManager: manager } = this;
+    const isSetUp = last.isSetUp(name, size, style) && last.SetUpDpi === resolution;
+    if (isSetUp && (this.isFontThere || this.triedAt === shapingGeneration)) return;
     last.noteSetUp(name, size, style);
     last.SetUpDpi = resolution;
+    const { m_pFont: before } = manager;
+    manager.m_pFont = null;
     g_fontApplication.LoadFont(
       name,
       g_font_loader,
@@ -79,6 +87,10 @@ export class CTextMeasurer {
       undefined,
       this.LastFontOriginInfo,
     );
+    this.isFontThere = manager.m_pFont !== null;
+    if (this.isFontThere) this.served = { name, style };
+    this.triedAt = shapingGeneration;
+    manager.m_pFont ??= before;
   }
 
   SetTextPr(textPr: RendererTextPr, theme?: RendererTheme | null): void {
@@ -133,22 +145,22 @@ export class CTextMeasurer {
     this.SetFontInternal(name, MEASURE_FONTSIZE, style);
     const shown = this.replaced(codePoint);
     let face = this.m_oManager.m_pFont;
-    let family = name;
+    let { served } = this;
     let gid = face?.GetGIDByUnicode(shown) ?? 0;
     if (gid === 0) {
       face = this.GetFontBySymbol(codePoint).Font;
       gid = face?.GetGIDByUnicode(shown) ?? 0;
       if (!face || gid === 0) return NO_GRAPHEME;
-      family = face.GetFamilyName();
+      served = { name: face.GetFamilyName(), style };
     }
-    return this.graphemeOf(family, style, gid, face!.GetChar(shown), shown);
+    return this.graphemeOf(served.name, served.style, gid, face!.GetChar(shown), shown);
   }
 
   /** The grapheme of a glyph of the named font. */
   GetGraphemeByGid(gid: number, name: string, style: number, codePoint: number): number {
     this.SetFontInternal(name, MEASURE_FONTSIZE, style);
     const face = this.m_oManager.m_pFont;
-    if (!face) return NO_GRAPHEME;
+    if (!face || !this.isFontThere) return NO_GRAPHEME;
     const { m_bStringGID } = face;
     face.SetStringGID(true);
     const glyph = face.GetChar(gid);

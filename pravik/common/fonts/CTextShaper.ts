@@ -177,6 +177,7 @@ export abstract class CTextShaper {
     g_oTextMeasurer.SetFontInternal(Name, MEASURE_FONTSIZE, Style);
     const { Replace } = g_oTextMeasurer.LastFontOriginInfo;
     const main = g_oTextMeasurer.m_oManager.m_pFont;
+    const { served } = g_oTextMeasurer;
     if (Replace) this.CodePoints = this.CodePoints.map((code) => g_fontApplication.GetReplaceGlyph(code, Replace));
     // A font of signs that nobody has or knows: the letters at their keys tell more than empty boxes.
     else if (this.CodePoints.some((code) => isSignOfFont(code) && !main?.GetGIDByUnicode(code)))
@@ -192,14 +193,14 @@ export abstract class CTextShaper {
       const server = this.fontFor(index, main, face);
       const isNewScript = own !== HB_SCRIPT_COMMON && own !== script && script !== HB_SCRIPT_COMMON;
       if (index > 0 && (server !== face || isNewScript)) {
-        this.shapePiece(word, face, face === main ? Name : null, Style, start, index, script);
+        this.shapePiece(word, face, face === main ? served : { style: Style }, start, index, script);
         start = index;
         script = HB_SCRIPT_COMMON;
       }
       face = server;
       if (own !== HB_SCRIPT_COMMON) script = own;
     }
-    this.shapePiece(word, face, face === main ? Name : null, Style, start, codePoints.length, script);
+    this.shapePiece(word, face, face === main ? served : { style: Style }, start, codePoints.length, script);
     return word;
   }
 
@@ -217,8 +218,7 @@ export abstract class CTextShaper {
   private shapePiece(
     word: WordGrapheme[],
     face: CFontFile | null,
-    name: string | null,
-    style: number,
+    { name, style }: { name?: string; style: number },
     start: number,
     end: number,
     script: number,
@@ -234,7 +234,7 @@ export abstract class CTextShaper {
     if (!face || !shaped) return;
     const fontId = FontNameMap.GetId(name ?? face.GetFamilyName());
     const scale = (64 * MEASURE_FONTSIZE) / (face.m_pFaceInfo.units_per_EM || 1000);
-    const { Stretch = 1 } = name === null ? {} : g_oTextMeasurer.LastFontOriginInfo;
+    const { Stretch = 1 } = name === undefined ? {} : g_oTextMeasurer.LastFontOriginInfo;
     covered.codePoints = this.CodePoints;
     for (let from = 0; from < shaped.count; ) {
       const cluster = shaped.clusters[from]!;

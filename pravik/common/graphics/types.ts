@@ -35,6 +35,7 @@ export interface RendererTextPr {
   Italic?: boolean | undefined;
   BoldCS?: boolean | undefined;
   ItalicCS?: boolean | undefined;
+  Spacing?: number | undefined;
   ReplaceThemeFonts?(scheme: ThemeFonts): void;
   Copy?(): RendererTextPr;
 }

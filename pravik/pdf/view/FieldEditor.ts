@@ -167,6 +167,8 @@ export class FieldEditor {
     const letters = lettersOf(field);
     Object.assign(control.style, {
       position: 'absolute',
+      // Phones may have the text input over the pages.
+      zIndex: '11',
       left: `${corner.left + left * scale}px`,
       top: `${corner.top + top * scale}px`,
       width: `${(right - left) * scale}px`,

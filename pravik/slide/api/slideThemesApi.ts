@@ -26,12 +26,12 @@ export const slideThemesApi = methodsOf<kwe_slides_api>()({
       paintPage(canvas, presentation, (graphics) => layout.draw(graphics, presentation.Width, presentation.Height));
   },
 
-  /** Gives the shown slide, or all of them, a theme by its place among the names. */
+  /** Gives the chosen slides, or all of them, a theme by its place among the names. */
   kwe_changeTheme(index: number, isForAll: boolean): void {
     const { presentation } = this;
     const master = this.getThemeMasters()[index];
-    const shown = this.getShownSlide();
-    if (presentation && master && shown) presentation.applyMaster(master, isForAll ? presentation.Slides : [shown]);
+    if (presentation && master)
+      presentation.applyMaster(master, isForAll ? presentation.Slides : this.getChosenSlides());
   },
 
   /** Gives all slides a format, in millimetres. */
@@ -45,10 +45,10 @@ export const slideThemesApi = methodsOf<kwe_slides_api>()({
     this.presentation?.UpdateInterface();
   },
 
-  /** Makes the shown slide after another layout of its theme, by the place of that among the names. */
+  /** Makes the chosen slides after another layout of the shown one's theme, by the place of that among the names. */
   kwe_changeLayout(index: number): void {
     const layout = this.presentation?.getLayouts()[index];
-    if (layout) this.presentation!.changeLayout(layout);
+    if (layout) this.presentation!.changeLayout(layout, this.getChosenSlides());
   },
   kwe_getCurrentLayoutIndex(): number {
     const layout = this.getShownSlide()?.Layout;

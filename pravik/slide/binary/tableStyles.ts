@@ -82,14 +82,16 @@ const edge: RecordForm<CDocumentBorder> = {
 
 const cellSides = ['Left', 'Right', 'Top', 'Bottom'] as const;
 const innerSides = ['InsideH', 'InsideV'] as const;
+const diagonals = ['FallingDiagonal', 'RisingDiagonal'] as const;
 
 function readBorders(reader: BinaryPPTYLoader, part: CTableStylePr): void {
   readChildRecords(reader, recordEnd(reader.stream), (type) => {
     const side = cellSides[type];
     const inner = innerSides[type - cellSides.length];
-    if (side) part.TableCellPr.TableCellBorders[side] = edge.read(reader) ?? undefined;
+    const diagonal = diagonals[type - cellSides.length - innerSides.length];
+    if (side ?? diagonal) part.TableCellPr.TableCellBorders[(side ?? diagonal)!] = edge.read(reader) ?? undefined;
     else if (inner) part.TablePr.TableBorders[inner] = edge.read(reader) ?? undefined;
-    return Boolean(side ?? inner);
+    return Boolean(side ?? inner ?? diagonal);
   });
 }
 

@@ -1,7 +1,7 @@
 import { g_oTableId } from '../../common/base/globals.ts';
 import { argument, list, number, text, whole, wrapped } from '../../common/builder/arguments.ts';
 import { builder_CreateChart } from '../../common/builder/charts.ts';
-import { commonFactories, mostCells } from '../../common/builder/factories.ts';
+import { commonFactories } from '../../common/builder/factories.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { Ph } from '../../common/format/shape/nonVisual.ts';
 import { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -12,6 +12,7 @@ import { createWordArt, drawingFactories, wordArtArguments } from '../../word/bu
 import { CDocumentContent } from '../../word/content/CDocumentContent.ts';
 import { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTable } from '../../word/table/CTable.ts';
+import { mostCells } from '../../word/table/tableStructure.ts';
 import { MasterSlide } from '../model/MasterSlide.ts';
 import { ApiSlideCursor } from './cursor.ts';
 import { private_checkPlaceholders, private_GetPlaceholderInnerType } from './drawings.ts';

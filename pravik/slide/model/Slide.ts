@@ -244,7 +244,7 @@ export class Slide extends SlideBase implements DrawingSurface {
   }
   readonly hasRubberBand = true;
 
-  draw(graphics: CGraphicsBase, width: number, height: number): void {
+  draw(graphics: CGraphicsBase, width: number, height: number, drawMore?: (drawing: CGraphicObjectBase) => void): void {
     const { Layout, clrMap } = this;
     const master = Layout?.Master;
     graphics.band ??= { top: 0, bottom: height };
@@ -255,7 +255,7 @@ export class Slide extends SlideBase implements DrawingSurface {
       }
       Layout?.paintWithColors(clrMap, () => Layout.drawNoPlaceholdersShapesOnly(graphics, this));
     }
-    this.drawDrawings(graphics, true);
+    this.drawDrawings(graphics, true, drawMore);
   }
 }
 fields.addSetters(Slide.prototype);

@@ -291,8 +291,15 @@ export abstract class SlideBase
     if (brush) fillPage(graphics, brush, width, height);
   }
 
-  /** Paints the drawings. Those that only hold a place show nothing on the slides that are made after them. */
-  protected drawDrawings(graphics: CGraphicsBase, isWithPlaceholders: boolean): void {
+  /**
+   * Paints the drawings. Those that only hold a place show nothing on the slides that are made after them. What `drawMore`
+   * adds to a drawing lies below the next ones.
+   */
+  protected drawDrawings(
+    graphics: CGraphicsBase,
+    isWithPlaceholders: boolean,
+    drawMore?: (drawing: CGraphicObjectBase) => void,
+  ): void {
     for (const drawing of this.cSld.spTree) {
       if (IsHiddenObj(drawing) || (!isWithPlaceholders && drawing.isPlaceholder())) continue;
       if (graphics.hiddenParts?.has(drawing)) continue;
@@ -300,6 +307,7 @@ export abstract class SlideBase
       const pose = graphics.movedParts?.get(drawing);
       if (pose) drawMoved(drawing, graphics, pose);
       else drawing.draw(graphics);
+      drawMore?.(drawing);
     }
   }
 }

@@ -27,7 +27,7 @@ const isNamed = (layout: SlideLayout, { cSld }: SlideLayout): boolean =>
 
 const toldLayouts = new WeakMap<SlideLayout, SlideLayout>();
 
-function copyLayout(from: SlideLayout): SlideLayout {
+export function copyLayout(from: SlideLayout): SlideLayout {
   const copy = from.createDuplicate();
   copy.setMatchingName(from.matchingName);
   copy.setPreserve(from.preserve);

@@ -57,6 +57,20 @@ test.each<[string, () => CGraphicObjectBase | null, number[]]>([
   expect([added!.isPlaceholder(), added!.getPlaceholderIndex()]).toEqual([true, '1']);
 });
 
+test.each([
+  ['takes a free placeholder', false, [1, 2]],
+  ['leaves a covered one', true, [3, 4]],
+])('what is inserted %s', (_name, isCovered, expected) => {
+  const more = '<a:solidFill><a:srgbClr val="FF0000"/></a:solidFill>';
+  const cover = isCovered ? box('', { place, more }) : '';
+  const presentation = openSlide(box('', { place, placeholder: '<p:ph idx="1"/>' }) + cover);
+  const insert = (): number => {
+    presentation.AddNewDrawing(() => newChart(c_oKweChartTypeSettings.barNormal, frame), 50, 50);
+    return presentation.Slides[0]!.cSld.spTree.length;
+  };
+  expect([insert(), insert()]).toEqual(expected);
+});
+
 test('a pasted group keeps its frame: its members would not fill the place of the selected placeholder', () => {
   const at = (x: number) => box('', { place: [x, 200, 40, 40] });
   const placeholder = box('', { place, placeholder: '<p:ph idx="1"/>' });

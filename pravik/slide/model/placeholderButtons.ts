@@ -8,9 +8,13 @@ import {
   phType_pic,
   phType_tbl,
 } from '../../common/base/codes/placeholders.ts';
+import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { Placeholder } from '../../common/interaction/placeholders/Placeholder.ts';
+import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
+import { SmartArt } from '../../common/smartart/SmartArt.ts';
 
 const all = [Type.Table, Type.Chart, Type.SmartArt, Type.Image];
 /** What the kinds of placeholders take; one without a kind takes anything. */
@@ -31,5 +35,19 @@ const buttonsOf = (drawing: CGraphicObjectBase): readonly PlaceholderButton[] =>
 export const waitsForContent = (drawing: CGraphicObjectBase): drawing is CShape =>
   drawing instanceof CShape && buttonsOf(drawing).length > 0 && (drawing.getDocContent()?.IsEmpty() ?? true);
 
+/** Placeholders with buttons. What lies over their middle covers these. */
 export const emptyPlaceholders = (drawings: readonly CGraphicObjectBase[]): Placeholder[] =>
-  drawings.filter(waitsForContent).map((drawing) => new Placeholder(drawing, buttonsOf(drawing)));
+  drawings.flatMap((drawing, index) => {
+    if (!waitsForContent(drawing)) return [];
+    const placeholder = new Placeholder(drawing, buttonsOf(drawing));
+    const [x, y] = placeholder.center;
+    return drawings.slice(index + 1).some((other) => other.hit(x, y)) ? [] : [placeholder];
+  });
+
+/** The button that inserts such a drawing. */
+export function buttonFor(drawing: CGraphicObjectBase): PlaceholderButton | null {
+  if (drawing instanceof CGraphicFrame) return Type.Table;
+  if (drawing instanceof SmartArt) return Type.SmartArt;
+  if (drawing instanceof CChartSpace) return Type.Chart;
+  return drawing instanceof CImageShape && !drawing.nvPicPr?.nvPr?.unimedia ? Type.Image : null;
+}

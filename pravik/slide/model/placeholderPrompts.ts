@@ -66,18 +66,16 @@ function makePrompt(holder: CShape, text: string): CShape {
   return prompt;
 }
 
-/** Draws what the empty placeholders ask for. The one that is written into asks for nothing more. */
-export function drawPrompts(
-  drawings: readonly CGraphicObjectBase[],
+/** Draws what an empty placeholder asks for. The one that is written into asks for nothing more. */
+export function drawPrompt(
+  holder: CGraphicObjectBase,
   prompts: PlaceholderPrompts,
   target: CDocumentContentBase | null,
   graphics: CGraphicsBase,
 ): void {
-  for (const holder of drawings) {
-    if (!(holder instanceof CShape) || !isFilledByUser(holder)) continue;
-    const content = holder.getDocContent();
-    if (content && (content === target || !content.IsEmpty())) continue;
-    const text = prompts[kinds[holder.getPlaceholderType() ?? -1] ?? 'text'];
-    ExecuteNoHistory(() => makePrompt(holder, text).draw(graphics), null, []);
-  }
+  if (!(holder instanceof CShape) || !isFilledByUser(holder)) return;
+  const content = holder.getDocContent();
+  if (content && (content === target || !content.IsEmpty())) return;
+  const text = prompts[kinds[holder.getPlaceholderType() ?? -1] ?? 'text'];
+  ExecuteNoHistory(() => makePrompt(holder, text).draw(graphics), null, []);
 }

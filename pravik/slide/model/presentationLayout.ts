@@ -18,7 +18,7 @@ import { DocumentPage } from '../../word/document/layout/DocumentPage.ts';
 import type { CDocumentSearch } from '../../word/search/CDocumentSearch.ts';
 import type { CPresentation } from './CPresentation.ts';
 import type { MasterSlide } from './MasterSlide.ts';
-import { drawPrompts } from './placeholderPrompts.ts';
+import { drawPrompt } from './placeholderPrompts.ts';
 import type { Slide } from './Slide.ts';
 import type { SlideBase } from './SlideBase.ts';
 import type { SlideLayout } from './SlideLayout.ts';
@@ -142,11 +142,12 @@ export const presentationLayout = methodsOf<CPresentation>()({
 
   DrawPage(page: number, graphics: CGraphicsBase): void {
     const slide = this.Slides[page];
-    slide?.draw(graphics, this.Width, this.Height);
-    if (!slide || graphics.isPdf()) return;
-    this.drawComments(slide, graphics);
+    const isOnScreen = !graphics.isPdf() && !graphics.isPrintMode;
     // Who only reads is asked for nothing.
-    if (!editor?.isViewMode) drawPrompts(slide.getDrawingObjects(), this.prompts, this.targetContent, graphics);
+    const isAsked = isOnScreen && !editor?.isViewMode;
+    const ask = (drawing: CGraphicObjectBase): void => drawPrompt(drawing, this.prompts, this.targetContent, graphics);
+    slide?.draw(graphics, this.Width, this.Height, isAsked ? ask : undefined);
+    if (slide && isOnScreen) this.drawComments(slide, graphics);
   },
 
   Search(settings: CSearchSettings, isDrawing = true): CDocumentSearch {

@@ -3,6 +3,7 @@ import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { Ph } from '../../common/format/shape/nonVisual.ts';
 import { TextListStyle } from '../../common/format/text/TextListStyle.ts';
+import { fntStyleInd_minor } from '../../common/format/theme/StyleRef.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { createPlainShape, type Place } from '../../common/shapes/create/createShape.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -52,6 +53,7 @@ export function createMaster(presentation: CPresentation): CNotesMaster {
   for (let level = 0; level < levels; level++) {
     const paraPr = new CParaPr();
     paraPr.DefaultRunPr = Object.assign(new CTextPr(), { FontSize: usualSize });
+    paraPr.DefaultRunPr.RFonts.SetFontStyle(fntStyleInd_minor);
     style.levels[level] = paraPr;
   }
   master.setNotesStyle(style);

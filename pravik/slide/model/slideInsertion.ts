@@ -3,6 +3,7 @@ import {
   historydescription_Presentation_AddDrawing,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { historyitem_type_GraphicFrame } from '../../common/base/codes/objectTypes.ts';
+import { type PlaceholderButton, PlaceholderButtonType } from '../../common/base/codes/placeholderButtons.ts';
 import { editor } from '../../common/base/globals.ts';
 import { makeObject } from '../../common/base/ids/objectClasses.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -34,7 +35,7 @@ import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTable } from '../../word/table/CTable.ts';
 import { addKnownTableStyle } from '../binary/knownTableStyles.ts';
 import type { CPresentation } from './CPresentation.ts';
-import { waitsForContent } from './placeholderButtons.ts';
+import { buttonFor, emptyPlaceholders, waitsForContent } from './placeholderButtons.ts';
 import type { Slide } from './Slide.ts';
 
 /** Pictures are no larger than this part of the slide. */
@@ -163,17 +164,20 @@ export const slideInsertion = methodsOf<CPresentation>()({
     description = historydescription_Document_Paste,
     arrange?: () => void,
     data?: unknown,
+    findPlace?: (drawing: CGraphicObjectBase) => CShape | null,
   ): void {
     const slide = this.Slides[this.CurPage];
     if (!slide) return;
     let added: readonly CGraphicObjectBase[] = [];
-    const place = this.selectedPlace;
+    const { selectedPlace } = this;
     this.leaveText();
     const add = (): void => {
       added = make();
       const [first, ...others] = added;
-      if (place && first && !others.length && !keepsItsPlace(first)) {
-        takePlace(first, place, slide);
+      const isAlone = first !== undefined && !others.length && !keepsItsPlace(first);
+      const place = isAlone ? (selectedPlace ?? findPlace?.(first)) : null;
+      if (place) {
+        takePlace(first!, place, slide);
         return;
       }
       stepFromOthers(added, slide);
@@ -201,12 +205,25 @@ export const slideInsertion = methodsOf<CPresentation>()({
     return drawing && !others.length && waitsForContent(drawing) ? drawing : null;
   },
 
+  /** What people insert: the first placeholder that waits for such a thing gives its place, where none is selected. */
+  insertOnSlide(make: () => readonly CGraphicObjectBase[], data?: unknown): void {
+    const find = (drawing: CGraphicObjectBase): CShape | null => this.findPlace(buttonFor(drawing));
+    this.addToSlide(make, historydescription_Presentation_AddDrawing, undefined, data, find);
+  },
+
+  findPlace(button: PlaceholderButton | null): CShape | null {
+    const places = emptyPlaceholders(this.Slides[this.CurPage]?.getDrawingObjects() ?? []);
+    const place = places.find(({ buttons }) => button !== null && buttons.includes(button))?.drawing;
+    return place instanceof CShape ? place : null;
+  },
+
   /** Adds an empty table, with the cursor in its first cell. */
   AddTable(columns: number, rows: number): boolean {
     if (columns < 1 || rows < 1 || editor?.isViewMode) return false;
-    const width = this.selectedPlace?.extX ?? this.Width * largestPart;
+    const place = this.selectedPlace ?? this.findPlace(PlaceholderButtonType.Table);
+    const width = place?.extX ?? this.Width * largestPart;
     const grid = Array.from({ length: columns }, () => width / columns);
-    this.addToSlide(
+    this.insertOnSlide(
       () => [
         this.createFrame(width, (content) => {
           const table = new CTable(this.DrawingDocument, content, true, rows, columns, grid, true);
@@ -214,8 +231,6 @@ export const slideInsertion = methodsOf<CPresentation>()({
           return table;
         }),
       ],
-      historydescription_Presentation_AddDrawing,
-      undefined,
       { columns, rows },
     );
     this.getGraphicController(this.CurPage)?.startEditTextCurrentShape();
@@ -245,7 +260,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
         const { x, y } = this.startInMiddle(w, h);
         return [createImage(src, x, y, w, h)];
       });
-    this.addToSlide(make, historydescription_Presentation_AddDrawing);
+    this.insertOnSlide(make);
     return [];
   },
 

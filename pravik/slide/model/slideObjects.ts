@@ -21,13 +21,13 @@ export const slideObjects = methodsOf<CPresentation>()({
 
   /** Puts a new drawing into the middle of the slide. */
   AddNewDrawing(make: () => CGraphicObjectBase | null, width: number, height: number): ParaDrawing | null {
-    this.addToSlide(() => {
+    this.insertOnSlide(() => {
       const drawing = make();
       const { x, y } = this.startInMiddle(width, height);
       drawing?.spPr?.xfrm?.setOffX(x);
       drawing?.spPr?.xfrm?.setOffY(y);
       return drawing ? [drawing] : [];
-    }, historydescription_Presentation_AddDrawing);
+    });
     return null;
   },
 

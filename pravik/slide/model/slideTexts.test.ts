@@ -267,6 +267,26 @@ test('the tab key leads through the levels of a list', () => {
   expect(paragraphs.map(({ Pr }) => Pr.Lvl)).toEqual([0, 0]);
 });
 
+test('a step back at the beginning of a line takes its bullet, the next one the line', () => {
+  const list = '<a:lvl1pPr marL="127000" indent="-127000"><a:buChar char="•"/></a:lvl1pPr>';
+  const presentation = openSlide(box(p('a') + p('b'), { list }));
+  const content = shapeOf(presentation).getDocContent()!;
+  const shown = (): unknown =>
+    content.GetAllParagraphs({ All: true }).map((paragraph) => {
+      const { Left, FirstLine } = paragraph.Get_CompiledPr2(false).ParaPr.Ind;
+      const isBare = paragraph.Get_PresentationNumbering()?.IsNone();
+      return [paragraph.GetText().trim(), isBare, points(Left!), points(FirstLine!)];
+    });
+  presentation.enterContent(content, docpostype_DrawingObjects);
+  presentation.MoveCursorToEndPos();
+  presentation.MoveCursorLeft();
+  presentation.removeAtCursor(-1, false);
+  const first = ['a', false, 10, -10];
+  expect(shown()).toEqual([first, ['b', true, 0, 0]]);
+  presentation.removeAtCursor(-1, false);
+  expect(shown()).toEqual([['ab', ...first.slice(1)]]);
+});
+
 test.each([
   '<a:p><a:r><a:t></a:t></a:r><a:endParaRPr sz="3000"/></a:p>',
   '<a:p><a:r><a:rPr sz="3000"/><a:t></a:t></a:r></a:p>',

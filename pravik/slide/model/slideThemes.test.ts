@@ -57,6 +57,22 @@ test('texts take the places of another theme, and stay where they were when ther
   expect([textsOf(presentation), textsOf(reopen(presentation))]).toEqual([after, after]);
 });
 
+test('slides bring a layout along that their new theme lacks', () => {
+  const other = openSlide('', { layout: holder('', 'title', 0, 200) }).slideMasters[0]!;
+  const presentation = openSlide(holder('one', '', 1) + holder('two', '', 2), {
+    layout: holder('', '', 1, 10) + holder('', '', 2, 20),
+  });
+  presentation.addSlideMaster(other);
+  presentation.Slides[0]!.Layout!.cSld.name = 'Two texts';
+  const before = textsOf(presentation);
+  presentation.applyMaster(other, presentation.Slides);
+  const { Layout } = presentation.Slides[0]!;
+  expect([textsOf(presentation), textsOf(reopen(presentation))]).toEqual([before, before]);
+  expect([Layout!.Master, other.sldLayoutLst.length]).toEqual([other, 2]);
+  presentation.Document_Undo();
+  expect(other.sldLayoutLst).toHaveLength(1);
+});
+
 test('shapes and texts follow the colours and fonts of the theme, there and back', () => {
   const fill = '<a:solidFill><a:schemeClr val="accent1"/></a:solidFill>';
   const text = '<a:p><a:r><a:rPr sz="1000"><a:latin typeface="+mn-lt"/></a:rPr><a:t>iiiii</a:t></a:r></a:p>';

@@ -10,6 +10,7 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CPresentation } from './CPresentation.ts';
 import type { MasterSlide } from './MasterSlide.ts';
+import { copyLayout } from './pastedSlides.ts';
 import { isFilledByUser } from './placeholderPrompts.ts';
 import type { Slide } from './Slide.ts';
 import { textPlaceholders } from './SlideBase.ts';
@@ -19,16 +20,26 @@ import { createPlaceholder } from './slideCommands.ts';
 const isNamed = (layout: SlideLayout, { cSld }: SlideLayout): boolean =>
   layout.cSld.name !== null && layout.cSld.name.toLowerCase() === cSld.name?.toLowerCase();
 
-/** The layout of a master that stands for one of another: that of the same type, or else of the same name. */
-export function findLayoutLike({ sldLayoutLst: layouts }: MasterSlide, layout: SlideLayout | null): SlideLayout | null {
+/** The layout of a master that is like one of another: that of the same type, or else of the same name. */
+function findLayoutLike({ sldLayoutLst: layouts }: MasterSlide, layout: SlideLayout | null): SlideLayout | null {
   const { type } = layout ?? {};
   const isTyped = type !== null && type !== undefined && type !== SlideLayoutType['cust'];
   const ofType = isTyped ? layouts.filter((one) => one.type === type) : [];
   const named = (from: readonly SlideLayout[]): SlideLayout | undefined =>
     layout ? from.find((one) => isNamed(one, layout)) : undefined;
-  const usual = layouts.find((one) => one.type === SlideLayoutType['obj']);
-  return named(ofType) ?? ofType[0] ?? named(layouts) ?? usual ?? layouts[0] ?? null;
+  return named(ofType) ?? ofType[0] ?? named(layouts) ?? null;
 }
+
+/** A master may have a few layouts only: slides bring theirs along, else their texts would have no places. */
+function bringLayout(master: MasterSlide, layout: SlideLayout | null): SlideLayout | null {
+  if (!layout?.cSld.name) return null;
+  const copy = copyLayout(layout);
+  master.addToSldLayoutLstToPos(master.sldLayoutLst.length, copy);
+  return copy;
+}
+
+const usualLayout = ({ sldLayoutLst: layouts }: MasterSlide): SlideLayout | null =>
+  layouts.find(({ type }) => type === SlideLayoutType['obj']) ?? layouts[0] ?? null;
 
 const titles: readonly (number | null)[] = [phType_title, phType_ctrTitle];
 
@@ -76,19 +87,21 @@ export const slideThemes = methodsOf<CPresentation>()({
   applyMaster(master: MasterSlide, slides: readonly Slide[]): void {
     this.changeSlides(historydescription_Presentation_ApplyTheme, this.CurPage, () => {
       for (const slide of slides) {
-        const layout = slide.Layout?.Master === master ? null : findLayoutLike(master, slide.Layout);
+        const { Layout: own } = slide;
+        if (own?.Master === master) continue;
+        const layout = findLayoutLike(master, own) ?? bringLayout(master, own) ?? usualLayout(master);
         if (layout) this.takeLayout(slide, layout, false);
       }
     });
   },
 
-  /** Makes the shown slide after another layout. It gets the placeholders that it lacks. */
-  changeLayout(layout: SlideLayout): void {
-    const slide = this.Slides[this.CurPage];
-    if (!slide) return;
-    this.changeSlides(historydescription_Presentation_ChangeLayout, this.CurPage, () =>
-      this.takeLayout(slide, layout, true),
-    );
+  /** Makes slides after another layout, by itself the shown one. They get the placeholders that they lack. */
+  changeLayout(layout: SlideLayout, slides?: readonly Slide[]): void {
+    const shown = this.Slides[this.CurPage];
+    if (!shown) return;
+    this.changeSlides(historydescription_Presentation_ChangeLayout, this.CurPage, () => {
+      for (const slide of slides ?? [shown]) this.takeLayout(slide, layout, true);
+    });
   },
 
   /**

@@ -12,7 +12,6 @@ import type { kwe_CTextProp } from '../interface/paragraphRecords.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CLang } from '../properties/text/CLang.ts';
 import { CRFonts } from '../properties/text/CRFonts.ts';
-import { fontNamed } from '../properties/text/FontReference.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** The palette has ten theme colours, each with itself and five shades. */
@@ -33,9 +32,7 @@ export const textFormattingApi = methodsOf<kwe_docs_api>()({
 
   /** The text takes the font once that has come. East Asian letters keep theirs. */
   put_TextPrFontName(name: string): void {
-    const fonts = new CRFonts();
-    for (const slot of ['Ascii', 'HAnsi', 'CS'] as const) fonts[slot] = fontNamed(name);
-    this.runWithFonts([name], () => this.logicDocument?.FormatText({ RFonts: fonts }));
+    this.runWithFonts([name], () => this.logicDocument?.FormatText({ RFonts: CRFonts.chosen(name) }));
   },
   put_TextPrFontSize(points: number): void {
     this.logicDocument?.FormatText({ FontSize: points });

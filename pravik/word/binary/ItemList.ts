@@ -46,11 +46,12 @@ export class ItemList<T extends object> {
   private readonly elsewhere: readonly number[] | 'all';
   private readonly within: number;
 
-  constructor(framing: Framing, fields: readonly ItemField<T>[], { elsewhere = [], within = 0 }: ItemListOptions = {}) {
+  constructor(framing: Framing, fields: readonly ItemField<T>[], { elsewhere = [], within }: ItemListOptions = {}) {
     this.framing = framing;
     this.fields = fields;
     this.elsewhere = elsewhere;
-    this.within = within << 8;
+    // The first item has no number of its own above the lowest byte: it takes the one behind the last.
+    this.within = within === undefined ? 0 : (within || 256) << 8;
     for (const field of fields) for (const item of field.items) this.byItem[item] = field;
   }
 

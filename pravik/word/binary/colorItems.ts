@@ -127,7 +127,8 @@ export const borderItems = new ItemList<CDocumentBorder>(properties, [
   },
 ]);
 
-type SideName = 'Left' | 'Top' | 'Right' | 'Bottom' | 'InsideV' | 'InsideH' | 'Between';
+type SideName =
+  'Left' | 'Top' | 'Right' | 'Bottom' | 'InsideV' | 'InsideH' | 'Between' | `${'Falling' | 'Rising'}Diagonal`;
 const sideItems: Readonly<Record<SideName, number>> = {
   Left: Sides.left,
   Top: Sides.top,
@@ -136,6 +137,8 @@ const sideItems: Readonly<Record<SideName, number>> = {
   InsideV: Sides.insideV,
   InsideH: Sides.insideH,
   Between: Sides.between,
+  FallingDiagonal: Sides.tl2br,
+  RisingDiagonal: Sides.tr2bl,
 };
 
 /** The borders of a thing, of the sides that it has. */

@@ -251,7 +251,7 @@ const cellFormatting: readonly ItemField<CTableCellPr>[] = [
   part<CTableCellPr, CTableCellBorders>(
     Cell.CellBorders,
     ({ TableCellBorders }) => TableCellBorders,
-    borders<CTableCellBorders>('Top', 'Left', 'Bottom', 'Right'),
+    borders<CTableCellBorders>('Top', 'Left', 'Bottom', 'Right', 'FallingDiagonal', 'RisingDiagonal'),
   ),
   inner<CTableCellPr, CDocumentShd>(Cell.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
   flag<CTableCellPr>(Cell.NoWrap, 'NoWrap'),

@@ -4,6 +4,7 @@ import {
   historydescription_Document_AddLetter,
   historydescription_Document_AutomaticListAsType,
   historydescription_Document_BackSpaceButton,
+  historydescription_Document_EnterButton,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { History } from '../../common/base/globals.ts';
 import { g_dKoef_emu_to_mm } from '../../common/base/units.ts';
@@ -37,7 +38,6 @@ interface Typing {
   readonly total: number;
   /** As far back as letters were removed. */
   least: number;
-  description: number;
 }
 
 interface Step {
@@ -62,7 +62,15 @@ interface OpenStep {
   readonly before: never;
   /** The letters go on; there is no new step. */
   readonly isTyping: boolean;
+  /** What a key does that may change the paragraph alone, and how long the text was before. */
+  readonly key: { readonly line: string; readonly total: number } | null;
 }
+
+/** In an empty item of a list, or at the start of one, these keys take the paragraph out of it. */
+const listKeys: ReadonlyMap<number, string> = new Map([
+  [historydescription_Document_EnterButton, call('EnterText', '\n')],
+  [historydescription_Document_BackSpaceButton, call('Remove', -1)],
+]);
 
 const lineOfMove = ({ name, x, y }: MovedDrawing): string =>
   call('PlaceDrawing', name, ...[x, y].map((one) => Math.round(one / g_dKoef_emu_to_mm)));
@@ -74,20 +82,18 @@ function offsetIn(content: CDocumentContentBase, place: RunPlace): number {
   return found ? offsetOf(content, found) : 0;
 }
 
-function linesOfTyping({ content, start, selected, total, least, description }: Typing, at: CursorPlace): string[] {
+function linesOfTyping({ content, start, selected, total, least }: Typing, at: CursorPlace): string[] {
   const end = at.content === content ? offsetIn(content, at.head) : least;
   const from = Math.min(least, end);
   const text = textBetween(content, from, end);
   const before = start - from;
   const after = total + end - from - totalOf(content) - selected - before;
-  const lines = [
+  return [
     ...(selected && (!text || before > 0 || after > 0) ? [call('Remove')] : []),
     ...(before > 0 ? [call('Remove', -before)] : []),
     ...(after > 0 ? [call('Remove', after)] : []),
     ...(text ? [call('EnterText', text)] : []),
   ];
-  // At the start of a list, the key takes the paragraph out of it.
-  return lines.length || description !== historydescription_Document_BackSpaceButton ? lines : [call('Remove', -1)];
 }
 
 /** Writes what people do in texts as a script that does the same at the cursor. */
@@ -219,23 +225,22 @@ export class MacroWriter implements StepWriter {
     }
     this.isStart = false;
     this.moved = [];
-    if (isTyping && !isOn && now) this.startTyping(now, description, index);
+    if (isTyping && !isOn && now) this.startTyping(now, index);
     // What was typed last may belong to the word before it by now.
     const own = isTyping ? this.steps.at(-1) : undefined;
-    if (own?.typing) {
-      own.first = Math.min(own.first, index);
-      own.typing.description = description;
-    }
+    if (own?.typing) own.first = Math.min(own.first, index);
     const row = isTyping ? undefined : this.rows.get(description);
     const before = row?.look?.(this.document);
-    this.open = { description, data, index, row, before: before as never, isTyping: own?.typing !== undefined };
+    const line = now && isSame(now.anchor, now.head) ? listKeys.get(description) : undefined;
+    const key = line ? { line, total: totalOf(now!.content) } : null;
+    this.open = { description, data, index, row, before: before as never, isTyping: own?.typing !== undefined, key };
   }
 
-  private startTyping({ content, anchor, head }: CursorPlace, description: number, first: number): void {
+  private startTyping({ content, anchor, head }: CursorPlace, first: number): void {
     const ends = [offsetIn(content, anchor), offsetIn(content, head)];
     const start = Math.min(...ends);
     const selected = Math.max(...ends) - start;
-    const typing = { content, start, selected, total: totalOf(content), least: start, description };
+    const typing = { content, start, selected, total: totalOf(content), least: start };
     this.steps.push({ first, lines: [], typing });
   }
 
@@ -250,8 +255,13 @@ export class MacroWriter implements StepWriter {
     const index = Math.min(open.index, History.Index ?? 0);
     if (index < open.index && !open.isTyping && !(open.row && isMoved)) return;
     this.keepPlace(place);
-    const { description, data, row, before } = open;
+    const { description, data, row, before, key } = open;
     const typing = this.steps.at(-1)?.typing;
+    if (key && place && totalOf(place.content) === key.total) {
+      this.closeTyping();
+      this.steps.push({ first: open.index, lines: [key.line] });
+      return;
+    }
     if (open.isTyping && typing) {
       const isRemoval = description !== historydescription_Document_AddLetter && this.place?.content === typing.content;
       if (isRemoval) typing.least = Math.min(typing.least, offsetIn(typing.content, this.place!.head));

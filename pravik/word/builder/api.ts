@@ -1,6 +1,5 @@
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import { argument, text, whole } from '../../common/builder/arguments.ts';
-import { mostCells } from '../../common/builder/factories.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CDocumentContent } from '../content/CDocumentContent.ts';
@@ -11,6 +10,7 @@ import { Paragraph } from '../paragraph/Paragraph.ts';
 import { CTable } from '../table/CTable.ts';
 import { CTableRow } from '../table/CTableRow.ts';
 import { CTableCell } from '../table/cell/CTableCell.ts';
+import { mostCells } from '../table/tableStructure.ts';
 import { ApiCursor } from './cursor.ts';
 import { factories } from './factories.ts';
 import {

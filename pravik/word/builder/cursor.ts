@@ -8,7 +8,6 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { break_Page } from '../../common/base/codes/paraItems.ts';
 import { argument, flag, list, oneOf, options, text, whole, wrapped } from '../../common/builder/arguments.ts';
-import { mostCells } from '../../common/builder/factories.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { createShape } from '../../common/shapes/create/createShape.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -17,7 +16,9 @@ import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import type { ListDescription } from '../numbering/listDescriptions.ts';
 import { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import { CRFonts } from '../properties/text/CRFonts.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
+import { mostCells } from '../table/tableStructure.ts';
 import { GetApiDrawing } from './drawingClasses.ts';
 import { drawingKey, drawingsByKeys } from './drawingKeys.ts';
 import { emus, size } from './drawingMethods.ts';
@@ -144,7 +145,10 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
     moveTo(isSelecting, ({ paragraph }) => ({ paragraph: paragraph + step, letter })),
   ),
 
-  ...settersOfText<ApiCursor>((own, values) => (documentAtCursor().FormatText(values) ? own : null)),
+  ...settersOfText<ApiCursor>((own, { FontFamily, ...values }) => {
+    const chosen = FontFamily?.Name ? { RFonts: CRFonts.chosen(FontFamily.Name) } : values;
+    return documentAtCursor().FormatText(chosen) ? own : null;
+  }),
   ClearFormatting: cursor([], () => documentAtCursor().ClearFormatting()),
   /** Formats the selected paragraphs, each of which keeps what a script doesn't set. */
   GetParaPr: cursor([], () => {

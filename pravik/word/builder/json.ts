@@ -33,10 +33,9 @@ function companions(writer: WriterToJSON, hasNumbering: boolean, hasStyles: bool
 
 /** What is selected; an empty text for nothing. */
 export function selectionToJson(hasNumbering: boolean, hasStyles: boolean): string {
-  const elements = private_GetLogicDocument()
-    .GetSelectedContent()
-    .Elements.map(({ Element }) => Element as CDocumentContentElementBase);
-  if (elements.length === 0) return '';
+  const document = private_GetLogicDocument();
+  if (document.IsSelectionEmpty()) return '';
+  const elements = document.GetSelectedContent().Elements.map(({ Element }) => Element as CDocumentContentElementBase);
   const writer = new WriterToJSON();
   const content = writer.SerContent(elements);
   return JSON.stringify({ type: 'document', content, ...companions(writer, hasNumbering, hasStyles) });

@@ -8,13 +8,15 @@ import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 const allowedProtocols = /^(?:https?|ftps?|mailto|tel|sms|callto|file):/i;
 /** Nothing that a link could run on a click. */
 const otherProtocol = /^[a-z][a-z\d+.-]*:(?!\d+(?:\/|$))/i;
+/** Whoever types "a.org" may mean a name; a script that makes a link of it means the place. */
+const hostName = /^[^\s:/?#.@]+(?:\.[^\s:/?#.@]+)+(?::\d+)?(?:[/?#]|$)/;
 
 /** The address of a link as it is stored; null for a text that is none. */
 export function linkAddress(link: string): string | null {
   const address = link.trim();
   if (allowedProtocols.test(address)) return address.replaceAll('%20', ' ');
   const kind = getUrlType(address);
-  if (kind === c_oKweUrlType.Invalid || otherProtocol.test(address)) return null;
+  if (otherProtocol.test(address) || (kind === c_oKweUrlType.Invalid && !hostName.test(address))) return null;
   return (kind === c_oKweUrlType.Email ? `mailto:${address}` : `http://${address}`).replaceAll('%20', ' ');
 }
 

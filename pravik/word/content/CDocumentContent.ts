@@ -178,6 +178,10 @@ export class CDocumentContent extends CDocumentContentBase {
   IsDrawingShape(): boolean {
     return this.Parent?.IsShape?.() ?? false;
   }
+  /** Its lines are vertical, and letters that fill a square stand upright in them. */
+  hasUprightLetters(): boolean {
+    return this.Parent?.hasUprightLetters?.() ?? false;
+  }
   IsBlockLevelSdtContent(): boolean {
     return this.Parent?.IsBlockLevelSdt?.() ?? false;
   }

@@ -9,6 +9,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 import type { ContentOwner } from './contentOwner.ts';
+import { isParagraph } from './flowLayout.ts';
 
 /** What ends a selection that keys extend to a point. */
 const released: PointerEvent = { ClickCount: 1 };
@@ -358,6 +359,8 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
         isAbove = y >= Bottom;
       }
     }
+    const next = this.Content[found + 1];
+    if (isParagraph(next) && next.runInAt !== null && x >= next.runInAt && y >= next.Get_PageBounds(0).Top) found++;
     return found;
   },
 

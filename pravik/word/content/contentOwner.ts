@@ -48,6 +48,7 @@ export interface ContentOwner {
   isInDocumentFlow?(): boolean;
   IsShape?(): boolean;
   IsInFixedForm?(): boolean;
+  hasUprightLetters?(): boolean;
   IsUseInDocument?(id: string): boolean;
   /** The frame of a later page of the content. */
   Get_PageContentFrame?(page: number, sectPr?: SectPr | null): ContentFrame;

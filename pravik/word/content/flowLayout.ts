@@ -13,6 +13,7 @@ import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 import { layFrame } from './frameLayout.ts';
+import { alignWithHead, placeBehindHead } from './runInHeads.ts';
 
 /** The limit of what needs no room. */
 const boundless = 10_000;
@@ -52,10 +53,13 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
     // A frame stands on one page: on the one before, it has only asked for this one.
     const isContinued = place.isContinued && position === start && (element.IsInline() || !element.IsParagraph());
     const isHidden = content.IsEmptyParagraphAfterTableInTableCell(position);
+    let head: ReturnType<typeof placeBehindHead> = null;
     if (!isContinued) {
       if (place.isAsBefore?.(element, bottom, YLimit)) return { result: 0, position, bottom, isAsBefore: true };
       const limit = isHidden ? boundless : YLimit;
-      element.Reset(X, bottom, XLimit, limit, page, column, columnsCount, section, sectPr);
+      head = info && position > start ? placeBehindHead(Content[position - 1]!, element) : null;
+      element.Reset(X, head?.top ?? bottom, XLimit, limit, page, column, columnsCount, section, sectPr);
+      if (head) (element as Paragraph).runInAt = head.x;
       if (!element.IsInline()) {
         if (isParagraph(element)) {
           if (element.mustStartOnNewPage(element.getLaidParaPr())) {
@@ -92,6 +96,7 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
     const own = isContinued ? element.GetElementPageIndex(page, column, columnsCount, section) : 0;
     const result = info ? layPage(element, own) : element.Recalculate_Page(own);
     if (result & recalcresultflags_AsBefore) return { result: 0, position, bottom, isAsBefore: true };
+    if (head) alignWithHead(element, head);
     if (!isHidden && !element.IsEmptyPage(own)) bottom = element.Get_PageBounds(own).Bottom;
     if (!(result & recalcresult_NextElement)) return { result, position, bottom };
   }

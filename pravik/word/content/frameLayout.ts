@@ -72,8 +72,11 @@ export function layFrame(content: CDocumentContentBase, place: FlowPlace, start:
   const count = Math.max(1, content.CountElementsInFrame(start));
   const paragraphs = content.Content.slice(start, start + count) as Paragraph[];
   const framePr = paragraphs[0]!.Get_FramePr()!;
-  const widest = Math.max(...paragraphs.map((paragraph) => paragraph.RecalculateMinMaxContentWidth(false).Max));
-  const width = Math.min(framePr.W || widest, place.XLimit - place.X);
+  // Without a width of its own it is as wide as its text, and wider than the column only for what cannot be broken.
+  const widths = paragraphs.map((paragraph) => paragraph.RecalculateMinMaxContentWidth(false));
+  const least = Math.max(...widths.map(({ Min }) => Min));
+  const widest = Math.max(...widths.map(({ Max }) => Max));
+  const width = framePr.W || Math.max(least, Math.min(widest, place.XLimit - place.X));
   const { page, column, columnsCount, section, sectPr } = place;
   const isDropCap = (framePr.DropCap ?? c_oKweDropCap.None) !== c_oKweDropCap.None;
 

@@ -242,6 +242,7 @@ export interface LogicDocument {
   GetLastParagraph?(): Paragraph | null;
   hasSectionAbove?(page: number): boolean;
   getLinePitchOf?(element: CDocumentContentElementBase): number;
+  getCharSpaceOf?(element: CDocumentContentElementBase): number;
   getFloatLayer?(): FloatLayer | null;
   /** The headings that headers and footers repeat. */
   readonly runningTitles?: RunningTitles;
@@ -451,6 +452,7 @@ export interface BlockContainer {
   IsUseInDocument?(id?: string): boolean;
   /** The text lies in a form of fixed size. */
   IsInFixedForm?(): boolean;
+  hasUprightLetters?(): boolean;
   readonly Content: readonly BlockElement[];
   GetDocumentPositionFromObject?(): DocumentPosition;
   GetAbsolutePage(page: number): number;

@@ -127,7 +127,7 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
 
   /** Loads the calculator of the place. */
   preparePosition(layout: CParagraphLayout, limits: ContentFrame): void {
-    const raised = this.run?.getYOffset() ?? 0;
+    const raised = this.run?.getDrawingOffset(this.Height) ?? 0;
     const [W, H] = [this.GraphicObj?.extX || this.getXfrmExtX(), this.GraphicObj?.extY || this.getXfrmExtY()];
     this.Internal_Position.Set(W, H, this.getXfrmRot(), this.EffectExtent, raised, layout, limits);
   },

@@ -91,7 +91,7 @@ export const drawingPainting = methodsOf<ParaDrawing>()({
 
   draw(graphics: CGraphicsBase, line?: DrawnLine): void {
     const { GraphicObj: object, LineTop, LineBottom, EffectExtent } = this;
-    if (!object) return;
+    if (!object || this.docPr.isHidden) return;
     // A new colour needs no layout, but has to be there now.
     object.recalculate();
     // The drawing around it may have come to its place later.

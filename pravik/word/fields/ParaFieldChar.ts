@@ -4,9 +4,11 @@ import {
   fldchartype_Separate,
 } from '../../common/base/codes/binary/documentBinary.ts';
 import { para_FieldChar, para_InstrText } from '../../common/base/codes/paraItems.ts';
+import { IsCheckSymbols } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { CTextMeasurer } from '../../common/fonts/CTextMeasurer.ts';
+import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../common/text/KweBidi.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -15,6 +17,8 @@ import { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunPageNum } from '../run/elements/CRunPageNum.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CComplexField } from './CComplexField.ts';
+import type { Box } from './drawnCodes/boxes.ts';
+import { drawCode } from './drawnCodes/drawCode.ts';
 import { FFData } from './FFData.ts';
 import { FieldCheckBox } from './FieldCheckBox.ts';
 
@@ -39,6 +43,7 @@ export class ParaFieldChar extends CRunElementBase {
   /** What it shows itself. */
   private number: CRunPageNum | null = null;
   private checkBox: FieldCheckBox | null = null;
+  private drawn: Box | null = null;
   /** Settings of a form field, at its begin. */
   ffData: FFData | null = null;
   /** Data of programs, carried along. */
@@ -115,6 +120,11 @@ export class ParaFieldChar extends CRunElementBase {
       this.checkBox.measure(measurer, textPr, this.formData());
       return true;
     }
+    this.drawn =
+      this.IsVisual() && this.complexField!.isDrawnCode()
+        ? drawCode(this.complexField!.lettersOfCode(), measurer)
+        : null;
+    if (this.drawn) return true;
     const text = this.IsVisual() ? this.complexField!.liveValue() : this.codeBrace();
     if (text === null) this.number = null;
     else {
@@ -144,14 +154,18 @@ export class ParaFieldChar extends CRunElementBase {
   /** The document has another number of pages. The place on the line stays as it was; true when another text shows. */
   UpdatePageCount(_count: number, measurer: CTextMeasurer, textPr: CTextPr): boolean {
     const old = this.number?.GetText();
-    return this.updateLiveValue(measurer, textPr) && this.number!.GetText() !== old;
+    return this.updateLiveValue(measurer, textPr) && this.number?.GetText() !== old;
   }
 
   override GetWidth(): number {
-    return this.checkBox?.width ?? this.number?.GetWidth() ?? 0;
+    return this.checkBox?.width ?? this.drawn?.width ?? this.number?.GetWidth() ?? 0;
   }
   override GetWidthVisible(): number {
-    return this.checkBox?.width ?? this.number?.GetWidthVisible() ?? 0;
+    return this.checkBox?.width ?? this.drawn?.width ?? this.number?.GetWidthVisible() ?? 0;
+  }
+  /** How high what it draws stands above the line of the text, and how far it reaches below. */
+  get reach(): { readonly ascent: number; readonly descent: number } | null {
+    return this.drawn;
   }
   override SetWidthVisible(width: number): void {
     this.number?.SetWidthVisible(width);
@@ -215,12 +229,13 @@ export class ParaFieldChar extends CRunElementBase {
   }
 
   override getBidiType(): number {
-    if (this.checkBox) return TYPE.ON;
+    if (this.checkBox || this.drawn) return TYPE.ON;
     return this.number ? TYPE.EN : TYPE.BN;
   }
 
   override Draw(x: number, y: number, graphics: CGraphicsBase): void {
     this.checkBox?.draw(x, y, graphics, this.formData()?.isCheckBoxChecked() ?? false);
+    this.drawn?.draw(graphics, x, y);
     this.number?.Draw(x, y, graphics);
   }
 
@@ -249,6 +264,9 @@ export class ParaFieldChar extends CRunElementBase {
   }
 }
 
+/** Letters up to here need no font of their own. */
+const lastOfAnyFont = 0x7e;
+
 /** A character of a field's instruction. It has a width only while the code is shown. */
 export class ParaInstrText extends CRunElementBase {
   Value: number;
@@ -257,6 +275,8 @@ export class ParaInstrText extends CRunElementBase {
   constructor(codePoint = 0x20) {
     super();
     this.Value = codePoint;
+    // Some codes are drawn.
+    if (IsCheckSymbols && codePoint > lastOfAnyFont) FontPickerByCharacter.noteCharacter(codePoint);
   }
 
   get Type(): number {

@@ -1,4 +1,5 @@
 import * as types from '../../common/base/codes/fieldTypes.ts';
+import { para_InstrText } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import type { Bookmark } from '../annotations/CBookmarksManager.ts';
@@ -7,6 +8,9 @@ import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import { CompareDocumentPositions } from '../sections/CompareDocumentPositions.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { dateText, englishUS, localTime, universalTime } from './dateText.ts';
+import type { CodeLetter } from './drawnCodes/boxes.ts';
+import { isDrawnCode } from './drawnCodes/drawCode.ts';
+import { placeOfChar } from './fieldUpdate.ts';
 import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
 import { CFieldInstructionSEQ } from './instructions/CFieldInstructionSEQ.ts';
 import { CFieldInstructionSTYLEREF } from './instructions/CFieldInstructionSTYLEREF.ts';
@@ -18,6 +22,7 @@ import {
   FieldInstructionREF,
 } from './instructions/referenceInstructions.ts';
 import { numberInContext } from './numberInContext.ts';
+import type { ParaFieldChar } from './ParaFieldChar.ts';
 
 const noBookmark = 'Error! Bookmark not defined.';
 const noSource = 'Error! Reference source not found.';
@@ -91,6 +96,37 @@ export const fieldValues = methodsOf<CComplexField>()({
     return choices.list[choices.result ?? choices.default ?? 0] ?? '';
   },
 
+  /** Nothing but the code is stored: what it shows is drawn from that. */
+  isDrawnCode(): boolean {
+    if (!isDrawnCode(this.InstructionLine)) return false;
+    return this.SeparateChar === null || this.GetFieldValueText() === '';
+  },
+
+  /** The letters of the code in their formatting; those of fields within it are their results. */
+  lettersOfCode(): CodeLetter[] {
+    const start = placeOfChar(this.BeginChar, true);
+    const end = placeOfChar(this.SeparateChar ?? this.EndChar, false);
+    if (!start || !end) return [];
+    const letters: CodeLetter[] = [];
+    const inner: boolean[] = [];
+    for (const { run, from, to } of partsBetween(start, end).flatMap(({ parts }) => parts)) {
+      const textPr = run.Get_CompiledPr(false);
+      for (const element of run.Content.slice(from, to)) {
+        if (element.IsFieldChar()) {
+          const char = element as ParaFieldChar;
+          if (char.IsBegin()) inner.push(true);
+          else if (char.IsSeparate()) inner[inner.length - 1] = false;
+          else inner.pop();
+        } else if (
+          (inner.length === 0 && element.Type === para_InstrText) ||
+          (inner.at(-1) === false && element.IsText())
+        )
+          letters.push({ code: element.GetCodePoint(), textPr });
+      }
+    }
+    return letters;
+  },
+
   /** A box of a form, which draws itself. */
   isCheckBox(): boolean {
     return this.GetInstruction()?.GetType() === types.fieldtype_FORMCHECKBOX;
@@ -111,6 +147,7 @@ export const fieldValues = methodsOf<CComplexField>()({
       type === types.fieldtype_PAGECOUNT ||
       type === types.fieldtype_FORMCHECKBOX ||
       this.choiceOfForm() !== null ||
+      this.isDrawnCode() ||
       (type === types.fieldtype_TIME && this.timeOfOpening() !== null) ||
       this.isRunningTitle() ||
       (type === types.fieldtype_FORMULA && this.InstructionCF.some((field) => field.isLive()))

@@ -13,6 +13,7 @@ import type { CompiledPair } from '../properties/CompiledPair.ts';
 import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '../properties/defaults.ts';
 import { CParaBorders, type CParaPr } from '../properties/paragraph/CParaPr.ts';
 import { CParaTabs } from '../properties/paragraph/CParaTabs.ts';
+import { measureCounted } from '../properties/paragraph/countedLengths.ts';
 import { mirroredAlignment } from '../properties/paragraph/mirroredAlignment.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { noteDecimalPoint } from '../run/lineFilling.ts';
@@ -23,6 +24,9 @@ import type { Paragraph } from './Paragraph.ts';
 /** The automatic space between paragraphs, and the one of older documents. */
 const automaticSpacing = 14 * g_dKoef_pt_to_mm;
 const fixedAutomaticSpacing = 5 * g_dKoef_pt_to_mm;
+
+/** The line in which spaces are counted on pages without a grid. */
+const usualLine = 12 * g_dKoef_pt_to_mm;
 
 const boxSides = ['Top', 'Bottom', 'Left', 'Right', 'Between'] as const;
 
@@ -53,9 +57,13 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     return this.Get_CompiledPr2(false);
   },
 
+  isMarkHidden(): boolean {
+    return this.bFromDocument && (this.TextPr.Value.Vanish ?? this.Get_CompiledPr2(false).TextPr.Vanish) === true;
+  },
+
   /** Nothing of the paragraph is to be seen, nor its mark. The mark of a cell, a section or the document always is. */
   isHidden(): boolean {
-    if (!this.bFromDocument || !(this.TextPr.Value.Vanish ?? this.Get_CompiledPr2(false).TextPr.Vanish)) return false;
+    if (!this.isMarkHidden()) return false;
     const isVisible = (run: ParaRun): boolean =>
       run.Content.some((element) => !element.IsParaEnd()) && run.getCompiledPr().Vanish !== true;
     return !this.isLastInDocumentOrCell() && !this.Get_SectionPr() && !this.CheckRunContent(isVisible);
@@ -66,8 +74,14 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     const { ParaPr } = this.Get_CompiledPr2(false);
     const isHidden = this.isHidden();
     const indent = isHidden ? null : this.indentOfNumber(ParaPr);
-    if (!isHidden && indent === null) return ParaPr;
+    if (!isHidden && indent === null && this.runInAt === null) return ParaPr;
     const laid = ParaPr.Copy();
+    if (this.runInAt !== null && !isHidden) {
+      laid.Ind.FirstLine = this.runInAt - this.X - (ParaPr.Ind.Left ?? 0);
+      laid.Spacing.Before = 0;
+      laid.PageBreakBefore = false;
+      return laid;
+    }
     if (indent !== null) {
       laid.Ind.FirstLine = indent;
       return laid;
@@ -150,11 +164,23 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     const level = list?.IsValid() ? this.LogicDocument?.GetNumberingLevel?.(list, this.Pr.PStyle) : null;
     if (level) ParaPr.Merge(level);
     ParaPr.Merge(this.Pr);
+    measureCounted(
+      ParaPr,
+      this.Pr,
+      () => (this.firstLetterSize() ?? pair.TextPr.FontSize ?? 0) * g_dKoef_pt_to_mm,
+      () => this.LogicDocument?.getLinePitchOf?.(this) || usualLine,
+    );
     if (this.Pr.NumPr?.IsZero()) ParaPr.NumPr = undefined;
     if (this.Pr.PStyle) ParaPr.PStyle = this.Pr.PStyle;
     if (this.isAlignmentMirrored(ParaPr.Bidi)) ParaPr.Jc = mirroredAlignment(ParaPr.Jc);
     this.LogicDocument?.fitParagraph?.(this, ParaPr);
     return pair;
+  },
+
+  /** Of the first text, where it has a size of its own. */
+  firstLetterSize(): number | undefined {
+    const run = this.Content.find((item) => item.IsRun() && item.Content.some((element) => element.IsText()));
+    return (run as ParaRun | undefined)?.Pr.FontSize;
   },
 
   /**

@@ -18,6 +18,8 @@ export interface RunPart {
   to: number;
 }
 
+type RunPlace = { Run: ParaRun; Pos: number };
+
 /** What a paragraph takes: something for a run, an item of its own, or formatting for what is selected. */
 export type Addable = CRunElementBase | CParagraphContentBase;
 
@@ -325,7 +327,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
         stop = begin - 1;
       }
     }
-    this.removeEmptied(covered, parts);
+    cursor = this.removeEmptied(covered, parts, cursor, isOnAddText);
     if (cursor) this.finishRemoval(cursor.Run, cursor.Pos, isOnAddText);
     if (!isOnAddText) this.removeEmptyComments();
   },
@@ -358,8 +360,16 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     return covered;
   },
 
-  /** Takes out what the removal has left empty. A mark stays while its other end does. */
-  removeEmptied(covered: readonly CParagraphContentBase[], parts: readonly RunPart[]): void {
+  /**
+   * Takes out what the removal has left empty. A mark stays while its other end does, and a link or field whose own text
+   * alone gets another one keeps that. Gives the cursor's place, which may have gone with its run.
+   */
+  removeEmptied(
+    covered: readonly CParagraphContentBase[],
+    parts: readonly RunPart[],
+    cursor: RunPlace | null,
+    isOnAddText: boolean,
+  ): RunPlace | null {
     const isPaired = (item: CParagraphContentBase): boolean =>
       covered.some((other) => other !== item && markKey(other) !== null && markKey(other) === markKey(item));
     const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
@@ -371,10 +381,25 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     for (const { run } of parts)
       for (let holder = run.Parent; isContainer(holder) && holder.isDroppedWhenEmpty(); holder = holder.Parent)
         if (holder.IsEmpty()) emptied.add(holder);
+    let place = cursor;
     for (const item of emptied) {
+      const isIn = ({ run }: { run: ParaRun }): boolean => holdersOf(run).includes(item);
+      if (isOnAddText && parts.length > 0 && parts.every(isIn)) continue;
       const index = item.GetPosInParent();
-      if (index >= 0) item.Parent!.RemoveFromContent(index, 1, true);
+      if (index < 0) continue;
+      const { Parent } = item;
+      if (place && isIn({ run: place.Run })) {
+        const [before, behind] = [Parent!.Content[index - 1], Parent!.Content[index + 1]];
+        if (before?.IsRun()) place = { Run: before, Pos: before.Content.length };
+        else if (behind?.IsRun()) place = { Run: behind, Pos: 0 };
+        else {
+          place = { Run: this.createRun(), Pos: 0 };
+          Parent!.AddToContent(index + 1, place.Run);
+        }
+      }
+      Parent!.RemoveFromContent(index, 1, true);
     }
+    return place;
   },
 
   /** A comment whose text is gone goes too. */
@@ -421,6 +446,13 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     this.isCorrectContentOff = false;
   },
 });
+
+/** What a run stands in, the innermost first. */
+function holdersOf(run: ParaRun): unknown[] {
+  const holders: unknown[] = [];
+  for (let holder = run.Parent; isContainer(holder); holder = holder.Parent) holders.push(holder);
+  return holders;
+}
 
 /** What ties the two ends of a comment or a bookmark together. */
 function markKey(item: CParagraphContentBase): string | null {

@@ -3,11 +3,13 @@ import {
   BULLET_TYPE_BULLET_AUTONUM,
   BULLET_TYPE_BULLET_NONE,
   BULLET_TYPE_TYPEFACE_TX,
+  numbering_presentationnumfrmt_None,
 } from '../../common/base/codes/bullets.ts';
 import { c_oKweNumberingSuff } from '../../common/base/codes/numberingFormats.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CBulletTypeface } from '../../common/format/bullets/bulletParts.ts';
 import { CBullet } from '../../common/format/bullets/CBullet.ts';
+import { createBullet } from '../../common/format/bullets/createBullet.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
 import type { CPresentationBullet } from '../properties/paragraph/CPresentationBullet.ts';
@@ -110,8 +112,13 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
     return true;
   },
 
-  /** Before a paragraph is joined to the one above, its label goes and then its indents, one by one. */
+  /** Before a paragraph is joined to the one above, its label goes and then its indents, one by one; in drawings the bullet. */
   stepOutOfIndent(): boolean {
+    if (!this.bFromDocument) {
+      const isLabelled = this.Get_PresentationNumbering()?.IsNone() === false;
+      if (isLabelled) this.ChangeBullet(createBullet(numbering_presentationnumfrmt_None));
+      return isLabelled;
+    }
     if (this.GetNumPr()) {
       this.removeLabel();
       return true;

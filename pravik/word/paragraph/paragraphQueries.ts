@@ -1,6 +1,8 @@
+import { c_oSerProp_pPrType, FontAlignment } from '../../common/base/codes/binary/documentProperties.ts';
 import { align_Justify, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { NumberingReference } from '../../common/history/layout/RecalcData.ts';
@@ -59,6 +61,21 @@ export const paragraphQueries = methodsOf<Paragraph>()({
     if (!document?.getLinePitchOf || this.Get_CompiledPr2(false).ParaPr.SnapToGrid === false) return 0;
     if (this.IsTableCellContent() && !document.getDocumentSettings()?.AdjustLineHeightInTable) return 0;
     return document.getLinePitchOf(this);
+  },
+
+  /** What a grid puts between the squares of East Asian letters. */
+  getCharSpace(): number {
+    const space = this.bFromDocument ? this.LogicDocument?.getCharSpaceOf?.(this) : 0;
+    if (!space || this.Parent?.IsDrawingShape()) return 0;
+    return this.Get_CompiledPr2(false).ParaPr.SnapToGrid === false ? 0 : space;
+  },
+
+  /** How what is higher than the letters stands beside them: one of `FontAlignment`. */
+  getTextAlignment(): number {
+    const { ParaPr } = this.Get_CompiledPr2(false);
+    if (!ParaPr.kept) return FontAlignment.auto;
+    const alignment = keptOf(ParaPr).find(({ item }) => item === c_oSerProp_pPrType.TextAlignment);
+    return alignment?.bytes[0] ?? FontAlignment.auto;
   },
 
   IsTableCellContent(): boolean {

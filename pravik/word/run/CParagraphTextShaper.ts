@@ -1,4 +1,4 @@
-import { fontslot_ASCII, fontslot_Unknown } from '../../common/base/codes/fontSlots.ts';
+import { fontslot_ASCII, fontslot_CS, fontslot_Unknown } from '../../common/base/codes/fontSlots.ts';
 import { LigaturesType } from '../../common/base/codes/ligatures.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import type { CTextFontInfo } from '../../common/fonts/CTextFontInfo.ts';
@@ -6,6 +6,7 @@ import { CTextShaper, isMark, type ShapedItem } from '../../common/fonts/CTextSh
 import { continuesSign } from '../../common/fonts/emoji.ts';
 import { GetGraphemeWidth, MEASURE_FONTSIZE, NO_GRAPHEME } from '../../common/fonts/graphemes.ts';
 import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
+import { isSquare } from '../../common/text/scripts.ts';
 import type { ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
@@ -14,6 +15,7 @@ import { CRunSpace } from './elements/CRunSpace.ts';
 import { CODEPOINT_TYPE, type CRunText, drawnCapital } from './elements/CRunText.ts';
 import { isCombiningMark } from './elements/isCombiningMark.ts';
 import { isKerned } from './kerning.ts';
+import { letterScaleOf } from './letterScale.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 const space = 0x20;
@@ -60,6 +62,10 @@ export class CParagraphTextShaper extends CTextShaper {
   Parent: ParagraphItemParent | null = null;
   TextPr: CTextPr | null = null;
   Spacing = 0;
+  /** How wide letters are drawn, 1 as their font has them. */
+  private scale = 1;
+  /** What the grid of the page puts between the squares of letters. */
+  private squareSpace = 0;
   /** Stands for every character of a text that is not to be read. */
   MaskSymbol: number | null = null;
   /** Results stand beside the lasting ones: a word is broken in the middle. */
@@ -94,8 +100,12 @@ export class CParagraphTextShaper extends CTextShaper {
   private private_CheckRun(run: ParaRun): void {
     const textPr = run.Get_CompiledPr(false);
     const kerned = isKerned(textPr);
-    if (run.Parent !== this.Parent || kerned !== this.IsKerned || !this.IsEqualTextPr(textPr)) this.FlushWord();
+    const scale = letterScaleOf(textPr);
+    const isSameLook = kerned === this.IsKerned && scale === this.scale && this.IsEqualTextPr(textPr);
+    if (run.Parent !== this.Parent || !isSameLook) this.FlushWord();
     this.IsKerned = kerned;
+    this.scale = scale;
+    if (this.Paragraph !== run.Paragraph) this.squareSpace = run.Paragraph?.getCharSpace() ?? 0;
     this.Paragraph = run.Paragraph;
     this.Parent = run.Parent;
     this.TextPr = textPr;
@@ -175,12 +185,14 @@ export class CParagraphTextShaper extends CTextShaper {
   private private_HandleItem(
     element: CRunText,
     grapheme: number,
-    advance: number,
+    ownAdvance: number,
     fontSize: number,
     slot: number,
     type: number,
   ): void {
-    const spacing = type === CODEPOINT_TYPE.COMBINING_MARK ? 0 : this.Spacing;
+    const advance = ownAdvance * this.scale;
+    const own = this.squareSpace && isSquare(element.Value) ? this.Spacing + this.squareSpace : this.Spacing;
+    const spacing = type === CODEPOINT_TYPE.COMBINING_MARK ? 0 : own;
     if (!this.Temporary) {
       element.SetGrapheme(grapheme);
       element.SetMetrics(fontSize, slot, this.TextPr!);
@@ -201,8 +213,13 @@ export class CParagraphTextShaper extends CTextShaper {
   /** The character that was measured last: nearly always the space. */
   private measured = { codePoint: -1, name: '', style: -1, generation: -1, grapheme: NO_GRAPHEME, advance: 0 };
 
+  /** Where the fonts of spaces and of the signs that stand for others are found: in complex text, these have another size. */
+  private get plainSlot(): number {
+    return this.TextPr!.CS || this.TextPr!.RTL ? fontslot_CS : fontslot_ASCII;
+  }
+
   private measure(codePoint: number): { grapheme: number; advance: number; font: CTextFontInfo } {
-    const font = this.GetFontInfo(fontslot_ASCII);
+    const font = this.GetFontInfo(this.plainSlot);
     const { Name: name, Style: style } = font;
     let last = this.measured;
     const isSameFont = last.name === name && last.style === style && last.generation === shapingGeneration;
@@ -219,14 +236,14 @@ export class CParagraphTextShaper extends CTextShaper {
   private private_HandleNBSP(element: CRunText): void {
     const { grapheme, font } = this.measure(degree);
     const { advance } = this.measure(space);
-    this.private_HandleItem(element, grapheme, advance, font.Size, fontslot_ASCII, CODEPOINT_TYPE.BASE);
+    this.private_HandleItem(element, grapheme, advance, font.Size, this.plainSlot, CODEPOINT_TYPE.BASE);
   }
 
   private private_HandleSpace(element: CRunSpace): void {
     const { grapheme, advance, font } = this.measure(this.MaskSymbol ?? element.Value);
     element.SetGrapheme(this.MaskSymbol === null ? NO_GRAPHEME : grapheme);
-    element.SetMetrics(font.Size, fontslot_ASCII, this.TextPr!);
-    element.SetWidth(advance, this.TextPr!, getEastAsiaEnWidth(font.Name, font.Style));
+    element.SetMetrics(font.Size, this.plainSlot, this.TextPr!);
+    element.SetWidth(advance * this.scale, this.TextPr!, getEastAsiaEnWidth(font.Name, font.Style) * this.scale);
   }
 
   private private_IsReplaceToHindiDigits(): boolean {
@@ -235,13 +252,14 @@ export class CParagraphTextShaper extends CTextShaper {
 
   private private_HandleHindiDigit(element: CRunText): void {
     const { grapheme, advance, font } = this.measure(element.Value + toHindiDigit);
-    this.private_HandleItem(element, grapheme, advance, font.Size, fontslot_ASCII, CODEPOINT_TYPE.BASE);
+    this.private_HandleItem(element, grapheme, advance, font.Size, this.plainSlot, CODEPOINT_TYPE.BASE);
   }
 
   /** Shapes one character alone. */
   ShapeRunTextItem(element: CRunText, textPr: CTextPr): void {
     this.TextPr = textPr;
     this.Spacing = textPr.Spacing ?? 0;
+    this.scale = letterScaleOf(textPr);
     const slot = element.GetFontSlot(textPr);
     const { Name, Style, Size } = textPr.GetFontInfo(slot);
     const grapheme = g_oTextMeasurer.GetGraphemeByUnicode(element.Value, Name, Style);
@@ -251,6 +269,7 @@ export class CParagraphTextShaper extends CTextShaper {
   /** Forgets the paragraph that was shaped. */
   Reset(isTemporary = false): void {
     this.ClearBuffer();
+    this.Paragraph = null;
     this.Parent = null;
     this.TextPr = null;
     this.Temporary = isTemporary;

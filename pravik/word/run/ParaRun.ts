@@ -117,6 +117,8 @@ export class ParaRun extends CParagraphContentWithContentBase {
   declare bEqArray: boolean;
   /** The font size at which the characters were measured. */
   declare measuredSize: number;
+  /** The fonts that there were then, by `shapingGeneration`. */
+  declare measuredGeneration: number;
   declare math_autocorrection: MathMetaData | null;
 
   protected get emptyEnd(): number {
@@ -158,6 +160,7 @@ export class ParaRun extends CParagraphContentWithContentBase {
     this.pos = new CMathPosition();
     this.bEqArray = false;
     this.measuredSize = 0;
+    this.measuredGeneration = -1;
     this.math_autocorrection = null;
   }
 

@@ -220,10 +220,7 @@ export const runCursor = methodsOf<ParaRun>()({
   },
 
   ConvertParaContentPosToRangePos(position: CParagraphContentPos | null, depth = 0): number {
-    const end = position ? Math.min(position.Get(depth), this.Content.length) : this.Content.length;
-    let count = 0;
-    for (let at = 0; at < end; at++) if (!this.Content[at]!.IsFieldChar()) count++;
-    return count;
+    return position ? Math.min(position.Get(depth), this.Content.length) : this.Content.length;
   },
 
   // Walks

@@ -60,14 +60,17 @@ export const runLines = methodsOf<ParaRun>()({
       const element = this.Content[position]!;
       if (element.IsDrawing()) {
         if (!element.IsInline()) continue;
-        const raised = this.getYOffset();
-        raiseLine(state, paraPr, (element as ParaDrawing).Height + raised, -raised);
+        const { Height } = element as ParaDrawing;
+        const raised = this.getDrawingOffset(Height);
+        raiseLine(state, paraPr, Height + raised, -raised);
       } else if (element.IsParaEnd()) {
         // The mark counts where nothing else stands on the line.
         if (state.EmptyLine || state.LineTextAscent === 0) state.Paragraph.addMarkMetrics(state, paraPr);
       } else if (element.GetWidth() > 0 || !(element.Type === para_InstrText || element.IsFieldChar())) {
         const look = element.getLookRun(this);
         if (element.Type === para_Kept) above = Math.max(above, (element as CRunKept).heightAbove);
+        const reach = element.IsFieldChar() ? (element as ParaFieldChar).reach : null;
+        if (reach) raiseLine(state, paraPr, reach.ascent, reach.descent);
         if (look === this) hasText = true;
         else addTextMetrics(state, look.getTextMetrics(), look.getYOffset(), look.Get_CompiledPr(false), paraPr);
       }

@@ -1,5 +1,6 @@
 import { linerule_Exact } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import type { CMathAmp, CMathBaseText, CMathText, MathRunLook } from '../math/characters/CMathText.ts';
 import type { CMathContent } from '../math/content/CMathContent.ts';
 import type { CMathPointInfo } from '../math/layout/alignmentPoints.ts';
@@ -72,6 +73,7 @@ export const runMathLayout = methodsOf<ParaRun>()({
       RecalcInfo.Measure ||
       RecalcInfo.MeasurePositions.length ||
       measuredSize !== fontSize ||
+      this.measuredGeneration !== shapingGeneration ||
       this.bEqArray !== isEqArray
     ) {
       this.bEqArray = isEqArray;
@@ -85,6 +87,7 @@ export const runMathLayout = methodsOf<ParaRun>()({
       });
       RecalcInfo.ResetMeasure();
       this.measuredSize = fontSize;
+      this.measuredGeneration = shapingGeneration;
     }
     let width = 0;
     let ascent = 0;

@@ -1,3 +1,4 @@
+import { FontAlignment } from '../../common/base/codes/binary/documentProperties.ts';
 import { fontslot_ASCII, fontslot_CS, fontslot_None, fontslot_Unknown } from '../../common/base/codes/fontSlots.ts';
 import { para_Space, para_Text } from '../../common/base/codes/paraItems.ts';
 import { tab_Left } from '../../common/base/codes/textFormatting.ts';
@@ -56,6 +57,19 @@ export const runMeasuring = methodsOf<ParaRun>()({
   /** How far the text is raised; negative when it is lowered. */
   getYOffset(): number {
     return this.Get_CompiledPr(false).Position ?? 0;
+  },
+
+  /**
+   * The same for a drawing in the text: it stands on the line, unless its paragraph wants everything level with the top, the
+   * middle or the foot of the letters.
+   */
+  getDrawingOffset(height: number): number {
+    const alignment = this.Paragraph?.getTextAlignment();
+    const isLevel = alignment === FontAlignment.top || alignment === FontAlignment.bottom;
+    if (!isLevel && alignment !== FontAlignment.center) return this.getYOffset();
+    const { Ascent, Descent } = this.getTextMetrics(true);
+    if (alignment === FontAlignment.bottom) return -Descent;
+    return alignment === FontAlignment.top ? Ascent - height : (Ascent - Descent - height) / 2;
   },
 
   private_MeasureElement(position: number, textPr: CTextPr): void {

@@ -43,6 +43,15 @@ test.each([
   expect(paragraph.GetText({ ParaSeparator: '' })).toBe(expected);
 });
 
+test('spaces between words that run from right to left are as large as those are', () => {
+  const widthOf = (look: string): number => {
+    const [own] = (openDocument(`<w:p>${run('ש ל', look)}</w:p>`).Content[0] as Paragraph).Content as ParaRun[];
+    return own!.Content[1]!.GetWidth();
+  };
+  const sizes = '<w:sz w:val="20"/><w:szCs w:val="60"/>';
+  expect(widthOf(`${sizes}<w:rtl/>`) / widthOf(sizes)).toBeCloseTo(3, 1);
+});
+
 test('the letters of a list label join as those of a text do', () => {
   const text = 'المادة';
   const own = (openDocument(p(text)).Content[0] as Paragraph).Content[0] as ParaRun;

@@ -1,14 +1,26 @@
 import { c_oSerProp_rPrType } from '../../common/base/codes/binary/documentProperties.ts';
 import { FileStream } from '../../common/base/memory/FT_Stream2.ts';
+import { KweFormat } from '../../common/base/namespaces.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
+import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { underlineOf } from '../../common/shapes/effects/textEffects.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
+import { computeFillColor } from '../properties/themeColors.ts';
 
 /** The colour that a file gives the line under a text; it stays with the formatting as it came. */
-export function underlineColorOf(textPr: CTextPr): CDocumentColor | null {
+export function underlineColorOf(
+  textPr: CTextPr,
+  theme?: CTheme | null,
+  colorMap?: ClrMap | null,
+): CDocumentColor | null {
   if (!textPr.kept) return null;
   const bytes = keptOf(textPr).find(({ item }) => item === c_oSerProp_rPrType.UnderlineColor)?.bytes;
-  if (!bytes) return null;
+  if (!bytes) {
+    const fill = underlineOf(textPr.kept) && KweFormat.pptx_content_loader.ReadUnderlineFill(textPr.kept);
+    return fill ? computeFillColor(fill, theme, colorMap) : null;
+  }
   const value = new FileStream(bytes).GetLong();
   return new CDocumentColor((value >> 16) & 255, (value >> 8) & 255, value & 255);
 }

@@ -157,11 +157,12 @@ export class CDocumentSearch {
       while (matched > 0 && !Pattern.Check(matched, code)) matched = this.GetPrefix(matched - 1);
       if (Pattern.Check(matched, code)) matched++;
       if (matched < length) continue;
-      matched = 0;
       const isWhole = !isWordLetter(letters[at - length]?.code) && !isWordLetter(letters[at + 1]?.code);
+      const isFound = !this.Word || isWhole;
+      // The end of what is no whole word may begin one.
+      matched = isFound ? 0 : this.GetPrefix(matched - 1);
       const first = at - length + 1;
-      if (!this.Word || isWhole)
-        this.addResult(paragraph, letters[first]!, withFieldEnd(letters.slice(first, at + 1)), type);
+      if (isFound) this.addResult(paragraph, letters[first]!, withFieldEnd(letters.slice(first, at + 1)), type);
     }
   }
 

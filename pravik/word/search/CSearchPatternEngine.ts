@@ -39,8 +39,11 @@ export function searchCode(element: CRunElementBase): number | undefined {
   }
 }
 
-const foldCase = (code: number): number =>
-  code < 0 ? code : (String.fromCodePoint(code).toLowerCase().codePointAt(0) ?? code);
+const foldCase = (code: number): number => {
+  // A sigma at the end of a word is one like others.
+  if (code < 0 || code === 0x3c2) return code < 0 ? code : 0x3c3;
+  return String.fromCodePoint(code).toLowerCase().codePointAt(0) ?? code;
+};
 
 /** A letter of a pattern, or something that is none. */
 export class SearchPatternElement {

@@ -9,6 +9,7 @@ import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.
 import { byte, double, given, long } from '../../common/base/records/kinds.ts';
 import type { FieldKind, GivenField } from '../../common/base/records/record.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { CDocumentBorder, documentBorder } from '../properties/CDocumentBorder.ts';
 
 const startingWith = <T>(kind: FieldKind<T>, value: T): GivenField<T> => given(kind, () => value);
@@ -55,6 +56,9 @@ export class SectionPageNumType extends wordRecord({
   ChapSep: byte,
 }) {}
 
+/** Files count what is between letters in such parts. */
+const partsOfPoint = 4096;
+
 /** The grid of a page: lines of text take whole rows of it. */
 export class SectionDocGrid extends wordRecord({
   /** One of `DocGridKind`. */
@@ -66,6 +70,12 @@ export class SectionDocGrid extends wordRecord({
   /** The height of a row where lines keep to the grid, else 0. */
   getLinePitch(): number {
     return this.Type === DocGridKind.default ? 0 : Math.max(0, this.LinePitch);
+  }
+
+  /** What stands between the squares of East Asian letters; below nothing where they stand closer than they are wide. */
+  getCharSpace(): number {
+    const isOfLetters = this.Type === DocGridKind.linesAndChars || this.Type === DocGridKind.snapToChars;
+    return isOfLetters ? ((this.CharSpace ?? 0) / partsOfPoint) * g_dKoef_pt_to_mm : 0;
   }
 }
 

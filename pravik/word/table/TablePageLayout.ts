@@ -392,6 +392,7 @@ export class TablePageLayout {
     laid.isOpen = content.Recalculate_Page(contentPage, true) !== recalcresult2_End;
     laid.isEmpty = content.IsEmptyPage(contentPage);
     laid.bottom = laid.isOpen ? content.Pages[contentPage]!.Bounds.Bottom : endOfText(content, contentPage);
+    if (content.IsEmpty() && cell.isWithoutMark()) laid.bottom = top;
     laid.isOver = laid.bottom > end + edgeRoom && laid.bottom - overhang(content, contentPage) > end + edgeRoom;
     cell.PagesCount = contentPage + (laid.isOpen ? 2 : 1);
   }

@@ -11,7 +11,7 @@ import {
   type LineDrawingRule,
 } from '../../common/graphics/constants.ts';
 import { CShapeDrawer } from '../../common/shapes/painter/CShapeDrawer.ts';
-import { drawBorder } from '../paragraph/drawing/drawBorder.ts';
+import { drawBorder, drawDiagonal } from '../paragraph/drawing/drawBorder.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CTable } from './CTable.ts';
@@ -74,6 +74,7 @@ export const tableDrawing = methodsOf<CTable>()({
     graphics.SaveGrState();
     this.private_DrawTableBackgroundAndOuterBorder(graphics, page, first, last);
     this.private_DrawCellsBackground(graphics, page, first, last);
+    this.drawDiagonals(graphics, page, first, last);
     if (this.bPresentation) this.private_DrawCellsBorders(graphics, page, first, last);
     if (isWithContent) this.private_DrawCellsContent(graphics, page, first, last);
     if (!this.bPresentation) {
@@ -338,6 +339,15 @@ export const tableDrawing = methodsOf<CTable>()({
       if (x < X + near) graphics.DrawEmptyTableLine(x, top, x, bottom);
       graphics.DrawEmptyTableLine(x, bottom, right, bottom);
       graphics.DrawEmptyTableLine(right, top, right, bottom);
+    }
+  },
+
+  /** The lines across cells, below their texts. */
+  drawDiagonals(graphics: CGraphicsBase, page: number, first: number, last: number): void {
+    for (const { cell, x, right, top, bottom } of this.boxesOfPage(page, first, last)) {
+      const { FallingDiagonal, RisingDiagonal } = cell.Get_CompiledPr(false).TableCellBorders;
+      if (FallingDiagonal) drawDiagonal(graphics, FallingDiagonal, this, [x, top], [right, bottom]);
+      if (RisingDiagonal) drawDiagonal(graphics, RisingDiagonal, this, [x, bottom], [right, top]);
     }
   },
 

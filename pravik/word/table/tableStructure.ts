@@ -17,6 +17,8 @@ import type { CTableCell } from './cell/CTableCell.ts';
 import type { GridEntry } from './tableGrid.ts';
 
 const near = 0.001;
+/** No table grows by more in one step: nothing ends a call that has begun. */
+export const mostCells = 100_000;
 
 /** A block of cells: some rows, and in each of them the cells between two grid lines. */
 interface Block {
@@ -56,6 +58,7 @@ export const tableStructure = methodsOf<CTable>()({
     const block = this.targetBlock();
     if (!block) return false;
     const model = this.Content[isBefore ? block.firstRow : block.lastRow]!;
+    if (model.Content.length * count > mostCells) return false;
     const index = isBefore ? model.Index : model.Index + 1;
     this.RemoveSelection();
     for (let added = 0; added < count; added++) this.copyRow(model, index);
@@ -115,7 +118,7 @@ export const tableStructure = methodsOf<CTable>()({
   AddTableColumn(isBefore = false, count = 1): boolean {
     this.ensureGrid();
     const block = this.targetBlock();
-    if (!block) return false;
+    if (!block || this.Content.length * count > mostCells) return false;
     const line = isBefore ? block.start : block.end;
     const column = isBefore ? block.start : block.end - 1;
     const width = this.TableGridCalc[column] ?? 0;
@@ -291,6 +294,7 @@ export const tableStructure = methodsOf<CTable>()({
   SplitTableCells(columns: number, rows: number, _isMergingFirst?: boolean): boolean {
     const cell = this.targetCells()[0];
     if (!this.CanSplitTableCells() || !cell || columns < 1 || rows < 1) return false;
+    if ((cell.Row!.Content.length + columns) * rows > mostCells) return false;
     this.ensureGrid();
     this.RemoveSelection();
     const parts = rows > 1 ? this.splitIntoRows(cell, rows) : [cell];

@@ -34,7 +34,7 @@ function make(parent: HTMLElement, name: string, style: string, markup = ''): HT
 
 const sign = (path: string): string =>
   `<svg viewBox="0 0 20 20" style="width:20px;height:20px;pointer-events:none"><rect x="1.500" y="1.500" width="17" height="17" rx="3" fill="#fff" stroke="${color}"/><path d="${path}" fill="none" stroke="${color}" stroke-width="1.500"/></svg>`;
-const handleStyle = 'z-index:10;touch-action:none;cursor:';
+const handleStyle = 'z-index:11;touch-action:none;cursor:';
 
 /** The outline of the table with the cursor: its handle selects the table, its corner makes it larger or smaller. */
 export class TableOutline {

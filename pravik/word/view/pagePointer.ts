@@ -18,7 +18,9 @@ import type { CEditorPage } from './CEditorPage.ts';
 export const pagePointer = methodsOf<CEditorPage>()({
   /** Phones may have the text input over the pages: what is done to it is meant for them. */
   isOnPages({ target }: Event): boolean {
-    return target === this.m_oOverlay || (target instanceof Node && Boolean(g_inputContext?.HtmlArea?.contains(target)));
+    return (
+      target === this.m_oOverlay || (target instanceof Node && Boolean(g_inputContext?.HtmlArea?.contains(target)))
+    );
   },
 
   listen(): void {

@@ -146,6 +146,8 @@ export const printCommands = {
   ctDrawString: command(125, 'string', 'real', 'real'),
   /** How wide and how high the glyphs of all fonts are drawn from now on, 1 as they have them. */
   ctFontStretch: command(126, 'real', 'real'),
+  /** How much further apart than their widths ask the letters of words stand from now on. */
+  ctLetterSpacing: command(127, 'real'),
 } as const;
 
 export type PrintCommand = keyof typeof printCommands;

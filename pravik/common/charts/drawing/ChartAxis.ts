@@ -1,4 +1,4 @@
-import { c_oKweTickLabelsPos, c_oKweValAxUnits } from '../../base/codes/charts.ts';
+import { c_oKweTickLabelsPos, c_oKweTickMark, c_oKweValAxUnits } from '../../base/codes/charts.ts';
 import {
   historyitem_type_BubbleChart,
   historyitem_type_DateAx,
@@ -219,7 +219,9 @@ export class ChartAxis {
 
   private findMinorMarks(values: readonly number[]): number[] {
     const [first, second] = values;
-    if (first === undefined || second === undefined || !this.axis.minorGridlines) return [];
+    const { minorGridlines, minorTickMark } = this.axis;
+    const hasMarks = minorTickMark !== null && minorTickMark !== c_oKweTickMark.TICK_MARK_NONE;
+    if (first === undefined || second === undefined || !(minorGridlines || hasMarks)) return [];
     const { min, max } = this.range;
     if (this.logBase)
       return values.flatMap((value) =>

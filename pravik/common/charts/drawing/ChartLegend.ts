@@ -1,15 +1,8 @@
 import { c_oKweChartLegendShowSettings as Place } from '../../base/codes/charts.ts';
-import {
-  historyitem_type_LineChart,
-  historyitem_type_RadarChart,
-  historyitem_type_ScatterChart,
-  historyitem_type_StockChart,
-} from '../../base/codes/objectTypes.ts';
 import { translateManager } from '../../base/translateManager.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import {
   BAR_DIR_BAR,
-  RADAR_STYLE_FILLED,
   TRENDLINE_TYPE_EXP,
   TRENDLINE_TYPE_LOG,
   TRENDLINE_TYPE_MOVING_AVG,
@@ -19,22 +12,14 @@ import {
 import type { CTrendLine } from '../model/formats.ts';
 import type { CSeriesBase } from '../model/series.ts';
 import type { CLegend } from '../model/texts.ts';
-import type { CBarChart, CRadarChart } from '../model/typedCharts.ts';
+import type { CBarChart } from '../model/typedCharts.ts';
 import { LegendEntryPart, LegendPart } from '../selection/ChartPart.ts';
 import type { Box, Look } from './ChartPicture.ts';
 import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
 import type { DrawingTools } from './drawing.ts';
-import { drawMarker } from './markers.ts';
+import { type DrawKey, hasLines, keyGap, lineKey, lineKeyWidth, squareKey, squareKeyShare } from './legendKeys.ts';
 import type { PlottedChart } from './PlottedChart.ts';
 
-const drawnAsLines = [
-  historyitem_type_LineChart,
-  historyitem_type_RadarChart,
-  historyitem_type_ScatterChart,
-  historyitem_type_StockChart,
-];
-const lineKey = 7;
-const keyGap = 1;
 const entryGap = 3;
 const padding = 1.2;
 const widestShare = 0.35;
@@ -54,8 +39,8 @@ interface Entry {
   readonly isLine: boolean;
   /** Its number among all entries, those that are hidden too. */
   readonly index: number;
-  /** Draws what the name stands for, around a point. */
-  drawKey(x: number, middle: number, width: number): void;
+  /** Draws what the name stands for. */
+  readonly drawKey: DrawKey;
   x: number;
   y: number;
 }
@@ -88,26 +73,18 @@ export class ChartLegend {
     this.legend = legend;
     this.tools = tools;
     const { looks, picture } = tools;
-    const square =
-      (look: Look): Entry['drawKey'] =>
-      (x, middle, width) =>
-        picture.path(look, (path) => path.rectangle(x - width / 2, middle - width / 2, width, width));
+    const square = (look: Look): DrawKey => squareKey(tools, look);
     if (bands.length) {
       for (const { name, look } of bands) this.add(name, style, false, square(look));
       return;
     }
     const isDeep = space.is3dChart();
     for (const plotted of charts) {
-      const { chart } = plotted;
-      const isFilled = (chart as CRadarChart).radarStyle === RADAR_STYLE_FILLED;
-      const isLine = drawnAsLines.includes(chart.getObjectType()) && !isFilled && !isDeep;
+      const isLine = hasLines(plotted) && !isDeep;
       for (const [row, series] of plotted.series.entries()) {
         if (!this.hasPoints(series, plotted, charts.length)) {
-          const drawLine: Entry['drawKey'] = (x, middle, width) => {
-            picture.line(looks.seriesLine(series), x - width / 2, middle, x + width / 2, middle);
-            drawMarker(tools, chart, series, [x, middle], width / 2);
-          };
-          this.add(series.getSeriesName(), style, isLine, isLine ? drawLine : square(looks.area(series, null)));
+          const key = isLine ? lineKey(tools, plotted, series) : square(looks.area(series, null));
+          this.add(series.getSeriesName(), style, isLine, key);
           continue;
         }
         // The rings of a doughnut have the same points.
@@ -121,8 +98,7 @@ export class ChartLegend {
     for (const series of charts.flatMap((plotted) => plotted.series))
       for (const line of series.trendlines) {
         const pen = looks.strongLine(line.spPr);
-        const drawLine: Entry['drawKey'] = (x, middle, width) =>
-          picture.line(pen, x - width / 2, middle, x + width / 2, middle);
+        const drawLine: DrawKey = (x, middle, width) => picture.line(pen, x - width / 2, middle, x + width / 2, middle);
         this.add(line.name || `${trendName(line)} (${series.getSeriesName()})`, style, true, drawLine);
       }
   }
@@ -133,7 +109,7 @@ export class ChartLegend {
     return chart.axId.length === 0 || (isBar && chartCount === 1 && !series.spPr?.Fill);
   }
 
-  private add(name: string, style: ChartTextStyle, isLine: boolean, drawKey: Entry['drawKey']): void {
+  private add(name: string, style: ChartTextStyle, isLine: boolean, drawKey: DrawKey): void {
     const index = this.count++;
     const own = this.legend.legendEntryes.find(({ idx }) => idx === index);
     if (own?.bDelete) return;
@@ -156,7 +132,7 @@ export class ChartLegend {
   }
 
   private keyWidth({ isLine, text }: Entry): number {
-    return isLine ? lineKey : text.lineHeight * 0.5;
+    return isLine ? lineKeyWidth : text.lineHeight * squareKeyShare;
   }
 
   /** Arranges the names in a room: in one column beside the plot, in rows above or below it. */

@@ -7,6 +7,7 @@ import { LabelPart } from '../selection/ChartPart.ts';
 import type { Box } from './ChartPicture.ts';
 import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
 import type { DrawingTools, LabelSpot } from './drawing.ts';
+import { hasLines, keyGap, lineKey, lineKeyWidth, squareKey, squareKeyShare } from './legendKeys.ts';
 
 const widestShare = 0.2;
 /** A label that is nearer to its point needs no line to it. */
@@ -47,6 +48,8 @@ interface PlacedLabel {
   text: ChartText;
   x: number;
   y: number;
+  /** What the key of its series takes before the text. */
+  readonly keyRoom: number;
   /** It doesn't stand where its kind usually does. */
   isMoved: boolean;
 }
@@ -134,12 +137,13 @@ function spreadAround(labels: readonly PlacedLabel[], side: 1 | -1, top: number,
 
 /** Draws the labels beside the points, within the chart. */
 export function drawDataLabels(
-  { box: room, picture, looks, spots }: DrawingTools,
+  tools: DrawingTools,
   style: ChartTextStyle,
   chartW: number,
   chartH: number,
   places: Map<object, Box>,
 ): void {
+  const { box: room, picture, looks, spots } = tools;
   const styles = new Map<object, ChartTextStyle>();
   const placed: PlacedLabel[] = [];
   for (const spot of spots) {
@@ -154,7 +158,8 @@ export function drawDataLabels(
     let own = styles.get(key);
     if (!own) styles.set(key, (own = style.with(formattingOf(label.txPr))));
     const text = new ChartText(own, source).fit(widestShare * chartW);
-    let [x, y] = spot.place(label.dLblPos ?? spot.usual, text.w, text.h);
+    const keyRoom = label.showLegendKey ? keyWidthOf(spot, text) + keyGap : 0;
+    let [x, y] = spot.place(label.dLblPos ?? spot.usual, text.w + keyRoom, text.h);
     const { layout } = label;
     if (isRealNumber(layout?.x)) x = layout.x * chartW + (layout.xMode === LAYOUT_MODE_EDGE ? text.w / 2 : x);
     // A label below the axis is moved the other way.
@@ -163,7 +168,7 @@ export function drawDataLabels(
         layout.yMode === LAYOUT_MODE_EDGE
           ? layout.y * chartH + text.h / 2
           : y + (spot.value < 0 ? -1 : 1) * layout.y * chartH;
-    placed.push({ spot, label, style: own, text, x, y, isMoved: layout !== null });
+    placed.push({ spot, label, style: own, text, keyRoom, x, y, isMoved: layout !== null });
   }
   // Around a pie, titles and legends keep their places, unless there would be hardly any room left.
   const [left, top] = [Math.min(room.x, chartW / 4), Math.min(room.y, chartH / 4)];
@@ -175,11 +180,11 @@ export function drawDataLabels(
   }
   for (const side of sides) shareSides(placed, side, bottom - top);
   for (const side of sides) spreadAround(placed, side, top, bottom);
-  for (const { spot, label, text, isMoved, ...wanted } of placed) {
+  for (const { spot, label, text, keyRoom, isMoved, ...wanted } of placed) {
     const common = commonOf(spot);
     const x = Math.max(text.w / 2, Math.min(chartW - text.w / 2, wanted.x));
     const y = Math.max(text.h / 2, Math.min(chartH - text.h / 2, wanted.y));
-    text.centre(x, y);
+    text.centre(x + keyRoom / 2, y);
     const { box } = text;
     places.set(label, box);
     if (isMoved && spot.rim && common?.showLeaderLines) {
@@ -196,6 +201,19 @@ export function drawDataLabels(
     picture.of(new LabelPart(spot.series, spot.index, label), () => {
       picture.path(looks.own(label.spPr), (path) => path.rectangle(box.x, box.y, box.w, box.h));
       picture.text(text);
+      if (keyRoom) drawKeyBefore(tools, spot, text);
     });
   }
+}
+
+const keyWidthOf = ({ plotted }: LabelSpot, { lineHeight }: ChartText): number =>
+  hasLines(plotted) ? lineKeyWidth : lineHeight * squareKeyShare;
+
+/** What the label's series looks like stands before the text. */
+function drawKeyBefore(tools: DrawingTools, spot: LabelSpot, text: ChartText): void {
+  const { plotted, series, index } = spot;
+  const { box } = text;
+  const width = keyWidthOf(spot, text);
+  const draw = hasLines(plotted) ? lineKey(tools, plotted, series) : squareKey(tools, tools.looks.area(series, index));
+  draw(box.x - keyGap - width / 2, box.y + box.h / 2, width);
 }

@@ -8,6 +8,7 @@ import { KweFonts } from '../../base/namespaces.ts';
 import type { EditorApi } from '../../base/services.ts';
 import { CTextMeasurer } from '../CTextMeasurer.ts';
 import { g_fonts_streams } from '../fontStreams.ts';
+import { GetGraphemeFont } from '../graphemes.ts';
 import { CFont, FontPickerByCharacter } from '../selection/FontPickerByCharacter.ts';
 import { startFontsOfPage } from '../selection/startFonts.ts';
 import { CFontFileLoader } from './CFontFileLoader.ts';
@@ -149,6 +150,21 @@ describe('missing fonts', () => {
     g_oTextMeasurer.SetFontInternal('Georgia', 12, 0);
     expect(g_oTextMeasurer.m_oManager.m_pFont?.GetFamilyName()).toBe('Gelasio');
     setEditor(null);
+  });
+
+  test('are served by the font before them under its own name, until they have come', async () => {
+    setTextMeasurer(new CTextMeasurer());
+    const load = async (name: string): Promise<void> => {
+      FontPickerByCharacter.extendFonts([new CFont(name)]);
+      await loadNeeded();
+    };
+    const fontOf = (): string | undefined =>
+      GetGraphemeFont(g_oTextMeasurer.GetGraphemeByUnicode(0x61, 'Courier New', 0))?.name;
+    await load('Georgia');
+    g_oTextMeasurer.SetFontInternal('Georgia', 10, 0);
+    expect([fontOf(), fontOf()]).toEqual(['Georgia', 'Georgia']);
+    await load('Courier New');
+    expect(fontOf()).toBe('Courier New');
   });
 
   test('that cannot be had leave the document as it is drawn', async () => {

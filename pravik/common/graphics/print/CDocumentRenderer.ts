@@ -353,6 +353,7 @@ export class CDocumentRenderer extends CGraphicsBase {
     const { page } = this;
     if (!page) return;
     page.m_oTextPr = textPr;
+    page.SetLetterSpacing(textPr.Spacing ?? 0);
     if (!theme) {
       page.m_oGrFonts = textPr.RFonts;
       return;

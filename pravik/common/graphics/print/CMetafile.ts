@@ -59,6 +59,7 @@ export class CMetafile {
 
   private lastFont: RendererFont | null = null;
   private stretch = 1;
+  private letterSpacing = 0;
   m_oFont: LastFont = { Name: '', FontSize: -1, Style: -1 };
   m_oTextPr: RendererTextPr | null = null;
   m_oGrFonts: CGrRFonts | RendererFontSlots = new CGrRFonts();
@@ -367,6 +368,12 @@ export class CMetafile {
   SetFontSlot(slot: number, sizeFactor?: number): void {
     const { name, size, bold, italic } = getSlotFont(slot, this.m_oGrFonts, this.m_oTextPr, sizeFactor);
     this.SetFontInternal(name, size, styleOf(bold, italic));
+  }
+
+  SetLetterSpacing(spacing: number): void {
+    if (this.letterSpacing === spacing) return;
+    this.letterSpacing = spacing;
+    writeCommand.ctLetterSpacing(this.Memory, spacing);
   }
 
   /** The character that a substitute font has in place of another. */

@@ -6,9 +6,21 @@ import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
+import { isTextFixed } from '../../shapes/objects/text/drawingTexts.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { CDrawingFormattingPasteData } from './CDrawingFormattingPasteData.ts';
 import { leavesOf } from './drawingTraits.ts';
+import { inWholeText } from './textCommands.ts';
+
+/** All text of a drawing looks as that of another one begins. */
+function pasteTextLook(source: CGraphicObjectBase, drawing: CGraphicObjectBase): void {
+  const [from, to] = [source.getDocContent(), drawing.getDocContent()];
+  if (!from || !to || from.IsEmpty() || isTextFixed(to)) return;
+  from.MoveCursorToStartPos(false);
+  const look = from.GetFormattingPasteData();
+  inWholeText(to, 'ClearParagraphFormatting', []);
+  inWholeText(to, 'PasteFormatting', [look]);
+}
 
 /** The format painter on drawings. */
 export const lookCommands = methodsOf<DrawingObjectsController>()({
@@ -28,7 +40,10 @@ export const lookCommands = methodsOf<DrawingObjectsController>()({
     const leaves = leavesOf(drawings ?? this.getSelectedArray());
     if (!leaves.length) return false;
     return this.changeDrawings(historydescription_Document_PasteFormatting, () => {
-      for (const leaf of leaves) leaf.pasteDrawingFormatting(source);
+      for (const leaf of leaves) {
+        leaf.pasteDrawingFormatting(source);
+        pasteTextLook(source, leaf);
+      }
     });
   },
 

@@ -89,10 +89,10 @@ function hitDrawing(
     return inner;
   if (drawing.hasButtonAt(x, y)) return hitOf(drawing, 'button', { cursor: 'pointer' });
   const link = drawing.getCNvProps()?.hlinkClick ?? null;
-  const content = isChoosing ? null : editableText(drawing);
-  if (content && isTextPressed(drawing, x, y, pointer.ClickCount > 1))
-    return hitOf(drawing, 'text', { content, link, cursor: 'text' });
-  if (!drawing.hit(x, y)) return null;
+  const content = editableText(drawing);
+  const isText = content !== null && isTextPressed(drawing, x, y, pointer.ClickCount > 1);
+  if (isText && !isChoosing) return hitOf(drawing, 'text', { content, link, cursor: 'text' });
+  if (!isText && !drawing.hit(x, y)) return null;
   const isFollowed = link !== null && (pointer.CtrlKey || editor?.isViewMode === true);
   return hitOf(drawing, isFollowed ? 'link' : 'body', { link, cursor: isFollowed ? 'pointer' : 'move' });
 }

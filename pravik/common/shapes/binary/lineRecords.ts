@@ -1,6 +1,7 @@
-import { LineJoinType } from '../../base/codes/drawing.ts';
+import { type DashName, dashNames, LineJoinType } from '../../base/codes/drawing.ts';
 import { FileStream } from '../../base/memory/FT_Stream2.ts';
-import { keepItem, keptOf } from '../../base/records/keptItems.ts';
+import { type KeptItems, keepItem, keptOf } from '../../base/records/keptItems.ts';
+import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../format/base/ppty.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { EndArrow, LineJoin } from '../../format/lines/lineParts.ts';
 import {
@@ -51,6 +52,23 @@ const dash: ChildField<CLn> = {
     else if (val !== undefined) writer.WriteRecord1(patternType, val, () => pattern.write(writer, { val }));
   },
 };
+
+/** The pattern that stays with what knows only some kinds of dashes. */
+export function keptDash(from: object): DashName | undefined {
+  const bytes = keptOf(from).find(({ item }) => item === keptChild(patternType))?.bytes;
+  if (!bytes) return undefined;
+  const stored = pattern.create();
+  pattern.readAttributes(new FileStream(bytes), bytes.length, stored);
+  return stored.val === undefined ? undefined : dashNames[stored.val];
+}
+
+/** What a record keeps, with another pattern or none. */
+export function withDash(from: KeptItems | undefined, dash: DashName | undefined): KeptItems | undefined {
+  const rest = (from ?? []).filter(({ item }) => item !== keptChild(patternType));
+  if (!dash) return rest.length ? rest : undefined;
+  const bytes = Uint8Array.of(g_nodeAttributeStart, 0, dashNames.indexOf(dash), g_nodeAttributeEnd);
+  return [...rest, { item: keptChild(patternType), bytes }];
+}
 
 export const ln = new DrawingRecord<CLn>(
   () => new CLn(),

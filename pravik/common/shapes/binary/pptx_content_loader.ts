@@ -1,6 +1,6 @@
 import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { FT_Stream2, type StreamPosition } from '../../base/memory/FT_Stream2.ts';
-import type { KeptItems } from '../../base/records/keptItems.ts';
+import type { KeptItem, KeptItems } from '../../base/records/keptItems.ts';
 import type { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';
 import { CEffectLst } from '../../format/effects/CEffectLst.ts';
@@ -11,12 +11,13 @@ import type { CXfrm } from '../../format/shape/CXfrm.ts';
 import type { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import type { FontRef, StyleRef } from '../../format/theme/StyleRef.ts';
-import { isDocumentEffect, isSlideEffects } from '../effects/textEffects.ts';
+import { isDocumentEffect, isSlideEffects, isUnderlineFill, underlineOf } from '../effects/textEffects.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import type { CTextBody } from '../objects/text/CTextBody.ts';
 import { BinaryPPTYLoader, type DocumentTextReader } from './BinaryPPTYLoader.ts';
-import { recordEnd } from './DrawingRecord.ts';
+import { child, DrawingRecord, recordEnd } from './DrawingRecord.ts';
 import { effectList, effectProperties } from './effectRecords.ts';
+import { uniFill } from './fillRecords.ts';
 
 type Caller = DocumentTextReader | null;
 
@@ -25,6 +26,18 @@ const wholeTurn = 2 * Math.PI;
 /** What `ReadShapeProperty` reads. */
 const lineProperty = 0;
 const fillProperty = 1;
+
+/** Something kept as the record that it was: one begins with its kind and the length. */
+function keptRecord({ bytes }: KeptItem): FT_Stream2 {
+  const record = new Uint8Array(bytes.length + 5);
+  new DataView(record.buffer).setUint32(1, bytes.length, true);
+  record.set(bytes, 5);
+  return new FT_Stream2(record);
+}
+
+const underlineFill = new DrawingRecord<{ fill: CUniFill | null }>(() => ({ fill: null }), null, [
+  child(0, 'fill', uniFill),
+]);
 
 /** Reads the drawings, themes and texts that other binaries hold as records of presentations. */
 export class CPPTXContentLoader {
@@ -128,12 +141,7 @@ export class CPPTXContentLoader {
     for (const one of kept) {
       const isOfSlide = isSlideEffects(one);
       if (!isOfSlide && !isDocumentEffect(one)) continue;
-      const { bytes } = one;
-      // A record begins with its kind and the length.
-      const record = new Uint8Array(bytes.length + 5);
-      new DataView(record.buffer).setUint32(1, bytes.length, true);
-      record.set(bytes, 5);
-      const list = this.readRecord(null, new FT_Stream2(record), (reader) =>
+      const list = this.readRecord(null, keptRecord(one), (reader) =>
         isOfSlide ? effectProperties.read(reader)?.EffectLst : effectList.read(reader),
       );
       if (!list) continue;
@@ -144,6 +152,21 @@ export class CPPTXContentLoader {
     return effects;
   }
   private readonly textEffects = new WeakMap<KeptItems, CEffectLst | null>();
+
+  /** The colour of the line under a text of a slide, among what the formatting of the text keeps. */
+  ReadUnderlineFill(kept: KeptItems): CUniFill | null {
+    const known = this.underlineFills.get(kept);
+    if (known !== undefined) return known;
+    const found = underlineOf(kept);
+    let fill: CUniFill | null = null;
+    if (found)
+      fill = this.readRecord(null, keptRecord(found), (reader) =>
+        isUnderlineFill(found) ? underlineFill.read(reader).fill : (reader.ReadLn()?.Fill ?? null),
+      );
+    this.underlineFills.set(kept, fill);
+    return fill;
+  }
+  private readonly underlineFills = new WeakMap<KeptItems, CUniFill | null>();
 
   ReadTheme(caller: Caller, stream: StreamPosition): CTheme | null {
     return this.ReadPPTXElement(caller, stream, (reader) => reader.ReadTheme());

@@ -1,6 +1,6 @@
 import { CDocumentBorder } from '../../../word/properties/CDocumentBorder.ts';
 import { CDocumentShd } from '../../../word/properties/CDocumentShd.ts';
-import { CTableCellPr } from '../../../word/properties/table/CTableCellPr.ts';
+import { type CTableCellBorders, CTableCellPr } from '../../../word/properties/table/CTableCellPr.ts';
 import { CTableMargins } from '../../../word/properties/table/CTableMargins.ts';
 import { CTableMeasurement } from '../../../word/properties/table/CTableMeasurement.ts';
 import { CTableRowHeight } from '../../../word/properties/table/CTableRowHeight.ts';
@@ -8,8 +8,10 @@ import { CTable } from '../../../word/table/CTable.ts';
 import { CTableLook } from '../../../word/table/CTableLook.ts';
 import { CTableRow } from '../../../word/table/CTableRow.ts';
 import { CTableCell } from '../../../word/table/cell/CTableCell.ts';
+import { borderKinds } from '../../base/codes/binary/documentProperties.ts';
 import * as code from '../../base/codes/binary/presentationBinary.ts';
 import { border_None } from '../../base/codes/borders.ts';
+import type { DashName } from '../../base/codes/drawing.ts';
 import { historyitem_type_GraphicFrame } from '../../base/codes/objectTypes.ts';
 import { TableCellChild } from '../../base/codes/slides.ts';
 import {
@@ -18,7 +20,9 @@ import {
   tblwidth_Mm,
   textdirection_BTLR,
   textdirection_LRTB,
+  textdirection_TBLRV,
   textdirection_TBRL,
+  textdirection_TBRLV,
   vertalignjc_Bottom,
   vertalignjc_Center,
   vertalignjc_Top,
@@ -54,6 +58,7 @@ import {
   within,
 } from './DrawingRecord.ts';
 import { uniFill } from './fillRecords.ts';
+import { keptDash, withDash } from './lineRecords.ts';
 import { frameFields, registerFrameKind } from './objectRecords.ts';
 import { readCellText, writeCellText } from './textRecords.ts';
 
@@ -92,6 +97,19 @@ const borderLine = new DrawingRecord<CLn>(
   [child(0, 'Fill', uniFill)],
 );
 
+/** The patterns of lines as kinds of borders: the model has fewer of them. The first one stands for the kind. */
+const dashedKinds: readonly (readonly [kind: (typeof borderKinds)[number], ...patterns: DashName[]])[] = [
+  ['dashed', 'dash', 'lgDash'],
+  ['dotted', 'sysDot', 'dot'],
+  ['dashSmallGap', 'sysDash'],
+  ['dotDash', 'dashDot', 'lgDashDot', 'sysDashDot'],
+  ['dotDotDash', 'lgDashDotDot', 'sysDashDotDot'],
+];
+const kindOfDash = (dash: DashName | undefined): number | undefined => {
+  const found = dash && dashedKinds.find(([, ...patterns]) => patterns.includes(dash));
+  return found && borderKinds.indexOf(found[0]);
+};
+
 /** The line of an edge. One that draws nothing says so with a fill. */
 export const tableBorder: RecordForm<CDocumentBorder> = {
   read(reader) {
@@ -99,11 +117,15 @@ export const tableBorder: RecordForm<CDocumentBorder> = {
     const line = borderLine.read(reader);
     line.fillDocumentBorder(border);
     border.kept = line.kept;
+    border.Kind = kindOfDash(keptDash(border));
     return border;
   },
-  write(writer, { Value, Unifill, Size, kept: rest }) {
+  write(writer, border) {
+    const { Value, Unifill, Size, Kind, kept: rest } = border;
     const line = new CLn();
-    line.kept = rest;
+    const dashed = dashedKinds.find(([name]) => Kind === borderKinds.indexOf(name));
+    const isSame = kindOfDash(keptDash(border)) === (dashed && Kind);
+    line.kept = isSame ? rest : withDash(rest, dashed?.[1]);
     if (Value === border_None) line.Fill = CreateNoFillUniFill();
     else {
       line.Fill = Unifill;
@@ -118,8 +140,8 @@ const directions: readonly (readonly [stored: number, own: number])[] = [
   [code.nVertTThorz, textdirection_LRTB],
   [code.nVertTTvert, textdirection_TBRL],
   [code.nVertTTvert270, textdirection_BTLR],
-  [code.nVertTTeaVert, textdirection_TBRL],
-  [code.nVertTTmongolianVert, textdirection_TBRL],
+  [code.nVertTTeaVert, textdirection_TBRLV],
+  [code.nVertTTmongolianVert, textdirection_TBLRV],
 ];
 const anchors: readonly (readonly [stored: number, own: number])[] = [
   [code.VERTICAL_ANCHOR_TYPE_TOP, vertalignjc_Top],
@@ -150,7 +172,7 @@ const margin = (index: number, side: (typeof sides)[number]): AttributeField<CTa
 });
 
 const cellBorder = within(0, tableBorder);
-const edge = (side: (typeof sides)[number]): ChildField<CTableCellPr> => ({
+const edge = (side: keyof CTableCellBorders & keyof typeof TableCellChild): ChildField<CTableCellPr> => ({
   types: [TableCellChild[side]],
   read(reader, { TableCellBorders }) {
     const border = cellBorder.read(reader);
@@ -178,6 +200,8 @@ const cellPr = new DrawingRecord<CTableCellPr>(
   ],
   [
     ...sides.map(edge),
+    edge('FallingDiagonal'),
+    edge('RisingDiagonal'),
     {
       types: [TableCellChild.Fill],
       read(reader, into) {

@@ -338,7 +338,12 @@ function writeParagraphs(writer: CBinaryFileWriter, { Content }: CDocumentConten
 
 /** The text of a shape, a cell or a part of a chart. */
 export const textBody = new DrawingRecord<CTextBody>(() => new CTextBody(), null, [
-  child(0, 'bodyPr', bodyPr),
+  {
+    ...child<CTextBody, CBodyPr>(0, 'bodyPr', bodyPr),
+    // Files have it even where it says nothing.
+    write: (writer, body) =>
+      writer.WriteRecord1(0, body.bodyPr ?? new CBodyPr(), (value) => bodyPr.write(writer, value)),
+  },
   child(1, 'lstStyle', textListStyle),
   {
     types: [paragraphsType],

@@ -11,5 +11,12 @@ const ofSlides = keptChild(RunChild.Effects);
 export const isSlideEffects = ({ item }: KeptItem): boolean => item === ofSlides;
 export const isDocumentEffect = ({ item }: KeptItem): boolean => item === c_oSerProp_rPrType.TextEffects;
 
+const underlineFill = keptChild(RunChild.UnderlineFill);
+const underlineLine = keptChild(RunChild.UnderlineLine);
+/** What tells the colour of the line under a text of a slide: a fill of its own, or else a line. */
+export const underlineOf = (kept: KeptItems): KeptItem | undefined =>
+  kept.find(({ item }) => item === underlineFill) ?? kept.find(({ item }) => item === underlineLine);
+export const isUnderlineFill = ({ item }: KeptItem): boolean => item === underlineFill;
+
 export const hasTextEffects = (kept: KeptItems | undefined): kept is KeptItems =>
   kept?.some((one) => isSlideEffects(one) || isDocumentEffect(one)) === true;

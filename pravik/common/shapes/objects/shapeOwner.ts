@@ -2,6 +2,7 @@ import type { CDocumentContent } from '../../../word/content/CDocumentContent.ts
 import type { LogicDocument, StyleSource, TopContent } from '../../../word/document/documentServices.ts';
 import type { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
 import type { DocumentPosition } from '../../../word/sections/CompareDocumentPositions.ts';
+import { nVertTTeaVert, nVertTTmongolianVert } from '../../base/codes/binary/presentationBinary.ts';
 import { editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
@@ -58,6 +59,12 @@ export const shapeOwner = methodsOf<CShape>()({
 
   IsShape(): boolean {
     return true;
+  },
+
+  /** Its lines are vertical, and the letters of East Asia stand upright in them. */
+  hasUprightLetters(): boolean {
+    const { vert } = this.getBodyPr();
+    return vert === nVertTTeaVert || vert === nVertTTmongolianVert;
   },
 
   IsHdrFtr(): boolean {

@@ -130,11 +130,22 @@ export const documentFormatting = methodsOf<CDocument>()({
     return this.FormatParagraphs(() => void this.onTarget('IncreaseDecreaseIndent', isIncrease));
   },
 
-  /** Text gets no look whose fonts are not there. */
+  /**
+   * Text gets no look whose fonts are not there. Within a step that has begun nothing waits, since the rest of a script
+   * builds on it: the fonts come after it, and then the text is laid out anew.
+   */
   whenFontsCame(names: Iterable<string | undefined>, run: () => void): void {
     const known = [...new Set(names)].filter((name) => name !== undefined);
-    if (editor?.runWithFonts) editor.runWithFonts(known, run);
-    else run();
+    if (editor?.runWithFonts && !this.IsActionStarted()) {
+      editor.runWithFonts(known, run);
+      return;
+    }
+    run();
+    let isLater = false;
+    editor?.runWithFonts?.(known, () => {
+      if (isLater) editor?.onFontsArrived?.();
+    });
+    isLater = true;
   },
 
   /** The same for the fonts of paragraph styles. */

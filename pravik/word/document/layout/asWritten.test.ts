@@ -18,6 +18,7 @@ const tenths = (mm: number): number => Math.round((mm * 720) / 25.4) / 10;
 class Notes extends CGraphicsBase {
   readonly lines: string[] = [];
   readonly texts: string[] = [];
+  readonly letters: string[] = [];
   private dash = '';
 
   constructor() {
@@ -41,6 +42,9 @@ class Notes extends CGraphicsBase {
   override FillTextCode(x: number, y: number, code: number): void {
     this.texts.push(`${String.fromCodePoint(code)} ${points(x)},${points(y)}`);
   }
+  override tg(_glyph: number, x: number, y: number, codes: readonly number[] | null): void {
+    this.letters.push(`${String.fromCodePoint(...(codes ?? []))} ${points(x)},${points(y)}`);
+  }
   override ds(): void {
     this.texts.push('an outline');
   }
@@ -55,6 +59,7 @@ function draw(document: CDocument, page = 0): Notes {
   return notes;
 }
 const linesOf = (document: CDocument): string[] => draw(document).lines;
+const lettersOf = (document: CDocument): string[] => draw(document).letters;
 const textsOf = (document: CDocument): string[] => draw(document).texts;
 
 /** Where the first lines of paragraphs begin, and how high they are. */
@@ -87,6 +92,11 @@ const border = (name: string, kind: string, size = 8): string =>
 const fieldMark = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
 const styles =
   '<w:style w:type="paragraph" w:styleId="Web"><w:name w:val="Normal (Web)"/><w:pPr><w:spacing w:before="100" w:beforeAutospacing="1"/></w:pPr></w:style>';
+const within = (more: string): string => section().replace('</w:sectPr>', `${more}</w:sectPr>`);
+const upright =
+  '<w:r><w:drawing><wp:inline><wp:extent cx="254000" cy="508000"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:wsp><wps:cNvSpPr/><wps:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="254000" cy="508000"/></a:xfrm><a:prstGeom prst="rect"/></wps:spPr><wps:bodyPr/></wps:wsp></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>';
+const coded = (...codes: string[]): string =>
+  `<w:p><w:pPr>${free}</w:pPr>${fieldMark('begin')}${codes.map((code) => `<w:r><w:rPr>${fonts('Times New Roman')}</w:rPr><w:instrText xml:space="preserve">${code}</w:instrText></w:r>`).join('')}${fieldMark('end')}</w:p>`;
 const numbered = section().replace('</w:sectPr>', '<w:lnNumType w:countBy="2" w:restart="continuous"/></w:sectPr>');
 
 describe('small documents look as written', () => {
@@ -250,6 +260,67 @@ describe('small documents look as written', () => {
       `<w:p><w:fldSimple w:instr=" PAGE ">${run('1', '<w:sz w:val="16"/>')}</w:fldSimple></w:p>`,
       sizesOf,
       ['8', '8', '10', '10'],
+    ],
+    [
+      'letters are as wide as asked',
+      ['100', '200', '50']
+        .map(
+          (width) => `<w:p><w:pPr>${ten}</w:pPr>${run('a b', `${fonts('Courier New')}<w:w w:val="${width}"/>`)}</w:p>`,
+        )
+        .join(''),
+      endsOf,
+      ['66', '102', '48'],
+    ],
+    [
+      'text stands in the middle of its page',
+      p('a') + p('b'),
+      linesAt,
+      ['98 10', '108 10'],
+      within('<w:vAlign w:val="center"/>'),
+    ],
+    [
+      'the first column is the one on the right',
+      p('a') + p('b').replace('<w:r>', '<w:r><w:br w:type="column"/></w:r><w:r>'),
+      lettersOf,
+      ['a 155,28', 'b 25,28'],
+      within('<w:cols w:num="2" w:space="200"/><w:bidi/>'),
+    ],
+    [
+      'text goes on behind a heading whose mark is hidden',
+      p('a', `${ten}<w:rPr><w:vanish/></w:rPr>`) + p('b') + p('c'),
+      lettersOf,
+      ['a 25,28', 'b 29,28', 'c 25,38'],
+    ],
+    [
+      'an empty cell takes no room where its mark takes none',
+      table(p('')).replace('<w:tcPr/>', '<w:tcPr><w:hideMark/></w:tcPr>') + p('a'),
+      (document) => [String(points((document.Content[1] as Paragraph).Pages[0]!.Y))],
+      ['20'],
+    ],
+    [
+      'indents and spaces are counted in letters and lines',
+      p('a', '<w:spacing w:beforeLines="100" w:line="200" w:lineRule="exact"/><w:ind w:firstLineChars="200"/>'),
+      lettersOf,
+      ['a 45,40'],
+    ],
+    [
+      'the squares of letters stand apart as the grid says',
+      `<w:p><w:pPr>${ten}</w:pPr>${run('漢字', '<w:lang w:eastAsia="ja-JP"/>')}${run('a')}</w:p>`,
+      lettersOf,
+      ['漢 25,28', '字 37,28', 'a 51,28'],
+      within('<w:docGrid w:type="linesAndChars" w:linePitch="400" w:charSpace="8192"/>'),
+    ],
+    [
+      'a picture stands beside the middle of the letters',
+      `<w:p><w:pPr><w:textAlignment w:val="center"/>${free}</w:pPr>${upright}${run('a')}</w:p>`,
+      linesAt,
+      ['43 40'],
+    ],
+    [
+      'a code without a result is drawn',
+      coded('EQ \\f(1,2)') + coded('MACROBUTTON NoMacro ab ') + coded('EQ \\o\\ac(W,i)'),
+      lettersOf,
+      ['1 25,38', '2 25,64', 'a 25,86', 'b 34,86', 'W 25,108', 'i 32,108'],
     ],
     [
       'a list of a form shows what is chosen',

@@ -3,6 +3,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import type { CGraphicsBase, PageBand } from '../../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';
+import { hasColumnsFromRight } from '../../sections/textPlace.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
 import type { DocumentPage, DocumentPageSection } from './DocumentPage.ts';
@@ -79,11 +80,13 @@ export const documentDrawing = methodsOf<CDocument>()({
   },
 
   /** Lines in the middle of the gaps, as high as the highest of the columns. */
-  drawColumnSeparators({ Columns, Y }: DocumentPageSection, graphics: CGraphicsBase): void {
+  drawColumnSeparators({ Columns, Y, SectPr }: DocumentPageSection, graphics: CGraphicsBase): void {
     const bottom = Math.max(...Columns.filter(({ Empty }) => !Empty).map(({ Bounds }) => Bounds.Bottom));
     graphics.p_color(0, 0, 0, 255);
-    for (const { X, SpaceBefore, Empty } of Columns.slice(1)) {
-      if (!Empty) graphics.drawVerLine(c_oKweLineDrawingRule.Center, X - SpaceBefore / 2, Y, bottom, separatorWidth);
+    const isFromRight = hasColumnsFromRight(SectPr);
+    for (const { X, XLimit, SpaceBefore, Empty } of Columns.slice(1)) {
+      const middle = isFromRight ? XLimit + SpaceBefore / 2 : X - SpaceBefore / 2;
+      if (!Empty) graphics.drawVerLine(c_oKweLineDrawingRule.Center, middle, Y, bottom, separatorWidth);
     }
   },
 });

@@ -1,10 +1,22 @@
+import { ChapterSeparator } from '../../../common/base/codes/binary/documentProperties.ts';
 import { EvenAndOddHeaders } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { numberInContext } from '../../fields/numberInContext.ts';
 import { SectionPageNumInfo } from '../../headers-footers/SectionPageNumInfo.ts';
 import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { HeaderFooter } from '../../sections/sectionServices.ts';
 import type { CDocument } from '../CDocument.ts';
+import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
 import type { DocumentPage } from './DocumentPage.ts';
+
+const separators: Readonly<Record<number, string>> = {
+  [ChapterSeparator.colon]: ':',
+  [ChapterSeparator.emDash]: '—',
+  [ChapterSeparator.enDash]: '–',
+  [ChapterSeparator.hyphen]: '-',
+  [ChapterSeparator.period]: '.',
+};
 
 /** The numbers that the pages show, and what follows from them for headers and footers. */
 export const documentPageNumbers = methodsOf<CDocument>()({
@@ -70,6 +82,23 @@ export const documentPageNumbers = methodsOf<CDocument>()({
 
   GetPageNumberText(page: number): string {
     const { CurPage } = this.Get_SectionPageNumInfo2(page);
-    return IntToNumberFormat(CurPage, this.getSectPrOfPage(page).GetPageNumFormat());
+    const sectPr = this.getSectPrOfPage(page);
+    const number = IntToNumberFormat(CurPage, sectPr.GetPageNumFormat());
+    const level = sectPr.GetPageNumChapStyle();
+    const chapter = level ? this.getChapterNumber(page, level) : '';
+    return chapter
+      ? chapter + (separators[sectPr.PageNumType.ChapSep ?? ChapterSeparator.hyphen] ?? '-') + number
+      : number;
+  },
+
+  /** The number of the last heading of a level that a page or one before it begins with or holds. */
+  getChapterNumber(page: number, level: number): string {
+    const { Pos = 0, EndPos = 0 } = this.Pages[page] ?? {};
+    const isMeant = (element: CDocumentContentElementBase): boolean =>
+      element.IsParagraph() && (element as Paragraph).GetOutlineLvl() === level - 1;
+    const heading = this.Content.slice(0, Math.max(Pos, EndPos) + 1).findLast(
+      (element) => isMeant(element) && (element as Paragraph).HaveNumbering(),
+    );
+    return heading ? numberInContext(heading as Paragraph, 'own', null) : '';
   },
 });

@@ -2,6 +2,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import type { LineQuestion } from '../../content/contentOwner.ts';
 import type { WrapObstacle } from '../../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
+import { hasColumnsFromRight } from '../../sections/textPlace.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
 import type { BlockContainer, ContentFrame, FloatLayer } from '../documentServices.ts';
@@ -55,6 +56,12 @@ export const documentPages = methodsOf<CDocument>()({
     return this.SectionsInfo.GetSectPrByElement(element).DocGrid?.getLinePitch() ?? 0;
   },
 
+  /** What the grid of its pages puts between the squares of an element's letters. */
+  getCharSpaceOf(element: CDocumentContentElementBase): number {
+    if (!this.SectionsInfo.hasGrid()) return 0;
+    return this.SectionsInfo.GetSectPrByElement(element).DocGrid?.getCharSpace() ?? 0;
+  },
+
   /** The frame of the text on a page: a header or footer that needs more room than the margin takes it from the text. */
   Get_PageFields(page: number, isHdrFtr = false, given?: SectPr | null): ContentFrame {
     const sectPr = given ?? this.getSectPrOfPage(page);
@@ -87,9 +94,10 @@ export const documentPages = methodsOf<CDocument>()({
     const { Left, Right } = sectPr.GetContentFrame(page);
     const last = sectPr.GetColumnCount() - 1;
     const column = Math.min(asked, last);
-    let X = Left;
-    for (let index = 0; index < column; index++) X += sectPr.GetColumnWidth(index) + sectPr.GetColumnSpace(index);
-    const width = (column === last ? Right : X + sectPr.GetColumnWidth(column)) - X;
+    let before = 0;
+    for (let index = 0; index < column; index++) before += sectPr.GetColumnWidth(index) + sectPr.GetColumnSpace(index);
+    const width = column === last ? Right - Left - before : sectPr.GetColumnWidth(column);
+    const X = hasColumnsFromRight(sectPr) ? Right - before - width : Left + before;
     if (width >= leastWidth) return { X, XLimit: X + width };
     // The margins leave next to nothing of the page.
     const start = Math.max(0, Math.min(X, sectPr.GetPageWidth() - leastWidth));

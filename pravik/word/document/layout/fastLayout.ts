@@ -44,7 +44,7 @@ interface Holder {
 function staysAround(holder: Holder): boolean {
   if (holder.IsParagraph?.()) return false;
   const cell = holder.IsTableCellContent?.() ? (holder.Parent as CTableCell) : null;
-  return !cell || (!cell.IsVerticalText() && cell.GetTable()?.keepsColumns(cell) === true);
+  return !cell || (!cell.IsVerticalText() && !cell.isWithoutMark() && cell.GetTable()?.keepsColumns(cell) === true);
 }
 
 /** The pages as they were when the layout began, with what stands on them beside the text. */
@@ -162,8 +162,9 @@ export const fastLayout = methodsOf<CDocument>()({
     if (this.runningTitles.includes(paragraph)) return false;
     // The end of a section stands behind the text before it, as long as its paragraph is empty.
     const next = this.Content[path[0].Position + 1];
-    if (paragraph.isBehindText || (paragraph.Get_SectionPr() && paragraph.IsEmpty())) return false;
-    if (isParagraph(next) && next.isBehindText) return false;
+    if (paragraph.isBehindText || paragraph.runInAt !== null || (paragraph.Get_SectionPr() && paragraph.IsEmpty()))
+      return false;
+    if (isParagraph(next) && (next.isBehindText || paragraph.isMarkHidden())) return false;
     // Notes stay at the foot of the page, whichever of its lines asks for them. Yet what begins a page may do so only
     // because the one before has no room for the note of a first line, and a last line may leave none for its own.
     const top = this.Content[path[0].Position]!;

@@ -94,6 +94,27 @@ describe('where paragraphs of opened files stand', () => {
   });
 });
 
+test('a frame with something wider than the text stands in the middle of the page', () => {
+  const frame = '<w:framePr w:wrap="none" w:vAnchor="page" w:hAnchor="page" w:xAlign="center" w:y="600"/>';
+  const wide = '<w:r><w:pict><v:rect style="width:280pt;height:10pt"/></w:pict></w:r>';
+  const document = open(`<w:p><w:pPr>${frame}</w:pPr>${wide}</w:p>${p('a')}`);
+  const { L, W } = (document.Content[0] as Paragraph).CalculatedFrame!;
+  expect([L, W].map((value) => Math.round((value * 72) / 25.4))).toEqual([10, 280]);
+});
+
+test('a label that is larger than its text has room above it', () => {
+  const level = (look: string): string =>
+    `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1"/><w:rPr>${look}</w:rPr></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const heightOf = (look: string): number => {
+    const listed = p('a', '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>');
+    const document = open(listed, '', section(), { numbering: level(look) });
+    return (document.Content[0] as Paragraph).Lines[0]!.Metrics.Ascent;
+  };
+  const usual = heightOf('');
+  expect(heightOf('<w:sz w:val="80"/>')).toBeGreaterThan(3.5 * usual);
+  expect(heightOf('<w:rFonts w:ascii="Symbol" w:hAnsi="Symbol"/>')).toBe(usual);
+});
+
 test('neighbours with the borders of their style stand in one box', () => {
   const line = (side: string): string => `<w:${side} w:val="single" w:sz="4" w:space="1" w:color="auto"/>`;
   const borders = `<w:pBdr>${['top', 'left', 'bottom', 'right'].map(line).join('')}</w:pBdr>`;

@@ -38,6 +38,7 @@ const columns = section('<w:type w:val="nextPage"/>').replace(
   '</w:sectPr>',
   '<w:cols w:num="2" w:space="200"/></w:sectPr>',
 );
+const centred = section().replace('</w:sectPr>', '<w:vAlign w:val="center"/></w:sectPr>');
 const equation = (format: string, text: string): string => `<m:r><m:rPr>${format}</m:rPr><m:t>${text}</m:t></m:r>`;
 const square = (margin: string): string =>
   `<w:r><w:pict><v:rect style="position:absolute;margin-left:5pt;margin-top:${margin};width:30pt;height:20pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>`;
@@ -82,6 +83,37 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
         document.removeAtCursor(-1, false);
         compare(document);
       }
+    },
+  ],
+  [
+    'text in the middle of its pages',
+    p('title') + p(words) + p('', centred),
+    (document) => {
+      for (const text of ['one', words.repeat(9), words.repeat(20)]) {
+        type(document, 'title', text);
+        compare(document);
+        document.AddNewParagraph();
+        compare(document);
+      }
+      for (let time = 0; time < 3; time++) {
+        document.Document_Undo();
+        compare(document);
+      }
+    },
+  ],
+  [
+    'text behind a heading whose mark is hidden',
+    p('one') + p('head', `${ten}<w:rPr><w:vanish/></w:rPr>`) + p(words.repeat(3)),
+    (document) => {
+      for (const [at, text] of [
+        ['head', 'more '],
+        ['some', 'new '],
+        ['head', words],
+      ] as const) {
+        type(document, at, text);
+        compare(document);
+      }
+      document.Document_Undo();
     },
   ],
   [

@@ -256,7 +256,11 @@ export class CAccent extends OneArgument {
     const code = this.Pr.chr || this.operator.code;
     const mark = signOf(code);
     if (!text.IsLaTeX()) {
-      text.Add(this.getBase(), true);
+      const base = text.Add(this.getBase(), true);
+      const written = text.GetExact(base);
+      // Parentheses only say how far a mark goes: those that are seen stand within others.
+      if (typeof written === 'object' && /^\(.*\)$/su.test(written.GetText()))
+        text.WrapExactElement(base, '〖', '〗', this);
       text.AddText(new MathText(mark, this), true);
       return text;
     }

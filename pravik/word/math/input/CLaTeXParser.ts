@@ -6,6 +6,7 @@ import { latexMatrices } from './latexMatrices.ts';
 import { environmentOf, matchGroups, matrixCommands, readLaTeXTokens } from './latexTokens.ts';
 import { MathLiterals } from './literals/MathLiterals.ts';
 import { getMathFontChars } from './literals/mathFonts.ts';
+import { sizeCommands } from './literals/words.ts';
 import type { TokenClass } from './Tokenizer.ts';
 import type { MathTextAndStyles } from './text/MathTextAndStyles.ts';
 import {
@@ -36,8 +37,7 @@ const runClasses = new Set<TokenClass | undefined>([
 /** Commands that stand between what is above and what is below them in their group. */
 const infixCommands: Readonly<Record<string, string>> = { '\\over': '/', '\\atop': '¦', '\\choose': '⒞' };
 
-/** Commands that only choose a size: equations have their own. */
-const withoutMeaning = new Set(['\\displaystyle', '\\textstyle', '\\limits', '\\nolimits']);
+const withoutMeaning = new Set(['\\displaystyle', '\\textstyle', '\\limits', '\\nolimits', ...sizeCommands]);
 
 const groups = [latexCommands, latexMatrices] as const;
 
@@ -224,7 +224,8 @@ export class CLaTeXParser extends EquationParser {
       const token = this.oLookahead;
       if (values.length && (isOneSymbol || !style.at(-1)!.IsStyleEqual(token.style))) break;
       const isLastApart = values.length > 0 && kind !== literals.number.id;
-      if (isLastApart && this.isCarrying(this.peek(1).data, this.peek(1).class)) break;
+      const next = this.peek(1 + this.spacesBeforeScript(1));
+      if (isLastApart && this.isCarrying(next.data, next.class)) break;
       this.EatToken(kind);
       const variant = getMathFontChars()[token.data!]?.[this.intMathFontType];
       if (variant) type = Struc.other;
@@ -245,6 +246,14 @@ export class CLaTeXParser extends EquationParser {
     return data!.startsWith('\\') ? this.textNode(literals.space.symbolOf(data!)!, style) : undefined;
   }
 
+  /** How many spaces stand there between a base and its scripts: "\\pi ^2". */
+  private spacesBeforeScript(distance = 0): number {
+    let i = distance;
+    while (this.peek(i).data === ' ') i++;
+    const isScript = i > distance && (this.isScript(i) || (this.peek(i).data === '\\limits' && this.isScript(i + 1)));
+    return isScript ? i - distance : 0;
+  }
+
   /** Whether a script sign stands here, or further on, with something behind it. */
   isScript(distance = 0): boolean {
     if (this.peek(distance).class !== literals.subSup.id) return false;
@@ -260,6 +269,7 @@ export class CLaTeXParser extends EquationParser {
     let base = list ? GetContentOfLiteral(list) : element;
     const first = base;
     for (;;) {
+      this.at += this.spacesBeforeScript();
       const { data, class: kind } = this.oLookahead;
       const isPrime = kind === "'" || kind === "''";
       if (data === '\\limits' && this.isScript(1)) {
@@ -294,6 +304,7 @@ export class CLaTeXParser extends EquationParser {
     const up: Content[] = [];
     let down: Content | undefined;
     for (;;) {
+      this.at += this.spacesBeforeScript();
       const { data, class: kind } = this.oLookahead;
       if ((kind === "'" || kind === "''") && !up.some((part) => !isNode(part) || part.type !== Struc.char)) {
         this.EatToken(kind);

@@ -14,6 +14,8 @@ const types: ReadonlyMap<string, number> = new Map([
   ['¦', NO_BAR_FRACTION],
   ['⒞', NO_BAR_FRACTION],
   ['\\binom', NO_BAR_FRACTION],
+  ['\\dbinom', NO_BAR_FRACTION],
+  ['\\tbinom', NO_BAR_FRACTION],
   ['\\sfrac', SKEWED_FRACTION],
   ['\\frac', BAR_FRACTION],
   ['\\cfrac', BAR_FRACTION],

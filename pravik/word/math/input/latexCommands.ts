@@ -19,7 +19,7 @@ import {
   type TextNode,
 } from './tree.ts';
 
-const { accent, hbrack, horizontal, radical, nary, func, font, divide, subSup, space, char } = MathLiterals;
+const { accent, hbrack, horizontal, radical, nary, func, divide, subSup, space, char } = MathLiterals;
 const { lBrackets, lrBrackets, operand, number, of } = MathLiterals;
 
 const separators = ['\\middle', '∣', 'ⓜ'];
@@ -94,7 +94,7 @@ export const latexCommands = methodsOf<CLaTeXParser>()({
   fractionOf(command: string, up: Content, down: Content, style: Style): MathNode {
     const fracType = GetFractionType(command) ?? GetFractionType('\\frac')!;
     const fraction: MathNode = { type: Struc.frac, up, down, fracType, style };
-    if (command !== '\\binom' && command !== '⒞') return fraction;
+    if (!/^(?:\\[dt]?binom|⒞)$/u.test(command)) return fraction;
     const styles = { startStyle: style, endStyle: style, middle: style };
     return { type: Struc.bracket_block, left: '(', right: ')', value: [fraction], counter: 1, style: styles };
   },
@@ -132,7 +132,7 @@ export const latexCommands = methodsOf<CLaTeXParser>()({
   },
 
   /** A function's name with what it carries and its argument. Without an argument it is upright text. */
-  GetFunctionOf(name: TextNode, style: Style): MathNode {
+  GetFunctionOf(name: TextNode, style: Style, isOfLimits = isLimitFunction(name.value)): MathNode {
     this.SkipFreeSpace();
     if (/^\\(?:no)?limits$/u.test(this.oLookahead.data ?? '')) this.EatToken('\\limits');
     const parts: { up?: Content; down?: Content } = {};
@@ -145,7 +145,7 @@ export const latexCommands = methodsOf<CLaTeXParser>()({
     const scripts = !isLimit && this.isScript() ? this.GetScripts(name) : undefined;
     const third = this.GetFunctionArgument();
     if (isLimit) return { type: Struc.func_lim, value: name, ...parts, ...given({ third }), style };
-    if (scripts && isLimitFunction(name.value)) {
+    if (scripts && isOfLimits) {
       const { up, down } = scripts;
       return { type: Struc.func_lim, value: name, ...given({ up, down, third }), style };
     }
@@ -236,10 +236,10 @@ export const latexCommands = methodsOf<CLaTeXParser>()({
 
   /** A command for a font, for its argument or the next symbol. */
   GetMathFontLiteral(): Content {
-    const { data } = this.EatToken(font.id);
+    const { data } = this.EatToken(this.oLookahead.class);
     const { intMathFontType, isMathRm } = this;
     this.isMathRm = upright.has(data!);
-    this.intMathFontType = fontIndexOf(data!);
+    this.intMathFontType = fontIndexOf(data === '\\boldsymbol' || data === '\\bm' ? '\\mathbfit' : data!);
     const content = this.GetArgument();
     this.intMathFontType = intMathFontType;
     this.isMathRm = isMathRm;
@@ -257,17 +257,57 @@ export const latexCommands = methodsOf<CLaTeXParser>()({
     const isText = textCommands.has(data!);
     if (isText || data === '\\operatorname') {
       this.EatToken(kind);
+      // With a star, scripts stand below and above the name.
+      const isLimit = !isText && this.oLookahead.data === '*';
+      if (isLimit) this.EatToken(this.oLookahead.class);
       const text = this.GetTextLiteral(isText);
       const look = { '\\textbf': { Bold: true }, '\\textit': { Italic: true } }[data!];
       for (const one of look ? [text.style ?? []].flat() : [])
         one.style = Object.assign(one.style ?? new CTextPr(), look);
-      return isText ? text : this.GetFunctionOf(text, style);
+      return isText ? text : this.GetFunctionOf(text, style, isLimit);
     }
+    if (data === '\\boldsymbol' || data === '\\bm') return this.GetMathFontLiteral();
+    if (data === '\\not') return this.GetNegatedLiteral();
+    if (data === '\\pmod') return this.GetModuloLiteral();
+    if (data === '\\xrightarrow' || data === '\\xleftarrow') return this.GetLabelledArrow();
     if (data !== '\\overset' && data !== '\\underset' && data !== '\\stackrel') return undefined;
     this.EatToken(kind);
     const value = this.GetArgument();
     const base = this.GetArgument();
     return { type: Struc.limit, base, value, isBelow: data === '\\underset' ? LIMIT_LOW : LIMIT_UP, style };
+  },
+
+  /** A sign with a stroke through it: one of its own where there is one. */
+  GetNegatedLiteral(): TextNode {
+    const { style } = this.EatToken(this.oLookahead.class);
+    this.SkipFreeSpace();
+    if (!this.isArgument()) return this.textNode('\\not', style);
+    const sign = this.GetCharLiteral();
+    return { ...sign, value: `${sign.value}\u0338`.normalize('NFC') };
+  },
+
+  /** "(mod n)", apart from what stands before it. */
+  GetModuloLiteral(): Content {
+    const { style } = this.EatToken(this.oLookahead.class);
+    const name = this.textNode('mod', style);
+    style.metaData.setIsMathRm(true);
+    const value = [name, this.textNode('\u2005'), this.GetArgument()].flat();
+    const styles = { startStyle: style, endStyle: style, middle: style };
+    const bracket: MathNode = { type: Struc.bracket_block, left: '(', right: ')', value, counter: 1, style: styles };
+    return [this.textNode('\u2003'), bracket];
+  },
+
+  /** An arrow with a text above it, and one below it that stands in square brackets. */
+  GetLabelledArrow(): MathNode {
+    const token = this.EatToken(this.oLookahead.class);
+    token.data = token.data === '\\xleftarrow' ? '←' : '→';
+    const { style } = token;
+    this.SkipFreeSpace();
+    let below: Content | undefined;
+    if (this.oLookahead.data === '[' && this.isGroup()) below = this.inGroup([], () => this.GetExpressionLiteral());
+    const value = this.GetArgument();
+    const arrow: MathNode = { type: Struc.group_character, value, hBrack: token, isBelow: VJUST_BOT, style };
+    return below === undefined ? arrow : { type: Struc.limit, base: arrow, value: below, isBelow: LIMIT_LOW, style };
   },
 
   /** What stands in braces as it is, blanks included. */

@@ -33,6 +33,7 @@ describe('Unicode text', () => {
     (_1^2)X => pre(_1 ^2 X)
     f'^2 (x) => script(f ^{′ 2}) ⟦( x )⟧
     ab̂ => a accent(302 b)
+    (ab)̂+〖(a)〗̂ => accent(302 ab) + accent(302 ⟦( a )⟧)
     ⏞(a+b)^n+¯(ab)c => over(⏞ {a + b} ^n) + over(¯ ab) c
     (x+y)⏟n => under(⏟ {x + y} _n)
     →┬(k)+a┴b => arrow(→ ┬ k) + limit(a ┴ b)
@@ -70,6 +71,11 @@ describe('LaTeX text', () => {
     10^{-3}+1 2^n => script(10 ^{- 3}) + 1 script(2 ^n)
     mc^2+x^12+{ab}_1^{i+1} => m script(c ^2) + script(x ^1) 2 + script(ab _1 ^{i + 1})
     f'(x)+x^{\prime} => script(f ^′) ⟦( x )⟧ + script(x ^′)
+    \pi ^2+ab _1 ^{i} => script(π ^2) + a script(b _1 ^i)
+    \dbinom nk\bigl(a\bigr) => ⟦( frac¦(n k) )⟧ ⟦( a )⟧
+    \bm x\not=\not\in\lesssim\pmod n => 𝒙 ≠ ∉ ≲ ␣ ⟦( mod␣ n )⟧
+    \operatorname*{argmax}_x f => func(argmax _x of f)
+    \xrightarrow[a]{b} => limit(over(→ b) ┬ a)
     {_1^2}X+{}_1^2Y => pre(_1 ^2 X) + pre(_1 ^2 Y)
     \sqrt x+\sqrt[3]{x+1}y => root(x) + root(3 & {x + 1}) y
     \sum_{i=1}^n i^2=5 => nary(∑ _{i = 1} ^n of script(i ^2)) = 5

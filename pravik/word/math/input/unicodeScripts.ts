@@ -78,7 +78,10 @@ export const unicodeScripts = methodsOf<CUnicodeParser>()({
     if (this.IsPrimeLiteral() || this.isSpecialScript(oLookahead) || this.isScriptSign()) {
       return this.GetExpSubSupLiteral(this.withoutHidden(base));
     }
-    if (oLookahead.class === accent.id) return this.GetAccentOf(this.withoutHidden(base));
+    if (oLookahead.class === accent.id) {
+      const content = this.withoutHidden(base);
+      return this.GetAccentOf(content === base ? this.withoutParentheses(base) : content);
+    }
     if (this.isBelowOrAbove(oLookahead)) {
       return this.isOperandAt(1) ? this.GetScriptBelowOrAboveContent(this.withoutHidden(base)) : undefined;
     }

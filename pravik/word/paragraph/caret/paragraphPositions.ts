@@ -135,9 +135,9 @@ export const paragraphPositions = methodsOf<Paragraph>()({
     );
   },
 
-  /** A plain number for a place, as scripts count them. */
+  /** A plain number for a place, as scripts count them: the first run, wherever it stands, begins at 0. */
   ConvertParaContentPosToRangePos(position?: CParagraphContentPos | null): number {
-    return countToPlace(this.Content, position, 0, true);
+    return Math.max(0, countToPlace(this.Content, position, 0) - 1);
   },
 
   // From an item to its path

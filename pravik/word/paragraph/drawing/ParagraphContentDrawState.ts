@@ -25,7 +25,9 @@ import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { CRunParagraphMark } from '../../run/elements/CRunParagraphMark.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';
 import { drawEmphasisMark, type Emphasis, emphasisOf } from '../../run/emphasisMarks.ts';
+import { drawScaled, letterScaleOf } from '../../run/letterScale.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
+import { drawUpright, standsUpright } from '../../run/uprightLetters.ts';
 import { drawSectionEnd } from '../../sections/sectionEndMark.ts';
 import { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
@@ -81,6 +83,9 @@ export class ParagraphContentDrawState {
   reviewColor: CDocumentColor | null = null;
   calcY = 0;
   private emphasis: Emphasis | null = null;
+  private letterScale = 1;
+  /** The line is vertical, and the squares of its letters stand upright. */
+  private isUpright = false;
   /** The text stands there only until somebody writes in its place, and isn't painted. */
   private isLeftOut = false;
   private isPale = false;
@@ -100,6 +105,7 @@ export class ParagraphContentDrawState {
     this.Theme = paragraph.Get_Theme();
     this.ColorMap = paragraph.Get_ColorMap();
     this.BgColor = this.drawState.getBgColor();
+    this.isUpright = paragraph.Parent?.hasUprightLetters?.() ?? false;
     this.run = null;
   }
 
@@ -168,6 +174,7 @@ export class ParagraphContentDrawState {
     this.isLeftOut =
       this.Paragraph.LogicDocument?.ForceDrawPlaceHolders === false && run.GetParentContentControls().some(isOpenField);
     this.yOffset = run.getYOffset();
+    this.letterScale = letterScaleOf(textPr);
     this.emphasis = this.Graphics.isTextDrawer() ? null : emphasisOf(textPr);
     this.reviewColor = run.GetReviewType() === reviewtype_Common ? null : (run.ReviewInfo?.GetColor() ?? null);
     this.updateGraphicsState(textPr, run);
@@ -209,7 +216,7 @@ export class ParagraphContentDrawState {
       size,
       [...context],
       (graphics) => this.setLook(graphics, textPr, run),
-      (graphics, { element, x, grapheme }, y) => element.Draw(x, y, graphics, this, textPr, grapheme),
+      (graphics, { element, x, grapheme }, y) => this.drawLetter(graphics, element, x, y, textPr, grapheme),
     );
   }
 
@@ -265,10 +272,25 @@ export class ParagraphContentDrawState {
     const isMirrored = direction === DIRECTION.R && isPairedBracket(element.GetCodePoint());
     const grapheme = isMirrored ? getPairedBracketGrapheme(element.GetGrapheme()) : undefined;
     if (this.lit) this.lit.add(element, this.X, grapheme);
-    else element.Draw(this.X, this.calcY - this.yOffset, this.Graphics, this, this.textPr!, grapheme);
+    else this.drawLetter(this.Graphics, element, this.X, this.calcY - this.yOffset, this.textPr!, grapheme);
     if (this.emphasis && element.GetWidth() > 0 && !element.IsPunctuation())
       drawEmphasisMark(this.Graphics, this.emphasis, this.X + element.GetWidth() / 2, this.calcY - this.yOffset);
     this.X += element.GetWidthVisible();
+  }
+
+  private drawLetter(
+    graphics: CGraphicsBase,
+    element: CRunText,
+    x: number,
+    y: number,
+    textPr: CTextPr,
+    grapheme: number | undefined,
+  ): void {
+    if (this.isUpright && standsUpright(element.Value)) {
+      const draw = (dx: number, dy: number): void => element.Draw(x + dx, y + dy, graphics, this, textPr, grapheme);
+      drawUpright(graphics, element.Value, element.GetFontSize(), x, y, draw);
+    } else if (this.letterScale === 1) element.Draw(x, y, graphics, this, textPr, grapheme);
+    else drawScaled(graphics, this.letterScale, x, () => element.Draw(x, y, graphics, this, textPr, grapheme));
   }
 
   /** An equation draws itself: what stands before it in the line is drawn first. */

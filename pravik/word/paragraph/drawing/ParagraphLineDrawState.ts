@@ -195,7 +195,7 @@ export class ParagraphLineDrawState {
     this.updateReviewState(run);
     this.updateStrikeoutUnderlinePos(run, textPr.FontSize ?? 0, textPr.VertAlign);
     this.updateColor(textPr);
-    this.underlineColor = underlineColorOf(textPr);
+    this.underlineColor = underlineColorOf(textPr, this.drawState.getTheme(), this.drawState.getColorMap());
     this.updateForm(run);
   }
 

@@ -84,6 +84,41 @@ export function drawBorder(
   }
 }
 
+type Point = readonly [x: number, y: number];
+
+/** Draws a line from one corner of a cell to another. */
+export function drawDiagonal(
+  graphics: CGraphicsBase,
+  border: CDocumentBorder,
+  owner: ThemeOwner,
+  from: Point,
+  to: Point,
+): void {
+  if (border.IsNone()) return;
+  graphics.SetBorder(border);
+  const { r, g, b } = border.Get_Color(owner);
+  graphics.p_color(r, g, b, 255);
+  const widths = strokesOf(border.Kind, border.Size ?? 0);
+  const total = widths.reduce((sum, width) => sum + width, 0);
+  const length = Math.hypot(to[0] - from[0], to[1] - from[1]) || 1;
+  const [aside, down] = [(from[1] - to[1]) / length, (to[0] - from[0]) / length];
+  const dash = dashOf(border.Kind);
+  let start = -total / 2;
+  for (const [index, width] of widths.entries()) {
+    const middle = start + width / 2;
+    start += width;
+    if (index % 2) continue;
+    if (dash) graphics.p_dash(dash.map((part) => part * Math.max(width, graphics.leastLine())));
+    graphics.p_width(width * 1000);
+    graphics._s();
+    graphics._m(from[0] + aside * middle, from[1] + down * middle);
+    graphics._l(to[0] + aside * middle, to[1] + down * middle);
+    graphics.ds();
+    graphics._e();
+    if (dash) graphics.p_dash(null);
+  }
+}
+
 /** A row of pictures, as many as fit. */
 function drawArt(
   graphics: CGraphicsBase,

@@ -46,8 +46,7 @@ export const containerContent = methodsOf<CParagraphContentWithParagraphLikeCont
     item.SetParent(this);
     item.SetParagraph(this.Paragraph);
     this.private_UpdateSelectionPosOnAdd(position, 1);
-    for (const { NearPos, Depth } of this.NearPosArray)
-      if (NearPos.ContentPos.Data[Depth]! >= position) NearPos.ContentPos.Data[Depth]!++;
+    for (const [Data, depth] of this.heldPlaces()) if (Data[depth]! >= position) Data[depth]!++;
     this.afterListChange([item]);
   },
 
@@ -63,11 +62,20 @@ export const containerContent = methodsOf<CParagraphContentWithParagraphLikeCont
     for (const item of removed) item.PreDelete();
     this.Content.splice(position, removed.length);
     this.private_UpdateSelectionPosOnRemove(position, removed.length);
-    for (const { NearPos, Depth } of this.NearPosArray) {
-      const { Data } = NearPos.ContentPos;
-      if (Data[Depth]! > position) Data[Depth] = Math.max(position, Data[Depth]! - removed.length);
-    }
+    for (const [Data, depth] of this.heldPlaces())
+      if (Data[depth]! > position) Data[depth] = Math.max(position, Data[depth]! - removed.length);
     this.afterListChange(removed);
+  },
+
+  /** Places that others hold in here, each with the level at which it names one of these items. */
+  heldPlaces(): [Data: number[], depth: number][] {
+    const places = this.NearPosArray.map(({ NearPos, Depth }): [number[], number] => [NearPos.ContentPos.Data, Depth]);
+    for (const { StartPos, EndPos, ClassesS, ClassesE } of Object.values(this.Paragraph?.SearchResults ?? {}))
+      for (const [{ Data }, classes] of [[StartPos, ClassesS] as const, [EndPos, ClassesE] as const]) {
+        const depth = classes.indexOf(this);
+        if (depth >= 0) places.push([Data, depth]);
+      }
+    return places;
   },
 
   Remove_FromContent(position: number, count: number, isUpdatePositions = true): void {

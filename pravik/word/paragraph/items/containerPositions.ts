@@ -104,7 +104,7 @@ export const containerPositions = methodsOf<CParagraphContentWithParagraphLikeCo
   },
 
   ConvertParaContentPosToRangePos(position: CParagraphContentPos | null, level: number): number {
-    return countToPlace(this.Content, position, level, false);
+    return countToPlace(this.Content, position, level);
   },
 
   Get_PosByElement(

@@ -198,19 +198,14 @@ export function collectPrevElements(
   }
 }
 
-/** How far a place is from the start, as scripts count it: each run but the very first adds one step of its own. */
-export function countToPlace(
-  items: Items,
-  position: CParagraphContentPos | null | undefined,
-  level: number,
-  isFirstFree: boolean,
-): number {
+/** How far a place is from the start, as scripts count it: each run adds one step of its own. */
+export function countToPlace(items: Items, position: CParagraphContentPos | null | undefined, level: number): number {
   const target = position ? Math.max(0, Math.min(position.Get(level), items.length - 1)) : items.length - 1;
   let count = 0;
   for (let index = 0; index <= target && index < items.length; index++) {
     const item = items[index]!;
     if (!item.hasContent()) continue;
-    if (item.Type === para_Run && !(isFirstFree && index === 0)) count++;
+    if (item.Type === para_Run) count++;
     count += item.ConvertParaContentPosToRangePos(index === target ? (position ?? null) : null, level + 1);
   }
   return count;

@@ -61,6 +61,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     this.ColumnsCount = columnsCount;
     this.SectionNum = section;
     this.isBehindText = false;
+    this.runInAt = null;
     this.UseYLimit = true;
     const info = this.LogicDocument?.RecalcInfo;
     if (isMoved || !info || info.Can_RecalcObject()) this.private_RecalculateColumnLimits();

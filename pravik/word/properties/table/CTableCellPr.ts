@@ -9,7 +9,7 @@ import { TrackedRecord } from '../TrackedRecord.ts';
 import { CTableMargins } from './CTableMargins.ts';
 import { CTableMeasurement, tableMeasurement } from './CTableMeasurement.ts';
 
-const sideNames = ['Bottom', 'Left', 'Right', 'Top'] as const;
+const sideNames = ['Bottom', 'Left', 'Right', 'Top', 'FallingDiagonal', 'RisingDiagonal'] as const;
 
 /** The borders of a cell. */
 export class CTableCellBorders extends wordRecord({
@@ -17,6 +17,9 @@ export class CTableCellBorders extends wordRecord({
   Left: documentBorder,
   Right: documentBorder,
   Top: documentBorder,
+  /** Across the cell, from its upper left and from its lower left corner. */
+  FallingDiagonal: documentBorder,
+  RisingDiagonal: documentBorder,
 }) {}
 
 /** The formatting of a table cell. */

@@ -44,6 +44,13 @@ export class CRFonts extends wordRecord({
     this.SetAll(defaultFont);
   }
 
+  /** What people choose for a text: its East Asian letters keep their font. */
+  static chosen(name: string): CRFonts {
+    const fonts = new CRFonts();
+    for (const slot of ['Ascii', 'HAnsi', 'CS'] as const) fonts[slot] = fontNamed(name);
+    return fonts;
+  }
+
   SetAll(name: string, index = -1): void {
     for (const [slot, theme] of fontSlots) {
       this[slot] = fontNamed(name, index);

@@ -19,7 +19,7 @@ export const cellContent = methodsOf<CTableCell>()({
     if (direction === textdirection_BTLR) {
       global_MatrixTransformer.RotateRadAppend(matrix, Math.PI / 2);
       global_MatrixTransformer.TranslateAppend(matrix, X_start, Y_end);
-    } else if (direction === textdirection_TBRL) {
+    } else if (direction === textdirection_TBRL || this.hasUprightLetters()) {
       global_MatrixTransformer.RotateRadAppend(matrix, -Math.PI / 2);
       global_MatrixTransformer.TranslateAppend(matrix, X_end, Y_start);
     } else return null;

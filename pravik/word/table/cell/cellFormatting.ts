@@ -1,3 +1,4 @@
+import { c_oSerProp_cellPrType } from '../../../common/base/codes/binary/documentProperties.ts';
 import { border_Single } from '../../../common/base/codes/borders.ts';
 import {
   linerule_AtLeast,
@@ -6,13 +7,16 @@ import {
   tblwidth_Mm,
   textdirection_BTLR,
   textdirection_LRTB,
+  textdirection_TBLRV,
   textdirection_TBRL,
+  textdirection_TBRLV,
   vertalignjc_Top,
   vmerge_Continue,
   vmerge_Restart,
 } from '../../../common/base/codes/textFormatting.ts';
 import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { keptOf } from '../../../common/base/records/keptItems.ts';
 import { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import { CDocumentShd, type PlainShd } from '../../properties/CDocumentShd.ts';
 import {
@@ -294,9 +298,19 @@ export const cellFormatting = methodsOf<CTableCell>()({
     this.Pr.TextDirection = direction;
     this.Recalc_CompiledPr();
   },
+  /** The mark at the end of the cell makes no row higher: without text, the cell takes no room. */
+  isWithoutMark(): boolean {
+    const { HideMark } = c_oSerProp_cellPrType;
+    return keptOf(this.Get_CompiledPr(false)).some(({ item, bytes }) => item === HideMark && bytes[0] === 1);
+  },
   IsVerticalText(): boolean {
     const direction = this.Get_TextDirection();
-    return direction === textdirection_BTLR || direction === textdirection_TBRL;
+    return direction === textdirection_BTLR || direction === textdirection_TBRL || this.hasUprightLetters();
+  },
+  /** Vertical lines in which the letters of East Asia stand upright. */
+  hasUprightLetters(): boolean {
+    const direction = this.Get_TextDirection();
+    return direction === textdirection_TBRLV || direction === textdirection_TBLRV;
   },
 
   /** Vertical text needs a row that is high enough, and some distance from the borders. */

@@ -96,6 +96,7 @@ function addBorders(borders: CTableCellBorders, part: CTableStylePr, touched: nu
   add('Bottom', atBottom, 'InsideH');
   add('Left', atLeft, 'InsideV');
   add('Right', atRight, 'InsideV');
+  for (const side of ['FallingDiagonal', 'RisingDiagonal'] as const) if (outer[side]) borders[side] = outer[side];
 }
 
 /** Tells the places apart at which a style can format cells in different ways. */

@@ -51,10 +51,10 @@ export class CDrawingDocContent extends CDocumentContent {
     const count = this.GetColumnCount();
     const frame = { X, Y, XLimit, YLimit, ColumnSpaceBefore: 0, ColumnSpaceAfter: 0 };
     if (count === 1) return frame;
-    const given = this.body?.getBodyPr().spcCol;
+    const { spcCol: given, rtlCol } = this.body?.getBodyPr() ?? {};
     const space = Math.min(isRealNumber(given) ? given : 0, XLimit / (count - 1));
     const width = Math.max((XLimit - X - (count - 1) * space) / count, 0);
-    frame.X = X + column * (width + space);
+    frame.X = X + (rtlCol ? count - 1 - column : column) * (width + space);
     frame.XLimit = frame.X + width;
     frame.ColumnSpaceBefore = column > 0 ? space : 0;
     frame.ColumnSpaceAfter = column < count - 1 ? space : 0;

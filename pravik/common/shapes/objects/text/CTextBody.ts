@@ -1,5 +1,9 @@
 import type { StyleSource } from '../../../../word/document/documentServices.ts';
-import { text_fit_NormAuto } from '../../../base/codes/binary/presentationBinary.ts';
+import {
+  nVertTTeaVert,
+  nVertTTmongolianVert,
+  text_fit_NormAuto,
+} from '../../../base/codes/binary/presentationBinary.ts';
 import {
   historyitem_TextBodySetBodyPr,
   historyitem_TextBodySetContent,
@@ -214,6 +218,12 @@ export class CTextBody extends CBaseObject {
 
   IsShape(): boolean {
     return true;
+  }
+
+  /** Its lines are vertical, and the letters of East Asia stand upright in them. */
+  hasUprightLetters(): boolean {
+    const { vert } = this.getCompiledBodyPr();
+    return vert === nVertTTeaVert || vert === nVertTTmongolianVert;
   }
 
   /** The text's place on the page, around the middle of its room, as if the shape were not turned. */

@@ -133,8 +133,9 @@ export const shapeTextFit = methodsOf<CShape>()({
     };
     const { fontScale, lnSpcReduction = 0 } = this.getBodyPr().textFit ?? {};
     const current = scales.findIndex((scale) => scale[0] === fontScale && scale[1] === lnSpcReduction);
-    // Others see the same size, whatever the text was like on the way.
-    const before = CollaborativeEditing ? null : this.fittedRoom;
+    // Others see the same size, whatever the text was like on the way. Columns are full, however much the last one holds.
+    const isComparable = !CollaborativeEditing && (this.getBodyPr().numCol ?? 1) <= 1;
+    const before = isComparable ? this.fittedRoom : null;
     // What was too long for the next size is so still, unless the text has become shorter: a letter costs one layout.
     if (before && current > 0 && fits(current)) {
       const { taken, there } = this.fittedRoom!;

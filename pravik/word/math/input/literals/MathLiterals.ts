@@ -201,6 +201,8 @@ class TokenSpecial extends LexerLiterals {
         ...words.placementWords(),
         ...marked(['{', '}', '&', "'", "''", '\\limits', '\\nolimits', '\\over', '\\choose', '\\middle', '\\bmod']),
         ...marked(['\\text', '\\textrm', '\\textbf', '\\textit', '\\textsf', '\\texttt', '\\textnormal', '\\mbox']),
+        ...marked(words.sizeCommands),
+        ...marked(['\\boldsymbol', '\\bm', '\\not', '\\pmod', '\\xrightarrow', '\\xleftarrow']),
         ...marked(['\\operatorname', '\\overset', '\\underset', '\\stackrel']),
         ...marked(['\\displaystyle', '\\textstyle', '\\substack', '\\pmatrix', '\\bmatrix', '\\Bmatrix', '\\vmatrix']),
         ...marked(['\\Vmatrix', '\\array{', '\\endgroup']),

@@ -52,12 +52,13 @@ export const unicodeStretchWords = words`
 export const naryWords = words`
   \amalg ∐  \aoint ∳  \bigcap ⋂  \bigcup ⋃  \bigodot ⨀  \bigoplus ⨁  \bigotimes ⨂  \bigsqcup ⨆  \biguplus ⨄  \bigvee ⋁
   \bigwedge ⋀  \coint ∲  \iiiint ⨌  \iiint ∭  \iint ∬  \int ∫  \oiiint ∰  \oiint ∯  \oint ∮  \prod ∏  \sum ∑
+  \coprod ∐
 `;
 
 export const accentWords = codes`
   \hat 302  \widehat 302  \check 30C  \tilde 303  \widetilde 303  \acute 301  \grave 300  \dot 307  \ddddot 20DC
   \ddot 308  \dddot 20DB  \breve 306  \bar 305  \Bar 33F  \vec 20D7  \lhvec 20D0  \hvec 20D1  \tvec 20E1  \lvec 20D6
-  \ubar 332  \Ubar 333  \overrightarrow 20D7  \overleftarrow 20D6  \overleftrightarrow 20E1
+  \ubar 332  \Ubar 333  \overrightarrow 20D7  \overleftarrow 20D6  \overleftrightarrow 20E1  \mathring 30A
 `;
 
 export const matrixWords = words`\matrix ■  \eqarray █`;
@@ -99,6 +100,10 @@ export const operatorWords = words`
     \longleftrightarrow ⟷  \longmapsto ⟼  \implies ⟹  \iff ⟺  \uparrow ↑  \downarrow ↓  \updownarrow ↕  \Uparrow ⇑
     \Downarrow ⇓  \Updownarrow ⇕  \nearrow ↗  \searrow ↘  \swarrow ↙  \nwarrow ↖  \rightleftharpoons ⇌
     \leftrightharpoons ⇋  \bowtie ⋈  \vartriangleleft ⊲  \vartriangleright ⊳  \lhd ⊲  \rhd ⊳
+    \lt <  \gt >  \leqq ≦  \geqq ≧  \nleq ≰  \ngeq ≱  \lesssim ≲  \gtrsim ≳  \lessgtr ≶  \gtrless ≷  \approxeq ≊
+    \coloneqq ≔  \owns ∋  \nmid ∤  \nparallel ∦  \trianglelefteq ⊴  \trianglerighteq ⊵  \vDash ⊨  \Vdash ⊩
+    \smile ⌣  \frown ⌢  \leadsto ⇝  \rightsquigarrow ⇝  \multimap ⊸  \ltimes ⋉  \rtimes ⋊  \dotplus ∔
+    \boxplus ⊞  \boxminus ⊟  \boxtimes ⊠  \boxdot ⊡  \circledast ⊛  \colon :
 `;
 
 const namedSigns = words`
@@ -107,6 +112,8 @@ const namedSigns = words`
     \Diamond ◇  \Box □  \surd √  \flat ♭  \natural ♮  \sharp ♯  \clubsuit ♣  \diamondsuit ♢  \heartsuit ♡  \spadesuit ♠
     \# #  \% %  \$ $  \& &  \_ _  \copyright ©  \pounds £  \AA Å  \varnothing ∅  \digamma Ϝ  \complement ∁  \mho ℧
     \square □  \blacksquare ■  \bigstar ★  \prime ′  \pprime ″  \ppprime ‴  \pppprime ⁗
+    \varkappa ϰ  \eth ð  \hslash ℏ  \lozenge ◊  \bigcirc ○  \vartriangle △  \blacktriangle ▴  \S §  \P ¶  \yen ¥
+    \cdotp ·  \ldotp .
 `;
 const narrowSpaces = codes`\, 2009  \: 205F  \; 2005  \! 200B  \> 205F`;
 /** Signs of their own, and the escapes of signs that mean something in LaTeX. */
@@ -130,4 +137,18 @@ export const placementWords = words`\below ┬  \above ┴`;
 /** Fraction signs by their words; a command that takes two arguments stands for no sign. */
 const fractionSigns = words`\sdiv ⁄  \ndiv ⊘  \ldiv ∕  \atop ¦`;
 export const divideWords = (): Words => ({ ...fractionSigns(), '/': '/' });
-export const fractionCommands = ['\\frac', '\\dfrac', '\\tfrac', '\\cfrac', '\\sfrac', '\\binom'];
+export const fractionCommands = [
+  '\\frac',
+  '\\dfrac',
+  '\\tfrac',
+  '\\cfrac',
+  '\\sfrac',
+  '\\binom',
+  '\\dbinom',
+  '\\tbinom',
+];
+
+/** Commands that only choose the size of what follows: equations have their own. */
+export const sizeCommands: readonly string[] = ['big', 'Big', 'bigg', 'Bigg'].flatMap((name) =>
+  ['', 'l', 'm', 'r'].map((side) => `\\${name}${side}`),
+);

@@ -35,6 +35,8 @@ describe('MathML', () => {
     ["<munder>i'lim' <mrow>i'x' o'→' n'0'</mrow></munder>", '┬[lim|x→0]'],
     ["<munderover>i'X' i'ab' i'cd'</munderover>", '┴[┬[X|ab]|cd]'],
     ["i'sin' o'\u2061' i'x' i'y'", 'func[sin|x]y'],
+    ["i'sin' o'\u2061' <mrow>n'2' i'x'</mrow> i'y'", 'func[sin|2x]y'],
+    ["<msub>o'∑' i'i'</msub> <mrow>o'−' i'a' o'+' i'b'</mrow> o'+' i'c'", '∑[−a+b|i|]+c'],
     [`<menclose notation="box">i'x'</menclose>`, 'BorderBox[x]'],
     ["<mphantom>i'x' o'+'</mphantom>i'y'", 'Phantom[x+]y'],
     ["<mtable><mtr><mtd>i'a'</mtd><mtd>i'b'</mtd></mtr><mtr>i'c'</mtr><mtr/></mtable>", 'matrix2[a|b|c|||]'],

@@ -62,8 +62,10 @@ export const mathMLNodes = methodsOf<MathMLReader>()({
     const depth = reader.GetDepth();
     const fences: OpenFence[] = [];
     let items: MathItem[] = [];
-    while (reader.ReadNextSiblingNode(depth)) {
+    for (let at = 0; reader.ReadNextSiblingNode(depth); at++) {
+      const row = reader.GetNameNoNS() === 'mrow' ? `${at}` : '';
       for (const item of this.readMathMLNode(reader)) {
+        this.metadataOf(item)['row'] = row;
         const sign = this.signOf(item);
         const isStretchy = this.metadataOf(item)['stretchy'] !== 'false';
         const isLine = sign !== '' && lrBrackets.SearchU(sign);
@@ -93,10 +95,20 @@ export const mathMLNodes = methodsOf<MathMLReader>()({
   joined(items: readonly MathItem[]): MathItem[] {
     const result: MathItem[] = [];
     let operand: MathArgument | undefined;
-    /** A function takes one item, an operator everything up to the next sign. */
+    /** A function takes one item, an operator everything up to the next sign. What stands in a row goes together. */
     let isOfFunction = false;
+    let isFull = false;
+    let takenRow = '';
     for (const [i, item] of items.entries()) {
       const sign = this.signOf(item);
+      const row = this.metadataOf(item)['row'] ?? '';
+      if (operand && row && row === takenRow) {
+        operand.ConcatToContent(operand.Content.length, [item]);
+        continue;
+      }
+      if (isFull) operand = undefined;
+      isFull = false;
+      takenRow = '';
       if (sign === applyFunction) {
         if (operand || !result.length || i + 1 === items.length) continue;
         const func = new equationClasses.MathFunc({});
@@ -106,12 +118,17 @@ export const mathMLNodes = methodsOf<MathMLReader>()({
         isOfFunction = true;
         continue;
       }
-      if (operator.SearchU(sign) || horizontal.SearchU(sign)) operand = undefined;
-      if (operand) operand.ConcatToContent(operand.Content.length, [item]);
-      else result.push(item);
-      if (isOfFunction) operand = undefined;
+      if (!row && (operator.SearchU(sign) || horizontal.SearchU(sign))) operand = undefined;
+      if (operand) {
+        operand.ConcatToContent(operand.Content.length, [item]);
+        takenRow = row;
+        isFull = isOfFunction;
+      } else result.push(item);
       isOfFunction = false;
-      if (this.metadataOf(item)['operand'] === 'missing' && 'getBase' in item) operand = item.getBase?.();
+      if (this.metadataOf(item)['operand'] === 'missing' && 'getBase' in item) {
+        operand = item.getBase?.();
+        isFull = false;
+      }
     }
     return result;
   },

@@ -82,8 +82,6 @@ export function installDropdowns({ onKeyDown, clearMenus }: DropdownHandlers): v
   listen(document, 'mousedown', '[role="menu"]', (event: MouseEvent) => {
     if (holdsKeyboard() && !(event.target as Element).closest('input, textarea')) event.preventDefault();
   });
-  // Some phones tell of a tap on what can't be pressed only where something below the body listens.
-  for (const part of document.body.children) part.addEventListener('click', () => undefined);
   document.addEventListener('click', ({ target }) =>
     clearMenus(target instanceof Element && target.matches('input, textarea')),
   );

@@ -1,0 +1,19 @@
+import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
+import { type Box, beside, type CodeLetter, letterBox } from './boxes.ts';
+import { EquationCode } from './equationCode.ts';
+
+// Some fields store no result: what they show is made from their code each time.
+
+const equation = /^\s*EQ\s+(?:\\\*\s*(?:"[^"]*"|\S+)\s+)*/i;
+const button = /^\s*(?:MACRO|GOTO)BUTTON\s+\S+\s/i;
+
+export const isDrawnCode = (line: string): boolean => equation.test(line) || button.test(line);
+
+/** Draws what a code shows; its letters have formatting of their own. */
+export function drawCode(letters: readonly CodeLetter[], measurer: CTextMeasurer): Box {
+  const line = letters.map(({ code }) => (code > 0xffff ? '\ufffd' : String.fromCharCode(code))).join('');
+  const start = (equation.exec(line) ?? button.exec(line))?.[0].length ?? 0;
+  const rest = letters.slice(start, line.trimEnd().length);
+  if (equation.test(line)) return new EquationCode(rest, measurer).read();
+  return beside(rest.map((letter) => letterBox(letter, measurer)));
+}
