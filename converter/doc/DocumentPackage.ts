@@ -156,9 +156,13 @@ export function makePackage(
         const about = { 'w:id': id, 'w:author': author, 'w:date': date, 'w:initials': initials };
         return xml('w:comment', about, text);
       });
+      const threads: number[] = [];
       const questions = all.filter((comment, index) => {
-        const parent = comments[index]!.parent;
-        if (parent !== undefined) all[parent]!.obtain('replies').add(comment);
+        const { parent } = comments[index]!;
+        // An answer to an answer belongs to the same question.
+        const first = parent === undefined ? index : threads[parent]!;
+        threads.push(first);
+        if (parent !== undefined) all[first]!.obtain('replies').add(comment);
         return parent === undefined;
       });
       if (questions.length === all.length) return xml('w:comments', {}, all);

@@ -17,19 +17,24 @@ const packed = deflateRawSync(plain);
 const sum = (name: string, bytes: Buffer): Buffer => createHash(name).update(bytes).digest();
 const space = 'urn:oasis:names:tc:opendocument:xmlns:manifest:1.0';
 
-function pack(name: string, bytes: Uint8Array, size: number, data: string): Uint8Array {
+/** @param damaged the name of a part that stands before the others, and is lost */
+function pack(name: string, bytes: Uint8Array, size: number, data: string, damaged?: string): Uint8Array {
   const archive = new ZipArchive();
   archive.addPlain('mimetype', new TextEncoder().encode('application/vnd.oasis.opendocument.text'));
+  if (damaged) archive.addPlain(damaged, new Uint8Array(32));
   archive.addPlain(name, bytes);
-  const entry = `<manifest:file-entry manifest:full-path="${name}" manifest:media-type="text/xml" manifest:size="${size}"><manifest:encryption-data ${data}</manifest:encryption-data></manifest:file-entry>`;
-  const manifest = `<manifest:manifest xmlns:manifest="${space}">${entry}</manifest:manifest>`;
+  const entries = [...(damaged ? [damaged] : []), name].map(
+    (own) =>
+      `<manifest:file-entry manifest:full-path="${own}" manifest:media-type="text/xml" manifest:size="${size}"><manifest:encryption-data ${data}</manifest:encryption-data></manifest:file-entry>`,
+  );
+  const manifest = `<manifest:manifest xmlns:manifest="${space}">${entries.join('')}</manifest:manifest>`;
   archive.addFile('META-INF/manifest.xml', new TextEncoder().encode(manifest));
   return archive.save();
 }
 const about = (algorithm: string, start: Buffer, derivation: string, hash: string): string =>
   `<manifest:algorithm manifest:algorithm-name="${algorithm}" manifest:initialisation-vector="${start.toString('base64')}"/><manifest:key-derivation ${derivation} manifest:salt="${salt.toString('base64')}"/><manifest:start-key-generation manifest:start-key-generation-name="${hash}"/>`;
 
-function today(): Uint8Array {
+function today(damaged?: string): Uint8Array {
   const start = Buffer.alloc(16, 3);
   const key = pbkdf2Sync(sum('sha256', Buffer.from(password)), salt, 1000, 32, 'sha1');
   const cipher = createCipheriv('aes-256-cbc', key, start);
@@ -40,6 +45,7 @@ function today(): Uint8Array {
     Buffer.concat([cipher.update(packed), cipher.final()]),
     plain.length,
     `manifest:checksum-type="${space}#sha256-1k" manifest:checksum="${checksum}">${about('http://www.w3.org/2001/04/xmlenc#aes256-cbc', start, derivation, 'http://www.w3.org/2000/09/xmldsig#sha256')}`,
+    damaged,
   );
 }
 
@@ -75,4 +81,9 @@ test.each([
   if (opened.result !== 'open') throw new Error('the password is right');
   const read = ZipArchive.open(odtToPackage(opened.bytes, () => {}))!.getFile('word/document.xml')!;
   expect(new TextDecoder().decode(read)).toContain('Secret text');
+});
+
+test('a damaged part does not keep the others closed', async () => {
+  expect(await decryptOpenDocument(today('settings.xml'), 'blue')).toEqual({ result: 'wrongPassword' });
+  expect(await decryptOpenDocument(today('settings.xml'), password)).toMatchObject({ result: 'open', isIntact: false });
 });

@@ -3,10 +3,12 @@ import { isSameBytes } from '#pravik/common/base/memory/isSameBytes.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { ContentTypes, TargetMode } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import {
+  encodePartName,
   GetFileExtension,
   GetMimeType,
   getRelsPartUriOfPart,
   type PartType,
+  plainPartName,
   Types,
 } from '#pravik/common/xml/package/partTypes.ts';
 import type { TakenPart, TargetLinks } from '../binary/state.ts';
@@ -27,6 +29,7 @@ const isAddress = /^[a-z][a-z\d+.-]+:/i;
 
 /** A part as it came, or one that was made of what came: others know it by its name. */
 interface KeptPart {
+  readonly name: string;
   contentType: string;
   relation: string;
   /** What still waits for somebody to refer to it. */
@@ -35,7 +38,7 @@ interface KeptPart {
   part?: string | undefined;
 }
 
-const resolveTarget = (from: string, target: string): string => decodeURI(new URL(target, `package:${from}`).pathname);
+const resolveTarget = (from: string, target: string): string => new URL(target, `package:${from}`).pathname;
 
 /** Gives the bytes of a picture by the name under which the editor knows it. */
 export type PictureSource = (name: string) => Uint8Array | undefined;
@@ -56,6 +59,7 @@ export class TargetPackage {
   hasMacros = false;
   /** Makes a file of the binary of a spreadsheet. */
   makeWorkbook: ((binary: Uint8Array) => Uint8Array) | null = null;
+  /** By their plain names: others may write these in any way. */
   private readonly keptParts = new Map<string, KeptPart>();
   private readonly ownParts = new Map<string, Uint8Array>();
   private readonly archive = new ZipArchive();
@@ -86,13 +90,17 @@ export class TargetPackage {
 
   /** Puts other bytes in the place of a kept part, whether it is in the file already or not. */
   replace(name: string, bytes: Uint8Array): void {
-    const part = this.keptParts.get(name);
+    const part = this.keptPart(name);
     if (part?.bytes) part.bytes = bytes;
     else if (part) this.add(name, bytes, part.contentType);
   }
 
+  private keptPart(name: string): KeptPart | undefined {
+    return this.keptParts.get(plainPartName(name));
+  }
+
   isMacroPart(name: string): boolean {
-    return this.keptParts.get(name)?.relation.endsWith('/vbaProject') === true;
+    return this.keptPart(name)?.relation.endsWith('/vbaProject') === true;
   }
 
   has(name: string): boolean {
@@ -101,14 +109,15 @@ export class TargetPackage {
 
   add(name: string, bytes: Uint8Array, contentType: string): void {
     this.names.add(name.toLowerCase());
-    this.archive.addPlain(name.slice(1), bytes);
-    if (contentType) this.contentTypes.add(name, (this.hasMacros && macroTypes[contentType]) || contentType);
+    const address = encodePartName(name);
+    this.archive.addPlain(address.slice(1), bytes);
+    if (contentType) this.contentTypes.add(address, (this.hasMacros && macroTypes[contentType]) || contentType);
   }
 
   /** Has a part ready under a name that nothing else gets. It comes into the file when something refers to it. */
-  offer(name: string, part: KeptPart): void {
+  offer(name: string, part: Omit<KeptPart, 'name'>): void {
     this.names.add(name.toLowerCase());
-    this.keptParts.set(name, part);
+    this.keptParts.set(plainPartName(name), { ...part, name });
   }
 
   /** The same for a part that stood in a record. Several records may hold one part, and several parts one name. */
@@ -124,18 +133,19 @@ export class TargetPackage {
 
   /** A part that was kept, with all that it refers to. */
   reach(name: string): KeptPart | undefined {
-    const part = this.keptParts.get(name);
+    const part = this.keptPart(name);
     const bytes = part?.bytes;
     if (!bytes) return part;
     part.bytes = undefined;
-    this.add(name, bytes, part.contentType);
-    const relations = getRelsPartUriOfPart(name);
-    const list = this.keptParts.get(relations)?.bytes;
+    this.add(part.name, bytes, part.contentType);
+    const relations = getRelsPartUriOfPart(part.name);
+    const list = this.keptPart(relations)?.bytes;
     if (!list) return part;
     this.reach(relations);
     for (const relation of readXml(new TextDecoder().decode(list))?.children ?? []) {
       const target = relation.get('Target');
-      if (target && relation.get('TargetMode') !== TargetMode.external) this.reach(resolveTarget(name, target));
+      if (target && relation.get('TargetMode') !== TargetMode.external)
+        this.reach(resolveTarget(encodePartName(part.name), target));
     }
     return part;
   }
@@ -191,6 +201,13 @@ export class TargetPackage {
     this.add(name, memory.GetData(), contentType);
   }
 
+  /** The name of a kept part with the same bytes: what is shown and what is kept may refer to one picture. */
+  private keptTwin(name: string, bytes: Uint8Array): string | undefined {
+    const part = this.keptPart(name);
+    const own = part && (part.bytes ?? this.archive.getFile(encodePartName(part.name).slice(1)));
+    return own && isSameBytes(own, bytes) ? this.reach(name)!.name : undefined;
+  }
+
   /** The part of a picture that the editor knows by a name. */
   addPicture(name: string): string | undefined {
     if (this.media.has(name)) return this.media.get(name);
@@ -202,8 +219,11 @@ export class TargetPackage {
     if (bytes) {
       const plain = found.slice(found.lastIndexOf('/') + 1);
       const media = `${this.folder}/media`;
-      part = this.has(`${media}/${plain}`) ? this.freeName(`${media}/[N]_${plain}`) : `${media}/${plain}`;
-      this.add(part, bytes, GetMimeType(GetFileExtension(plain)));
+      part = this.keptTwin(`${media}/${plain}`, bytes);
+      if (!part) {
+        part = this.has(`${media}/${plain}`) ? this.freeName(`${media}/[N]_${plain}`) : `${media}/${plain}`;
+        this.add(part, bytes, GetMimeType(GetFileExtension(plain)));
+      }
     } else this.log(`the picture ${name} is missing`);
     this.media.set(name, part);
     return part;
@@ -268,7 +288,8 @@ export class PartLinks implements TargetLinks {
     if (known) return known;
     const id = `rId${this.relations.length + 1}`;
     const mode = isExternal ? TargetMode.external : undefined;
-    this.relations.push(new XmlElement('Relationship', { Id: id, Type: type, Target: target, TargetMode: mode }));
+    const address = isExternal ? target : encodePartName(target);
+    this.relations.push(new XmlElement('Relationship', { Id: id, Type: type, Target: address, TargetMode: mode }));
     this.ids.set(key, id);
     return id;
   }
@@ -319,6 +340,6 @@ export class PartLinks implements TargetLinks {
       return blank < 0 ? undefined : this.relate(name.slice(0, blank), name.slice(blank + 1), true);
     if (!this.file.hasMacros && this.file.isMacroPart(name)) return undefined;
     const part = this.file.reach(name);
-    return part && this.relate(part.relation, part.part ?? name);
+    return part && this.relate(part.relation, part.part ?? part.name);
   }
 }

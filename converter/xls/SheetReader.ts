@@ -11,7 +11,7 @@ import { type BoxText, readBoxText } from './boxTexts.ts';
 import { ChartReader } from './ChartReader.ts';
 import type { Cursor } from './Cursor.ts';
 import { readEmbedded } from './embeddedPlace.ts';
-import { ListedFilters, readFilter } from './filters.ts';
+import { Filters } from './filters.ts';
 import { readControl } from './formControls.ts';
 import { errorName, formulaText } from './formulas.ts';
 import { Kind } from './kinds.ts';
@@ -90,8 +90,7 @@ export class SheetReader {
   pane: { x: number; y: number; row: number; column: number } | undefined;
   zoom = 100;
   readonly rules: Rules;
-  readonly filters: XmlElement[] = [];
-  readonly listedFilters = new ListedFilters(this.filters);
+  readonly filters = new Filters();
   hasFilter = false;
   readonly pivots: PivotTable[] = [];
   readonly lists: ListTable[] = [];
@@ -157,7 +156,7 @@ export class SheetReader {
     else if (formula) {
       const start = formula.body.at(formula.body.pos);
       const array = this.arrayFormulas.get(key(row, column));
-      const isShared = formula.length === 5 && start.byte() === shared;
+      const isShared = formula.length === 5 && start.left >= 5 && start.byte() === shared;
       const group = isShared ? this.sharedFormulas.get(key(start.short(), start.short())) : undefined;
       const used = array ?? group ?? (isShared ? undefined : formula);
       const text = used && formulaText(used.body.at(used.body.pos), used.length, this.book, { base: { row, column } });
@@ -280,7 +279,7 @@ export class SheetReader {
       protection['sheet'] ? xml('sheetProtection', protection) : undefined,
       list('protectedRanges', belongings.protectedRanges),
       list('scenarios', belongings.scenarios, { current: belongings.scenarioInUse }),
-      this.hasFilter && filteredCells ? xml('autoFilter', { ref: filteredCells }, this.filters) : undefined,
+      this.hasFilter && filteredCells ? xml('autoFilter', { ref: filteredCells }, this.filters.elements) : undefined,
       list(
         'mergeCells',
         this.merged.map((ref) => xml('mergeCell', { ref })),
@@ -614,9 +613,9 @@ export const sheetRecords: Handlers<SheetReader> = {
   [Kind.FilterCount]: (sheet) => {
     sheet.hasFilter = true;
   },
-  [Kind.Filter]: (sheet, body) => void sheet.filters.push(readFilter(body, unpackRk)),
-  [Kind.LaterFilter]: (sheet, body) => sheet.listedFilters.begin(body),
-  [Kind.FilteredValue]: (sheet, body) => sheet.listedFilters.add(body, unpackRk),
+  [Kind.Filter]: ({ filters }, body) => filters.read(body, unpackRk),
+  [Kind.LaterFilter]: ({ filters }, body) => filters.beginList(body),
+  [Kind.FilteredValue]: ({ filters }, body) => filters.addToList(body, unpackRk),
   [Kind.ConditionalFormat]: (sheet, body) => sheet.rules.readCells(body),
   [Kind.Condition]: (sheet, body) => sheet.rules.readCondition(body),
   [Kind.NewerConditionalFormat]: (sheet, body) => sheet.rules.readNewerCells(body),

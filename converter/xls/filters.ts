@@ -27,7 +27,7 @@ function readCriterion(body: Cursor, unpack: (packed: number) => number): Criter
 }
 
 /** What one column of a filter lets through. */
-export function readFilter(body: Cursor, unpack: (packed: number) => number): XmlElement {
+function readFilter(body: Cursor, unpack: (packed: number) => number): XmlElement {
   const [colId, flags] = [body.short(), body.short()];
   const filter = (...children: XmlElement[]): XmlElement => xml('filterColumn', { colId }, children);
   if (flags & 0x10)
@@ -49,15 +49,22 @@ export function readFilter(body: Cursor, unpack: (packed: number) => number): Xm
   return filter(xml('customFilters', { and: criteria.length > 1 && !(flags & 3) ? 1 : undefined }, list));
 }
 
-/** A filter that lets more than two values through: later programs list them in records of their own. */
-export class ListedFilters {
+/** The filters of a sheet's columns. Later programs list more than two values in records of their own. */
+export class Filters {
+  private readonly byColumn = new Map<number, XmlElement>();
   private column = 0;
   private left = 0;
   private values: string[] = [];
 
-  constructor(private readonly filters: XmlElement[]) {}
+  get elements(): XmlElement[] {
+    return [...this.byColumn].sort(([one], [other]) => one - other).map(([, element]) => element);
+  }
 
-  begin(body: Cursor): void {
+  read(body: Cursor, unpack: (packed: number) => number): void {
+    this.byColumn.set(body.at(body.pos).short(), readFilter(body, unpack));
+  }
+
+  beginList(body: Cursor): void {
     body.skip(12);
     this.column = body.short();
     body.skip(4);
@@ -66,7 +73,7 @@ export class ListedFilters {
     this.values = [];
   }
 
-  add(body: Cursor, unpack: (packed: number) => number): void {
+  addToList(body: Cursor, unpack: (packed: number) => number): void {
     if (this.left === 0) return;
     body.skip(12);
     const criterion = readCriterion(body, unpack);
@@ -75,16 +82,13 @@ export class ListedFilters {
     if (criterion?.operator !== 'equal') return;
     const { length, value } = criterion;
     this.values.push(length ? body.characters(length, (body.byte() & 1) !== 0) : String(value));
-    if (this.left === 0) this.finish();
+    if (this.left === 0) this.endList();
   }
 
-  private finish(): void {
-    const { column, values, filters } = this;
+  private endList(): void {
+    const { column, values } = this;
     const shown = values.filter((val) => val !== '').map((val) => xml('filter', { val }));
     const list = xml('filters', { blank: shown.length < values.length ? 1 : undefined }, shown);
-    const others = filters.filter((one) => one.get('colId') !== String(column));
-    others.push(xml('filterColumn', { colId: column }, list));
-    others.sort((one, other) => Number(one.get('colId')) - Number(other.get('colId')));
-    filters.splice(0, filters.length, ...others);
+    this.byColumn.set(column, xml('filterColumn', { colId: column }, list));
   }
 }

@@ -1,4 +1,6 @@
 import {
+  DataBarAxisPosition as AxisPosition,
+  DataBarDirection as Direction,
   ECfOperator,
   ECfType,
   ECfvoType,
@@ -44,8 +46,12 @@ export interface CellBar {
   readonly end: number;
   readonly color: Color;
   readonly isGradient: boolean;
+  /** It goes to the left. */
+  readonly isLeft: boolean;
+  readonly border: Color | null;
   /** Where the bars to the left and to the right meet. */
   readonly axis: number | null;
+  readonly axisColor: Color | null;
 }
 
 export interface CellIcon {
@@ -349,26 +355,36 @@ class WorkingRule {
     const [first, last] = bar.aCFVOs;
     if (number === null || !first || !last || !bar.Color) return null;
     const [low, high] = [this.limit(first, row, col), this.limit(last, row, col)];
-    const hasNegative = low < 0;
-    const [shortest, longest] = [(bar.MinLength ?? 10) / 100, (bar.MaxLength ?? 90) / 100];
     const value = Math.min(Math.max(number, low), high);
-    const isGradient = bar.Gradient !== false;
-    if (!hasNegative) {
+    const isNegative = value < 0;
+    const negative = bar.NegativeBarColorSameAsPositive ? bar.Color : (bar.NegativeColor ?? new RgbColor(0xff0000));
+    const isFromRight = bar.Direction === Direction.rightToLeft || (!bar.Direction && this.isRightToLeft);
+    const isMiddle = bar.AxisPosition === AxisPosition.middle;
+    const look = {
+      color: isNegative ? negative : bar.Color,
+      isGradient: bar.Gradient !== false,
+      border: bar.BorderColor && (isNegative ? negative : bar.BorderColor),
+      axisColor: bar.AxisColor,
+    };
+    const between = (one: number, other: number, axis: number | null): CellBar => {
+      const [from, to, middle] = isFromRight
+        ? [1 - one, 1 - other, axis === null ? null : 1 - axis]
+        : [one, other, axis];
+      return { ...look, start: Math.min(from, to), end: Math.max(from, to), isLeft: to < from, axis: middle };
+    };
+    if (!isMiddle && (low >= 0 || bar.AxisPosition === AxisPosition.none)) {
+      const [shortest, longest] = [(bar.MinLength ?? 10) / 100, (bar.MaxLength ?? 90) / 100];
       const share = high > low ? (value - low) / (high - low) : 1;
       const end = shortest + (longest - shortest) * share;
-      return end > 0 ? { start: 0, end, color: bar.Color, isGradient, axis: null } : null;
+      return end > 0 ? between(0, end, null) : null;
     }
-    // Bars of negative numbers go to the left from an axis.
-    const axis = -low / Math.max(high - low, Number.MIN_VALUE);
-    const place = (value - low) / (high - low);
-    const negative = bar.NegativeBarColorSameAsPositive ? bar.Color : (bar.NegativeColor ?? new RgbColor(0xff0000));
-    return {
-      start: Math.min(axis, place),
-      end: Math.max(axis, place),
-      color: value < 0 ? negative : bar.Color,
-      isGradient,
-      axis,
-    };
+    // Bars of negative numbers go to the other side from an axis.
+    if (isMiddle) return between(0.5, 0.5 + value / Math.max(-low, high, Number.MIN_VALUE) / 2, 0.5);
+    const range = Math.max(high - low, Number.MIN_VALUE);
+    return between(-low / range, (value - low) / range, -low / range);
+  }
+  private get isRightToLeft(): boolean {
+    return this.ws.getSheetView().kwe_getRightToLeft();
   }
 
   icon(set: CIconSet, row: number, col: number): CellIcon | null {

@@ -112,6 +112,27 @@ test('bars and icons show how large a value is', () => {
   expect(marks[2]!.isTextHidden).toBe(true);
 });
 
+test.each([
+  ['', '', ['0–0.25', '0.25–1'], undefined],
+  ['axisPosition="middle"', '', ['0.33–0.5', '0.5–1'], undefined],
+  ['axisPosition="none"', '', ['0–0', '0–1'], undefined],
+  ['direction="rightToLeft"', '', ['0.75–1', '0–0.75'], undefined],
+  ['border="1"', '<x14:borderColor rgb="FF112233"/>', ['0–0.25', '0.25–1'], 0x112233],
+])('bars of newer files: %s', (look, child, places, border) => {
+  const id = '{11111111-1111-1111-1111-111111111111}';
+  const ends = '<x14:cfvo type="min"/><x14:cfvo type="max"/>';
+  const bar = `<x14:dataBar minLength="0" maxLength="100" ${look}>${ends}${child}</x14:dataBar>`;
+  const newer = `<extLst><ext uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}"><x14:conditionalFormattings><x14:conditionalFormatting><x14:cfRule type="dataBar" id="${id}">${bar}</x14:cfRule><xm:sqref>A1:A2</xm:sqref></x14:conditionalFormatting></x14:conditionalFormattings></ext></extLst>`;
+  const rule = `<cfRule type="dataBar" priority="1"><dataBar><cfvo type="min"/><cfvo type="max"/><color rgb="FF638EC6"/></dataBar><extLst><ext uri="{B025F937-C7B1-47D3-B67F-A62EFF666E3E}"><x14:id>${id}</x14:id></ext></extLst></cfRule>`;
+  const formats = conditionalFormatsOf(
+    open([-2, 6], `<conditionalFormatting sqref="A1:A2">${rule}</conditionalFormatting>${newer}`),
+  );
+  const bars = [0, 1].map((row) => formats.marksAt(row, 0)?.bar);
+  const round = (share = 0): number => Math.round(share * 100) / 100;
+  expect(bars.map((one) => `${round(one?.start)}–${round(one?.end)}`)).toEqual(places);
+  expect(bars[1]?.border?.rgb).toBe(border);
+});
+
 test('a sheet is printed on the pages that it asks for', () => {
   const many = Array.from({ length: 60 }, (_, index) => index);
   const places = (sheet: Worksheet): string[] => pagesOf(sheet).map((page) => page.getName());

@@ -2,6 +2,14 @@ import { expect, test } from 'vitest';
 import { makeWorkbook } from '../testing.ts';
 import { SheetMetrics } from './SheetMetrics.ts';
 
+test('rows that a sheet doesn’t mention are hidden where it says so', () => {
+  const { ws } = makeWorkbook();
+  ws.getAllRow().setHidden(true);
+  ws.setRowHidden(false, 1, 1);
+  const { rows } = new SheetMetrics(ws);
+  expect([rows.sizeOf(1) > 0, rows.sizeOf(2), rows.sizeOf(500)]).toEqual([true, 0, 0]);
+});
+
 test.each([
   ['nothing', {}, 64],
   ['the room of ten characters', { nBaseColWidth: 10 }, 80],

@@ -1,6 +1,7 @@
 import { EIconSetType as Icons } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CellBar, CellIcon } from '../rules/ConditionalFormats.ts';
+import type { Color } from '../styles/colors.ts';
 import type { Box } from './SheetMetrics.ts';
 
 type Point = readonly [x: number, y: number];
@@ -9,16 +10,23 @@ type Paint = (graphics: CGraphicsBase, box: Box) => void;
 const inset = 0.35;
 const steps = 24;
 
-/** Bars fade to the right: they are painted in steps, for every renderer can do that. */
+const thinLine = 0.15;
+
+const channelsOf = ({ rgb }: Color): readonly [r: number, g: number, b: number] => [
+  (rgb >> 16) & 255,
+  (rgb >> 8) & 255,
+  rgb & 255,
+];
+
+/** Bars fade to their end: they are painted in steps, for every renderer can do that. */
 export function drawBar(
   graphics: CGraphicsBase,
   { x, y, w, h }: Box,
-  { start, end, color, isGradient, axis }: CellBar,
+  { start, end, color, isGradient, isLeft, border, axis, axisColor }: CellBar,
 ): void {
   const [left, width] = [x + inset + (w - 2 * inset) * start, (w - 2 * inset) * (end - start)];
-  const [r, g, b] = [(color.rgb >> 16) & 255, (color.rgb >> 8) & 255, color.rgb & 255];
+  const [r, g, b] = channelsOf(color);
   const lighter = (channel: number, share: number): number => Math.round(channel + (255 - channel) * share);
-  const isLeft = axis !== null && end <= axis;
   const count = isGradient ? steps : 1;
   for (let step = 0; step < count; step++) {
     const share = isGradient ? (0.85 * (isLeft ? count - 1 - step : step)) / count : 0;
@@ -28,9 +36,15 @@ export function drawBar(
     graphics.rect(from, y + inset, Math.min(left + width, from + (width / count) * 1.5) - from, h - 2 * inset);
     graphics.df();
   }
+  if (border && width > 0) {
+    graphics.p_color(...channelsOf(border), 255);
+    const [right, top, bottom] = [left + width, y + inset, y + h - inset];
+    for (const at of [top, bottom]) graphics.drawHorLine(0, at, left, right, thinLine);
+    for (const at of [left, right]) graphics.drawVerLine(0, at, top, bottom, thinLine);
+  }
   if (axis === null || axis <= 0 || axis >= 1) return;
-  graphics.p_color(0, 0, 0, 255);
-  graphics.drawVerLine(0, x + inset + (w - 2 * inset) * axis, y, y + h, 0.15);
+  graphics.p_color(...(axisColor ? channelsOf(axisColor) : ([0, 0, 0] as const)), 255);
+  graphics.drawVerLine(0, x + inset + (w - 2 * inset) * axis, y, y + h, thinLine);
 }
 
 function polygon(graphics: CGraphicsBase, points: readonly Point[]): void {

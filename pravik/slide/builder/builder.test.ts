@@ -209,3 +209,10 @@ test('links jump within a presentation, and what masters show is grouped there',
     `${jumpAction}nextslide`,
   );
 });
+
+test('a text of a slide gets nothing that files of presentations have no place for', () => {
+  const script = `
+    const text = Api.GetPresentation().GetSlide(0).GetAllDrawings()[0].GetDocContent().GetElement(0);
+    [text.InsertInContentControl(1), text.WrapInMailMergeField(), text.GetElement(0).WrapInMailMergeField(), text.GetText()]`;
+  expect(run(openSlide(box(p('a'))), script)).toEqual([null, false, false, 'a']);
+});

@@ -9,6 +9,7 @@ import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loa
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
+import { underlineColorOf } from '../../word/run/underlineColor.ts';
 
 beforeAll(useFontPack);
 
@@ -31,6 +32,15 @@ test('letters of documents and slides have their effects', () => {
     [1, 2],
     [undefined, undefined],
   ]);
+});
+
+test('the line under a text has its own colour', () => {
+  const fill = '<a:solidFill><a:srgbClr val="00FF00"/></a:solidFill>';
+  const underlined = (look: string): string => `<a:r><a:rPr sz="1000" u="sng">${look}</a:rPr><a:t>x</a:t></a:r>`;
+  const text = `<a:p>${underlined(`<a:uFill>${fill}</a:uFill>`)}${underlined(`<a:uLn>${fill}</a:uLn>`)}${underlined('')}</a:p>`;
+  const shape = openSlide(box(text)).Slides[0]!.cSld.spTree[0] as CShape;
+  const runs = (shape.getDocContent()!.Content[0] as Paragraph).Content.slice(0, 3) as ParaRun[];
+  expect(runs.map((one) => underlineColorOf(one.Get_CompiledPr(false))?.g)).toEqual([255, 255, undefined]);
 });
 
 test('lit letters are drawn once each, in their order', () => {

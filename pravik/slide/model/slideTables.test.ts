@@ -1,9 +1,15 @@
 import { beforeAll, expect, test } from 'vitest';
+import { binaryToPptx } from '#converter/pptx/index.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openSlide, p, table } from '../../../tests/openedSlide.ts';
+import { borderKinds } from '../../common/base/codes/binary/documentProperties.ts';
+import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';
+import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
+import { type PrintHandlers, readCommands } from '../../common/graphics/print/commandStream.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTableCell } from '../../word/table/cell/CTableCell.ts';
+import { PresentationWriter } from '../binary/PresentationWriter.ts';
 import type { CPresentation } from './CPresentation.ts';
 
 beforeAll(useFontPack);
@@ -44,6 +50,46 @@ test('the levels of a text in a cell look as the cell says, and keep that', () =
   const copy = frameOf(presentation).copy();
   presentation.Slides[0]!.addToSpTreeToPos(0, copy);
   expect(sizes()).toEqual([30, 10]);
+});
+
+test('edges of cells are dashed, and lines go across them; files keep the very pattern', () => {
+  const line = (name: string, dash = ''): string =>
+    `<a:${name} w="12700"><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill>${dash}</a:${name}>`;
+  const look = line('lnL', '<a:prstDash val="lgDash"/>') + line('lnTlToBr');
+  const cell = `<a:tc><a:txBody><a:bodyPr/><a:lstStyle/>${p('a')}</a:txBody><a:tcPr>${look}</a:tcPr></a:tc>`;
+  const presentation = openSlide(table('', [[cell, 'b']]));
+  const renderer = new CDocumentRenderer();
+  renderer.BeginPage(100, 100);
+  presentation.Slides[0]!.draw(renderer, 100, 100);
+  const dashes: unknown[] = [];
+  const slants: number[] = [];
+  let start = [0, 0];
+  const handlers = {
+    ctPenDashStyle: (dash: readonly number[] | null) => dash && dashes.push(dash.length),
+    ctPathCommandMoveTo: (...place: [number, number]) => void (start = place),
+    ctPathCommandLineTo(x: number, y: number) {
+      if (x !== start[0] && y !== start[1]) slants.push(x);
+      start = [x, y];
+    },
+  };
+  const all = new Proxy(handlers as unknown as PrintHandlers, {
+    get: (known, name: keyof PrintHandlers) => known[name] ?? (() => {}),
+  });
+  readCommands(renderer.Memory.GetDataUint8(), all);
+  expect([dashes, slants.length]).toEqual([[2], 1]);
+  const saved = (): string => {
+    const file = binaryToPptx(
+      new PresentationWriter(presentation).write(),
+      () => undefined,
+      () => undefined,
+    );
+    return new TextDecoder().decode(ZipArchive.open(file)!.getFile('ppt/slides/slide1.xml')!);
+  };
+  expect(saved()).toContain('<a:prstDash val="lgDash"/>');
+  expect(saved()).toContain('<a:lnTlToBr w="12700">');
+  const { Left } = cellsOf(presentation)[0]!.Pr.TableCellBorders;
+  Left!.Kind = borderKinds.indexOf('dotted');
+  expect(saved()).toContain('<a:prstDash val="sysDot"/>');
 });
 
 test('a table takes the size that its frame is given', () => {

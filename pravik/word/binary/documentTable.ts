@@ -84,9 +84,9 @@ export class DocumentTableReader {
   /** The tracked change that the text in hand belongs to. */
   private review: ReviewInfo | undefined = undefined;
   /** The comments that the run in hand refers to. */
-  private readonly references: number[] = [];
+  private references: number[] = [];
   /** The runs behind the one in hand that came out of the same one: symbols have runs of their own. */
-  private readonly further: ParaRun[] = [];
+  private further: ParaRun[] = [];
   /** The fields that are open where the reader stands. */
   private fields: CComplexField[] = [];
   /** The long texts of the paragraph in hand; null where they are read at once. */
@@ -108,12 +108,13 @@ export class DocumentTableReader {
   private readText(position: number, length: number, content: CDocumentContentBase): void {
     const { stream } = this.input;
     const { cur } = stream;
-    const { review } = this;
-    this.review = undefined;
+    // The run with the shape is still being read: what waits for its end does not belong to the text in the shape.
+    const { review, references, further, fields } = this;
+    Object.assign(this, { review: undefined, references: [], further: [], fields: [] });
     stream.Seek2(position);
     content.TakeContent(this.readBlocks(length, content));
     stream.Seek2(cur);
-    this.review = review;
+    Object.assign(this, { review, references, further, fields });
   }
 
   /** Reads a flow of blocks for a content, which takes them itself. Marks that stood before it go into its first paragraph. */

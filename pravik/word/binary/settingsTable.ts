@@ -50,6 +50,7 @@ const olderRules = [
   ['splitPgBreakAndParaMark', 'SplitPageBreakAndParaMark'],
   ['adjustLineHeightInTable', 'AdjustLineHeightInTable'],
   ['doNotUseHTMLParagraphAutoSpacing', 'DoNotUseHTMLParagraphAutoSpacing'],
+  ['noColumnBalance', 'NoColumnBalance'],
 ] as const;
 const flagWords = [c_oSerCompat.Flags1, c_oSerCompat.Flags2, c_oSerCompat.Flags3];
 

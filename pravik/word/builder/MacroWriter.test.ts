@@ -3,7 +3,7 @@ import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { useRecorder } from '../../../tests/recorder.ts';
 import { open } from '../../../tests/savedDocument.ts';
-import { hdrftr_Footer } from '../../common/base/codes/binary/documentProperties.ts';
+import { c_oKweSectionBreakType, hdrftr_Footer } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
 import {
   historydescription_Document_AddPageNumber,
@@ -191,6 +191,27 @@ test.each<[string, (document: CDocument, recorder: MacroRecorder) => void, strin
       d.removeAtCursor(1, false);
     },
     ['Remove();', 'Remove(1);', 'EnterText("hot ");'],
+  ],
+  [
+    'what keys and commands do to lists and sections',
+    (d) => {
+      d.MoveCursorToEndPos(false);
+      d.AddNewParagraph();
+      d.SetList({ Type: 'number' });
+      d.SetListLevel(1);
+      d.EnterText('a');
+      d.AddNewParagraph();
+      d.AddNewParagraph();
+      d.AddSectionBreak(c_oKweSectionBreakType.EvenPage);
+    },
+    [
+      'EnterText("\\n");',
+      'SetList({"Type":"number"});',
+      'SetListLevel(1);',
+      'EnterText("a\\n");',
+      'EnterText("\\n");',
+      'AddSectionBreak("evenPage");',
+    ],
   ],
   [
     'pages and paragraphs',

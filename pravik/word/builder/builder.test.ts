@@ -25,6 +25,8 @@ const run = (document: CDocument, script: string, lines: string[] = []): unknown
     logicDocument: document,
     addBuilderEndAction: (end: () => void) => ends.push(end),
     sendEvent() {},
+    // They come when the script has ended.
+    runWithFonts() {},
   } as never);
   let answer: unknown;
   document.runAction(0, () => {
@@ -327,4 +329,35 @@ test('a number without sense does not keep the page busy, and a reference to a m
     Api.GetCursor().Remove(1e12);
     text`;
   expect(run(document, script)).toBe('endsome words');
+});
+
+test.each<[string, string, unknown]>([
+  [
+    'matches behind a mark and in a link',
+    `const text = document.GetElement(0);
+    text.GetRange(0, 4).AddBookmark('mark');
+    text.GetRange(5, 10).AddHyperlink('example.org/a');
+    ['some', 'ord'].map((sought) => text.Search(sought)[0].GetText())`,
+    ['some', 'ord'],
+  ],
+  [
+    'a list whose fonts are still to come',
+    `const cursor = Api.GetCursor();
+    cursor.SetList({ Type: 'number' });
+    cursor.EnterText('a\\n');
+    document.GetElement(1).GetText()`,
+    '2.\tsome words',
+  ],
+  [
+    'a table that would grow without end',
+    `const table = Api.CreateTable(2, 2);
+    document.Push(table);
+    [table.Split(table.GetCell(0, 0), 1e9, 2), table.Split(table.GetCell(0, 0), 1, 1e9), table.GetRowsCount()]`,
+    [null, null, 2],
+  ],
+  ['text that nothing is of', `document.GetElement(0).GetRange(2, 2).ToJSON()`, ''],
+])('a script gets %s right', (_name, script, answer) => {
+  const document = doc('some words', 'end');
+  document.MoveCursorToStartPos(false);
+  expect(run(document, `const document = Api.GetDocument(); ${script}`)).toEqual(answer);
 });

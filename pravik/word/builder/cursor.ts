@@ -27,6 +27,7 @@ import { linkArguments, linkSettings } from './links.ts';
 import { ApiParaPr } from './paraPr.ts';
 import { giveSelectionBack } from './personsSelection.ts';
 import { positionOf } from './range.ts';
+import { sectionBreaks } from './section.ts';
 import { cursorPlace, movedBy, runPlaceAt, signs, type TextPlace, textPlaceOf, totalOf } from './textPlaces.ts';
 import { settersOfText } from './textPr.ts';
 import { asRecorded } from './values.ts';
@@ -182,6 +183,11 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
     return true;
   }),
 
+  SetListLevel: cursor([whole(0, 8)], (_own, level) => {
+    documentAtCursor().SetListLevel(level);
+    return true;
+  }),
+
   AddTable: cursor(
     [whole(1, 63), whole(1, 32_767)],
     (_own, columns, rows) => columns * rows <= mostCells && documentAtCursor().AddTable(columns, rows),
@@ -189,7 +195,12 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
   ),
   ChangeTable: cursor(
     [oneOf<string>(tableCommands), optionOrNone, optionOrNone],
-    (_own, name, ...values) => documentAtCursor().EditTable(name as TableCommand, ...(values as unknown as [])),
+    (_own, name, ...values) => {
+      const document = documentAtCursor();
+      // People have a new table before them, as wide as its place is, when they change it.
+      if (document.getTargetContent().getCurrentTable()?.WidthRange === 0) document.RecalculateAllAtOnce();
+      return document.EditTable(name as TableCommand, ...(values as unknown as []));
+    },
     refused,
   ),
   /** On from the last cell there is a new row. */
@@ -273,6 +284,15 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
     const document = documentAtCursor();
     return (document.getGraphicController(document.CurPage)?.selectedObjects ?? []).map(GetApiDrawing);
   }),
+  /** A new section begins behind the cursor. */
+  AddSectionBreak: cursor(
+    [oneOf<number>(sectionBreaks)],
+    (_own, kind) => {
+      const document = documentAtCursor();
+      return document.IsDocumentEditor() && document.AddSectionBreak(kind);
+    },
+    refused,
+  ),
   /** The pages around the cursor; a presentation has none. */
   GetSection: cursor([], () => {
     const document = documentAtCursor();

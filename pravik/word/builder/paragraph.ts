@@ -46,7 +46,7 @@ import { references } from './references.ts';
 import { continueSection } from './section.ts';
 import { readTextOptions, textOptions } from './textOptions.ts';
 import { ApiTextPr, settersOfText } from './textPr.ts';
-import { asRecorded, textColorOf } from './values.ts';
+import { asRecorded, isOnSlides, textColorOf } from './values.ts';
 
 /** Whether a paragraph stands in the text of the document itself, where sections end. */
 export const isInDocument = (paragraph: Paragraph): boolean =>
@@ -105,8 +105,9 @@ export function parentControl(element: CDocumentContentElementBase): ApiBlockLvl
   return control && new ApiBlockLvlSdt(control);
 }
 
-/** Puts a block into a content control of its own, in its place where it has one. */
-export function wrapInControl(element: ApiParagraph | ApiTable, isForControl: boolean): BlockElement {
+/** Puts a block into a content control of its own, in its place where it has one. Slides have none. */
+export function wrapInControl(element: ApiParagraph | ApiTable, isForControl: boolean): BlockElement | null {
+  if (isOnSlides()) return null;
   const block = element instanceof ApiParagraph ? element.Paragraph : element.Table;
   const document = private_GetLogicDocument();
   const parent = block.Parent as CDocumentContentBase | null;
@@ -324,6 +325,7 @@ addWrapperMethods('ApiParagraph', ApiParagraph, 'paragraph', {
     refused: [],
   }),
   WrapInMailMergeField: paragraph([], ({ Paragraph: own }) => {
+    if (isOnSlides()) return false;
     wrapInMergeField(own, own, own.GetText({ ParaSeparator: '' }), [0, own.Content.length - 2]);
     return true;
   }),

@@ -14,7 +14,9 @@ import type { CDocument } from '../document/CDocument.ts';
 import { CTextPr } from '../properties/text/CTextPr.ts';
 import { wordOfCase } from './cursor.ts';
 import { ApiParaPr } from './paraPr.ts';
+import { sectionBreaks } from './section.ts';
 import { ApiTextPr } from './textPr.ts';
+import { wordOf } from './values.ts';
 
 // How a script says what people do: one row for each kind of command.
 
@@ -127,10 +129,27 @@ const formatText = row<Look>(({ document, data, before }) => {
   return differences({}, 'Strikeout' in asked ? others : asked, 'cursor');
 }, shownText);
 
-const formatParagraph = row<Look>(
-  ({ document, before }) => differences(before, paragraphLook(document), 'cursor.GetParaPr()'),
-  paragraphLook,
-);
+/** How deep a paragraph stands in its list. */
+const listLevel = (document: CDocument): number | undefined => document.getSelectedParagraphs()[0]?.GetNumPr()?.Lvl;
+
+interface Indented {
+  readonly paragraph: Look;
+  readonly level: number | undefined;
+}
+const indented = (document: CDocument): Indented => ({
+  paragraph: paragraphLook(document),
+  level: listLevel(document),
+});
+const formatParagraph = row<Indented>(({ document, before }) => {
+  const { paragraph, level } = indented(document);
+  const isDeeper = level !== undefined && before.level !== undefined && level !== before.level;
+  const { IndLeft: _left, IndFirstLine: _first, ...others } = paragraph;
+  return [
+    ...(isDeeper ? [call('SetListLevel', level)] : []),
+    // The list says how far in its levels stand.
+    ...differences(before.paragraph, isDeeper ? others : paragraph, 'cursor.GetParaPr()'),
+  ];
+}, indented);
 
 interface Looks {
   readonly text: Look;
@@ -144,7 +163,12 @@ const pasteFormatting = row<Looks>(
   (document) => ({ text: shownText(document), paragraph: paragraphLook(document) }),
 );
 
-const setList = row(({ data }) => [call('SetList', data ?? { Type: 'remove' })]);
+/** Commands for a list that stays one say nothing of it. */
+const setList = row<number | undefined>(({ document, data, before }) => {
+  const level = listLevel(document);
+  if (data || level === undefined) return [call('SetList', data ?? { Type: 'remove' })];
+  return level === before ? [] : [call('SetListLevel', level)];
+}, listLevel);
 
 interface NewTable {
   readonly columns: number;
@@ -267,6 +291,10 @@ export const textSteps: ReadonlyMap<number, StepLine> = new Map([
   [steps.historydescription_Document_SetParagraphIndentFromRulers, formatParagraph],
   [steps.historydescription_Document_PasteFormatting, pasteFormatting],
   [steps.historydescription_Document_ClearFormatting, row(() => [call('ClearFormatting')])],
+  [
+    steps.historydescription_Document_AddSectionBreak,
+    row(({ document }) => [call('AddSectionBreak', wordOf<number>(sectionBreaks, document.GetCurrentSectPr().Type))]),
+  ],
   [
     steps.historydescription_Document_SetStyle,
     row(({ data }) =>

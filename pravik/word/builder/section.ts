@@ -14,7 +14,7 @@ import type { SectPr } from '../sections/SectPr.ts';
 import { ApiDocumentContent, ApiSection, private_GetLogicDocument } from './frame.ts';
 import { twips } from './values.ts';
 
-const breaks = {
+export const sectionBreaks = {
   oddPage: c_oKweSectionBreakType.OddPage,
   evenPage: c_oKweSectionBreakType.EvenPage,
   continuous: c_oKweSectionBreakType.Continuous,
@@ -70,7 +70,7 @@ const margins = ['Left', 'Top', 'Right', 'Bottom'] as const;
 
 addWrapperMethods('ApiSection', ApiSection, 'section', {
   SetType: section(
-    [oneOf<number>(breaks)],
+    [oneOf<number>(sectionBreaks)],
     ({ Section }, type) => {
       Section.Set_Type(type);
       return true;

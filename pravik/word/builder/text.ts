@@ -25,6 +25,7 @@ import { forgetSelection } from './personsSelection.ts';
 import { selectAllOf, selectForPerson } from './range.ts';
 import { readTextOptions, textOptions } from './textOptions.ts';
 import { ApiTextPr, settersOfText } from './textPr.ts';
+import { isOnSlides } from './values.ts';
 
 // Texts of blocks, and what stands in a line
 
@@ -106,7 +107,7 @@ addWrapperMethods('ApiRun', ApiRun, 'run', {
     const paragraph = Run.GetParagraph();
     const parent = Run.GetParent();
     const index = Run.GetPosInParent();
-    if (!paragraph || !parent || index < 0) return false;
+    if (!paragraph || !parent || index < 0 || isOnSlides()) return false;
     wrapInMergeField(paragraph, parent, Run.GetText(), [index, index]);
     return true;
   }),

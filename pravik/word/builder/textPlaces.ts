@@ -40,9 +40,13 @@ export function runsOf(paragraph: Paragraph): ParaRun[] {
 export const lengthOf = (paragraph: Paragraph): number =>
   runsOf(paragraph).reduce((sum, { Content }) => sum + Content.length, 0);
 
+/** A place before or behind something that has no letters is that of the run beside it. */
 function placeAt(position: DocumentPosition): RunPlace | null {
   const last = position.at(-1);
-  return last?.Class instanceof ParaRun ? { run: last.Class, index: last.Position } : null;
+  if (last?.Class instanceof ParaRun) return { run: last.Class, index: last.Position };
+  const items = (last?.Class as { readonly Content?: readonly object[] } | undefined)?.Content ?? [];
+  const next = items.slice(last?.Position).find((one) => one instanceof ParaRun);
+  return next ? { run: next, index: 0 } : null;
 }
 
 /** Nothing where no text has the cursor. */

@@ -141,12 +141,18 @@ function placeBehind(paragraph: Paragraph, symbol: TextSymbol | undefined): [Par
   return [paragraph, paragraph.Content.indexOf(piece?.run ?? symbol.item!) + 1];
 }
 
-/** A new text within a link or control that both have goes into it. */
-function insertInBox(symbol: TextSymbol | undefined, others: readonly TextSymbol[], marking: Marking): boolean {
+/** A new text within a link or control that both have goes into it, and so does one that stands between its words. */
+function insertInBox(
+  symbol: TextSymbol | undefined,
+  next: TextSymbol | undefined,
+  others: readonly TextSymbol[],
+  marking: Marking,
+): boolean {
   const box = symbol?.boxes.at(-1);
   const piece = symbol?.pieces.at(-1);
   const keyOf = ({ boxes }: TextSymbol): string => boxes.map(({ key }) => key).join('\u0000');
-  if (!box || !piece || !others.every((other) => keyOf(other) === keyOf(symbol!))) return false;
+  const isBetween = box !== undefined && next !== undefined && boxOf(next)?.item === boxOf(symbol!)?.item;
+  if (!box || !piece || !(isBetween || others.every((other) => keyOf(other) === keyOf(symbol!)))) return false;
   if (piece.to < piece.run.Content.length) piece.run.Split2(piece.to, piece.run.Parent);
   const at = piece.run.GetPosInParent();
   const parent = piece.run.Parent;
@@ -190,7 +196,8 @@ export function markText(
       const start = end - step.others.length;
       const isInside = ({ at }: CommentPlace): boolean => at > start && at <= end;
       putMarks(symbol, (place) => isInside(place) && !place.mark.IsCommentStart());
-      if (!insertInBox(symbol, step.others, marking))
+      const next = steps.slice(index + 1).find((one) => one.kind !== 'insert')?.own;
+      if (!insertInBox(symbol, next, step.others, marking))
         insertBehind(paragraph, symbol, copyWithBoxes(step.others, marking));
       putMarks(symbol, (place) => isInside(place) && place.mark.IsCommentStart());
       end = start;

@@ -49,7 +49,7 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
     for (const element of marked.reverse()) {
       this.settleMark(element as Paragraph, isAccepted, type);
       // A mark whose removal was rejected may have been added before.
-      if (isWhole && type === undefined) this.settleMark(element as Paragraph, isAccepted, type);
+      if (type === undefined) this.settleMark(element as Paragraph, isAccepted, type);
     }
     if (this.Content.length === count) return;
     this.RemoveSelection();

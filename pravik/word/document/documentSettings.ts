@@ -104,6 +104,7 @@ export class DocumentSettings implements DocumentLayoutSettings {
   SplitPageBreakAndParaMark = false;
   AdjustLineHeightInTable = false;
   DoNotUseHTMLParagraphAutoSpacing = false;
+  NoColumnBalance = false;
 
   constructor(readonly document: CDocument) {}
 

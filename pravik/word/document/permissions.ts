@@ -11,6 +11,7 @@ import { RangePermProp } from '../interface/RangePermProp.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { isOfCurrentUser } from '../properties/ReviewInfo.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
 import type { CDocument } from './CDocument.ts';
@@ -140,8 +141,7 @@ export const documentPermissions = methodsOf<CDocument>()({
   },
   /** Where changes are only suggested, others decide about them; people can take back their own. */
   maySettle(change: CRevisionsChange | null, isAccepted: boolean): boolean {
-    const isAllowed =
-      !this.isTrackingKept() || (!isAccepted && change?.GetUserId() === editor?.DocInfo?.get_UserId?.());
+    const isAllowed = !this.isTrackingKept() || (!isAccepted && change !== null && isOfCurrentUser(change));
     if (!isAllowed) this.tellProtected();
     return isAllowed;
   },

@@ -48,7 +48,7 @@ export const paragraphReview = methodsOf<Paragraph>()({
         const part = run.cutOut(from, to);
         part.settleRevision(isAccepted, textKind);
         // Text whose removal was rejected may have been added before: nothing stays open.
-        if (isEverything) part.settleRevision(isAccepted);
+        if (type === undefined) part.settleRevision(isAccepted);
       } else if (type === kinds.MoveMarkRemove) run.RemoveReviewMoveType();
       else {
         const isChanged = run.HavePrChange();

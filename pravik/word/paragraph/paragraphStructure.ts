@@ -108,6 +108,8 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     markPr.Lang = Lang.Copy();
     markPr.Lang.Merge(textPr.Lang);
     markPr.RFonts.Hint ??= RFonts.Hint;
+    // Behind hidden text, a hidden mark would join the paragraphs that somebody has just parted.
+    markPr.Vanish = undefined;
     this.setMarkTextPr(markPr);
   },
 

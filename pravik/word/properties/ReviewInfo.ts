@@ -9,6 +9,21 @@ import { ValueRecord } from './ValueRecord.ts';
 
 const markTone = 1;
 
+interface Person {
+  readonly UserId: string;
+  readonly UserName: string;
+}
+
+/** Files mostly tell the name alone. */
+export const isSamePerson = (one: Person, other: Person): boolean =>
+  one.UserId === other.UserId && (one.UserId !== '' || one.UserName === other.UserName);
+
+export const isOfCurrentUser = (person: Person): boolean =>
+  isSamePerson(person, {
+    UserId: editor?.DocInfo?.get_UserId?.() ?? '',
+    UserName: editor?.DocInfo?.get_UserName() ?? '',
+  });
+
 /** Who made a tracked change, and when. */
 export class ReviewInfo extends wordRecord(
   {
@@ -63,10 +78,8 @@ export class ReviewInfo extends wordRecord(
     this.kept = undefined;
   }
 
-  /** Files mostly tell the name alone. */
   IsCurrentUser(): boolean {
-    const id = editor?.DocInfo?.get_UserId?.() ?? '';
-    return this.UserId === id && (id !== '' || this.UserName === (editor?.DocInfo?.get_UserName() ?? ''));
+    return isOfCurrentUser(this);
   }
 
   GetUserId(): string {

@@ -15,7 +15,7 @@ import {
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { isSamePerson, type ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CRevisionsChange } from './CRevisionsChange.ts';
@@ -67,7 +67,7 @@ export class CParagraphRevisionsChangesChecker {
   /** The mark of the paragraph can have a change of its formatting, too. */
   handleTextPr(run: ParaRun, start: CParagraphContentPos, end: CParagraphContentPos): void {
     const { PrChange, ReviewInfo: info } = run.Pr;
-    const isGoingOn = this.TextPr.Pr && PrChange?.Is_Equal(this.TextPr.Pr) && info?.UserId === this.TextPr.UserId;
+    const isGoingOn = this.TextPr.Pr && PrChange?.Is_Equal(this.TextPr.Pr) && info && isSamePerson(info, this.TextPr);
     if (!isGoingOn) this.FlushTextPrChange();
     if (!PrChange || !info) return;
     if (!isGoingOn) Object.assign(this.TextPr, { Pr: PrChange, StartPos: start, ...authorOf(info) });
@@ -82,7 +82,7 @@ export class CParagraphRevisionsChangesChecker {
     const isGoingOn =
       isChange &&
       AddRemove.ChangeType === type &&
-      AddRemove.UserId === info.GetUserId() &&
+      isSamePerson(info, AddRemove) &&
       AddRemove.MoveType === info.GetMoveType();
     if (!isGoingOn) this.FlushAddRemoveChange();
     if (!isChange) return;

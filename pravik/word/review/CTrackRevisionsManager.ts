@@ -1,11 +1,11 @@
 import { c_oKweRevisionsChangeType as kinds } from '../../common/base/codes/textFormatting.ts';
-import { editor } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { whenIdle } from '../../common/view/frames.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { isOfCurrentUser } from '../properties/ReviewInfo.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { CRevisionsChange } from './CRevisionsChange.ts';
 import { changesAtCursor } from './changesAtCursor.ts';
@@ -126,9 +126,8 @@ export class CTrackRevisionsManager implements RevisionsManager {
     return !this.changedElements().next().done;
   }
   HaveOtherUsersChanges(): boolean {
-    const own = editor?.DocInfo?.get_UserId?.() ?? '';
     for (const [, changes] of this.changedElements())
-      if (changes.some((change) => change.GetUserId() !== own)) return true;
+      if (changes.some((change) => !isOfCurrentUser(change))) return true;
     return false;
   }
 

@@ -1,8 +1,9 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run } from '../../../tests/openedDocument.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { NO_GRAPHEME } from '../../common/fonts/graphemes.ts';
+import { forgetShapedWords } from '../../common/fonts/shapedWords.ts';
 import { measureLabel } from '../numbering/labelText.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRunText } from './elements/CRunText.ts';
@@ -50,6 +51,17 @@ test('spaces between words that run from right to left are as large as those are
   };
   const sizes = '<w:sz w:val="20"/><w:szCs w:val="60"/>';
   expect(widthOf(`${sizes}<w:rtl/>`) / widthOf(sizes)).toBeCloseTo(3, 1);
+});
+
+test('letters of equations are measured anew once other fonts have come', () => {
+  const document = openDocument('<w:p><m:oMath><m:r><m:t>x</m:t></m:r></m:oMath></w:p>');
+  const measure = vi.spyOn(g_oTextMeasurer, 'GetGraphemeByUnicode');
+  document.RecalculateAllAtOnce(true);
+  expect(measure).not.toHaveBeenCalled();
+  forgetShapedWords();
+  document.RecalculateAllAtOnce(true);
+  expect(measure).toHaveBeenCalledWith(0x1d465, 'Cambria Math', 0);
+  measure.mockRestore();
 });
 
 test('the letters of a list label join as those of a text do', () => {

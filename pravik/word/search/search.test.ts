@@ -1,7 +1,7 @@
 import { beforeAll, expect, it } from 'vitest';
 import { documentOf, runsOf, shown } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument } from '../../../tests/openedDocument.ts';
+import { openDocument, run } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { anchored, group, put, shape } from '../../../tests/wordDrawings.ts';
 import { setHistory } from '../../common/base/globals.ts';
@@ -10,6 +10,7 @@ import { chartText } from '../../common/charts/testing/chartTexts.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import '../index.ts';
 
@@ -32,10 +33,12 @@ it.each([
   ['ABAB', { MatchCase: true }, 0],
   ['über', {}, 2],
   ['über', { WholeWords: true }, 1],
+  ['a a', { WholeWords: true }, 1],
+  ['ΟΔΟΣ', {}, 1],
   ['a^tb', {}, 0],
   ['nowhere', {}, 0],
 ] as const)('finds "%s" %j', (text, more, count) => {
-  const document = open('abababab x', 'abaabab', 'Über überall');
+  const document = open('abababab x', 'abaabab', 'Über überall', 'ba a a', 'οδος');
   expect(document.Search(settings(text, more)).Count).toBe(count);
 });
 
@@ -135,4 +138,21 @@ it('the text of a field belongs to that around it, and goes with it; its code is
   document.ReplaceSearchElement('Table 4', true);
   const [paragraph] = document.Content as Paragraph[];
   expect([paragraph!.GetText({ ParaSeparator: '' }), paragraph!.GetAllFields()]).toEqual(['See Table 43.', []]);
+});
+
+it('a link whose whole text is replaced keeps the new one, also where changes are tracked', () => {
+  const link = (text: string): string => `<w:hyperlink w:anchor="x">${run(text)}</w:hyperlink>`;
+  for (const isTracked of [false, true]) {
+    const document = openDocument(`<w:p>${link('here')}${run('after here')}${link('here and here')}</w:p>`);
+    setHistory(new CHistory(document));
+    document.TrackRevisions = isTracked;
+    document.Search(settings('here'));
+    document.ReplaceSearchElement('there', true);
+    document.TrackRevisions = false;
+    document.AcceptRevisionChanges(undefined, true);
+    const [paragraph] = document.Content as Paragraph[];
+    const links = paragraph!.Content.filter((item) => item instanceof ParaHyperlink);
+    expect(paragraph!.GetText({ ParaSeparator: '' })).toBe('thereafter therethere and there');
+    expect(links).toHaveLength(2);
+  }
 });

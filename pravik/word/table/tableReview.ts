@@ -12,7 +12,7 @@ import { items } from '../../common/base/memory/itemFraming.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { keepItem } from '../../common/base/records/keptItems.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
-import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { isSamePerson, ReviewInfo } from '../properties/ReviewInfo.ts';
 import { authorOf } from '../review/CParagraphRevisionsChangesChecker.ts';
 import { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
@@ -117,7 +117,7 @@ export const tableReview = methodsOf<CTable>()({
       const review = row.GetReviewType();
       const info = row.GetReviewInfo();
       const kind = review === reviewtype_Add ? kinds.RowsAdd : kinds.RowsRem;
-      const isGoingOn = last?.GetType() === kind && last.GetUserId() === info.GetUserId();
+      const isGoingOn = last?.GetType() === kind && isSamePerson(last, info);
       if (review === reviewtype_Common) last = null;
       else if (isGoingOn) last!.put_EndPos(row.Index);
       else last = this.addChange(manager, kind, info, row.Index, row.Index);

@@ -337,6 +337,18 @@ test('a legend names the points where each bar has its own colour, and the serie
   expect(keys(`<c:spPr>${fill}</c:spPr>`)).toEqual([0, 4]);
 });
 
+test('labels have the keys of their series, and axes minor marks without lines across', () => {
+  const chart = { kind: 'barChart', series: [{ values: [10, 20], own: '<c:dLbls><c:showVal val="1"/></c:dLbls>' }] };
+  const keyed = {
+    ...chart,
+    series: [{ values: [10, 20], own: '<c:dLbls><c:showLegendKey val="1"/><c:showVal val="1"/></c:dLbls>' }],
+  };
+  expect(drawn(keyed).of(blue!)).toHaveLength(drawn(chart).of(blue!).length + 2);
+  const text = chartText(chart);
+  const marked = text.replaceAll('<c:minorTickMark val="none"/>', '<c:minorTickMark val="out"/>');
+  expect(drawnText(marked).lines.length).toBeGreaterThan(drawnText(text).lines.length + 5);
+});
+
 test('forecasts and error bars have their room in the plot', () => {
   const own =
     '<c:trendline><c:trendlineType val="linear"/><c:forward val="2"/></c:trendline>' +

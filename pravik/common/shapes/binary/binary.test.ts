@@ -369,7 +369,10 @@ test('the text of a shape comes back with its formatting and its links', () => {
   paragraph.AddToContent(0, run);
   paragraph.Pr.Ind.Left = 12.7;
   paragraph.Pr.Spacing.Before = 3.5278;
-  const result = again(textBody, body)!.content.GetFirstParagraph()!;
+  const { bodyPr: box, content: read } = again(textBody, body)!;
+  // Files are damaged without it.
+  expect(box).not.toBeNull();
+  const result = read.GetFirstParagraph()!;
   expect(result.GetText()).toBe(paragraph.GetText());
   expect([result.Pr.Ind.Left, result.Pr.Spacing.Before?.toFixed(2)]).toEqual([12.7, '3.53']);
   expect(result.Content[0]).toMatchObject({ Pr: { Bold: true, FontSize: 18 } });

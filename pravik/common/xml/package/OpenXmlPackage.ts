@@ -1,7 +1,7 @@
 import { CMemory } from '../../base/memory/CMemory.ts';
 import type { AttributeGetter, EntityDecoder } from '../EasySAXParser.ts';
 import { type ParseContext, SaxParserBase } from '../SaxParserBase.ts';
-import { GetFileExtension, GetMimeType, getRelsPartUriOfPart, type PartType } from './partTypes.ts';
+import { GetFileExtension, GetMimeType, getRelsPartUriOfPart, type PartType, plainPartName } from './partTypes.ts';
 
 export const TargetMode = { internal: 'Internal', external: 'External' } as const;
 
@@ -39,19 +39,25 @@ function contentOf(content: PartContent, writer: CMemory): Uint8Array {
 export class ContentTypes implements ParseContext, PartContent {
   Defaults: Record<string, string> = Object.create(null);
   Overrides: Record<string, string> = Object.create(null);
+  /** The types of parts whose names are written in another way than in the archive. */
+  private readonly otherNames = new Map<string, string>();
 
   onStartNode(name: string, attributes: AttributeGetter, decode: EntityDecoder): ParseContext {
     const map = attributes();
     if (map === true) return this;
     const type = decode(map['ContentType'] ?? '');
     if (name === 'Default') this.Defaults[decode(map['Extension'] ?? '')] = type;
-    else if (name === 'Override') this.Overrides[decode(map['PartName'] ?? '')] = type;
+    else if (name === 'Override') {
+      const partName = decode(map['PartName'] ?? '');
+      this.Overrides[partName] = type;
+      this.otherNames.set(plainPartName(partName), type);
+    }
     return this;
   }
 
   /** The type of a part: its own entry, else that of its extension. */
   find(partName: string): string | null {
-    const own = this.Overrides[partName];
+    const own = this.Overrides[partName] ?? this.otherNames.get(plainPartName(partName));
     if (own) return own;
     const extension = GetFileExtension(partName).toLowerCase();
     const byExtension = Object.entries(this.Defaults).find(([known]) => known.toLowerCase() === extension);
@@ -290,7 +296,10 @@ export class OpenXmlPackage {
     // Part names are compared without regard to case.
     const lower = uri.toLowerCase();
     for (const [name, other] of this.parts) if (name.toLowerCase() === lower) return other;
-    // Targets are addresses: a blank in a file name stands as %20 there.
+    // Targets are addresses: a blank in a file name stands as %20 there, and sometimes in the archive too.
+    const plain = uri.includes('%') ? plainPartName(uri) : lower;
+    for (const [name, other] of this.parts)
+      if ((name.includes('%') || plain !== lower) && plainPartName(name) === plain) return other;
     return /%[\da-f]{2}/i.test(uri) ? this.getPart(unescapeTarget(uri)) : null;
   }
 

@@ -296,3 +296,19 @@ export function getRelsPartUriOfPart(uri: string): string {
   const behindFolder = uri.lastIndexOf('/') + 1;
   return `${uri.slice(0, behindFolder)}_rels/${uri.slice(behindFolder)}.rels`;
 }
+
+/** The name of a part as an address, in which only some letters may stand as they are. */
+export const encodePartName = (name: string): string =>
+  name.replace(/%(?![\da-f]{2})|[^\w!$&'()*+,;=:@~./%[\]-]/giu, (letter) => encodeURIComponent(letter));
+
+/** The same for all ways to write a part's name: with or without codes for its letters, and in any case. */
+export const plainPartName = (name: string): string =>
+  name
+    .replace(/(%[\da-f]{2})+/gi, (codes) => {
+      try {
+        return decodeURIComponent(codes);
+      } catch {
+        return codes;
+      }
+    })
+    .toLowerCase();

@@ -43,7 +43,8 @@ class Notes extends CGraphicsBase {
     this.texts.push(`${String.fromCodePoint(code)} ${points(x)},${points(y)}`);
   }
   override tg(_glyph: number, x: number, y: number, codes: readonly number[] | null): void {
-    this.letters.push(`${String.fromCodePoint(...(codes ?? []))} ${points(x)},${points(y)}`);
+    const turned = Math.abs(this.m_oTransform.shy) > 0.5 ? ' turned' : '';
+    this.letters.push(`${String.fromCodePoint(...(codes ?? []))} ${points(x)},${points(y)}${turned}`);
   }
   override ds(): void {
     this.texts.push('an outline');
@@ -309,6 +310,12 @@ describe('small documents look as written', () => {
       lettersOf,
       ['漢 25,28', '字 37,28', 'a 51,28'],
       within('<w:docGrid w:type="linesAndChars" w:linePitch="400" w:charSpace="8192"/>'),
+    ],
+    [
+      'letters that fill a square stand upright in vertical lines',
+      table(p('a漢「')).replace('<w:tcPr/>', '<w:tcPr><w:textDirection w:val="tbRlV"/></w:tcPr>') + p(''),
+      (document) => lettersOf(document).map((letter) => letter.replace(/ [-\d,]+/, '')),
+      ['a turned', '漢', '「 turned'],
     ],
     [
       'a picture stands beside the middle of the letters',

@@ -597,7 +597,8 @@ export const documentLayout = methodsOf<CDocument>()({
       type === c_oKweSectionBreakType.Continuous &&
       next.Compare_PageSize(section.SectPr) &&
       !this.Content[first.position]!.endsWithPageBreak();
-    const end = isSamePage && isBalanced ? this.balanceColumns(section, first) : first;
+    const isEven = isSamePage && isBalanced && !this.Settings.NoColumnBalance;
+    const end = isEven ? this.balanceColumns(section, first) : first;
     page.EndSectionParas.push(this.Content[end.position]!);
     full.StartIndex = end.position + 1;
     full.isContinued = false;

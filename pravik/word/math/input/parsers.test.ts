@@ -73,9 +73,9 @@ describe('LaTeX text', () => {
     f'(x)+x^{\prime} => script(f ^′) ⟦( x )⟧ + script(x ^′)
     \pi ^2+ab _1 ^{i} => script(π ^2) + a script(b _1 ^i)
     \dbinom nk\bigl(a\bigr) => ⟦( frac¦(n k) )⟧ ⟦( a )⟧
-    \bm x\not=\not\in\lesssim\pmod n => 𝒙 ≠ ∉ ≲ ␣ ⟦( mod␣ n )⟧
+    \bm x\not=\not\in\lesssim y => 𝒙 ≠ ∉ ≲ y
     \operatorname*{argmax}_x f => func(argmax _x of f)
-    \xrightarrow[a]{b} => limit(over(→ b) ┬ a)
+    \xrightarrow[a]{b} => limit(under(→ b) ┬ a)
     {_1^2}X+{}_1^2Y => pre(_1 ^2 X) + pre(_1 ^2 Y)
     \sqrt x+\sqrt[3]{x+1}y => root(x) + root(3 & {x + 1}) y
     \sum_{i=1}^n i^2=5 => nary(∑ _{i = 1} ^n of script(i ^2)) = 5

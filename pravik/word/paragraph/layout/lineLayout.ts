@@ -236,13 +236,15 @@ export const lineLayout = methodsOf<Paragraph>()({
   },
 
   /** A label that is larger than the text raises the line. That the fonts of bullets are higher than others does not. */
-  addLabelMetrics(state: CParagraphRecalculateStateWrap, { FontSize: size = 0 }: CTextPr): void {
+  addLabelMetrics(state: CParagraphRecalculateStateWrap, labelPr: CTextPr): void {
     const textPr = this.Get_FirstTextPr2();
-    const { FontSize = 0 } = textPr;
-    if (!FontSize || size <= FontSize) return;
-    const { Ascent } = textPr.GetTextMetrics(fontslot_ASCII, this.Get_Theme());
-    state.LineAscent = Math.max(state.LineAscent, (Ascent * size) / FontSize);
-    state.LineTextAscent = Math.max(state.LineTextAscent, (Ascent * size) / FontSize);
+    const scale = (labelPr.FontSize ?? 0) / (textPr.FontSize || 1);
+    if (scale <= 1) return;
+    const theme = this.Get_Theme();
+    const [label, text] = [labelPr, textPr].map((look) => look.GetTextMetrics(fontslot_ASCII, theme).Ascent);
+    const ascent = Math.min(label!, scale * text!);
+    state.LineAscent = Math.max(state.LineAscent, ascent);
+    state.LineTextAscent = Math.max(state.LineTextAscent, ascent);
   },
 
   /** Makes the line as high as the paragraph mark. */
