@@ -12,7 +12,15 @@ const types: Readonly<Record<string, string>> = {
   pptm: 'application/vnd.ms-powerpoint.presentation.macroEnabled.12',
 };
 
-let offers = 0;
+/** How to take back the files that wait for a tap, by their names. */
+const offers = new Map<string, () => void>();
+
+/** Takes back a file that waits for a tap: there is a newer one. False where none of this name does. */
+export function takeBackOffer(name: string): boolean {
+  const refuse = offers.get(name);
+  refuse?.();
+  return refuse !== undefined;
+}
 
 function download(file: File): void {
   const url = URL.createObjectURL(file);
@@ -48,17 +56,29 @@ export async function giveToPerson(bytes: Uint8Array<ArrayBuffer>, name: string)
   }
   if (await share(data)) return;
   // Browsers forget a tap after a few seconds, and the file may have taken longer. Not every app has downloads.
-  const note = `share ${++offers}`;
+  takeBackOffer(name);
+  const note = `share ${name}`;
   await new Promise<void>((resolve, reject) => {
+    const end = (): void => {
+      offers.delete(name);
+      closeNote(note);
+    };
+    const refuse = (): void => {
+      end();
+      reject(cancelled());
+    };
+    offers.set(name, refuse);
     showNote(note, `${name} is ready.`, {
       action: 'Share',
       outlivesDocument: true,
       async run() {
         if (!(await share(data))) download(file);
-        closeNote(note);
+        // It may have been taken back meanwhile.
+        if (offers.get(name) !== refuse) return;
+        end();
         resolve();
       },
-      onClose: () => reject(cancelled()),
+      onClose: refuse,
     });
   });
 }

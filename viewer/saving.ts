@@ -1,6 +1,6 @@
 import { type Conversion, convert } from './conversion.ts';
 import { showDamage } from './damage.ts';
-import { giveToPerson } from './delivery.ts';
+import { giveToPerson, takeBackOffer } from './delivery.ts';
 import { isModified } from './editor-frame.ts';
 import { errorText, isCancelled } from './errors.ts';
 import { extensionOf, withoutExtension } from './file-kind.ts';
@@ -122,7 +122,9 @@ let running: Promise<SavedFile> | null = null;
 /** Saves the open document. Who asks again while that goes on, and has changed nothing since, gets the same answer. */
 export async function saveDocument(isCopy = false): Promise<SavedFile> {
   if (isCopy) return handOver(true);
-  if (running) {
+  // A file that still waits for a tap is older than the document may be.
+  const isStale = open.doc !== null && takeBackOffer(savedFile(open.doc).name);
+  if (running && !isStale) {
     const file = await running;
     if (!isModified()) return file;
   }

@@ -242,16 +242,21 @@ test('a phone shares the file at another tap where its browser has forgotten the
   const { page, errors } = await browser.open('about:blank', { hasTouch: true, isMobile: true });
   await page.addInitScript(() => {
     const shared: string[] = [];
-    Object.assign(window, { shared });
-    let taps = 0;
+    const tries: string[] = [];
+    Object.assign(window, { shared, tries });
     const share = async ({ files }: { files: readonly File[] }): Promise<void> => {
-      if (taps++ === 0) throw new DOMException('The tap was too long ago.', 'NotAllowedError');
-      shared.push(...files.map(({ name }) => name));
+      const names = files.map(({ name }) => name);
+      if (tries.push(...names) < 3) throw new DOMException('The tap was too long ago.', 'NotAllowedError');
+      shared.push(...names);
     };
     Object.defineProperties(navigator, { canShare: { value: () => true }, share: { value: share } });
   });
   const frame = await pickFile(page, 'Work.docx', makePackage(letter));
   await frame.getByRole('button', { name: /^Save/ }).tap();
+  await page.getByText('Work.docx is ready.').waitFor();
+  // Who saves again gets a newer file, and not the one that waits.
+  await frame.getByRole('button', { name: /^Save/ }).tap();
+  await page.waitForFunction(() => (window as unknown as { tries: string[] }).tries.length === 2);
   await page.getByText('Work.docx is ready.').waitFor();
   await page.getByRole('button', { name: 'Share' }).tap();
   await page.getByText('Work.docx is ready.').waitFor({ state: 'detached' });

@@ -134,11 +134,15 @@ function namedValues(inner: string, args: readonly string[]): string {
 /** No program takes a longer one, and some calls take more room here: one within another could grow without an end. */
 const longestFormula = 8192;
 
+const mendedNames = new Set(['INDIRECT', 'LET', ...Object.keys(usualArguments), ...Object.keys(ownFunctions)]);
+/** Most formulas have none of them: a quick look tells. */
+const mayNeedMending = new RegExp(`(?:${[...mendedNames].join('|')})\\(`);
+
 /** Mends calls that mean something else here, or say too little. */
 function mendCalls(formula: string): string {
-  if (formula.length > longestFormula) return formula;
-  const calls = Array.from(formula.matchAll(/"(?:[^"]|"")*"|'[^']*'|([A-Z][A-Z\d.]*)\(/g)).filter(
-    ([, name]) => name && (name === 'INDIRECT' || name === 'LET' || usualArguments[name] || ownFunctions[name]),
+  if (formula.length > longestFormula || !mayNeedMending.test(formula)) return formula;
+  const calls = Array.from(formula.matchAll(/"(?:[^"]|"")*"|'[^']*'|([A-Z][A-Z\d.]*)\(/g)).filter(([, name]) =>
+    mendedNames.has(name ?? ''),
   );
   let mended = formula;
   // Calls within others come behind their beginning: they are mended first.

@@ -104,3 +104,26 @@ test('the fill of a group spreads over all its members', () => {
     null,
   ]);
 });
+
+test('with a key held, the text of a box without a fill stands for the box; the painter gives texts their look, too', () => {
+  const presentation = openSlide(
+    box(p('bold', 'algn="r">', 'b="1" sz="1000"')) + box(p('plain'), { place: [0, 60, 100, 50] }),
+  );
+  const controller = presentation.getGraphicController(0)!;
+  const [first, second] = presentation.Slides[0]!.cSld.spTree as [CShape, CShape];
+  presentation.Slides[0]!.recalculate();
+  controller.selectObject(first, 0);
+  const hitWith = (ShiftKey: boolean): string | undefined =>
+    controller.hitTest(second.x + 2, second.y + 2, 0, { ShiftKey, CtrlKey: false, ClickCount: 1 })?.place;
+  expect([hitWith(false), hitWith(true)]).toEqual(['text', 'body']);
+
+  const lookOf = (): unknown => {
+    const paragraph = second.getDocContent()!.GetFirstParagraph()!;
+    return [paragraph.Get_FirstTextPr2().Bold, paragraph.Get_CompiledPr2(false).ParaPr.Jc];
+  };
+  const before = lookOf();
+  controller.pasteFormatting(first, [second]);
+  expect(lookOf()).toEqual([true, 0]);
+  presentation.Document_Undo();
+  expect(lookOf()).toEqual(before);
+});

@@ -11,7 +11,7 @@ import {
   historydescription_Presentation_AddDrawing,
   historydescription_Spreadsheet_SetGraphicObjectsProps,
 } from '../../common/base/codes/historyDescriptions.ts';
-import { align_Center } from '../../common/base/codes/textFormatting.ts';
+import { align_Center, align_Left } from '../../common/base/codes/textFormatting.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
@@ -219,8 +219,14 @@ test.each<[string, (document: CDocument, recorder: MacroRecorder) => void, strin
       const section = d.GetCurrentSectPr();
       d.edit(historydescription_Document_SetSectionProps, () => section.SetPageMargins(20, 20, 20, 20));
       d.FormatParagraphs(() => void d.onTarget('SetParagraphSpacing', { Before: 5 }));
+      // It was so before, but may not be where the macro runs.
+      d.AlignParagraphs(align_Left);
     },
-    ['GetSection().SetPageMargins(1134, 1134, 1134, 1134);', 'GetParaPr().SetSpacingBefore(283);'],
+    [
+      'GetSection().SetPageMargins(1134, 1134, 1134, 1134);',
+      'GetParaPr().SetSpacingBefore(283);',
+      'GetParaPr().SetJc("left");',
+    ],
   ],
   [
     'a note, and the text around it again',

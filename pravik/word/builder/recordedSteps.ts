@@ -140,14 +140,15 @@ const indented = (document: CDocument): Indented => ({
   paragraph: paragraphLook(document),
   level: listLevel(document),
 });
-const formatParagraph = row<Indented>(({ document, before }) => {
+const formatParagraph = row<Indented>(({ document, data, before }) => {
   const { paragraph, level } = indented(document);
+  const old = Object.entries(before.paragraph).filter(([name]) => name !== data);
   const isDeeper = level !== undefined && before.level !== undefined && level !== before.level;
   const { IndLeft: _left, IndFirstLine: _first, ...others } = paragraph;
   return [
     ...(isDeeper ? [call('SetListLevel', level)] : []),
     // The list says how far in its levels stand.
-    ...differences(before.paragraph, isDeeper ? others : paragraph, 'cursor.GetParaPr()'),
+    ...differences(Object.fromEntries(old), isDeeper ? others : paragraph, 'cursor.GetParaPr()'),
   ];
 }, indented);
 

@@ -430,7 +430,9 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     if (isHere && !isOnAddText) for (const item of this.itemsAroundSelection()) item.onTextRemoved();
     this.Correct_Content();
     if (!isHere || (run.Content.length > 0 && !isOnAddText)) this.Correct_ContentPos(false);
-    this.Correct_ContentPos2();
+    // What takes the place of the end of a link belongs to it as well.
+    if (isHere && isOnAddText && isContainer(run.Parent)) this.private_CorrectCurPosRangeLine();
+    else this.Correct_ContentPos2();
   },
 
   Correct_Content(): void {

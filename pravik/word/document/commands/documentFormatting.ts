@@ -93,8 +93,9 @@ export const documentFormatting = methodsOf<CDocument>()({
   },
 
   /** Runs several commands on the selected paragraphs as one. */
-  FormatParagraphs(change: () => void): boolean {
-    return this.edit(historydescription_Document_FormatParagraph, change);
+  /** Whoever records it hears what was asked for by name, which may have been so before. */
+  FormatParagraphs(change: () => void, asked?: string): boolean {
+    return this.edit(historydescription_Document_FormatParagraph, change, asked);
   },
 
   /** An equation on a line of its own is aligned by itself. */
@@ -104,7 +105,7 @@ export const documentFormatting = methodsOf<CDocument>()({
       if (equation.Get_Align() === alignment) return true;
       return this.edit(historydescription_Document_SetParagraphAlignHotKey, () => equation.Set_Align(alignment));
     }
-    return this.FormatParagraphs(() => void this.onTarget('SetParagraphAlign', alignment));
+    return this.FormatParagraphs(() => void this.onTarget('SetParagraphAlign', alignment), 'Jc');
   },
 
   /** Paragraphs that are aligned so already go back to where their text begins, and those that are there are justified. */
