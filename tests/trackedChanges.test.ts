@@ -193,3 +193,16 @@ test.each([true, false])(
     expect(manager.Have_Changes()).toBe(false);
   },
 );
+
+test('what two people have added side by side is two changes', () => {
+  const added = (name: string, text: string): string => `<w:ins w:id="1" ${by(name)}>${r(text)}</w:ins>`;
+  const document = open(makeDocx({ body: `<w:p>${added('A', 'x')}${added('B', 'y')}</w:p>` }));
+  const { TrackRevisionsManager: manager } = document;
+  document.listRevisions();
+  manager.CompleteTrackChanges();
+  const changes = manager.GetElementChanges(paragraph(document, 0).Id);
+  expect(changes.map((change) => [change.get_UserName(), change.GetValue()])).toEqual([
+    ['A', ['x']],
+    ['B', ['y']],
+  ]);
+});

@@ -12,12 +12,13 @@ const types: Readonly<Record<string, string>> = {
   pptm: 'application/vnd.ms-powerpoint.presentation.macroEnabled.12',
 };
 
-/** How to take back the files that wait for a tap, by their names. */
-const offers = new Map<string, () => void>();
+let offers = 0;
+/** How to take back the files that wait for a tap, by the documents that they were made of. */
+const waiting = new WeakMap<object, () => void>();
 
-/** Takes back a file that waits for a tap: there is a newer one. False where none of this name does. */
-export function takeBackOffer(name: string): boolean {
-  const refuse = offers.get(name);
+/** Takes back a file that waits for a tap: its document may have changed. False where none does. */
+export function takeBackOffer(source: object): boolean {
+  const refuse = waiting.get(source);
   refuse?.();
   return refuse !== undefined;
 }
@@ -46,8 +47,11 @@ async function share(data: ShareData): Promise<boolean> {
   }
 }
 
-/** Gives a file to the person: on touch screens to the app of their choice, else as a download. */
-export async function giveToPerson(bytes: Uint8Array<ArrayBuffer>, name: string): Promise<void> {
+/**
+ * Gives a file to the person: on touch screens to the app of their choice, else as a download.
+ * @param source what the file was made of, where a newer file of it takes its place
+ */
+export async function giveToPerson(bytes: Uint8Array<ArrayBuffer>, name: string, source?: object): Promise<void> {
   const file = new File([bytes], name, { type: types[name.slice(name.lastIndexOf('.') + 1)] ?? '' });
   const data = { files: [file] };
   if (!matchMedia('(pointer: coarse)').matches || !navigator.canShare?.(data)) {
@@ -56,29 +60,23 @@ export async function giveToPerson(bytes: Uint8Array<ArrayBuffer>, name: string)
   }
   if (await share(data)) return;
   // Browsers forget a tap after a few seconds, and the file may have taken longer. Not every app has downloads.
-  takeBackOffer(name);
-  const note = `share ${name}`;
-  await new Promise<void>((resolve, reject) => {
-    const end = (): void => {
-      offers.delete(name);
-      closeNote(note);
-    };
-    const refuse = (): void => {
-      end();
-      reject(cancelled());
-    };
-    offers.set(name, refuse);
-    showNote(note, `${name} is ready.`, {
-      action: 'Share',
-      outlivesDocument: true,
-      async run() {
-        if (!(await share(data))) download(file);
-        // It may have been taken back meanwhile.
-        if (offers.get(name) !== refuse) return;
-        end();
-        resolve();
-      },
-      onClose: refuse,
+  const note = `share ${++offers}`;
+  try {
+    await new Promise<void>((resolve, reject) => {
+      const refuse = (): void => reject(cancelled());
+      if (source) waiting.set(source, refuse);
+      showNote(note, `${name} is ready.`, {
+        action: 'Share',
+        outlivesDocument: true,
+        async run() {
+          if (!(await share(data))) download(file);
+          resolve();
+        },
+        onClose: refuse,
+      });
     });
-  });
+  } finally {
+    closeNote(note);
+    if (source) waiting.delete(source);
+  }
 }

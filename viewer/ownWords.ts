@@ -44,7 +44,8 @@ const russian: Readonly<Record<string, string>> = {
   'The document could not be opened.': 'Не удалось открыть документ.',
   'The file could not be opened.': 'Не удалось открыть файл.',
   'The file is empty.': 'Файл пуст.',
-  'The file was damaged or changed after it had been encrypted.': 'Файл был повреждён или изменён после шифрования.',
+  'what was damaged or changed after the file had been encrypted':
+    'то, что было повреждено или изменено после шифрования',
   'The file could not be read: the conversion got stuck.': 'Не удалось прочитать файл: преобразование зависло.',
   'There was no answer that the file was kept.': 'Нет ответа о том, что файл сохранён.',
   'This file is no text document.': 'Этот файл не является текстовым документом.',

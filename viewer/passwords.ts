@@ -54,7 +54,7 @@ export async function unlock(name: string, file: Uint8Array, signal: AbortSignal
   return {
     bytes: bytes!,
     password,
-    losses: isIntact ? [] : ['The file was damaged or changed after it had been encrypted.'],
+    losses: isIntact ? [] : ['what was damaged or changed after the file had been encrypted'],
   };
 }
 

@@ -71,7 +71,7 @@ async function handOver(isCopy: boolean, onSent?: (bytes: Uint8Array<ArrayBuffer
     let isMade = false;
     const deliver = (made: Conversion): Promise<void> => {
       isMade = true;
-      if (!toHost) return giveToPerson(made.bytes, file.name);
+      if (!toHost) return giveToPerson(made.bytes, file.name, isCopy ? undefined : doc);
       // An answer that comes later still counts for the document.
       timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs);
       onSent?.(made.bytes);
@@ -117,21 +117,22 @@ export async function giveCopyToHost({ url, title }: { url?: unknown; title?: un
   emit('copy', { name: String(title), bytes }, [bytes.buffer]);
 }
 
-let running: Promise<SavedFile> | null = null;
+let running: { readonly doc: typeof open.doc; readonly file: Promise<SavedFile> } | null = null;
 
 /** Saves the open document. Who asks again while that goes on, and has changed nothing since, gets the same answer. */
 export async function saveDocument(isCopy = false): Promise<SavedFile> {
   if (isCopy) return handOver(true);
+  const { doc } = open;
   // A file that still waits for a tap is older than the document may be.
-  const isStale = open.doc !== null && takeBackOffer(savedFile(open.doc).name);
-  if (running && !isStale) {
-    const file = await running;
+  const isStale = doc !== null && takeBackOffer(doc);
+  if (running?.doc === doc && !isStale) {
+    const file = await running.file;
     if (!isModified()) return file;
   }
-  const saving = handOver(false);
+  const saving = { doc, file: handOver(false) };
   running = saving;
   try {
-    return await saving;
+    return await saving.file;
   } finally {
     if (running === saving) running = null;
   }

@@ -1,10 +1,10 @@
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
+import { AutoNumbers } from '#pravik/word/fields/AutoNumbers.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { fieldMark } from '../docx/newFields.ts';
 import { newObject } from '../docx/newObject.ts';
 import type { DrawnShape } from '../escher/DrawnShape.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import { AutoNumbers } from './AutoNumbers.ts';
 import type { Bytes } from './Bytes.ts';
 import { type CharacterContext, type CharacterFormat, readCharacterFormat } from './characterFormat.ts';
 import { shownOfCode, text as textElement } from './codeTexts.ts';

@@ -1,11 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { AutoNumbers } from '#pravik/word/fields/AutoNumbers.ts';
 import { CompoundFile } from '../compound/CompoundFile.ts';
 import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
 import { DrawingRecord } from '../escher/codes.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
 import { elementToText } from '../xml/XmlElement.ts';
-import { AutoNumbers } from './AutoNumbers.ts';
 import { Bytes } from './Bytes.ts';
 import { makePackage } from './DocumentPackage.ts';
 import { Table } from './FileInformation.ts';

@@ -22,6 +22,7 @@ const wholePackage = 'encrypted-package';
 /** More than any program asks for would keep the worker busy for minutes, or take the memory of a phone. */
 const mostRounds = 10_000_000;
 const mostKilobytes = 1 << 18;
+const mostKilobytesInAll = 1 << 21;
 const longestKey = 64;
 /** So many parts are tried before the password is called wrong: the first one may be damaged. */
 const mostTried = 3;
@@ -60,7 +61,7 @@ class Keys {
     const count = (name: string): number => Number(get(derivation, name)) || 0;
     if (/argon2id/i.test(get(derivation, 'key-derivation-name'))) {
       const [t, m, p] = [count('argon2-iterations'), count('argon2-memory'), count('argon2-lanes')];
-      if (m > mostKilobytes || t * m > mostRounds) throw new UnknownEncryptionError();
+      if (m > mostKilobytes || t * m > mostKilobytesInAll) throw new UnknownEncryptionError();
       return argon2idAsync(start, salt, { t, m, p, dkLen });
     }
     const rounds = count('iteration-count');

@@ -158,6 +158,12 @@ export class MovedCells implements CellChange {
     });
   }
 
+  /** The cell whose text a shape shows that is copied with the block: the same as before, and none in another workbook. */
+  linkInBlock(text: string): string {
+    if (this.isToOtherWorkbook) return '';
+    return this.isCopy ? changeReferences(text, this.sheet.getName(), this.target.getName(), () => undefined) : text;
+  }
+
   /** What of a sheet stays where it is: neither goes with the block nor is covered by it. */
   staying(ws: Worksheet): PlaceChange {
     const holes = [...(ws === this.sheet && !this.isCopy ? [this.from] : []), ...(ws === this.target ? [this.to] : [])];

@@ -3,12 +3,12 @@ import {
   c_oserct_chartFiltering,
   c_oserct_filteredSeries,
 } from '../../common/base/codes/binary/chartBinary.ts';
-import { GraphicFrameChild } from '../../common/base/codes/binary/presentationBinary.ts';
-import { type Follow, framesWith, listOf, type Parts } from './drawnFrames.ts';
+import { GraphicFrameChild, ShapeChild } from '../../common/base/codes/binary/presentationBinary.ts';
+import { type Follow, firstText, framesWith, listOf, type Parts } from './drawnFrames.ts';
 import { changeText } from './itemBytes.ts';
 
-// The charts among the drawings of a sheet take their texts and numbers from cells. Drawings are kept in bytes: here stands
-// where these have such formulas.
+// The charts among the drawings of a sheet take their texts and numbers from cells, and shapes may show the text of one.
+// Drawings are kept in bytes: here stands where these have such formulas.
 
 /** A list by the names of its items. */
 const named = <Names extends string>(
@@ -70,8 +70,16 @@ const extendedChart = named(C.chartexspace, {
   chartData: named(C.chartexdata, { data: named(C.chartexdatablock, { numDim: dimension, strDim: dimension }) }),
 });
 
-const charts = framesWith(listOf({ [GraphicFrameChild.Chart]: chart, [GraphicFrameChild.ChartEx]: extendedChart }));
+const links = listOf({ [ShapeChild.TextLink]: firstText });
+const drawings = framesWith(
+  listOf({ [GraphicFrameChild.Chart]: chart, [GraphicFrameChild.ChartEx]: extendedChart }),
+  links,
+);
+const shapes = framesWith((value) => value, links);
 
 /** Changes the formulas of a drawing in the two records that embed it. */
 export const drawnFormulas = (value: Uint8Array, change: (formula: string) => string): Uint8Array =>
-  charts(value, change);
+  drawings(value, change);
+
+/** The same for shapes alone. */
+export const drawnLinks = (value: Uint8Array, change: (link: string) => string): Uint8Array => shapes(value, change);

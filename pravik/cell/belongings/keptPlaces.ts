@@ -35,7 +35,7 @@ import {
   ShiftedCells,
   type SortedLines,
 } from './cellChange.ts';
-import { drawnFormulas } from './chartFormulas.ts';
+import { drawnFormulas, drawnLinks } from './chartFormulas.ts';
 import {
   type Context,
   entries,
@@ -281,10 +281,11 @@ export function sortKept(kept: KeptItems, place: SortedLines): KeptItems {
 
 // A block of cells that is moved or copied takes along what is said of it, and the drawings that lie wholly on it
 
-const carriedDrawing = (place: PlaceChange): Follow =>
+const carriedDrawing = (place: PlaceChange, linkOf = (link: string): string => link): Follow =>
   entries(T.Drawing, (one, context) => {
     const carried = carriedAnchor(one, place);
-    return carried && record(items, { [Drawing.pptxDrawing]: drawnFormula })(carried, context);
+    const object: Follow = (value) => drawnFormula(drawnLinks(value, linkOf), context);
+    return carried && record(items, { [Drawing.pptxDrawing]: object })(carried, context);
   });
 
 /** A control where its cells are now; null for one that doesn't lie wholly on them. */
@@ -374,7 +375,8 @@ export function takeKept(kept: KeptItems, change: MovedCells): KeptItems {
     // A copy in another workbook has nothing that it could be made from again.
     if (item === T.PivotTables && change.isToOtherWorkbook) return [];
     const pivots = (): Follow => carriedPivots(change);
-    const carried = { [T.Drawings]: carriedDrawing, [T.Controls]: carriedControls, [T.PivotTables]: pivots }[item];
+    const drawings = (): Follow => carriedDrawing(place, (link) => change.linkInBlock(link));
+    const carried = { [T.Drawings]: drawings, [T.Controls]: carriedControls, [T.PivotTables]: pivots }[item];
     const follow = carried ? carried(place) : movable[item];
     const taken = follow?.(bytes, { ...stay, formula, place, rows, cols });
     return taken ? { item, bytes: taken } : [];

@@ -3,36 +3,21 @@ import { c_oSer_DrawingType as Drawing } from '../../common/base/codes/binary/sp
 import { c_oSer_Timeline as Timeline } from '../../common/base/codes/binary/spreadsheetPivots.ts';
 import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import type { KeptItem, KeptItems } from '../../common/base/records/keptItems.ts';
-import { g_nodeAttributeStart } from '../../common/format/base/ppty.ts';
-import { type Follow, framesWith, listOf, type Parts } from './drawnFrames.ts';
-import { changeText, readLong, writeLong } from './itemBytes.ts';
+import { firstText, framesWith, listOf, type Parts } from './drawnFrames.ts';
+import { changeText } from './itemBytes.ts';
 
 // Slicers and timelines have names in the whole workbook, by which the frames on a sheet find them. Those of a copied sheet get
 // names of their own.
 
-const nameStart = 6;
-/** A record that begins with its attributes, of which the name is the first. */
-const firstName: Follow = (value, rename) => {
-  if (value[0] !== g_nodeAttributeStart || value[1] !== 0) return value;
-  const end = nameStart + readLong(value.subarray(2, nameStart));
-  const name = changeText(rename)(value.subarray(nameStart, end))!;
-  const changed = new Uint8Array(value.length - end + nameStart + name.length);
-  changed.set(value.subarray(0, 2));
-  changed.set(writeLong(name.length), 2);
-  changed.set(name, nameStart);
-  changed.set(value.subarray(end), nameStart + name.length);
-  return changed;
-};
-
 const frames = framesWith(
   listOf({
-    [GraphicFrameChild.Slicer]: firstName,
-    [GraphicFrameChild.SlicerExtension]: firstName,
-    [GraphicFrameChild.TimeSlicer]: firstName,
+    [GraphicFrameChild.Slicer]: firstText,
+    [GraphicFrameChild.SlicerExtension]: firstText,
+    [GraphicFrameChild.TimeSlicer]: firstText,
   }),
 );
 const places: Parts = {
-  [T.Slicers]: listOf({ [T.Slicer]: listOf({ 0: listOf({ 0: firstName }) }) }),
+  [T.Slicers]: listOf({ [T.Slicer]: listOf({ 0: listOf({ 0: firstText }) }) }),
   [T.TimelinesList]: listOf({
     [T.Timelines]: listOf({ [Timeline.Name]: (value, rename) => changeText(rename)(value) ?? value }),
   }),

@@ -9,6 +9,7 @@ import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts'
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import { DocReadResult } from '../../word/binary/DocReadResult.ts';
 import type { ItemInput } from '../../word/binary/ItemList.ts';
+import { lastWrite } from '../memory/SheetMemory.ts';
 import { Worksheet } from '../sheet/Worksheet.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { makeDefaultCellStyles } from '../styles/defaultCellStyles.ts';
@@ -89,6 +90,7 @@ export class BinaryFileReader {
         if (item === SheetItem.Worksheet) this.readSheet(workbook, size, { cellXfs, strings });
       }),
     );
+    workbook.lastRead = lastWrite();
     workbook.nActive = Math.min(Math.max(active, 0), Math.max(workbook.getWorksheetCount() - 1, 0));
     // Formulas whose values the file lacks wait for the names that they use.
     workbook.dependencyFormulas.lockRecal();

@@ -27,6 +27,8 @@ const isCalculatedAlways = 2;
 const restless = /\b(?:NOW|TODAY|RAND|RANDBETWEEN|RANDARRAY|OFFSET|INDIRECT)\(/i;
 /** Rows, after which others may have a turn. */
 const rowsAStep = 500;
+/** How many cells of an array formula are made where a file lacks them. */
+const mostAdded = 10_000;
 /** Numbers without a meaning that stand before the text of a formula. */
 const formulaHeaderRest = 8;
 
@@ -224,6 +226,10 @@ export class SheetDataReader {
     for (const formula of this.arrays) {
       const ref = formula.getArrayFormulaRef();
       if (!ref || formula.getCm() !== null) continue;
+      // Some programs write the first one alone.
+      if (ref.getWidth() * ref.getHeight() <= mostAdded)
+        for (let row = ref.r1; row <= ref.r2; row++)
+          for (let col = ref.c1; col <= ref.c2; col++) this.ws._getCell(row, col, () => undefined);
       for (let col = ref.c1; col <= ref.c2; col++) {
         const store = this.ws.getColDataNoEmpty(col);
         if (!store) continue;

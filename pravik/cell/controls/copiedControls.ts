@@ -13,6 +13,7 @@ import type { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { readControl, writeControl } from '../binary/controlItems.ts';
 import { cellsOfCharts } from '../charts/cellsOfCharts.ts';
+import { carryLinks } from '../drawings/linkedTexts.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -52,6 +53,15 @@ export class SheetDrawingsCopier extends SlideDrawingsCopier {
     const shape = control?.graphicObject;
     const index = shape ? drawings.indexOf(shape) : -1;
     return control && index >= 0 ? [{ index, bytes: control.bytes }] : [];
+  }
+
+  override getAgain(): (processor: PasteProcessor) => void {
+    const sheet = (this.drawings[0]?.worksheet as Worksheet | null | undefined) ?? null;
+    const paste = super.getAgain();
+    return (processor) => {
+      if (processor instanceof SheetPasteProcessor) processor.source = sheet;
+      paste(processor);
+    };
   }
 
   protected override getOwnSections(): PayloadSection[] {
@@ -109,6 +119,8 @@ export function readCopied(data: string): {
 /** Pastes drawings, and those that were controls as such. */
 export class SheetPasteProcessor extends PasteProcessor {
   override readonly isOfSheet = true;
+  /** The sheet from which the drawings come, if it is known here. */
+  source: Worksheet | null = null;
 
   constructor(
     private readonly sheetApi: kwe_spreadsheet_api,
@@ -118,7 +130,9 @@ export class SheetPasteProcessor extends PasteProcessor {
   }
 
   override insertDrawings(plain: readonly DrawingCopyObject[], own: readonly DrawingCopyObject[]): void {
-    const { controls, sheetApi } = this;
+    const { controls, sheetApi, source } = this;
+    const copies = [...plain, ...own].map(({ Drawing }) => Drawing);
+    carryLinks(copies, source, sheetApi.view.sheet);
     const isShape = (_drawing: DrawingCopyObject, place: number): boolean =>
       !controls.some(({ index }) => index === place);
     const shapes = plain.filter(isShape);

@@ -21,7 +21,6 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { COleObject } from '../../common/shapes/objects/COleObject.ts';
-import { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { DrawingView, ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { c_oKweSelectionType, Range } from '../base/Range.ts';
@@ -40,6 +39,7 @@ import type { WorkbookView } from '../view/WorkbookView.ts';
 import { drawingsOfChanges } from './changedDrawings.ts';
 import { DrawingBase, groundOf } from './DrawingBase.ts';
 import { DrawingPointer } from './DrawingPointer.ts';
+import { keepLinkedTexts, shapesIn } from './linkedTexts.ts';
 import { SheetTexts } from './SheetTexts.ts';
 import { setDrawings } from './sheetDrawings.ts';
 
@@ -52,13 +52,6 @@ const sizing: readonly number[] = [
 ];
 /** In millimetres: what the overlay takes for the size of its page. */
 const overlaySize = 1000;
-
-function* shapesIn(drawings: Iterable<CGraphicObjectBase>): Generator<CShape> {
-  for (const drawing of drawings) {
-    if (drawing instanceof CGroupShape) yield* shapesIn(drawing.spTree);
-    else if (drawing instanceof CShape) yield drawing;
-  }
-}
 
 /** The drawings of the sheet that is shown, as people select, change and write them. Places are millimetres of the sheet. */
 export class DrawingObjects implements DrawingSurface, GridMark {
@@ -331,6 +324,7 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     if (grown.length) changeConnected(this.controller, fit, grown);
     for (const change of changesSince(second)) change.RefreshRecalcData();
     const changed = drawingsOfChanges(changesSince(before));
+    keepLinkedTexts(changed);
     const written = new Map<DrawingBase, boolean>();
     for (const drawing of this.reachable) {
       const { graphicObject: object } = drawing;

@@ -197,6 +197,15 @@ export class SheetTexts extends CDocument {
     this.lastTyping.point = this.point;
   }
 
+  /** The cell whose text the cursor stands in has another one now. */
+  followLinkedText(): void {
+    const text = this.targetContent;
+    const next = text && drawingOfText(text)?.getDocContent();
+    if (!next || next === text) return;
+    this.enterContent(next, docpostype_DrawingObjects);
+    next.MoveCursorToEndPos(false);
+  }
+
   noteStep(point: object, before: readonly object[]): void {
     this.steps.set(point, { before: this.steps.get(point)?.before ?? before, after: this.GetSelectionState() });
   }
@@ -220,6 +229,7 @@ export class SheetTexts extends CDocument {
       this.targetContent.RemoveSelection();
       this.targetContent.MoveCursorToEndPos(false);
     }
+    this.followLinkedText();
     // What was selected has gone: the cells have the keys again.
     const { view, isActive, pointer } = this.layer;
     if (!isActive && pointer.hasKeys) view.focus();

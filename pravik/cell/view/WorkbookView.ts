@@ -11,6 +11,7 @@ import { ChartFrames } from '../charts/ChartFrames.ts';
 import { refreshCharts } from '../charts/refreshCharts.ts';
 import { ControlPointer } from '../controls/ControlPointer.ts';
 import { DrawingObjects } from '../drawings/DrawingObjects.ts';
+import { refreshLinkedTexts } from '../drawings/linkedTexts.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
 import type { HistorySelection } from '../history/SpreadsheetHistory.ts';
 import { checkDefName, editDefinesNames } from '../names/definedNames.ts';
@@ -381,7 +382,7 @@ export class WorkbookView {
     this.zoomBeside = null;
     workbook.setActive(index);
     // An undone step may have led here.
-    refreshCharts(workbook.getActiveWs()!);
+    this.refreshDrawings(workbook.getActiveWs()!);
     this.metrics = new SheetMetrics(workbook.getActiveWs()!);
     this.furthest = { row: 0, col: 0 };
     this.drawings = this.drawingsOf(this.metrics.sheet);
@@ -467,10 +468,17 @@ export class WorkbookView {
     return drawings;
   }
 
+  /** Lets drawings show what their cells hold now. */
+  private refreshDrawings(sheet: Worksheet): void {
+    refreshCharts(sheet);
+    refreshLinkedTexts(sheet);
+    this.objectRender.texts.followLinkedText();
+  }
+
   /** The cells have changed: their sizes too, maybe. */
   refresh(): void {
     if (this.metrics) {
-      refreshCharts(this.metrics.sheet);
+      this.refreshDrawings(this.metrics.sheet);
       this.chartFrames.guest?.follow();
       this.metrics = new SheetMetrics(this.metrics.sheet);
       this.drawings = this.drawingsOf(this.metrics.sheet);

@@ -94,6 +94,8 @@ export class Workbook {
   theme: CTheme | null = null;
   /** How often the theme was changed since it was read: from the first time on, it is no longer that of the file. */
   themeChanges = 0;
+  /** The last change of cells when the file had been read: later ones come from people and formulas. */
+  lastRead = 0;
   workbookPr = new WorkbookPr();
   readonly calcPr = new CCalcPr();
   /** Functions of its own, once somebody has allowed them. */

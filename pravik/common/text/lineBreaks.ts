@@ -81,6 +81,26 @@ export function canBreakBetween(before: number, after: number): boolean {
   return isWide;
 }
 
+/** How text is broken into lines where it keeps to other rules than the usual ones. */
+export interface BreakRules {
+  /** Words of alphabets may end a line behind any letter. */
+  readonly isInWords: boolean;
+  /** Punctuation of East Asian text may begin and end lines. */
+  readonly isFree: boolean;
+}
+
+const written = bits(Class.Letter, Class.Number);
+/** What belongs to the character before it whatever the rules say. */
+const bound = bits(Class.Glue, Class.Joiner, Class.Mark, Class.Space, Class.ZeroWidthSpace);
+const isJoined = /[\p{Script=Arabic}\p{Script=Syriac}\p{Script=Mongolian}\p{Script=Nko}]/u;
+
+/** Whether other rules let a line end where the usual ones do not. */
+export function canBreakUnder({ isInWords, isFree }: BreakRules, before: number, after: number): boolean {
+  const [first, second] = [classOf(before), classOf(after)];
+  if (isInWords && has(written, first) && has(written, second)) return !isJoined.test(String.fromCodePoint(after));
+  return isFree && (isAsian(before) || isAsian(after)) && !has(bound, first) && !has(bound, second);
+}
+
 /** Whether a word can end after a character: the text behind it is measured and shaped anew. */
 export function isWordEnd(codePoint: number): boolean {
   const kind = classOf(codePoint);

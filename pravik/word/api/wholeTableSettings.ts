@@ -137,7 +137,7 @@ export function readTable(table: CTable, record: CTableProp): void {
   record.RowsHeader = common(rows, (row) => row.IsHeader());
   record.RowsCanBreak = common(rows, (row) => row.Get_CompiledPr(false).CantSplit !== true);
   record.Floating = !table.Inline;
-  record.TableAlign = TablePr.Jc ?? align_Left;
+  record.TableAlign = table.getAlignment() ?? align_Left;
   record.TableIndent = table.Pr.TableInd ?? TablePr.TableInd ?? 0;
   const { L: Left, T: Top, R: Right, B: Bottom } = table.Distance;
   record.TablePaddings = Object.assign(new kwe_CPaddings(), { Left, Top, Right, Bottom });

@@ -7,7 +7,7 @@ import {
 import { text, wrapped } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { CStyle } from '../styles/CStyle.ts';
-import type { CTableStylePr } from '../styles/CTableStylePr.ts';
+import { CTableStylePr } from '../styles/CTableStylePr.ts';
 import type { ConditionalPart } from '../styles/conditionalParts.ts';
 import { ApiStyle, private_GetLogicDocument } from './frame.ts';
 import { ApiParaPr } from './paraPr.ts';
@@ -109,7 +109,8 @@ addWrapperMethods('ApiStyle', ApiStyle, 'style', {
   ),
   GetConditionalTableStyle: style([text('wholeTable')], (own, name) => {
     const { Style } = own;
-    return new ApiTableStylePr(name, own, Style.GetPart(partNamed(name))!.Copy());
+    // Whoever only asks leaves the style as it is.
+    return new ApiTableStylePr(name, own, Style.parts?.[partNamed(name)]?.Copy() ?? new CTableStylePr());
   }),
 });
 

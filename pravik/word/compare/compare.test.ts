@@ -77,6 +77,7 @@ const cases: Record<string, [own: string, other: string]> = {
     contents('one', 'two', 'three') + p('y'),
     p('one') + contents('four', 'five') + p('y'),
   ],
+  'a word between those of a link that has gone': [para(link('one three')), para(run('one two three'))],
   'a new link': [para(run('see here')), para(run('see '), link('over'), run(' here'))],
 };
 

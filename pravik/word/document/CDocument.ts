@@ -362,6 +362,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** The numbers of list paragraphs, once somebody has asked: they hold until more than letters has changed. */
   shadedField: CComplexField | null = null;
   listValues: ReturnType<CDocument['countedLists']> | null = null;
+  autoNumbers: ReadonlyMap<ParaFieldChar, string> | null = null;
 
   constructor() {
     super();

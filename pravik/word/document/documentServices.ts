@@ -389,6 +389,7 @@ export interface LogicDocument {
   Get_SectionPageNumInfo2?(absolutePage: number): { CurPage: number };
   /** A field has shown how many pages there are. */
   notePageCountField?(char: object): void;
+  getAutoNumber?(begin: object): string | null;
   GetFieldsManager?(): { GetNewComplexFieldId(): string };
   /** The first paragraph of a paragraph's section: null without one, undefined in the first section. */
   GetFirstParagraphOfSection?(paragraph: Paragraph): Paragraph | null | undefined;

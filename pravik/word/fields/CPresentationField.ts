@@ -81,6 +81,9 @@ export function dateFormatOf(type: string, language: number | null | undefined):
   return formats[index]!.replace('M/d/yyyy', inTextNotation(short));
 }
 
+/** The text of a cell. Who writes into it makes it a text of its own. */
+export const cellTextField = 'TxLink';
+
 /** The drawing that a text on a slide stands in, as far as its fields ask it. */
 interface FieldOwner {
   readonly parent?: FieldOwner | null;
@@ -122,6 +125,8 @@ export class CPresentationField extends ParaRun {
   PPr: CParaPr | null = null;
   /** What the field showed when it was saved: that of a kind that nobody computes stays. */
   stored = '';
+  /** The letters that the field has put there itself. */
+  private own = '';
 
   override get objectType(): number {
     return historyitem_type_PresentationField;
@@ -142,10 +147,18 @@ export class CPresentationField extends ParaRun {
     this.private_CalculateContent();
   }
 
+  private get letters(): string {
+    return this.textOfPart(0, this.Content.length);
+  }
+  /** Somebody has written into the text of a cell: it is text like any other. */
+  get isWrittenOver(): boolean {
+    return this.FieldType === cellTextField && this.letters !== this.own;
+  }
+
   /** In a text document the copy is plain text. */
   override Copy(isSelected?: boolean, options: CopyOptions = {}): ReturnType<ParaRun['Copy']> {
     const paragraph = options.Paragraph as Paragraph | undefined;
-    if (paragraph?.bFromDocument) return super.Copy(isSelected, options);
+    if (paragraph?.bFromDocument || this.isWrittenOver) return super.Copy(isSelected, options);
     // It stands in no paragraph yet: nobody must hear that its text changes.
     const copy = new CPresentationField(null);
     copy.SetGuid(newGuid());
@@ -200,6 +213,7 @@ export class CPresentationField extends ParaRun {
         const { Use, StartPos, EndPos } = this.Selection;
         this.Remove_FromContent(0, this.Content.length, true);
         this.AddText(text);
+        this.own = this.letters;
         if (Use) this.SelectAll(EndPos - StartPos);
       },
       this,

@@ -131,7 +131,7 @@ export class ParaFieldChar extends CRunElementBase {
       this.number ??= new CRunPageNum();
       this.number.SetValue(text, measurer, textPr);
     }
-    if (text !== null && this.IsVisual() && this.complexField!.countsPages())
+    if (text !== null && this.IsVisual() && (this.complexField!.countsPages() || this.complexField!.autoNumber()))
       this.GetParagraph()?.LogicDocument?.notePageCountField?.(this);
     return text !== null;
   }

@@ -4,6 +4,7 @@ import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { countAutoNumbers } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
 
@@ -27,11 +28,17 @@ export const documentFields = methodsOf<CDocument>()({
     return g_oDefaultCultureInfo.NumberDecimalSeparator;
   },
 
+  /** What a field shows that numbers its paragraph, by the character that begins it. */
+  getAutoNumber(begin: ParaFieldChar): string | null {
+    this.autoNumbers ??= new Map(this.getListTexts().flatMap(countAutoNumbers));
+    return this.autoNumbers.get(begin) ?? null;
+  },
+
   notePageCountField(char: ParaFieldChar): void {
     this.pageCountFields.add(char);
   },
 
-  /** Tells them the new number; gives the first page whose text has changed by that, or -1. */
+  /** Tells them the new number, also those that number paragraphs; gives the first page whose text has changed by that, or -1. */
   updatePageCountFields(): number {
     let first = -1;
     for (const char of this.pageCountFields) {

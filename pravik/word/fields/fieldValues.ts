@@ -6,6 +6,7 @@ import type { Bookmark } from '../annotations/CBookmarksManager.ts';
 import { partsBetween, placeOfItem } from '../annotations/textPlaces.ts';
 import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import { CompareDocumentPositions } from '../sections/CompareDocumentPositions.ts';
+import { isAutoNumber } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { dateText, englishUS, localTime, universalTime } from './dateText.ts';
 import type { CodeLetter } from './drawnCodes/boxes.ts';
@@ -51,8 +52,8 @@ export const fieldValues = methodsOf<CComplexField>()({
 
   /** Numbers of pages follow the layout by themselves: they need no update. Null for all other fields. */
   liveValue(): string | null {
-    const choice = this.choiceOfForm();
-    if (choice !== null) return choice;
+    const known = this.choiceOfForm() ?? this.autoNumber();
+    if (known !== null) return known;
     const instruction = this.GetInstruction();
     const paragraph = this.BeginChar?.GetParagraph();
     if (!instruction || !paragraph) return null;
@@ -94,6 +95,12 @@ export const fieldValues = methodsOf<CComplexField>()({
     const choices = this.BeginChar?.ffData?.ddList;
     if (!choices || !/^\s*FORMDROPDOWN\b/i.test(this.InstructionLine)) return null;
     return choices.list[choices.result ?? choices.default ?? 0] ?? '';
+  },
+
+  /** The number that the field gives its paragraph; null for all other fields. */
+  autoNumber(): string | null {
+    const isNumber = this.BeginChar !== null && isAutoNumber(this.InstructionLine);
+    return isNumber ? (this.LogicDocument?.getAutoNumber?.(this.BeginChar!) ?? null) : null;
   },
 
   /** Nothing but the code is stored: what it shows is drawn from that. */
@@ -147,6 +154,7 @@ export const fieldValues = methodsOf<CComplexField>()({
       type === types.fieldtype_PAGECOUNT ||
       type === types.fieldtype_FORMCHECKBOX ||
       this.choiceOfForm() !== null ||
+      this.autoNumber() !== null ||
       this.isDrawnCode() ||
       (type === types.fieldtype_TIME && this.timeOfOpening() !== null) ||
       this.isRunningTitle() ||

@@ -1,4 +1,8 @@
-import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
+import {
+  c_oSerProp_pPrType,
+  styletype_Character,
+  styletype_Paragraph,
+} from '../../common/base/codes/binary/documentProperties.ts';
 import {
   align_Left,
   linerule_AtLeast,
@@ -8,6 +12,7 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { g_oIdCounter } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
 import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '../properties/defaults.ts';
@@ -63,15 +68,31 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
 
   /** Nothing of the paragraph is to be seen, nor its mark. The mark of a cell, a section or the document always is. */
   isHidden(): boolean {
-    if (!this.isMarkHidden()) return false;
-    const isVisible = (run: ParaRun): boolean =>
-      run.Content.some((element) => !element.IsParaEnd()) && run.getCompiledPr().Vanish !== true;
-    return !this.isLastInDocumentOrCell() && !this.Get_SectionPr() && !this.CheckRunContent(isVisible);
+    return this.isMarkHidden() && !this.isLastInDocumentOrCell() && !this.Get_SectionPr() && !this.hasVisibleText();
+  },
+
+  hasVisibleText(): boolean {
+    return this.CheckRunContent(
+      (run) => run.Content.some((element) => !element.IsParaEnd()) && run.getCompiledPr().Vanish !== true,
+    );
+  },
+
+  /** The formatting as it holds on a page: some indents are those inside and outside of an open book. */
+  getParaPrOfPage(page: number): CParaPr {
+    const { ParaPr } = this.Get_CompiledPr2(false);
+    const { MirrorIndents } = c_oSerProp_pPrType;
+    const isBook = keptOf(ParaPr).some(({ item, bytes }) => item === MirrorIndents && bytes[0] === 1);
+    const isLeftHand = isBook && this.GetAbsolutePage(page) % 2 === 1;
+    if (!isLeftHand) return ParaPr;
+    const mirrored = ParaPr.Copy();
+    mirrored.Ind.Left = ParaPr.Ind.Right;
+    mirrored.Ind.Right = ParaPr.Ind.Left;
+    return mirrored;
   },
 
   /** The formatting that lines are laid out by: a hidden paragraph takes no room. */
-  getLaidParaPr(): CParaPr {
-    const { ParaPr } = this.Get_CompiledPr2(false);
+  getLaidParaPr(page = 0): CParaPr {
+    const ParaPr = this.getParaPrOfPage(page);
     const isHidden = this.isHidden();
     const indent = isHidden ? null : this.indentOfNumber(ParaPr);
     if (!isHidden && indent === null && this.runInAt === null) return ParaPr;

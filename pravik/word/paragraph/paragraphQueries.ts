@@ -6,6 +6,7 @@ import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { NumberingReference } from '../../common/history/layout/RecalcData.ts';
+import type { BreakRules } from '../../common/text/lineBreaks.ts';
 import type {
   DocumentLayoutSettings,
   DrawingWithText,
@@ -26,6 +27,9 @@ import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { EmptyOptions } from './items/CParagraphContentBase.ts';
 import { CParagraphRecalculateStateInfo } from './layout/CParagraphRecalculateStateInfo.ts';
 import type { Paragraph } from './Paragraph.ts';
+
+/** The number of the language, as files and texts have it. */
+const korean = 0x0412;
 
 /** What the paragraph knows of itself and of what it stands in. */
 export const paragraphQueries = methodsOf<Paragraph>()({
@@ -76,6 +80,17 @@ export const paragraphQueries = methodsOf<Paragraph>()({
     if (!ParaPr.kept) return FontAlignment.auto;
     const alignment = keptOf(ParaPr).find(({ item }) => item === c_oSerProp_pPrType.TextAlignment);
     return alignment?.bytes[0] ?? FontAlignment.auto;
+  },
+
+  /** The rules by which lines end, if they are not the usual ones. */
+  getBreakRules(): BreakRules | null {
+    const { ParaPr, TextPr } = this.Get_CompiledPr2(false);
+    if (!ParaPr.kept) return null;
+    const isOff = (rule: number): boolean => keptOf(ParaPr).some(({ item, bytes }) => item === rule && bytes[0] === 0);
+    // In Korean texts, where it is usual, it means the syllables alone, and these are parted anyhow.
+    const isInWords = TextPr.Lang.EastAsia !== korean && isOff(c_oSerProp_pPrType.WordWrap);
+    const isFree = isOff(c_oSerProp_pPrType.Kinsoku);
+    return isInWords || isFree ? { isInWords, isFree } : null;
   },
 
   IsTableCellContent(): boolean {

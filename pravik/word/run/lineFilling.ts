@@ -1,7 +1,7 @@
 import { para_Kept } from '../../common/base/codes/paraItems.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { g_aCultureInfos } from '../../common/numbers/cultureTable.ts';
-import { canBreakBetween, needsDictionary } from '../../common/text/lineBreaks.ts';
+import { type BreakRules, canBreakBetween, canBreakUnder, needsDictionary } from '../../common/text/lineBreaks.ts';
 import { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
 import type { CParagraphRecalculateStateWrap } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
@@ -10,10 +10,11 @@ import type { CRunElementBase } from './elements/CRunElementBase.ts';
 export const tolerance = 0.001;
 
 /** Whether a line may end between two elements. A dictionary knows where words end that no space parts. */
-export function canPart(before: CRunElementBase, element: CRunElementBase): boolean {
+export function canPart(before: CRunElementBase, element: CRunElementBase, rules: BreakRules | null): boolean {
   const first = before.GetCodePoint();
   const second = element.GetCodePoint();
   if (canBreakBetween(first, second)) return true;
+  if (rules && !element.IsLigatureContinue() && canBreakUnder(rules, first, second)) return true;
   return needsDictionary(first) && needsDictionary(second) && before.IsSpaceAfter();
 }
 

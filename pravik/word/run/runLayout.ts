@@ -157,7 +157,8 @@ export const runLayout = methodsOf<ParaRun>()({
     const width = element.GetWidth(textPr);
     const before = state.LastItem;
     state.StartWord = true;
-    const isBreakable = !state.Word || (before !== null && isLetter(element) && canPart(before, element));
+    const isBreakable =
+      !state.Word || (before !== null && isLetter(element) && canPart(before, element, state.BreakRules));
     if (isBreakable) {
       commitWord(state);
       noteWordStart(state, position);

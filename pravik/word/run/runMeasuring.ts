@@ -123,6 +123,7 @@ export const runMeasuring = methodsOf<ParaRun>()({
     const textPr = this.Get_CompiledPr(false);
     if (this.isHidden()) return;
     let before: CRunElementBase | null = null;
+    const rules = this.Paragraph?.getBreakRules() ?? null;
     for (const element of this.Content) {
       // A field that shows the number of its page has the one of the last layout: its text in the file stands for it.
       if (element.IsFieldChar()) continue;
@@ -137,7 +138,7 @@ export const runMeasuring = methodsOf<ParaRun>()({
           widths.Line = 0;
         }
       } else {
-        const isBroken = element.IsDrawing() || (before && isLetter(before) && canPart(before, element));
+        const isBroken = element.IsDrawing() || (before && isLetter(before) && canPart(before, element, rules));
         widths.WordLen = isBroken ? width : widths.WordLen + width;
         widths.Line += widths.SpaceLen + width;
         widths.SpaceLen = 0;

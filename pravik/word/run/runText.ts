@@ -112,7 +112,7 @@ export const runText = methodsOf<ParaRun>()({
       } else if (element.IsNBSP() || element.IsSpace() || element.IsTab()) {
         statistics.Stats.Add_Symbol(true);
         statistics.Word = false;
-      }
+      } else if (element.Type === para_NewLine) statistics.Word = false;
     }
   },
 

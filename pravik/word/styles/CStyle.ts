@@ -112,7 +112,7 @@ export class CStyle {
   /** What the file says of the style that nothing here knows. */
   kept: KeptItems | undefined = undefined;
   /** The parts of a table that are formatted apart, as far as anybody has asked for them; null where there are none. */
-  private parts: Partial<Record<ConditionalPart, CTableStylePr>> | null = null;
+  parts: Partial<Record<ConditionalPart, CTableStylePr>> | null = null;
 
   constructor(
     name?: Maybe<string>,

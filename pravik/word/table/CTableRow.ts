@@ -1,3 +1,4 @@
+import { c_oSerProp_rowPrType } from '../../common/base/codes/binary/documentProperties.ts';
 import * as items from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_TableRow } from '../../common/base/codes/objectTypes.ts';
 import {
@@ -12,7 +13,7 @@ import { editor, g_oIdCounter, g_oTableId, History } from '../../common/base/glo
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
-import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import {
   type ControlAround,
   controlsBetween,
@@ -341,6 +342,15 @@ export class CTableRow implements Surrounded {
     this.Set_Pr(pr);
   }
 
+  /** The table stands where it says itself. */
+  forgetAlignment(): void {
+    if (this.Pr.Jc === undefined) return;
+    this.private_AddPrChange();
+    const pr = this.Pr.Copy(true);
+    pr.Jc = undefined;
+    this.Set_Pr(pr);
+  }
+
   Clear_DirectFormatting(isClearingMerges?: boolean): void {
     this.setTableException(undefined);
     this.Set_CellSpacing(undefined);
@@ -437,6 +447,14 @@ export class CTableRow implements Surrounded {
   }
   SetHeight(value: number | undefined, rule?: number): void {
     this.Set_Height(value, rule);
+  }
+
+  /** The mark at its end is hidden, and so is all of its text: it takes no room. */
+  isHidden(): boolean {
+    const { Hidden } = c_oSerProp_rowPrType;
+    if (!keptOf(this.Get_CompiledPr(false)).some(({ item, bytes }) => item === Hidden && bytes[0] === 1)) return false;
+    const paragraphs = this.Content.flatMap(({ Content }) => Content.GetAllParagraphs({ All: true }));
+    return paragraphs.every((paragraph) => paragraph.isMarkHidden() && !paragraph.hasVisibleText());
   }
 
   IsHeader(): boolean {

@@ -268,13 +268,16 @@ export class TablePageLayout {
   ): LaidRow | null {
     const { table, page, record } = this;
     const top = this.y;
-    const topDy = table.private_GetRowTopDy(row, page, isFirst, isUnderHeader);
+    const isHidden = row.isHidden();
+    const topDy = isHidden ? 0 : table.private_GetRowTopDy(row, page, isFirst, isUnderHeader);
     const borderBelow = row.Get_CellSpacing() === null ? 0 : table.bottomBorderWidth(row);
-    const margins = { top: row.GetTopMargin(), bottom: row.GetBottomMargin() + borderBelow };
+    const margins = isHidden
+      ? { top: 0, bottom: 0 }
+      : { top: row.GetTopMargin(), bottom: row.GetBottomMargin() + borderBelow };
     const { HRule, Value } = row.Get_Height();
     const earlier = Object.values(info.H).reduce((sum, height) => sum + height, 0);
-    const isExact = HRule === linerule_Exact && Value > 0;
-    const least = isExact || HRule === linerule_AtLeast ? Math.max(0, Value - earlier) : 0;
+    const isExact = HRule === linerule_Exact && Value > 0 && !isHidden;
+    const least = isHidden ? 0 : isExact || HRule === linerule_AtLeast ? Math.max(0, Value - earlier) : 0;
     const mustStay = isFirst && this.mustStay;
     const end = this.endOfRows(row);
     if (!mustStay && top + least > end + edgeRoom) return null;
@@ -284,11 +287,12 @@ export class TablePageLayout {
     for (const cell of row.Content) {
       const laid = this.beginCell(cell, row, index, info, isFirst, top + topDy + margins.top);
       if (!laid) continue;
-      if (!cell.IsVerticalText()) this.layText(laid, isExact ? endless : end - margins.bottom);
+      if (!cell.IsVerticalText()) this.layText(laid, isExact || isHidden ? endless : end - margins.bottom);
       // Vertical text waits for the height of the row: the next cell must know already which fields go on in it.
       else
         for (const text of cell.Content.GetAllParagraphs({ All: true, Shapes: false }))
           text.RecalculateEndInfo(false, true);
+      if (isHidden && laid.cell.Row === row) continue;
       (laid.lastRow === index ? ending : reaching).push(laid);
     }
     const isTurned = ({ cell }: LaidCell): boolean => cell.IsVerticalText();

@@ -4,6 +4,8 @@ import { doc } from '../../../tests/wordDocument.ts';
 import { border_Single } from '../../common/base/codes/borders.ts';
 import * as items from '../../common/base/codes/historyItems.ts';
 import {
+  align_Center,
+  align_Right,
   linerule_Exact,
   tblwidth_Mm,
   textdirection_TBRL,
@@ -105,6 +107,14 @@ test.each<[name: string, action: (made: CTable) => void]>([
     arrived.Load();
   }
   expect(state()).toEqual(after);
+});
+
+test('a table stands where its rows say until it is told itself', () => {
+  const made = open();
+  for (const row of made.Content) row.Set_Pr(Object.assign(new CTableRowPr(), { Jc: align_Right }));
+  expect(made.getAlignment()).toBe(align_Right);
+  made.Set_TableAlign(align_Center);
+  expect(made.getAlignment()).toBe(align_Center);
 });
 
 test('margins tell which sides they have, in the one record by what is missing, in the other by what is there', () => {

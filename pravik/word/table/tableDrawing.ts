@@ -354,11 +354,14 @@ export const tableDrawing = methodsOf<CTable>()({
   private_DrawCellsBorders(graphics: CGraphicsBase, page: number, first: number, last: number): void {
     const bands = this.bandsOfPage(page, first, last);
     for (const [index, band] of bands.entries()) {
-      if (band.row.Get_CellSpacing() === null)
-        this.drawRowBorders(graphics, page, band, index > 0 && band.isContinuing, index === bands.length - 1);
+      const isLast = index === bands.length - 1;
+      // Of a hidden row only the edges of the table are seen.
+      const isSeen = index === 0 || isLast || band.bottom - band.top > near;
+      if (isSeen && band.row.Get_CellSpacing() === null)
+        this.drawRowBorders(graphics, page, band, index > 0 && band.isContinuing, isLast);
     }
     for (const { cell, band, x, right, top, bottom } of this.boxesOfPage(page, first, last)) {
-      if (band.row.Get_CellSpacing() === null) continue;
+      if (band.row.Get_CellSpacing() === null || bottom - top < near) continue;
       const borders = cell.Get_Borders();
       const [leftBorder, rightBorder] = this.isMirrored()
         ? [borders.Right, borders.Left]
@@ -454,7 +457,7 @@ export const tableDrawing = methodsOf<CTable>()({
     bottom: number,
     isFar = rule === Right,
   ): void {
-    if (this.startBorder(graphics, border))
+    if (bottom - top > near && this.startBorder(graphics, border))
       drawBorder(graphics, border, this, { isVertical: true, rule, at: x, from: top, to: bottom, isFar });
   },
 

@@ -228,7 +228,16 @@ export const tableFormatting = methodsOf<CTable>()({
     this.private_UpdateTableGrid();
   },
 
+  /** Where the table stands: what all of its rows say themselves goes before what the table says. */
+  getAlignment(): number | undefined {
+    const rows = this.Content;
+    const own = rows[0]?.Pr.Jc;
+    const isShared = own !== undefined && rows.every(({ Pr }) => Pr.Jc === own);
+    return isShared ? own : this.Get_CompiledPr(false).TablePr.Jc;
+  },
+
   Set_TableAlign(align: number | undefined): void {
+    for (const row of this.Content) row.forgetAlignment();
     if (this.Pr.Jc === align) return;
     this.private_AddPrChange();
     History.Add(new changes.CChangesTableTableAlign(this, this.Pr.Jc, align));

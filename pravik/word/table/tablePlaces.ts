@@ -123,7 +123,8 @@ export const tablePlaces = methodsOf<CTable>()({
     const left = this.GetTableOffsetCorrection();
     const right = this.GetRightTableOffsetCorrection();
     if (this.IsInline()) {
-      const { Jc, TableInd = 0 } = this.Get_CompiledPr(false).TablePr;
+      const { TableInd = 0 } = this.Get_CompiledPr(false).TablePr;
+      const Jc = this.getAlignment();
       const isMirrored = this.isMirrored();
       if (isMirrored && Jc !== align_Center)
         record.X = Jc === align_Right ? record.X_origin + left : record.XLimit + right - width - TableInd;

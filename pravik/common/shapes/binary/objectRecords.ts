@@ -78,6 +78,14 @@ const macro: ChildField<CGraphicObjectBase> = {
     writer.WriteRecord2(ShapeChild.Macro, from.macro, (name) => macroText.write(writer, { name })),
 };
 
+/** The cell whose text a shape of a sheet shows. */
+const textLink: ChildField<CShape> = {
+  types: [ShapeChild.TextLink],
+  read: (reader, into) => into.setTextLink(macroText.read(reader).name || null),
+  write: (writer, from) =>
+    writer.WriteRecord2(ShapeChild.TextLink, from.textLink, (name) => macroText.write(writer, { name })),
+};
+
 /** A value behind the number of an attribute, without a block around both. */
 const bare = <T>(
   type: number,
@@ -171,6 +179,7 @@ const shapeOf = (objectType: number): DrawingRecord<CShape> =>
         },
       ),
       macro,
+      textLink,
     ],
   );
 const shape = shapeOf(historyitem_type_Shape);

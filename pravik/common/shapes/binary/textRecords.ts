@@ -195,7 +195,7 @@ function linked(runs: readonly ParaRun[], link: ParaHyperlink): ParaHyperlink {
 
 /** A run as pieces: a break ends the text before it. */
 function piecesOfRun(run: ParaRun, link: ParaHyperlink | null): [type: number, value: Piece][] {
-  if (run instanceof CPresentationField) {
+  if (run instanceof CPresentationField && !run.isWrittenOver) {
     const field = new Piece(run.Pr, link);
     field.paragraph = run.PPr;
     Object.assign(field, { guid: run.Guid, letters: run.getStoredText() });

@@ -36,6 +36,9 @@ class Notes extends CGraphicsBase {
   override drawVerLine(_align: number, x: number, y: number, b: number, width: number): void {
     this.lines.push(`| ${[x, y, b].map(points)} w${tenths(width)}${this.dash}`);
   }
+  override TableRect(x: number, y: number, w: number, h: number): void {
+    this.lines.push(`# ${[x, y, w, h].map(points)}`);
+  }
   override drawImage(_source: string, x: number, y: number, w: number, h: number): void {
     this.texts.push(`picture ${[x, y, w, h].map(points)}`);
   }
@@ -330,6 +333,12 @@ describe('small documents look as written', () => {
       ['1 25,38', '2 25,64', 'a 25,86', 'b 34,86', 'W 25,108', 'i 32,108'],
     ],
     [
+      'fields number their paragraphs',
+      ['AUTONUM', 'AUTONUM \\s )', 'AUTONUMLGL \\e'].map((code) => coded(code)).join(''),
+      endsOf,
+      ['37', '38', '35'],
+    ],
+    [
       'a list of a form shows what is chosen',
       `<w:p><w:pPr>${ten}</w:pPr>${fieldMark('begin').replace('/></w:r>', '><w:ffData><w:ddList><w:result w:val="1"/><w:listEntry w:val="no"/><w:listEntry w:val="yes"/></w:ddList></w:ffData></w:fldChar></w:r>')}<w:r><w:instrText>FORMDROPDOWN</w:instrText></w:r>${fieldMark('separate')}${fieldMark('end')}</w:p>`,
       endsOf,
@@ -340,6 +349,53 @@ describe('small documents look as written', () => {
       `<w:p><w:pPr>${free}</w:pPr>${fieldMark('begin')}<w:r><w:instrText>PAGE</w:instrText></w:r>${fieldMark('separate')}${run('9', `${fonts('Times New Roman')}<w:u w:val="single"/>`)}${fieldMark('end')}</w:p>`,
       (document) => [...linesAt(document), ...linesOf(document)],
       ['39 23', '- 25,40,35 w1.1'],
+    ],
+    [
+      'a hidden row takes no room',
+      table(p('a')).replace(
+        '</w:tbl>',
+        `<w:tr><w:trPr><w:trHeight w:val="400"/><w:hidden/></w:trPr><w:tc><w:p><w:pPr>${ten}<w:rPr><w:vanish/></w:rPr></w:pPr>${run('b', '<w:vanish/>')}</w:p></w:tc></w:tr><w:tr><w:tc>${p('c')}</w:tc></w:tr></w:tbl>`,
+      ) + p('d'),
+      lettersOf,
+      ['a 30,28', 'c 30,38', 'd 25,48'],
+    ],
+    [
+      'a table stands where its rows say',
+      table(p('a')).replaceAll('5000', '2000').replace('<w:tc>', '<w:trPr><w:jc w:val="right"/></w:trPr><w:tc>') +
+        p(''),
+      lettersOf,
+      ['a 180,28'],
+    ],
+    [
+      'words and brackets are parted where their paragraph lets them be',
+      ['', '<w:wordWrap w:val="0"/>']
+        .map((rule) => `<w:p><w:pPr>${rule}${ten}</w:pPr>${run('some incomprehensible', fonts('Courier New'))}</w:p>`)
+        .join('') +
+        ['', '<w:kinsoku w:val="0"/>']
+          .map((rule) => `<w:p><w:pPr>${rule}${ten}</w:pPr>${run(`${'漢'.repeat(12)}）`, '<w:sz w:val="40"/>')}</w:p>`)
+          .join(''),
+      (document) =>
+        (document.Content as Paragraph[]).map((paragraph) =>
+          paragraph.Lines.map((_, line) => paragraph.GetTextOnLine(line).length).join(),
+        ),
+      ['5,16', '20,1', '11,2', '12,1'],
+    ],
+    [
+      'a frame throws a shadow',
+      p(
+        'a',
+        `<w:pBdr>${['top', 'left', 'bottom', 'right'].map((name) => border(name, 'single', 16).replace('/>', ' w:shadow="1"/>')).join('')}</w:pBdr>${ten}`,
+      ),
+      (document) => linesOf(document).filter((line) => line.startsWith('#')),
+      ['# 277,22,2,12', '# 25,34,254,2'],
+    ],
+    [
+      'indents stand inside and outside of an open book',
+      ['', '<w:pageBreakBefore/>']
+        .map((more) => p('a', `${more}${ten}<w:ind w:left="400" w:right="1000"/><w:mirrorIndents/>`))
+        .join(''),
+      (document) => [...lettersOf(document), ...draw(document, 1).letters],
+      ['a 45,28', 'a 75,28'],
     ],
   ])('%s', (_name, body, look, expected, last = section()) => {
     expect(look(open(body, '', last, { styles }))).toEqual(expected);

@@ -112,6 +112,7 @@ export const documentLayout = methodsOf<CDocument>()({
     if (changes && findTypedParagraph(changes) && !this.RecalcInfo.NeedRecalculateFromStart) return;
     this.ClearListsCache();
     this.listValues = null;
+    this.autoNumbers = null;
   },
 
   /** Sets the place from which the layout goes on: the start of the page with the first change. */

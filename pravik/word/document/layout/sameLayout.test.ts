@@ -71,6 +71,13 @@ function compare(document: CDocument): void {
   expect(places).toEqual([...placesOf(document), numbers()]);
 }
 
+const fieldChar = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+const autoNumbered = (text: string): string =>
+  p(text).replace(
+    '<w:r>',
+    `${fieldChar('begin')}<w:r><w:instrText>AUTONUM</w:instrText></w:r>${fieldChar('end')}<w:r>`,
+  );
+
 const cases: readonly [name: string, body: string, edit: (document: CDocument) => void][] = [
   [
     'what goes on in the next column, after many edits',
@@ -177,6 +184,15 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
     (document) => type(document, 'top', 'x'),
   ],
   [
+    'paragraphs that fields number, when one of them goes',
+    p('x').repeat(3) + Array.from({ length: 10 }, (_, index) => autoNumbered(`numbered ${index}`)).join(''),
+    (document) => {
+      goTo(document, 'numbered 0');
+      document.MoveCursorDown(true);
+      document.removeAtCursor(1, false);
+    },
+  ],
+  [
     'the number of a note, when the one before goes out of sight in a low row',
     table([
       `<w:trPr><w:trHeight w:val="300" w:hRule="exact"/></w:trPr><w:tc>${p('one')}${p('x').repeat(11)}${noted('low', 1)}</w:tc>`,
@@ -254,7 +270,6 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('whatever a text holds and whatever is typed
   }
 });
 
-const fieldChar = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
 const spaced = (text: string, space: string): string => p(text, `<w:spacing ${space}/>`);
 test.each<[name: string, body: string, edit: (document: CDocument) => void]>([
   [

@@ -1,3 +1,5 @@
+import { c_oSerBorderType } from '../../../common/base/codes/binary/documentProperties.ts';
+import { keptOf } from '../../../common/base/records/keptItems.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { LineDrawingRule } from '../../../common/graphics/constants.ts';
 import { artOf, dashOf, isWave, shadesOf, strokesOf } from '../../properties/borderStrokes.ts';
@@ -82,6 +84,20 @@ export function drawBorder(
     else if (isVertical) graphics.drawVerLine(0, position, first, last, width);
     else graphics.drawHorLine(0, position, first, last, width);
   }
+}
+
+/** The sides on the right and below may throw a shadow as wide as they are, which begins so far behind their corner. */
+export function drawShadow(graphics: CGraphicsBase, border: CDocumentBorder, place: BorderPlace): void {
+  const { Shadow } = c_oSerBorderType;
+  if (!keptOf(border).some(({ item, bytes }) => item === Shadow && bytes[0] === 1)) return;
+  const { isVertical = false, at, from, to, closed = [false, false] } = place;
+  const width = border.GetWidth();
+  // On a screen it begins under the line, so that no gap is seen between them.
+  const under = graphics.leastLine();
+  const start = from + (closed[0] ? width : 0);
+  graphics.b_color1(0, 0, 0, 255);
+  if (isVertical) graphics.TableRect(at - under, start, width + under, to - start);
+  else graphics.TableRect(start, at - under, to - start + (closed[1] ? width : 0), width + under);
 }
 
 type Point = readonly [x: number, y: number];

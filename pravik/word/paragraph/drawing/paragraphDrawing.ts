@@ -26,7 +26,7 @@ import type { CParaLine } from '../layout/lineRecords.ts';
 import type { CParaPage } from '../layout/pageRecords.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { ParagraphStatePool } from '../ParagraphStatePool.ts';
-import { drawBorder, drawWaves } from './drawBorder.ts';
+import { drawBorder, drawShadow, drawWaves } from './drawBorder.ts';
 import type { ParagraphContentDrawState } from './ParagraphContentDrawState.ts';
 import type { ParagraphDrawState } from './ParagraphDrawState.ts';
 import type { ParagraphHighlightDrawState } from './ParagraphHighlightDrawState.ts';
@@ -147,7 +147,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     // Lines that are out of date tell of text that may be gone.
     if (!record || record.EndLine < 0 || !this.IsRecalculated() || graphics.hiddenParts?.has(this)) return;
     graphics.Start_Command(DRAW_COMMAND_PARAGRAPH, this);
-    const pr = this.Get_CompiledPr2(false);
+    const pr = { ParaPr: this.getParaPrOfPage(page), TextPr: this.Get_CompiledPr2(false).TextPr };
     const state = ParagraphStatePool.getDrawState();
     state.init(this, graphics);
     if (!this.isBehindText) this.Internal_Draw_1(page, graphics, pr);
@@ -236,7 +236,9 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     if (!isDrawn(border)) return;
     graphics.SetBorder(border);
     const rule = isFar ? c_oKweLineDrawingRule.Right : c_oKweLineDrawingRule.Left;
-    drawBorder(graphics, border, this, { isVertical: true, rule, at: x, from: top, to: bottom, closed, isFar });
+    const place = { isVertical: true, rule, at: x, from: top, to: bottom, closed, isFar };
+    if (isFar) drawShadow(graphics, border, place);
+    drawBorder(graphics, border, this, place);
   },
 
   /** A mark for paragraphs that keep with others or begin a page. */
@@ -301,7 +303,9 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     this.drawSideBorder(graphics, border, x1, y0, y1, closed, true);
     const { Top, Bottom } = c_oKweLineDrawingRule;
     drawBorder(graphics, border, this, { rule: Top, at: y0, from: x0, to: x1, closed });
-    drawBorder(graphics, border, this, { rule: Bottom, at: y1, from: x0, to: x1, closed, isFar: true });
+    const below = { rule: Bottom, at: y1, from: x0, to: x1, closed, isFar: true };
+    drawShadow(graphics, border, below);
+    drawBorder(graphics, border, this, below);
   },
 
   /** Brackets around what some people may edit, bars beside commented text. */
@@ -479,14 +483,11 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
       if (this.IsEmptyRange(index, range) && !(isEmpty && count === 1)) return;
       const isLeft = range === leftmost;
       const isRight = range === rightmost;
-      drawBorder(graphics, border, this, {
-        rule: align,
-        at: y,
-        from: isLeft ? left : X,
-        to: isRight ? right : XEnd,
-        closed: [isLeft && isClosed[0], isRight && isClosed[1]],
-        isFar: align === c_oKweLineDrawingRule.Bottom,
-      });
+      const isFar = align === c_oKweLineDrawingRule.Bottom;
+      const closed = [isLeft && isClosed[0], isRight && isClosed[1]] as const;
+      const place = { rule: align, at: y, from: isLeft ? left : X, to: isRight ? right : XEnd, closed, isFar };
+      if (isFar) drawShadow(graphics, border, place);
+      drawBorder(graphics, border, this, place);
     });
     graphics.End_Command();
   },

@@ -6,7 +6,7 @@ import {
 } from '../../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../../common/base/globals.ts';
 import { GetGraphemeWidth } from '../../../common/fonts/graphemes.ts';
-import { needsDictionary } from '../../../common/text/lineBreaks.ts';
+import { type BreakRules, needsDictionary } from '../../../common/text/lineBreaks.ts';
 import type { DocumentLayoutSettings, TopContent } from '../../document/documentServices.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import type { CTextPr } from '../../properties/text/CTextPr.ts';
@@ -128,6 +128,8 @@ export class CParagraphRecalculateStateWrap {
   LinePitch = 0;
   /** Punctuation of East Asian text may hang over the edge. */
   OverflowPunct = true;
+  /** Where words end lines, if not where they usually do. */
+  BreakRules: BreakRules | null = null;
   autoHyphenation = false;
   autoHyphenLimit = 0;
   hyphenationZone = 0;
@@ -250,6 +252,7 @@ export class CParagraphRecalculateStateWrap {
     this.BalanceSBDB = paragraph.IsBalanceSingleByteDoubleByteWidth();
     this.LinePitch = paragraph.getLinePitch();
     this.OverflowPunct = paragraph.Get_CompiledPr2(false).ParaPr.OverflowPunct !== false;
+    this.BreakRules = paragraph.getBreakRules();
     this.settings = paragraph.getDocumentSettings();
     this.autoHyphenation = this.settings?.isAutoHyphenation() ?? false;
     this.autoHyphenLimit = this.settings?.getConsecutiveHyphenLimit() ?? 0;

@@ -144,7 +144,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     try {
       state.Reset_Page(this, page);
       state.Fast = isFast;
-      const paraPr = this.getLaidParaPr();
+      const paraPr = this.getLaidParaPr(page);
       if (page === 0 && this.mustStartOnNewPage(paraPr)) {
         this.StartFromNewPage();
         return recalcresult_NextPage;

@@ -137,7 +137,7 @@ export const tableBorderDrag = methodsOf<CTable>()({
     const { TablePr } = this.Get_CompiledPr(false);
     if (!this.Inline) {
       if (!PositionH.Align) this.Set_PositionH(PositionH.RelativeFrom, false, PositionH.Value + shift);
-    } else if ((TablePr.Jc ?? align_Left) === align_Left) this.Set_TableInd((TablePr.TableInd ?? 0) + shift);
+    } else if ((this.getAlignment() ?? align_Left) === align_Left) this.Set_TableInd((TablePr.TableInd ?? 0) + shift);
   },
 
   shiftRowLine(index: number, shift: number): void {

@@ -1,4 +1,7 @@
-import { Numbering_Number_To_Alpha, Numbering_Number_To_Roman } from '#pravik/word/numbering/formats/numerals.ts';
+import { para_InstrText } from '../../common/base/codes/paraItems.ts';
+import { Numbering_Number_To_Alpha, Numbering_Number_To_Roman } from '../numbering/formats/numerals.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaFieldChar } from './ParaFieldChar.ts';
 
 const field = /^\s*AUTONUM(LGL|OUT)?\b/i;
 const separatorOf = /\\s\s*(?:"([^"]*)"|(\S))/i;
@@ -15,6 +18,8 @@ const outline: readonly ((number: number) => string)[] = [
   (number) => `(${Numbering_Number_To_Alpha(number, true)})`,
   (number) => `(${Numbering_Number_To_Roman(number, true)})`,
 ];
+
+export const isAutoNumber = (code: string): boolean => field.test(code);
 
 /** The numbers that fields give their paragraphs, one after the other: no file keeps them. */
 export class AutoNumbers {
@@ -38,4 +43,28 @@ export class AutoNumbers {
     const end = withoutEnd.test(code) ? '' : (quoted ?? plain ?? '.');
     return (kind === 'LGL' ? Object.values(this.counts).join('.') : String(count)) + end;
   }
+}
+
+/** What the fields of a text show, each by the character that begins it. */
+export function countAutoNumbers(paragraphs: readonly Paragraph[]): [begin: ParaFieldChar, number: string][] {
+  const numbers = new AutoNumbers();
+  const found: [ParaFieldChar, string][] = [];
+  for (const paragraph of paragraphs) {
+    let begin: ParaFieldChar | null = null;
+    let code = '';
+    paragraph.CheckRunContent((run) => {
+      for (const element of run.Content) {
+        if (begin && element.Type === para_InstrText) code += String.fromCodePoint(element.GetCodePoint());
+        if (!element.IsFieldChar()) continue;
+        const level = paragraph.GetOutlineLvl();
+        const number = begin ? numbers.next(code, level === undefined ? 0 : level + 1) : undefined;
+        if (begin && number !== undefined) found.push([begin, number]);
+        const char = element as ParaFieldChar;
+        begin = char.IsBegin() ? char : null;
+        code = '';
+      }
+      return false;
+    });
+  }
+  return found;
 }
