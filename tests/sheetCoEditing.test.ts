@@ -30,10 +30,10 @@ for (let row = 1; row <= 8; row++) for (const col of 'ABC') cells[col + row] = S
 const start = makeBinary(cells, ['First', 'Other']);
 
 /** Somebody with an engine of their own. */
-async function join(name: string): Promise<SheetMember> {
+async function join(name: string, binary = start): Promise<SheetMember> {
   vi.resetModules();
   const { SheetMember } = await import('./sheetEditingMember.ts');
-  return new SheetMember(name, start);
+  return new SheetMember(name, binary);
 }
 
 test.each([1, 2, 3])('three who work in one workbook end with the same: %s', async (first) => {
@@ -343,6 +343,34 @@ test.each([0, 1])(
     expect([a.binary === b.binary, a.told, b.told]).toEqual([true, [], []]);
   },
 );
+
+test('a pivot table whose arrangement was taken back is left to who arranges it then', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit(a.others['a pivot table']!);
+  session.settle([a, b]);
+  a.changePivots(0);
+  a.history.Undo();
+  type(b, 'B2', '1000');
+  b.changePivots(0);
+  session.take(b);
+  const wanted = b.binary;
+  session.settle([a, b]);
+  expect([a.binary === wanted, b.binary === wanted, a.told]).toEqual([true, true, []]);
+  expect(a.shared.Can_Undo()).toBe(false);
+});
+
+test('a sheet whose array formula has but one cell in the file is copied alike by all', async () => {
+  const file = makeBinary({ A1: '1', A2: '2', A3: '3' }, ['First'], (ws) =>
+    ws._getCell(0, 2, (cell) => cell.setFormula('A1:A3*2', false, new Range(2, 0, 2, 2))),
+  );
+  const [a, b] = [await join('a', file), await join('b', file)];
+  const session = new Session();
+  a.edit((ws) => ws._moveRange(ws.getRange2('C1:C3')!.bbox, ws.getRange2('E1:E3')!.bbox, false, ws));
+  b.edit(({ workbook }) => void workbook.copyWorksheet(0));
+  session.settle([a, b]);
+  expect(a.text).toBe(b.text);
+});
 
 test('what somebody had done when his page went is made again where it belongs, as his own', async () => {
   const [a, b, again] = [await join('a'), await join('b'), await join('c')];

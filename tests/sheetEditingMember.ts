@@ -39,13 +39,18 @@ import { g_oIdCounter } from '#pravik/common/base/globals.ts';
 // One of several people who have a workbook open. Each needs an engine of their own: import this anew for each.
 
 /** The binary of a workbook with some cells, for all to begin with. */
-export function makeBinary(cells: Readonly<Record<string, string>>, names: readonly string[]): Uint8Array {
+export function makeBinary(
+  cells: Readonly<Record<string, string>>,
+  names: readonly string[],
+  fill: (ws: Worksheet) => void = () => undefined,
+): Uint8Array {
   startCalculation();
   resetIds();
   setHistory(new SpreadsheetHistory());
   const workbook = new Workbook();
   for (const name of names) workbook.createWorksheet(null, name);
   for (const [place, text] of Object.entries(cells)) workbook.aWorksheets[0]!.getRange2(place)!.setValue(text);
+  fill(workbook.aWorksheets[0]!);
   return new BinaryFileWriter(workbook).Write().slice();
 }
 

@@ -372,9 +372,16 @@ describe('text documents of older editions', () => {
       ['AUTONUMLGL', 2],
       ['AUTONUMOUT', 2],
       ['PAGE', 2],
+      ['LISTNUM', 0],
+      ['LISTNUM NumberDefault \\l 2', 0],
+      ['LISTNUM \\l 2 \\s 5', 0],
+      ['LISTNUM', 0],
+      ['LISTNUM "LegalDefault" \\l 2', 0],
+      ['LISTNUM Own', 0],
     ] as const;
     expect(shown.map(([code, level]) => numbers.next(` ${code} `, level))).toEqual([
       ...['1.', '1.', '2)', '2.', '2.1.', 'B.', undefined],
+      ...['1)', 'a)', 'e)', '2)', '1.1.', undefined],
     ]);
   });
 

@@ -103,6 +103,32 @@ test('a box is moved, written and copied, each as one step, and each word; then 
   expect(errors).toEqual([]);
 });
 
+test('a box shows what its cell does, until somebody writes into it', async () => {
+  const linked = box(2, 1, '3').replace('textlink=""', 'textlink="Data!$A$1"');
+  const { page, frame, errors } = await openWithMouse(
+    makeXlsx({
+      sheet: '<sheetData><row r="1"><c r="A1"><v>3</v></c></row></sheetData><drawing r:id="d"/>',
+      sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
+      parts: { 'xl/drawings/drawing1.xml': `<xdr:wsDr>${linked}</xdr:wsDr>` },
+    }),
+  );
+  const fill = async (text: string): Promise<string[]> => {
+    await page.mouse.click(...(await inCell(frame, 'A1')));
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+    return boxes(frame);
+  };
+  expect(await fill('45')).toEqual(['1,3 45']);
+  await page.mouse.click(...(await inCell(frame, 'C6')));
+  await page.keyboard.type('kg');
+  expect(await fill('46')).toEqual(['1,3 45kg']);
+  await page.keyboard.press('Control+Z');
+  await page.keyboard.press('Control+Z');
+  expect(await boxes(frame)).toEqual(['*1,3 45']);
+  expect(await fill('47')).toEqual(['1,3 47']);
+  expect(errors).toEqual([]);
+});
+
 test('a new chart comes into sight, however far its cells reach, and beside others where there is room', async () => {
   const { frame, errors } = await openWithMouse(file);
   const corners = await frame.evaluate(() => {

@@ -71,6 +71,9 @@ export class SheetDataWriter {
     const formula = cell.formulaParsed && this.isWritten(cell, cell.formulaParsed) ? cell.formulaParsed : null;
     const { number, type } = cell;
     const hasText = cell.text !== null || cell.multiText !== null;
+    // What an array formula leaves empty needs no cell.
+    const isPart = cell.formulaParsed !== null && !formula;
+    if (isPart && number === null && !hasText && !cell.xfs && !this.ws.getCellMetadata(cell.nRow, cell.nCol)) return;
     const format = (cell.xfs ? this.styles.add(cell.xfs) : 0) | (cell.hasReading ? shownReading : 0);
     const start = (record: number, formulaRecord: number): void => {
       memory.XlsbStartRecord(formula ? formulaRecord : record, 0);

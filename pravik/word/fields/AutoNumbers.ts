@@ -19,19 +19,39 @@ const outline: readonly ((number: number) => string)[] = [
   (number) => `(${Numbering_Number_To_Roman(number, true)})`,
 ];
 
-export const isAutoNumber = (code: string): boolean => field.test(code);
+const listField = /^\s*LISTNUM\b\s*(?:"([^"]*)"|([^\\\s]\S*))?/i;
+const levelOf = /\\l\s*(\d+)/i;
+const startOf = /\\s\s*(\d+)/i;
+const roman = (number: number): string => Numbering_Number_To_Roman(number, true);
+const letter = (number: number): string => Numbering_Number_To_Alpha(number, true);
+const plain: readonly ((number: number) => string)[] = [
+  (number) => `${number})`,
+  (number) => `${letter(number)})`,
+  (number) => `${roman(number)})`,
+  (number) => `(${number})`,
+  (number) => `(${letter(number)})`,
+  (number) => `(${roman(number)})`,
+  (number) => `${number}.`,
+  (number) => `${letter(number)}.`,
+  (number) => `${roman(number)}.`,
+];
+
+export const isAutoNumber = (code: string): boolean => field.test(code) || listField.test(code);
 
 /** The numbers that fields give their paragraphs, one after the other: no file keeps them. */
 export class AutoNumbers {
   private counts: number[] = [];
+  /** Of the lists within paragraphs, by their names. */
+  private readonly lists = new Map<string, number[]>();
 
   /**
    * What a field shows; nothing for one of another kind.
    * @param heading the level of the heading that it is in, or 0
+   * @param listLevel the level of the list that its paragraph is in, or 0
    */
-  next(code: string, heading: number): string | undefined {
+  next(code: string, heading: number, listLevel = 0): string | undefined {
     const found = field.exec(code);
-    if (!found) return undefined;
+    if (!found) return this.nextOfList(code, listLevel);
     const level = heading || bodyLevel;
     const count = (this.counts[level - 1] ?? 0) + 1;
     // What lies deeper begins anew.
@@ -43,6 +63,32 @@ export class AutoNumbers {
     const end = withoutEnd.test(code) ? '' : (quoted ?? plain ?? '.');
     return (kind === 'LGL' ? Object.values(this.counts).join('.') : String(count)) + end;
   }
+
+  /** A paragraph with a number of its own: what lies deeper begins anew. */
+  beginItem(listLevel: number): void {
+    for (const counts of this.lists.values()) counts.length = Math.min(counts.length, listLevel);
+  }
+
+  /** Lists within paragraphs go on one level below those that number the paragraphs. */
+  private nextOfList(code: string, listLevel: number): string | undefined {
+    const found = listField.exec(code);
+    const name = (found?.[1] ?? found?.[2] ?? 'NumberDefault').toLowerCase();
+    if (!found || !['numberdefault', 'outlinedefault', 'legaldefault'].includes(name)) return undefined;
+    const level = Math.min(plain.length, Math.max(1, Number(levelOf.exec(code)?.[1] ?? listLevel + 1)));
+    const before = this.lists.get(name) ?? [];
+    const count = Number(startOf.exec(code)?.[1] ?? (before[level - 1] ?? 0) + 1);
+    const counts = Array.from({ length: level }, (_, index) => (index === level - 1 ? count : (before[index] ?? 0)));
+    this.lists.set(name, counts);
+    if (name === 'legaldefault') return `${counts.map((one) => one || 1).join('.')}.`;
+    const signs = name === 'outlinedefault' ? outline : plain;
+    return (signs[level - 1] ?? signs.at(-1)!)(count);
+  }
+}
+
+/** The level of the list that a paragraph is in, or 0. */
+function listLevelOf(paragraph: Paragraph): number {
+  const numPr = paragraph.GetNumPr();
+  return numPr?.IsValid() ? (numPr.Lvl ?? 0) + 1 : 0;
 }
 
 /** What the fields of a text show, each by the character that begins it. */
@@ -52,12 +98,14 @@ export function countAutoNumbers(paragraphs: readonly Paragraph[]): [begin: Para
   for (const paragraph of paragraphs) {
     let begin: ParaFieldChar | null = null;
     let code = '';
+    const listLevel = listLevelOf(paragraph);
+    if (listLevel) numbers.beginItem(listLevel);
     paragraph.CheckRunContent((run) => {
       for (const element of run.Content) {
         if (begin && element.Type === para_InstrText) code += String.fromCodePoint(element.GetCodePoint());
         if (!element.IsFieldChar()) continue;
         const level = paragraph.GetOutlineLvl();
-        const number = begin ? numbers.next(code, level === undefined ? 0 : level + 1) : undefined;
+        const number = begin ? numbers.next(code, level === undefined ? 0 : level + 1, listLevel) : undefined;
         if (begin && number !== undefined) found.push([begin, number]);
         const char = element as ParaFieldChar;
         begin = char.IsBegin() ? char : null;

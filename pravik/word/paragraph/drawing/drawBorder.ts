@@ -92,12 +92,10 @@ export function drawShadow(graphics: CGraphicsBase, border: CDocumentBorder, pla
   if (!keptOf(border).some(({ item, bytes }) => item === Shadow && bytes[0] === 1)) return;
   const { isVertical = false, at, from, to, closed = [false, false] } = place;
   const width = border.GetWidth();
-  // On a screen it begins under the line, so that no gap is seen between them.
-  const under = graphics.leastLine();
   const start = from + (closed[0] ? width : 0);
   graphics.b_color1(0, 0, 0, 255);
-  if (isVertical) graphics.TableRect(at - under, start, width + under, to - start);
-  else graphics.TableRect(start, at - under, to - start + (closed[1] ? width : 0), width + under);
+  if (isVertical) graphics.TableRect(at, start, width, to - start);
+  else graphics.TableRect(start, at, to - start + (closed[1] ? width : 0), width);
 }
 
 type Point = readonly [x: number, y: number];
