@@ -66,3 +66,24 @@ test('an old equation becomes one of the text', () => {
   expect(document.GetAllDrawingObjects([])).toEqual([other]);
   expect(textOf(save(document), 'word/document.xml')).toMatch(/<m:oMath>.*<m:t>x<\/m:t>.*<\/m:oMath>/);
 });
+
+test.each(['Käse & Brot', '.Käse & Brot'])(
+  'files in a folder "%s" stay, and who refers to them finds them',
+  (folder) => {
+    const address = encodeURI(folder).replace('&', '&amp;');
+    const file = makeDocx({
+      body: `${object('o', 'Other')}<w:altChunk r:id="h"/>`,
+      files: { [`word/${folder}/o.bin`]: Uint8Array.of(1, 0, 2), [`word/${folder}/h.html`]: Uint8Array.of(3) },
+      links: { o: ['oleObject', `${address}/o.bin`], h: ['aFChunk', `${address}/h.html`] },
+    });
+    const document = new CDocument();
+    new BinaryFileReader(document).Read(docxToBinary(file, store, nothing));
+    const saved = save(document);
+    const body = textOf(saved, 'word/document.xml');
+    const found = [/OLEObject [^>]*r:id="(\w+)"/, /altChunk r:id="(\w+)"/].map((reference) => {
+      const link = new RegExp(`Id="${reference.exec(body)![1]}"[^>]* Target="/([^"]+)"`);
+      return saved.getFile(link.exec(textOf(saved, 'word/_rels/document.xml.rels'))![1]!.replace('&amp;', '&'));
+    });
+    expect(found).toEqual([Uint8Array.of(1, 0, 2), Uint8Array.of(3)]);
+  },
+);

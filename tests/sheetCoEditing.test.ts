@@ -347,7 +347,7 @@ test.each([0, 1])(
 test('a pivot table whose arrangement was taken back is left to who arranges it then', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
-  a.edit(a.others['a pivot table']!);
+  b.edit(b.others['a pivot table']!);
   session.settle([a, b]);
   a.changePivots(0);
   a.history.Undo();

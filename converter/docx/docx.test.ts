@@ -3,7 +3,7 @@ import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { createConverter, ExitCode } from '../index.ts';
 import { writeParameters } from '../parameters.ts';
-import { declareNamespaces } from '../xml/namespaces.ts';
+import { declareNamespaces, namespaces } from '../xml/namespaces.ts';
 import { elementToText, type XmlElement, xml } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import { collectComments, spreadComments } from './comments.ts';
@@ -332,6 +332,21 @@ describe('a text document as the editor’s binary', () => {
     expect(partText(file, 'drawings/drawing1.xml')).toBe(drawn);
     const data = ZipArchive.open(file)!.getFile('word/embeddings/Microsoft_Excel_Sheet1.xlsx')!;
     expect(ZipArchive.open(data)!.files).toEqual(['a']);
+  });
+
+  it('declares the extensions that the alternatives in a chart ask for', () => {
+    const choice = (prefix: string, style: string): string =>
+      `<mc:AlternateContent xmlns:${prefix}="urn:${prefix}"><mc:Choice Requires="${prefix}">${style}</mc:Choice></mc:AlternateContent>`;
+    const usual = choice('k', '<c:style val="2"/>').replace('urn:k', namespaces['c15']!);
+    const chart = `<c:chart>${usual}${choice('own', '<own:style/>')}</c:chart>`;
+    const body = paragraph(
+      `<w:r><w:drawing>${inline('<c:chart r:id="chart"/>', 'drawingml/2006/chart')}</w:drawing></w:r>`,
+    );
+    const files = { 'word/chart.xml': rootPart('c:chartSpace', chart) };
+    const file = back(convert({ body, files, links: { chart: ['chart', 'chart.xml'] } }));
+    const written = new TextDecoder().decode(ZipArchive.open(file)!.getFile('word/charts/chart1.xml')!);
+    expect(written).toMatch(/<c:chartSpace [^>]*xmlns:c15=.*<mc:Choice Requires="c15">/s);
+    expect(written).toMatch(/<mc:Choice (?=[^>]*xmlns:own="urn:own")[^>]*Requires="own"/);
   });
 
   it('keeps charts of newer kinds, for programs that know them', () => {

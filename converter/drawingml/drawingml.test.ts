@@ -8,6 +8,7 @@ import { elementToText, XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import { dataWorkbook } from './charts/dataWorkbook.ts';
 import { shapeTree } from './shapeTree.ts';
+import { textRunProperties } from './text.ts';
 import { theme } from './theme.ts';
 
 const declared = Object.entries(declareNamespaces('a', 'p', 'r'))
@@ -80,6 +81,14 @@ it.each([
 ])('keeps %s', (_name, members) => {
   const tree = `<p:grpSp>${nonVisual('GrpSp', '<p:cNvGrpSpPr/>')}<p:grpSpPr/>${members}</p:grpSp>`;
   expect(thereAndBack(shapeTree('p').group, tree)).toBe(tree);
+});
+
+it.each([
+  ['-150', '-150'],
+  ['12pt', '1200'],
+  ['0.5in', '3600'],
+])('reads the letter spacing %s as %s hundredths of a point', (spacing, hundredths) => {
+  expect(thereAndBack(textRunProperties, `<a:rPr spc="${spacing}"/>`)).toBe(`<a:rPr spc="${hundredths}"/>`);
 });
 
 it('keeps a theme', () => {

@@ -11,6 +11,7 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { readAttributeBlock, writeValue } from '../binary/Record.ts';
 import type { Decoder, Encoder, TakenPart } from '../binary/state.ts';
 import { equationOfObject } from '../drawing/equationObject.ts';
+import { escapeXml } from '../xml/escapeXml.ts';
 import { byte, long, type Scalar, text } from '../xml/scalars.ts';
 
 // The record of an embedded object, which a picture has besides its own: the program, and the object's file.
@@ -94,7 +95,7 @@ const kinds: Readonly<Record<number, Scalar>> = {
   [A.ObjectFile]: text,
 };
 const nothing = new Uint8Array(0);
-const partName = /^\/(?:[\w-][^/\\"<>&]*\/)+[\w-][^/\\"<>&]*$/;
+const partName = /^(?:\/(?!\.|%2e)[^/\\"<>]+){2,}$/i;
 
 /** Reads the record of an object, and has its part ready for those who refer to it. */
 export function readOleInfo(input: Decoder, length: number): ReadObject {
@@ -134,4 +135,4 @@ export function readOleInfo(input: Decoder, length: number): ReadObject {
 
 /** The text of a kept element, with the name that the object's part has now. */
 export const renamed = (source: string, { name, part }: ReadObject): string =>
-  name && part && name !== part ? source.replaceAll(`"${name}"`, `"${part}"`) : source;
+  name && part && name !== part ? source.replaceAll(`"${escapeXml(name)}"`, () => `"${escapeXml(part)}"`) : source;

@@ -35,7 +35,7 @@ import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/
 import { type Field, group, List, placeOf, wrapped } from '../binary/List.ts';
 import { array, Record, type RecordAttribute, readAttributeBlock } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';
-import { choice, long, onOff, text } from '../xml/scalars.ts';
+import { choice, long, onOff, pointHundredths, text } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import { bodyProperties } from './bodyProperties.ts';
 import { color, coloredElement } from './colors.ts';
@@ -62,7 +62,7 @@ export const textRunProperties = new Record(
     [R.Strike, 'strike', choice(TextStrike)],
     [R.Kern, 'kern', long],
     [R.Cap, 'cap', choice(TextCapitals)],
-    [R.Spacing, 'spc', long],
+    [R.Spacing, 'spc', pointHundredths],
     [R.NormalizeH, 'normalizeH', onOff],
     [R.Baseline, 'baseline', percentage],
     [R.NoProof, 'noProof', onOff],

@@ -132,6 +132,22 @@ it('keeps comments with their threads, and the films that pictures play', () => 
   );
 });
 
+it('saves the picture of ink once, for those who draw the ink and those who show the picture', () => {
+  const picture =
+    '<p:pic><p:nvPicPr><p:cNvPr id="4" name="i"/><p:cNvPicPr/><p:nvPr/></p:nvPicPr><p:blipFill><a:blip r:embed="look"/></p:blipFill><p:spPr/></p:pic>';
+  const ink = `<mc:AlternateContent><mc:Choice Requires="p14"><p:contentPart r:id="ink"/></mc:Choice><mc:Fallback>${picture}</mc:Fallback></mc:AlternateContent>`;
+  const part = thereAndBack(
+    presentationWith(
+      common(ink) + masterMap,
+      {},
+      { 'ppt/media/look.png': new Uint8Array([1]), 'ppt/ink/ink1.xml': new TextEncoder().encode('<ink/>') },
+      { look: ['image', 'ppt/media/look.png'], ink: ['customXml', 'ppt/ink/ink1.xml'] },
+    ),
+  );
+  expect(part('ppt/slides/slide1.xml')).toContain('<p:contentPart ');
+  expect(part('ppt/slides/_rels/slide1.xml.rels').match(/[^/]*\.png/g)).toEqual(['look.png']);
+});
+
 it('shows an embedded object by the picture that stands among the older drawings of the slide', () => {
   const object = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="4" name="o"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="1" y="2"/><a:ext cx="127000" cy="254000"/></p:xfrm><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/presentationml/2006/ole"><p:oleObj spid="_x0000_s2" progId="Chart"><p:embed/></p:oleObj></a:graphicData></a:graphic></p:graphicFrame>`;
   const shape = (id: number): string =>

@@ -80,6 +80,7 @@ const measure = (perPoint: number): Scalar<number> => ({
 export const twips = measure(20);
 export const halfPoints = measure(2);
 export const points = measure(1);
+export const pointHundredths = measure(100);
 
 /** A word of a list, as its number in a byte. Of several words for one number, the first is written. */
 export function choice(words: Readonly<Record<string, number>>): Scalar<number> {

@@ -3,6 +3,7 @@ import { Range } from '../base/Range.ts';
 import type { DependencyGraph, Ways, Worker } from '../dependencies/DependencyGraph.ts';
 import type { FormulaNode, GraphNode, Reading } from '../dependencies/nodes.ts';
 import type { NameSource } from '../dependencies/readingsOf.ts';
+import { hasRoom } from '../dependencies/Spills.ts';
 import type { InputCells } from '../sheet/inputTables.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { readCell } from './cellScalars.ts';
@@ -181,13 +182,12 @@ export class TableTrials implements Worker, CircleWorker {
   }
 
   /** The cells for a result that takes as many as it needs. */
-  private makeRoom({ ws, row, col, formula }: FormulaNode, before: Range, values: Matrix): Range {
+  private makeRoom(node: FormulaNode, before: Range, values: Matrix): Range {
+    const { ws, row, col, formula } = node;
     const wanted = new Range(col, row, col + values[0]!.length - 1, row + values.length - 1);
     if (wanted.isEqual(before)) return before;
-    const isTaken = ws
-      .getRange3(wanted.r1, wanted.c1, wanted.r2, wanted.c2)
-      ._foreachNoEmpty((cell, r, c) => (!before.contains(c, r) && !cell.isEmpty()) || undefined);
-    const range = isTaken ? new Range(col, row, col, row) : wanted;
+    const isFree = hasRoom(node, wanted, (r, c) => before.contains(c, r));
+    const range = isFree ? wanted : new Range(col, row, col, row);
     for (let r = before.r1; r <= before.r2; r++)
       for (let c = before.c1; c <= before.c2; c++) if (!range.contains(c, r)) this.cells.replace(ws, r, c, null);
     this.cells.resize(formula, range);

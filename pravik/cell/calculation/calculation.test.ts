@@ -48,6 +48,7 @@ test.each([
   ['COUNTIFS(A1:A3,">=2",C1:C3,"<30")', '1'],
   ['VLOOKUP("ABC",B1:C3,2,FALSE)', '20'],
   ['INDEX(C1:C3,MATCH(2.5,A1:A3))', '20'],
+  [`SUM(${'A1:INDEX('.repeat(40)}A3${',1)'.repeat(40)})`, '1'],
   ['SUM(OFFSET(A1,1,0,2,1))', '5'],
   ['ROUND(2.675,2)', '2.68'],
   ['TEXT(DATE(2024,2,30),"yyyy-mm-dd")', '2024-03-01'],

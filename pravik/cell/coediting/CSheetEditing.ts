@@ -239,6 +239,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   /** Steps that are done once more on what others have made, and who that was. */
   private readonly repeated = new Map<HistoryPoint, string>();
   private giveUp(point: HistoryPoint, rival: string): void {
+    // What the person has taken back is no loss.
+    if (!this.standing.includes(point)) return;
     if (point.again) this.repeated.set(point, rival);
     else this.overruling = rival;
   }

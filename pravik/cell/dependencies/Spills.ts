@@ -1,3 +1,4 @@
+import { DataIntervalTree2D, type Rectangle } from '../../common/intervals/DataIntervalTree.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -30,15 +31,51 @@ interface Spill extends Place {
 const isSame = (put: Scalar | undefined, found: Scalar): boolean =>
   put === found || ((put ?? '') === '' && (found ?? '') === '') || (put === null && found === 0);
 
+/** Whether a formula can fill some cells: nobody else has put anything there. */
+export function hasRoom({ ws, row, col }: Place, target: Range, isOwn: (row: number, col: number) => boolean): boolean {
+  const { r1, c1, r2, c2 } = target;
+  if (r2 > gc_nMaxRow0 || c2 > gc_nMaxCol0) return false;
+  if (ws.TableParts.some(({ Ref }) => Ref?.isIntersect(target)) || ws.inPivotTable(target)) return false;
+  const { inner, outer } = ws.mergeManager.get(target);
+  if (inner.length > 0 || outer.length > 0) return false;
+  const isTaken = ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, line, place) => {
+    if (line === row && place === col) return undefined;
+    return cell.formulaParsed !== null || (!cell.isNullTextString() && !isOwn(line, place)) || undefined;
+  });
+  return isTaken !== true;
+}
+
 /**
  * The values that formulas put into cells beside their own. They belong to nobody but the formula: no step of the history
  * knows them, and before cells move they are taken back. What else is found in such a cell, somebody has put there.
  */
 export class Spills {
   private readonly known = new Map<CellFormula, Spill>();
+  /** The same by the cells that they fill or would fill. */
+  private readonly places = new Map<Worksheet, DataIntervalTree2D<Spill>>();
 
   get size(): number {
     return this.known.size;
+  }
+
+  private add(spill: Spill): void {
+    const { ws, formula } = spill;
+    this.known.set(formula, spill);
+    if (!this.places.has(ws)) this.places.set(ws, new DataIntervalTree2D());
+    this.places.get(ws)!.insert(spill.blocked ?? spill.range, spill);
+  }
+
+  private remove(spill: Spill): void {
+    this.known.delete(spill.formula);
+    this.places.get(spill.ws)?.remove(spill.blocked ?? spill.range, spill);
+  }
+
+  private over(ws: Worksheet, cells: Rectangle): Spill[] {
+    const found = this.places.get(ws)?.searchNodes(cells) ?? [];
+    return found.map(({ data }) => data);
+  }
+  private overCell({ ws, row, col }: Place): Spill[] {
+    return this.over(ws, { r1: row, r2: row, c1: col, c2: col });
   }
 
   /** The values of a formula that came with the file or with a copy stand there already. */
@@ -49,7 +86,7 @@ export class Spills {
     const values = Array.from({ length: r2 - r1 + 1 }, (_, line) =>
       Array.from({ length: c2 - c1 + 1 }, (__, place) => readCell(ws, r1 + line, c1 + place)),
     );
-    this.known.set(formula, { formula, ws, row, col, range, values, blocked: null, made: new Set() });
+    this.add({ formula, ws, row, col, range, values, blocked: null, made: new Set() });
   }
 
   private isOwn(spill: Spill, row: number, col: number): boolean {
@@ -60,15 +97,13 @@ export class Spills {
 
   /** The formula whose value a cell shows. */
   at({ ws, nRow, nCol }: Cell): CellFormula | null {
-    for (const spill of this.known.values()) if (spill.ws === ws && this.isOwn(spill, nRow, nCol)) return spill.formula;
-    return null;
+    const place = { ws, row: nRow, col: nCol };
+    return this.overCell(place).find((spill) => this.isOwn(spill, nRow, nCol))?.formula ?? null;
   }
 
   /** Lets a cell stay when the value goes that it was made for. Answers whether it was. */
   adopt({ ws, nRow, nCol }: Cell): boolean {
-    for (const spill of this.known.values())
-      if (spill.ws === ws && spill.made.delete(nRow * gc_nMaxCol + nCol)) return true;
-    return false;
+    return this.overCell({ ws, row: nRow, col: nCol }).some(({ made }) => made.delete(nRow * gc_nMaxCol + nCol));
   }
 
   /**
@@ -84,28 +119,13 @@ export class Spills {
   }
 
   /** The formulas that a change of some cell concerns, since they fill it or want to. */
-  *concernedBy({ ws, row, col }: Place): Generator<Place> {
-    for (const spill of this.known.values())
-      if (spill.ws === ws && (spill.blocked ?? spill.range).contains(col, row)) yield spill;
+  concernedBy(place: Place): readonly Place[] {
+    return this.overCell(place);
   }
 
   /** The formulas that would fill some cells if nothing stood there. */
-  *waitingFor(ws: Worksheet, range: Range): Generator<Place> {
-    for (const spill of this.known.values()) if (spill.ws === ws && spill.blocked?.isIntersect(range)) yield spill;
-  }
-
-  private isFree(spill: Spill, target: Range): boolean {
-    const { ws } = spill;
-    if (target.r2 > gc_nMaxRow0 || target.c2 > gc_nMaxCol0) return false;
-    if (ws.TableParts.some(({ Ref }) => Ref?.isIntersect(target)) || ws.inPivotTable(target)) return false;
-    const { inner, outer } = ws.mergeManager.get(target);
-    if (inner.length > 0 || outer.length > 0) return false;
-    const { r1, c1, r2, c2 } = target;
-    const isTaken = ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, col) => {
-      if (row === spill.row && col === spill.col) return undefined;
-      return cell.formulaParsed !== null || (!cell.isNullTextString() && !this.isOwn(spill, row, col)) || undefined;
-    });
-    return isTaken !== true;
+  waitingFor(ws: Worksheet, range: Range): readonly Place[] {
+    return this.over(ws, range).filter(({ blocked }) => blocked !== null);
   }
 
   /** Empties the cells that a formula fills, but for those of a range. */
@@ -143,14 +163,14 @@ export class Spills {
     };
     const target = new Range(col, row, col + (values[0]?.length ?? 1) - 1, row + values.length - 1);
     const before = spill.range;
-    const isFree = target.isOneCell() || this.isFree(spill, target);
+    const isFree = target.isOneCell() || hasRoom(spill, target, (line, place) => this.isOwn(spill, line, place));
     this.clear(spill, isFree ? target : null);
+    this.remove(spill);
     spill.range = isFree ? target : own;
     spill.values = isFree ? values : [];
     spill.blocked = isFree ? null : target;
     formula.setArrayFormulaRef(spill.range);
-    if (target.isOneCell()) this.known.delete(formula);
-    else this.known.set(formula, spill);
+    if (!target.isOneCell()) this.add(spill);
     if (!isFree) return null;
     const history = sheetHistory();
     history.TurnOff();
@@ -178,7 +198,7 @@ export class Spills {
     if (!spill) return null;
     const { range, row, col } = spill;
     this.clear(spill);
-    this.known.delete(formula);
+    this.remove(spill);
     formula.setArrayFormulaRef(new Range(col, row, col, row));
     return range;
   }
@@ -196,7 +216,7 @@ export class Spills {
 
   /** The formulas whose values stand on a sheet, or in some of its cells; all of them without a sheet. */
   *on(ws: Worksheet | null, bbox: Range | null): Generator<Spill> {
-    for (const spill of [...this.known.values()])
+    for (const spill of ws && bbox ? this.over(ws, bbox) : [...this.known.values()])
       if ((!ws || spill.ws === ws) && (!bbox || bbox.isIntersect(spill.range))) yield spill;
   }
 }

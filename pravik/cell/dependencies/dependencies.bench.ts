@@ -8,14 +8,18 @@ import { makeWorkbook } from '../testing.ts';
 startCalculation();
 const options = { iterations: 3, time: 0, warmupIterations: 1, warmupTime: 0 };
 
-/** A sheet with numbers in its first column, and formulas beside them. */
+/** A sheet with numbers in its first column, and formulas beside them. Those with "=" fill as many cells as they need. */
 function sheet(count: number, ...formulas: ((row: number) => string)[]): Worksheet {
   const { workbook, ws } = makeWorkbook();
   workbook.dependencyFormulas.lockRecal();
   for (let row = 0; row < count; row++) {
     ws._getCell(row, 0, (cell) => cell.setValue(String((row * 7919) % 100_003)));
     for (const [place, formula] of formulas.entries())
-      ws._getCell(row, place + 1, (cell) => cell.setFormula(formula(row + 1)));
+      ws._getCell(row, place + 1, (cell) => {
+        const text = formula(row + 1);
+        if (text.startsWith('=')) cell.setValue(text);
+        else cell.setFormula(text);
+      });
   }
   workbook.dependencyFormulas.unlockRecal(true);
   return ws;
@@ -43,3 +47,7 @@ describe.each([5000, 10_000])('%i rows', (count) => {
   const all = sheet(count, ...mixed);
   bench('three formulas a row, all anew', () => changeAll(all), options);
 });
+
+// It makes a workbook each time, so that it comes last.
+const spilling = (): void => void sheet(5000, (row) => `=SEQUENCE(1,3,A${row})`);
+bench('5000 new formulas that fill their neighbours', spilling, options);

@@ -51,10 +51,19 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, col: numb
     found.isOfSheets ||= span !== null || !ws;
     return span ?? (ws ? [ws] : []);
   };
-  const cellsOf = (node: Node | null, depth: number): Reading[] => {
-    const before = readings.length;
-    collect(node, depth);
-    return readings.splice(before);
+  /** Formulas within formulas are looked through a second time for their ends, but not again for each level. */
+  let known: Map<Node, readonly Reading[]> | null = null;
+  const cellsOf = (node: Node | null, depth: number): readonly Reading[] => {
+    if (!node) return [];
+    known ??= new Map();
+    let cells = known.get(node);
+    if (!cells) {
+      const before = readings.length;
+      collect(node, depth);
+      cells = readings.splice(before);
+      known.set(node, cells);
+    }
+    return cells;
   };
   /** The cells between two that a formula finds are not named. */
   const addBetween = (ends: readonly Node[], depth: number): void => {

@@ -38,10 +38,10 @@ beforeEach(() => {
   const field = `<a:fld id="{0}" type="TxLink">${bold}<a:t>old total</a:t></a:fld><a:r><a:t> !</a:t></a:r>`;
   workbook = openXlsx({
     sheet:
-      '<sheetData><row r="1"><c r="A1"><v>2</v></c><c r="B1"><f>A1*1000</f><v>2000</v></c><c r="C1"><v>7</v></c></row></sheetData><drawing r:id="d"/>',
+      '<sheetData><row r="1"><c r="A1"><v>2</v></c><c r="B1"><f>A1*1000</f><v>2000</v></c><c r="C1"><f>A1+5</f></c></row></sheetData><drawing r:id="d"/>',
     sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
     parts: {
-      'xl/drawings/drawing1.xml': `<xdr:wsDr>${anchored(shape('Data!$B$1', field))}${anchored(group(shape('$C$1', '<a:r><a:t>7</a:t></a:r>')))}</xdr:wsDr>`,
+      'xl/drawings/drawing1.xml': `<xdr:wsDr>${anchored(shape('Data!$B$1', field))}${anchored(group(shape('$C$1', '<a:r><a:t>not known</a:t></a:r>')))}</xdr:wsDr>`,
     },
   });
   ws = workbook.getWorksheet(0)!;
@@ -71,14 +71,13 @@ const fillByOthers = (text: string): void => {
 const saved = (part = 1): string => savedPart(workbook, `xl/drawings/drawing${part}.xml`);
 
 it('shows what the cell shows once that has changed, as the first run looks; files have it, and undo has no step of it', () => {
-  const before = saved();
+  // The file has no result of the second one.
   expect(textsIn()).toEqual(['old total !', '7']);
-  expect(saved()).toBe(before);
   const { kept } = ws;
   ws.getRange2('B1')!.setNumFormat('#,##0.00');
   fill('A1', '3');
   const steps = history.Points.length;
-  expect(textsIn()).toEqual(['3,000.00', '7']);
+  expect(textsIn()).toEqual(['3,000.00', '8']);
   expect([history.Points.length, ws.kept]).toEqual([steps, kept]);
   expect(saved()).toMatch(/<a:fld id="\{0\}" type="TxLink"><a:rPr b="1"[^>]*\/><a:t>3,000.00<\/a:t><\/a:fld><\/a:p>/);
   history.Undo();
@@ -94,7 +93,7 @@ it('goes with its cell, whatever that is called and wherever it is', () => {
   step(() => ws.setName('My data'));
   expect(saved()).toContain(`textlink="'My data'!$B$3"`);
   expect(saved()).toContain('textlink="$C$3"');
-  expect(textsIn()).toEqual(['3000', '7']);
+  expect(textsIn()).toEqual(['3000', '8']);
   fill('A3', '4');
   fill('C3', 'new');
   expect(textsIn()).toEqual(['4000', 'new']);

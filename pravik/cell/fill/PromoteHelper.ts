@@ -205,7 +205,7 @@ export class PromoteHelper {
       this.calendar.set(sequence, { first, months: (Math.trunc(months / 12) || sign) * 12, days: 0 });
     else if (chosen === fillWeekdays)
       this.calendar.set(sequence, { first, months: 0, days: Math.round(sequence.a1) || sign });
-    else if (chosen === null && points.length === 1) {
+    else if (chosen === null && !bTime && points.length === 1) {
       const months = shownMonths(oAdditional?.xfs?.num?.getFormat()) * sign;
       if (months) this.calendar.set(sequence, { first, months, days: 0 });
     }

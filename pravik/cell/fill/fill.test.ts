@@ -62,6 +62,13 @@ it('moves formulas, copies formats and merged cells, and fills several lines', (
   ]);
 });
 
+it('goes on with durations by an hour', () => {
+  const { ws } = makeWorkbook({ A1: '1.5' });
+  ws.getRange2('A1')!.setNumFormat('[h]:mm');
+  ws.getRange2('A1')!.promote(false, true, 1);
+  expect(ws.getRange2('A2')!.getValue()).toBe('37:00');
+});
+
 it('empties what it is drawn back from, and refuses to cut merged cells', () => {
   const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3' });
   ws.getRange2('A1:A3')!.promote(false, true, 1);

@@ -381,7 +381,9 @@ class WorkingRule {
     // Bars of negative numbers go to the other side from an axis.
     if (isMiddle) return between(0.5, 0.5 + value / Math.max(-low, high, Number.MIN_VALUE) / 2, 0.5);
     const range = Math.max(high - low, Number.MIN_VALUE);
-    return between(-low / range, (value - low) / range, -low / range);
+    // Without other numbers, the axis is the edge of the cell.
+    const axis = Math.min(1, -low / range);
+    return between(axis, (value - low) / range, axis);
   }
   private get isRightToLeft(): boolean {
     return this.ws.getSheetView().kwe_getRightToLeft();

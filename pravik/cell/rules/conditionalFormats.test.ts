@@ -133,6 +133,25 @@ test.each([
   expect(bars[1]?.border?.rgb).toBe(border);
 });
 
+test.each([
+  [
+    [-10, -2],
+    [0, 1],
+  ],
+  [
+    [-5, -5],
+    [0, 0],
+  ],
+])('bars of the negative numbers %j stay within their cells', (numbers, starts) => {
+  const rule =
+    '<cfRule type="dataBar" priority="1"><dataBar><cfvo type="min"/><cfvo type="max"/><color rgb="FF638EC6"/></dataBar></cfRule>';
+  const formats = conditionalFormatsOf(
+    open(numbers, `<conditionalFormatting sqref="A1:A2">${rule}</conditionalFormatting>`),
+  );
+  const bars = numbers.map((_, row) => formats.marksAt(row, 0)?.bar);
+  expect(bars.map((bar) => [bar?.start, bar?.end])).toEqual(starts.map((start) => [start, 1]));
+});
+
 test('a sheet is printed on the pages that it asks for', () => {
   const many = Array.from({ length: 60 }, (_, index) => index);
   const places = (sheet: Worksheet): string[] => pagesOf(sheet).map((page) => page.getName());

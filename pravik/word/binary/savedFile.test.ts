@@ -219,6 +219,16 @@ test('a symbol stands in its font, and the text beside it in its own', () => {
   ]);
 });
 
+test('a text box behind a symbol in one run stands in that, and its text in the box', () => {
+  const box = `<wps:wsp><wps:cNvSpPr txBox="1"/><wps:spPr/><wps:txbx><w:txbxContent>${text('in')}</w:txbxContent></wps:txbx><wps:bodyPr/></wps:wsp>`;
+  const drawing = `<w:drawing><wp:inline><wp:extent cx="360000" cy="360000"/><wp:docPr id="1" name="b"/><a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape">${box}</a:graphicData></a:graphic></wp:inline></w:drawing>`;
+  const run = `<w:r><w:sym w:font="Wingdings" w:char="F0FC"/>${drawing}<w:t>behind</w:t></w:r>`;
+  const saved = textOf(filesOf(open(makeDocx({ body: `<w:p>${run}</w:p>` }))), 'word/document.xml');
+  expect(saved.match(/<\/?w:(txbxContent|drawing)>|[^>]+(?=<\/w:t>)/g)).toEqual([
+    ...['\uf0fc', '<w:drawing>', '<w:txbxContent>', 'in', '</w:txbxContent>', '</w:drawing>', 'behind'],
+  ]);
+});
+
 test('text behind an equation that is wider than the page begins the next line', () => {
   const wide = '<m:r><w:rPr><w:sz w:val="9016"/></w:rPr></m:r>';
   const equation = `<m:oMath><m:sSubSup><m:sub>${wide}</m:sub></m:sSubSup></m:oMath>`;

@@ -94,7 +94,9 @@ export const documentCoEditing = methodsOf<CDocument>()({
       const isText = change.IsContentChange() && change.IsAdd() && run.IsRun?.() && !run.IsMathRun();
       if (!isText || run.GetPosInParent() < 0 || !isRestyled(looksOf(run))) continue;
       const { Items } = change as unknown as CChangesContentBase<ParaRun, CRunElementBase>;
-      returned.set(run, new Set([...(returned.get(run) ?? []), ...Items]));
+      const letters = returned.get(run) ?? new Set();
+      for (const letter of Items) letters.add(letter);
+      returned.set(run, letters);
     }
     for (const [run, letters] of returned)
       for (let end = run.Content.length; end > 0; end--) {

@@ -12,7 +12,7 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { g_oIdCounter } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { keptOf } from '../../common/base/records/keptItems.ts';
+import { isKeptOn } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
 import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '../properties/defaults.ts';
@@ -80,9 +80,7 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
   /** The formatting as it holds on a page: some indents are those inside and outside of an open book. */
   getParaPrOfPage(page: number): CParaPr {
     const { ParaPr } = this.Get_CompiledPr2(false);
-    const { MirrorIndents } = c_oSerProp_pPrType;
-    const isBook = keptOf(ParaPr).some(({ item, bytes }) => item === MirrorIndents && bytes[0] === 1);
-    const isLeftHand = isBook && this.GetAbsolutePage(page) % 2 === 1;
+    const isLeftHand = isKeptOn(ParaPr, c_oSerProp_pPrType.MirrorIndents) && this.GetAbsolutePage(page) % 2 === 1;
     if (!isLeftHand) return ParaPr;
     const mirrored = ParaPr.Copy();
     mirrored.Ind.Left = ParaPr.Ind.Right;

@@ -2,7 +2,7 @@ import { c_oSerProp_pPrType, FontAlignment } from '../../common/base/codes/binar
 import { align_Justify, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { keptOf } from '../../common/base/records/keptItems.ts';
+import { keptBytes } from '../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { NumberingReference } from '../../common/history/layout/RecalcData.ts';
@@ -77,16 +77,14 @@ export const paragraphQueries = methodsOf<Paragraph>()({
   /** How what is higher than the letters stands beside them: one of `FontAlignment`. */
   getTextAlignment(): number {
     const { ParaPr } = this.Get_CompiledPr2(false);
-    if (!ParaPr.kept) return FontAlignment.auto;
-    const alignment = keptOf(ParaPr).find(({ item }) => item === c_oSerProp_pPrType.TextAlignment);
-    return alignment?.bytes[0] ?? FontAlignment.auto;
+    return keptBytes(ParaPr, c_oSerProp_pPrType.TextAlignment)?.[0] ?? FontAlignment.auto;
   },
 
   /** The rules by which lines end, if they are not the usual ones. */
   getBreakRules(): BreakRules | null {
     const { ParaPr, TextPr } = this.Get_CompiledPr2(false);
     if (!ParaPr.kept) return null;
-    const isOff = (rule: number): boolean => keptOf(ParaPr).some(({ item, bytes }) => item === rule && bytes[0] === 0);
+    const isOff = (rule: number): boolean => keptBytes(ParaPr, rule)?.[0] === 0;
     // In Korean texts, where it is usual, it means the syllables alone, and these are parted anyhow.
     const isInWords = TextPr.Lang.EastAsia !== korean && isOff(c_oSerProp_pPrType.WordWrap);
     const isFree = isOff(c_oSerProp_pPrType.Kinsoku);

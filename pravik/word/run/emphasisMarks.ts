@@ -1,5 +1,6 @@
 import { EmphasisMark, c_oSerProp_rPrType as T } from '../../common/base/codes/binary/documentProperties.ts';
-import { keptOf } from '../../common/base/records/keptItems.ts';
+import { keptBytes } from '../../common/base/records/keptItems.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 
@@ -12,7 +13,6 @@ export interface Emphasis {
   readonly size: number;
 }
 
-const mmPerPoint = 25.4 / 72;
 // Shares of the letters' size. Marks stand where the square of an ideograph ends.
 const top = 0.9;
 const bottom = 0.2;
@@ -31,10 +31,10 @@ const quarter = 0.5523;
 const isChinese = (languageId = 0): boolean => (languageId & 0x3ff) === 4;
 
 export function emphasisOf(textPr: CTextPr): Emphasis | null {
-  const mark = keptOf(textPr).find(({ item }) => item === T.Emphasis)?.bytes[0] ?? EmphasisMark.none;
-  if (!(mark in radii)) return null;
+  const mark = keptBytes(textPr, T.Emphasis)?.[0];
+  if (mark === undefined || !(mark in radii)) return null;
   const isBelow = mark === EmphasisMark.underDot || (mark === EmphasisMark.dot && isChinese(textPr.Lang.EastAsia));
-  return { mark, isBelow, size: (textPr.FontSize ?? 0) * mmPerPoint };
+  return { mark, isBelow, size: (textPr.FontSize ?? 0) * g_dKoef_pt_to_mm };
 }
 
 /** How far the marks reach above their line of text, or below it. */

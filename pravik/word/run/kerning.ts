@@ -1,7 +1,7 @@
 import { c_oSerProp_rPrType } from '../../common/base/codes/binary/documentProperties.ts';
 import { RunAttribute } from '../../common/base/codes/binary/presentationBinary.ts';
 import { FileStream } from '../../common/base/memory/FT_Stream2.ts';
-import { keptOf } from '../../common/base/records/keptItems.ts';
+import { keptBytes } from '../../common/base/records/keptItems.ts';
 import { keptAttributeOf } from '../../common/shapes/binary/DrawingRecord.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 
@@ -11,7 +11,7 @@ import type { CTextPr } from '../properties/text/CTextPr.ts';
 /** Whether pairs of letters stand as close as their font wants them. */
 export function isKerned(textPr: CTextPr): boolean {
   if (!textPr.kept) return false;
-  const halfPoints = keptOf(textPr).find(({ item }) => item === c_oSerProp_rPrType.KernHps)?.bytes;
+  const halfPoints = keptBytes(textPr, c_oSerProp_rPrType.KernHps);
   const hundredths = halfPoints ? undefined : keptAttributeOf(textPr, RunAttribute.Kern);
   const bytes = halfPoints ?? hundredths;
   if (!bytes) return false;

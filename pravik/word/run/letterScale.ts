@@ -1,6 +1,6 @@
 import { c_oSerProp_rPrType } from '../../common/base/codes/binary/documentProperties.ts';
 import { FileStream } from '../../common/base/memory/FT_Stream2.ts';
-import { keptOf } from '../../common/base/records/keptItems.ts';
+import { keptBytes } from '../../common/base/records/keptItems.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
@@ -11,8 +11,7 @@ const [least, most] = [0.01, 6];
 
 /** How wide letters are drawn, 1 as their font has them. */
 export function letterScaleOf(textPr: CTextPr): number {
-  if (!textPr.kept) return 1;
-  const bytes = keptOf(textPr).find(({ item }) => item === c_oSerProp_rPrType.WidthPercent)?.bytes;
+  const bytes = keptBytes(textPr, c_oSerProp_rPrType.WidthPercent);
   const scale = bytes ? new FileStream(bytes).GetLong() / 100 : 1;
   return scale >= least && scale <= most ? scale : 1;
 }

@@ -1,7 +1,7 @@
 import { c_oSerProp_rPrType } from '../../common/base/codes/binary/documentProperties.ts';
 import { FileStream } from '../../common/base/memory/FT_Stream2.ts';
 import { KweFormat } from '../../common/base/namespaces.ts';
-import { keptOf } from '../../common/base/records/keptItems.ts';
+import { keptBytes } from '../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { underlineOf } from '../../common/shapes/effects/textEffects.ts';
@@ -16,7 +16,7 @@ export function underlineColorOf(
   colorMap?: ClrMap | null,
 ): CDocumentColor | null {
   if (!textPr.kept) return null;
-  const bytes = keptOf(textPr).find(({ item }) => item === c_oSerProp_rPrType.UnderlineColor)?.bytes;
+  const bytes = keptBytes(textPr, c_oSerProp_rPrType.UnderlineColor);
   if (!bytes) {
     const fill = underlineOf(textPr.kept) && KweFormat.pptx_content_loader.ReadUnderlineFill(textPr.kept);
     return fill ? computeFillColor(fill, theme, colorMap) : null;

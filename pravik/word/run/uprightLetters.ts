@@ -1,3 +1,4 @@
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import { isSquare } from '../../common/text/scripts.ts';
@@ -6,7 +7,6 @@ import { drawThrough } from './letterScale.ts';
 // In vertical lines of East Asian text, letters that fill a square stand upright. Brackets and dashes lie along the line, and
 // commas stand in the upper right corner of their square.
 
-const mmPerPoint = 25.4 / 72;
 const codesOf = (letters: string): ReadonlySet<number> =>
   new Set(Array.from(letters, (letter) => letter.codePointAt(0)!));
 const lying = codesOf('「」『』（）〔〕［］｛｝〈〉《》【】〖〗〘〙ー－〜～＝：；｜＿');
@@ -27,7 +27,7 @@ export function drawUpright(
   y: number,
   draw: (dx: number, dy: number) => void,
 ): void {
-  const em = size * mmPerPoint;
+  const em = size * g_dKoef_pt_to_mm;
   const [centerX, centerY] = [x + em / 2, y - middle * em];
   const back = new CMatrix();
   global_MatrixTransformer.TranslateAppend(back, -centerX, -centerY);

@@ -13,7 +13,7 @@ import { editor, g_oIdCounter, g_oTableId, History } from '../../common/base/glo
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
-import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import { isKeptOn, type KeptItems } from '../../common/base/records/keptItems.ts';
 import {
   type ControlAround,
   controlsBetween,
@@ -451,8 +451,7 @@ export class CTableRow implements Surrounded {
 
   /** The mark at its end is hidden, and so is all of its text: it takes no room. */
   isHidden(): boolean {
-    const { Hidden } = c_oSerProp_rowPrType;
-    if (!keptOf(this.Get_CompiledPr(false)).some(({ item, bytes }) => item === Hidden && bytes[0] === 1)) return false;
+    if (!isKeptOn(this.Get_CompiledPr(false), c_oSerProp_rowPrType.Hidden)) return false;
     const paragraphs = this.Content.flatMap(({ Content }) => Content.GetAllParagraphs({ All: true }));
     return paragraphs.every((paragraph) => paragraph.isMarkHidden() && !paragraph.hasVisibleText());
   }

@@ -28,6 +28,14 @@ export function keepItem(record: object, item: number, bytes: Uint8Array): void 
 const nothing: KeptItems = [];
 export const keptOf = (record: object): KeptItems => (record as Keeping).kept ?? nothing;
 
+/** What a record keeps under a number. Layout and drawing ask for every run. */
+export function keptBytes({ kept }: Keeping, item: number): Uint8Array | undefined {
+  if (kept) for (const one of kept) if (one.item === item) return one.bytes;
+  return undefined;
+}
+/** Whether a mark that a record keeps is set. */
+export const isKeptOn = (record: Keeping, item: number): boolean => keptBytes(record, item)?.[0] === 1;
+
 /** Of two records that are merged, the newer one decides number by number. */
 export function mergeKept(own: KeptItems | undefined, newer: KeptItems): KeptItems {
   const rest = own?.filter(({ item }) => !newer.some((other) => other.item === item));

@@ -92,8 +92,10 @@ export const documentFormatting = methodsOf<CDocument>()({
     return this.edit(historydescription_Document_PasteFormatting, () => this.onTarget('PasteFormatting', data));
   },
 
-  /** Runs several commands on the selected paragraphs as one. */
-  /** Whoever records it hears what was asked for by name, which may have been so before. */
+  /**
+   * Runs several commands on the selected paragraphs as one. Whoever records it hears what was asked for by name, which may
+   * have been so before.
+   */
   FormatParagraphs(change: () => void, asked?: string): boolean {
     return this.edit(historydescription_Document_FormatParagraph, change, asked);
   },

@@ -333,6 +333,12 @@ describe('small documents look as written', () => {
       ['1 25,38', '2 25,64', 'a 25,86', 'b 34,86', 'W 25,108', 'i 32,108'],
     ],
     [
+      'a code that is not written to its end is drawn as far as it goes',
+      coded('EQ \\a\\co999999999(1') + coded('EQ a\\b\\lc\\'),
+      lettersOf,
+      ['1 25,38', 'a 25,60'],
+    ],
+    [
       'fields number their paragraphs',
       ['AUTONUM', 'AUTONUM \\s )', 'AUTONUMLGL \\e'].map((code) => coded(code)).join(''),
       endsOf,

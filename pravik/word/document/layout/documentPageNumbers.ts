@@ -1,13 +1,12 @@
 import { ChapterSeparator } from '../../../common/base/codes/binary/documentProperties.ts';
 import { EvenAndOddHeaders } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { isParagraph } from '../../content/flowLayout.ts';
 import { numberInContext } from '../../fields/numberInContext.ts';
 import { SectionPageNumInfo } from '../../headers-footers/SectionPageNumInfo.ts';
 import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
-import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { HeaderFooter } from '../../sections/sectionServices.ts';
 import type { CDocument } from '../CDocument.ts';
-import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
 import type { DocumentPage } from './DocumentPage.ts';
 
 const separators: Readonly<Record<number, string>> = {
@@ -94,11 +93,11 @@ export const documentPageNumbers = methodsOf<CDocument>()({
   /** The number of the last heading of a level that a page or one before it begins with or holds. */
   getChapterNumber(page: number, level: number): string {
     const { Pos = 0, EndPos = 0 } = this.Pages[page] ?? {};
-    const isMeant = (element: CDocumentContentElementBase): boolean =>
-      element.IsParagraph() && (element as Paragraph).GetOutlineLvl() === level - 1;
-    const heading = this.Content.slice(0, Math.max(Pos, EndPos) + 1).findLast(
-      (element) => isMeant(element) && (element as Paragraph).HaveNumbering(),
-    );
-    return heading ? numberInContext(heading as Paragraph, 'own', null) : '';
+    for (let position = Math.min(Math.max(Pos, EndPos), this.Content.length - 1); position >= 0; position--) {
+      const element = this.Content[position]!;
+      if (isParagraph(element) && element.GetOutlineLvl() === level - 1 && element.HaveNumbering())
+        return numberInContext(element, 'own', null);
+    }
+    return '';
   },
 });

@@ -4,7 +4,7 @@ import {
   section_borders_DisplayNotFirstPage,
   section_borders_OffsetFromPage,
 } from '../../../common/base/codes/binary/documentProperties.ts';
-import { keptOf } from '../../../common/base/records/keptItems.ts';
+import { isKeptOn } from '../../../common/base/records/keptItems.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';
 import { drawBorder } from '../../paragraph/drawing/drawBorder.ts';
@@ -13,8 +13,7 @@ import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import type { ThemeOwner } from '../../properties/themeColors.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
 
-const hasShadow = (border: CDocumentBorder): boolean =>
-  keptOf(border).some(({ item, bytes }) => item === c_oSerPageBorders.Shadow && bytes[0] === 1);
+const hasShadow = (border: CDocumentBorder): boolean => isKeptOn(border, c_oSerPageBorders.Shadow);
 
 /** Draws the frame around a page: so far from the text or from the edges of the page as its lines say. */
 export function drawPageBorders(

@@ -193,6 +193,17 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
     },
   ],
   [
+    'indents inside and outside of a book, when their paragraph gets to another page',
+    p('top') + p('x').repeat(13) + p(words.repeat(3), `<w:ind w:left="400" w:right="1500"/><w:mirrorIndents/>${ten}`),
+    (document) => {
+      type(document, 'top', words.repeat(2));
+      compare(document);
+      type(document, 'top', words.repeat(6));
+      compare(document);
+      document.Document_Undo();
+    },
+  ],
+  [
     'the number of a note, when the one before goes out of sight in a low row',
     table([
       `<w:trPr><w:trHeight w:val="300" w:hRule="exact"/></w:trPr><w:tc>${p('one')}${p('x').repeat(11)}${noted('low', 1)}</w:tc>`,

@@ -1,5 +1,6 @@
 import { vertalign_SubScript, vertalign_SuperScript } from '../../../common/base/codes/textFormatting.ts';
 import { vaKSub, vaKSuper } from '../../../common/base/scriptText.ts';
+import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { CTextPr } from '../../properties/text/CTextPr.ts';
@@ -20,8 +21,7 @@ export interface Box {
   draw(graphics: CGraphicsBase, x: number, y: number): void;
 }
 
-const mmPerPoint = 25.4 / 72;
-export const points = (count: number): number => count * mmPerPoint;
+export const points = (count: number): number => count * g_dKoef_pt_to_mm;
 export const empty: Box = { width: 0, ascent: 0, descent: 0, draw() {} };
 
 /** What lines and gaps are measured by, in shares of the size of the letters. */

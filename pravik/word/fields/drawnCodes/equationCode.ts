@@ -96,7 +96,7 @@ export class EquationCode {
       this.skipBlanks();
       const value: CodeLetter[] = [];
       if (/^[lrb]c$/.test(name) && this.peek() === '\\') {
-        value.push(this.letters[this.at + 1]!);
+        value.push(...this.letters.slice(this.at + 1, this.at + 2));
         this.at += 2;
       } else while (/[-\d.]/.test(this.peek())) value.push(this.letters[this.at++]!);
       options.push({ name, value });
@@ -174,7 +174,8 @@ export class EquationCode {
         return beside([sign(isPlain ? '(' : opening), one, sign(isPlain ? ')' : closing)]);
       }
       case 'a': {
-        const count = Math.max(1, Math.round(numberOf(option('co')?.value ?? [])));
+        const asked = Math.round(numberOf(option('co')?.value ?? []));
+        const count = Math.max(1, Math.min(asked, parts.length));
         return table(parts, count, place ?? 0, [length('hs') || size / 2, length('vs')], size);
       }
       case 'i': {

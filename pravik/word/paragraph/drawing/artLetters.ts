@@ -1,5 +1,5 @@
 import { c_oSerProp_rPrType } from '../../../common/base/codes/binary/documentProperties.ts';
-import { keptOf } from '../../../common/base/records/keptItems.ts';
+import { isKeptOn } from '../../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../../common/format/colors/ClrMap.ts';
 import { CreateUniColorRGB } from '../../../common/format/colors/CUniColor.ts';
 import { CEffectLst } from '../../../common/format/effects/CEffectLst.ts';
@@ -29,16 +29,14 @@ const shadowDistance = 1 / 20;
 const toTheRightAndBelow = 2_700_000;
 const shadowGrey = 160;
 
-const isOn = (textPr: CTextPr, mark: number): boolean =>
-  keptOf(textPr).some(({ item, bytes }) => item === mark && bytes[0] === 1);
-const isHollow = (textPr: CTextPr): boolean => isOn(textPr, c_oSerProp_rPrType.Outline);
+const isHollow = (textPr: CTextPr): boolean => isKeptOn(textPr, c_oSerProp_rPrType.Outline);
 
 /** By the size of the letters: what is painted is kept for as long as its effects are the same. */
 const shadows = new Map<number, CEffectLst>();
 
 /** The shadow that older documents give to letters with one word; newer ones describe theirs. */
 export function plainShadowOf(textPr: CTextPr): CEffectLst | null {
-  if (!isOn(textPr, c_oSerProp_rPrType.Shadow)) return null;
+  if (!isKeptOn(textPr, c_oSerProp_rPrType.Shadow)) return null;
   const size = textPr.FontSize ?? 0;
   let effects = shadows.get(size);
   if (!effects) {

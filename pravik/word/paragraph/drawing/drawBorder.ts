@@ -1,5 +1,5 @@
 import { c_oSerBorderType } from '../../../common/base/codes/binary/documentProperties.ts';
-import { keptOf } from '../../../common/base/records/keptItems.ts';
+import { isKeptOn } from '../../../common/base/records/keptItems.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { LineDrawingRule } from '../../../common/graphics/constants.ts';
 import { artOf, dashOf, isWave, shadesOf, strokesOf } from '../../properties/borderStrokes.ts';
@@ -88,8 +88,7 @@ export function drawBorder(
 
 /** The sides on the right and below may throw a shadow as wide as they are, which begins so far behind their corner. */
 export function drawShadow(graphics: CGraphicsBase, border: CDocumentBorder, place: BorderPlace): void {
-  const { Shadow } = c_oSerBorderType;
-  if (!keptOf(border).some(({ item, bytes }) => item === Shadow && bytes[0] === 1)) return;
+  if (!isKeptOn(border, c_oSerBorderType.Shadow)) return;
   const { isVertical = false, at, from, to, closed = [false, false] } = place;
   const width = border.GetWidth();
   const start = from + (closed[0] ? width : 0);

@@ -1,7 +1,7 @@
 import { c_oSerProp_rPrType } from '../../../common/base/codes/binary/documentProperties.ts';
 import { RunAttribute } from '../../../common/base/codes/binary/presentationBinary.ts';
 import { fontslot_CS, fontslot_EastAsia } from '../../../common/base/codes/fontSlots.ts';
-import { keptOf } from '../../../common/base/records/keptItems.ts';
+import { keptBytes } from '../../../common/base/records/keptItems.ts';
 import { keptAttributeOf } from '../../../common/shapes/binary/DrawingRecord.ts';
 import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import { GetFontSlotByTextPr } from '../../properties/text/GetFontSlotByTextPr.ts';
@@ -9,7 +9,7 @@ import { GetFontSlotByTextPr } from '../../properties/text/GetFontSlotByTextPr.t
 /** Whether the text is not to be checked, such as code. The mark stays with the formatting as it came. */
 export function isUnchecked(textPr: CTextPr): boolean {
   if (!textPr.kept) return false;
-  const mark = keptOf(textPr).find(({ item }) => item === c_oSerProp_rPrType.NoProof)?.bytes;
+  const mark = keptBytes(textPr, c_oSerProp_rPrType.NoProof);
   return Boolean((mark ?? keptAttributeOf(textPr, RunAttribute.NoProof))?.[0]);
 }
 

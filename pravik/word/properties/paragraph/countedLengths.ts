@@ -1,5 +1,6 @@
 import { c_oSerProp_pPrType } from '../../../common/base/codes/binary/documentProperties.ts';
-import { keptOf } from '../../../common/base/records/keptItems.ts';
+import { FileStream } from '../../../common/base/memory/FT_Stream2.ts';
+import { keptBytes } from '../../../common/base/records/keptItems.ts';
 import type { CParaPr } from './CParaPr.ts';
 
 // East Asian documents count indents in letters and spaces in lines, both in hundredths. Most files say beside it how long
@@ -20,8 +21,8 @@ export function measureCounted(
 ): void {
   for (const [name, item] of indents) {
     if (!Ind.kept || Ind[name] !== undefined) continue;
-    const bytes = keptOf(Ind).find((one) => one.item === item)?.bytes;
-    const count = bytes ? new DataView(bytes.buffer).getInt32(0, true) : 0;
+    const bytes = keptBytes(Ind, item);
+    const count = bytes ? new FileStream(bytes).GetLong() : 0;
     if (count) into.Ind[name] = (count / 100) * letter();
   }
   const { Before, After, BeforeLines, AfterLines } = Spacing;

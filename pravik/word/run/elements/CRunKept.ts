@@ -2,6 +2,7 @@ import { encodeBase64 } from '../../../common/base/codecs/Base64.ts';
 import { para_Kept } from '../../../common/base/codes/paraItems.ts';
 import { CMemory } from '../../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
+import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { CTextPr } from '../../properties/text/CTextPr.ts';
@@ -11,7 +12,6 @@ import { ShownText } from './CRunPageNum.ts';
 import type { LetterRow } from './LetterRow.ts';
 import { guideInLookOfRun, lettersIn, type PhoneticGuide, phoneticGuideOf, placeInRoom } from './PhoneticGuide.ts';
 
-const mmPerPoint = 25.4 / 72;
 /** How high the small letters are, as a share of their size. */
 const ascent = 0.9;
 
@@ -97,9 +97,9 @@ export class CRunKept extends ShownText {
     // A column is no higher than the letters.
     const most = isBeside ? row.size / Array.from(guide.text).length : Number.POSITIVE_INFINITY;
     this.above = this.rowOf(guide.text, Math.min(guide.size * scale, most), measurer, textPr);
-    this.raise = guide.raise * scale * mmPerPoint;
-    if (!isBeside) this.heightAbove = this.raise + ascent * this.above.size * mmPerPoint;
-    this.Width = isBeside ? row.width + this.above.size * mmPerPoint : Math.max(row.width, this.above.width);
+    this.raise = guide.raise * scale * g_dKoef_pt_to_mm;
+    if (!isBeside) this.heightAbove = this.raise + ascent * this.above.size * g_dKoef_pt_to_mm;
+    this.Width = isBeside ? row.width + this.above.size * g_dKoef_pt_to_mm : Math.max(row.width, this.above.width);
     this.WidthVisible = this.Width;
   }
 
@@ -108,8 +108,8 @@ export class CRunKept extends ShownText {
     if (!guide || !above) super.Draw(x, y, graphics);
     else if (guide.place === 'rightVertical') {
       row.draw(graphics, x, y);
-      const spare = (row.size - above.size * above.count) * mmPerPoint;
-      above.drawColumn(graphics, x + row.width, y - spare / 2, above.size * mmPerPoint);
+      const spare = (row.size - above.size * above.count) * g_dKoef_pt_to_mm;
+      above.drawColumn(graphics, x + row.width, y - spare / 2, above.size * g_dKoef_pt_to_mm);
     } else
       for (const [letters, line] of [
         [row, y],

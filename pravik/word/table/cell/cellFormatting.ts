@@ -16,7 +16,7 @@ import {
 } from '../../../common/base/codes/textFormatting.ts';
 import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
-import { keptOf } from '../../../common/base/records/keptItems.ts';
+import { isKeptOn } from '../../../common/base/records/keptItems.ts';
 import { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import { CDocumentShd, type PlainShd } from '../../properties/CDocumentShd.ts';
 import {
@@ -300,8 +300,7 @@ export const cellFormatting = methodsOf<CTableCell>()({
   },
   /** The mark at the end of the cell makes no row higher: without text, the cell takes no room. */
   isWithoutMark(): boolean {
-    const { HideMark } = c_oSerProp_cellPrType;
-    return keptOf(this.Get_CompiledPr(false)).some(({ item, bytes }) => item === HideMark && bytes[0] === 1);
+    return isKeptOn(this.Get_CompiledPr(false), c_oSerProp_cellPrType.HideMark);
   },
   IsVerticalText(): boolean {
     const direction = this.Get_TextDirection();
