@@ -25,7 +25,8 @@ test('notes are typed below a slide that had none, taken back, and saved in the 
   await frame.locator('.notes-pane').click();
   expect(await notesOf(frame)).toBe(null);
   await page.keyboard.type('Hello');
-  expect(await notesOf(frame)).toBe('Hello');
+  // Letters wait for the font of notes.
+  await expect.poll(() => notesOf(frame)).toBe('Hello');
   await page.keyboard.press('Control+Z');
   expect(await notesOf(frame)).toBe(null);
   await page.keyboard.press('Control+Y');
