@@ -132,9 +132,16 @@ export class DocumentFile {
     const lose = (): void => {
       isWhole = false;
     };
+    // The same list gives the same object, so that its look is worked out once.
+    const known = new Map<string, Bytes>();
     this.characters = this.readStretches(Table.CharacterPages, lose, (page, count, index) => {
       const at = page.u8((count + 1) * 4 + index) * 2;
-      return { style: 0, properties: at ? page.part(at + 1, page.u8(at)) : noBytes };
+      if (!at) return { style: 0, properties: noBytes };
+      const length = page.u8(at);
+      const letters = page.narrowLetters(at + 1, length);
+      let properties = known.get(letters);
+      if (!properties) known.set(letters, (properties = page.part(at + 1, length)));
+      return { style: 0, properties };
     });
     this.paragraphs = this.readStretches(Table.ParagraphPages, lose, (page, count, index) => {
       const at = page.u8((count + 1) * 4 + index * 13) * 2;

@@ -15,7 +15,7 @@ import { Drawings } from './Drawings.ts';
 import { Table } from './FileInformation.ts';
 import { readFonts } from './fonts.ts';
 import { PictureBullets, readLists } from './lists.ts';
-import { PlacedElements, readAnchors, readBookmarks, readComments, readNotes } from './marks.ts';
+import { PlacedElements, readAnchors, readBookmarks, readComments, readNotes, readPermissions } from './marks.ts';
 import { StoryWriter, type TextRange } from './StoryWriter.ts';
 import { Styles } from './Styles.ts';
 import { readSection } from './sections.ts';
@@ -72,6 +72,7 @@ export function makePackage(
   };
   const placed = new PlacedElements(Math.max(file.text.length - 1, 0));
   const bullets = readBookmarks(file, placed);
+  readPermissions(file, placed);
   const { comments, places: commentPlaces } = readComments(file, placed);
 
   const boxTexts = readPlaces(file.table(Table.BoxTexts), boxSize);
@@ -97,6 +98,7 @@ export function makePackage(
     return folder?.isFolder ? folderAsFile(folder) : undefined;
   };
   const drawings = new Drawings(file, pictures);
+  const { ground } = drawings;
   const story = new StoryWriter(file, styles, drawings, context, marks, boxText, objectOf);
 
   const headerTexts = readPlaces(file.table(Table.HeaderTexts), 0);
@@ -111,10 +113,14 @@ export function makePackage(
       return [xml(`w:${kind}Reference`, { 'w:type': type, 'r:id': id })];
     });
     const at = records.record(index).i32(2);
-    return readSection(
-      at === -1 ? new Bytes(new Uint8Array(0)) : file.main.part(at + 2, file.main.u16(at)),
-      references,
-    );
+    const list = at === -1 ? new Bytes(new Uint8Array(0)) : file.main.part(at + 2, file.main.u16(at));
+    const { properties, changed } = readSection(list);
+    properties.children.unshift(...references);
+    if (changed) {
+      const about = { 'w:author': context.authors[changed.author] ?? '', 'w:date': changed.date };
+      properties.add(story.change('w:sectPrChange', about, changed.before));
+    }
+    return properties;
   };
   const records = readPlaces(file.table(Table.Sections), sectionSize);
   let lastSection: XmlElement | undefined;
@@ -186,8 +192,9 @@ export function makePackage(
     });
   }
   links.add(Types.fontTable, () => fonts.element);
-  links.add(Types.settings, () => readSettings(file.table(Table.Settings)));
-  target.addXml(document, Types.mainDocument.contentType, xml('w:document', {}, body));
+  links.add(Types.settings, () => readSettings(file.table(Table.Settings), ground !== undefined));
+  const paper = ground === undefined ? undefined : xml('w:background', { 'w:color': ground });
+  target.addXml(document, Types.mainDocument.contentType, xml('w:document', {}, paper, body));
   takeSummary(compound, target);
   return target.save();
 }

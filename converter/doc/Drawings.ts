@@ -13,7 +13,7 @@ import type { Bytes } from './Bytes.ts';
 import type { DocumentFile } from './DocumentFile.ts';
 import { Table } from './FileInformation.ts';
 import { drawShape, type ShapeWorld } from './shapes.ts';
-import { shortBorder } from './values.ts';
+import { hexColor, shortBorder } from './values.ts';
 
 const emuPerTwip = 635;
 const anchorSize = 26;
@@ -61,6 +61,14 @@ class SinglePicture extends PictureStore {
   }
 }
 
+/** The colour of the shape that lies behind all others. Where nobody chose one, it is not filled. */
+function groundOf({ options: { own } }: DrawnShape): string | undefined {
+  const color = own.number(Option.fillColor);
+  if (color === undefined || own.flag(Option.isFilled) === false) return undefined;
+  const ground = hexColor(color & 255, (color >> 8) & 255, (color >> 16) & 255);
+  return ground === 'FFFFFF' ? undefined : ground;
+}
+
 /** The pictures that follow a shape in the text, as the store of a drawing. */
 function storeOf(pictures: Uint8Array): PictureStore {
   const data = new Uint8Array(8 + pictures.length);
@@ -80,6 +88,8 @@ export class Drawings {
   private readonly shapes = new Map<number, { shape: DrawnShape; order: number }>();
   private readonly inlineStores = new Map<number, PictureStore>();
   private lastId = 0;
+  /** The colour of the pages. */
+  readonly ground: string | undefined;
 
   constructor(file: DocumentFile, found: FoundPictures) {
     this.data = file.data;
@@ -92,9 +102,9 @@ export class Drawings {
     let at = all ? 8 + all.data.length + 1 : data.length;
     for (let record = readRecord(data, at); record; record = readRecord(data, at)) {
       if (record.type === DrawingRecord.drawing) {
-        for (const shape of readDrawing(record, defaults).shapes) {
-          this.shapes.set(shape.id, { shape, order: this.shapes.size + 1 });
-        }
+        const { shapes, background } = readDrawing(record, defaults);
+        for (const shape of shapes) this.shapes.set(shape.id, { shape, order: this.shapes.size + 1 });
+        this.ground ??= background && groundOf(background);
       }
       at += 8 + record.data.length + 1;
     }

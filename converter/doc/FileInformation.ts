@@ -33,6 +33,10 @@ export const Table = {
   Lists: 73,
   ListUses: 74,
   CommentDates: 112,
+  PermissionNames: 141,
+  PermissionStarts: 142,
+  PermissionEnds: 143,
+  PermittedPeople: 144,
 } as const;
 
 const signature = 0xa5ec;

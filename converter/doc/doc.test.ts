@@ -316,6 +316,41 @@ describe('text documents of older editions', () => {
     expect(body).toMatch(/<w:r><w:rPr><w:b\/><w:i\/><w:rPrChange [^>]*w:author="Ann"><w:rPr><w:b\/><\/w:rPr>/);
   });
 
+  it('keeps the colour of pages, how a section was before, and what may be changed though all else is protected', () => {
+    const record = (version: number, instance: number, type: number, ...data: readonly number[]): number[] => [
+      ...u16(version | (instance << 4), type),
+      ...u32(data.length),
+      ...data,
+    ];
+    const options = record(3, 2, 0xf00b, ...u16(385), ...u32(0x0000ff), ...u16(447), ...u32(0x10_0010));
+    const ground = record(15, 0, 0xf004, ...record(2, 1, 0xf00a, ...u32(1025, 0xc00)), ...options);
+    const people = [...u16(0xffff, 2, 8), ...u16(0, 0xffff, 0, 0, 0), ...u16(0, 1, 0, 0, 0)];
+    const landscape = set(0x301d, 2);
+    const part = parts(
+      streams({
+        text: ['abcd\r'],
+        sections: [
+          [5, [...landscape, ...set(0x3239, 1), ...set(0xd243, 7, 1, ...u16(0), ...u32(0)), ...set(0x301d, 1)]],
+        ],
+        tables: {
+          [Table.ReviewAuthors]: [...u16(0xffff, 1, 0), ...wideText('Ann')],
+          [Table.Drawings]: [...record(15, 0, 0xf000), 0, ...record(15, 0, 0xf002, ...ground)],
+          [Table.PermissionNames]: people,
+          [Table.PermissionStarts]: [...u32(0, 2, 5), ...u16(0, 0, 0, 1, 0, 0)],
+          [Table.PermissionEnds]: [...u32(1, 3, 5), ...u16(0, 0, 1, 0)],
+          [Table.PermittedPeople]: [...u16(0xffff, 1, 0), ...wideText('Bo')],
+        },
+      }),
+    );
+    const body = part('document');
+    expect(body).toContain('<w:background w:color="FF0000"/>');
+    expect(body).toMatch(
+      /w:orient="portrait"\/>.*<w:sectPrChange [^>]*w:author="Ann"><w:sectPr><w:pgSz [^>]*w:orient="landscape"/,
+    );
+    expect(body).toMatch(/<w:permStart w:id="0" w:edGrp="everyone"\/><w:r><w:t [^>]*>a<.*<w:permEnd w:id="0"\/>/);
+    expect(body).toMatch(/<w:permStart w:id="1" w:ed="Bo"\/><w:r><w:t [^>]*>c<.*<w:permEnd w:id="1"\/>/);
+  });
+
   it('keeps how a table looked before somebody changed it', () => {
     const inTable = set(0x2416, 1);
     const cells = [1, ...u16(0, 1000), ...new Array<number>(20).fill(0)];

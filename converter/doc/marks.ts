@@ -43,9 +43,10 @@ function eachStretch(
   starts: number,
   ends: number,
   take: (index: number, from: number, to: number) => void,
+  [startSize, endSize] = [4, 0],
 ): void {
-  const first = readPlaces(file.table(starts), 4);
-  const last = readPlaces(file.table(ends), 0);
+  const first = readPlaces(file.table(starts), startSize);
+  const last = readPlaces(file.table(ends), endSize);
   for (let i = 0; i < first.count; i++) {
     const from = first.place(i);
     take(i, from, Math.max(last.place(first.record(i).u16(0)), from));
@@ -67,6 +68,40 @@ export function readBookmarks(file: DocumentFile, into: PlacedElements): TextRan
     into.add(to, xml('w:bookmarkEnd', { 'w:id': index }));
   });
   return bullets;
+}
+
+/** Who may change a part of a protected document, besides people who are named. */
+const editors = new Map([
+  [-1, 'everyone'],
+  [-2, 'administrators'],
+  [-3, 'contributors'],
+  [-4, 'owners'],
+  [-5, 'editors'],
+  [-6, 'current'],
+]);
+
+/** Marks what people may change although the document is protected. */
+export function readPermissions(file: DocumentFile, into: PlacedElements): void {
+  const rights = readNames(file.table(Table.PermissionNames));
+  const people = readNames(file.table(Table.PermittedPeople));
+  // Some editions say more of each stretch than others.
+  const sizes = [Table.PermissionStarts, Table.PermissionEnds].map(
+    (table) => Math.floor((file.table(table).length - 4) / rights.length) - 4,
+  );
+  if (sizes.some((size, index) => !(size >= (index === 0 ? 4 : 0)))) return;
+  eachStretch(
+    file,
+    Table.PermissionStarts,
+    Table.PermissionEnds,
+    (index, from, to) => {
+      const who = rights[index]?.further.i16(0) ?? 0;
+      const [group, person] = [editors.get(who), people[who - 1]?.name];
+      if (!group && !person) return;
+      into.add(from, xml('w:permStart', { 'w:id': index, 'w:edGrp': group, 'w:ed': group ? undefined : person }));
+      into.add(to, xml('w:permEnd', { 'w:id': index }));
+    },
+    sizes as [number, number],
+  );
 }
 
 function readAuthors(table: Bytes): string[] {

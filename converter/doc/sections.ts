@@ -1,7 +1,8 @@
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
 import { inOrder, Properties } from './Properties.ts';
-import { eachProperty } from './sprms.ts';
+import { beforeChange, eachProperty, type TakeProperty } from './sprms.ts';
+import { readTime } from './tables.ts';
 import { type Attributes, longBorder, numberFormat, shortBorder, textDirections } from './values.ts';
 
 const order = inOrder(
@@ -9,7 +10,18 @@ const order = inOrder(
     'rtlGutter docGrid',
 );
 
+/** Parts the properties before a change from those after it. */
+const wall = 12_857;
+
+/** Who changed a section, and how it was before. */
+export interface SectionChange {
+  readonly author: number;
+  readonly date: string | undefined;
+  readonly before: XmlElement;
+}
+
 interface Section {
+  change?: Omit<SectionChange, 'before'>;
   to: Properties;
   columns: { widths: Map<number, number>; gaps: Map<number, number>; isEven: boolean };
   borders: Record<string, Attributes | undefined>;
@@ -61,7 +73,13 @@ const firstNumber: Apply = (section, value) => {
   section.firstNumber = value.u16(0);
 };
 
+const noteChange: Apply = (section, value) => {
+  if (value.u8(0)) section.change = { author: value.u16(1), date: readTime(value.u32(3)) };
+};
+
 const rules: Readonly<Record<number, Apply>> = {
+  53799: noteChange,
+  53827: noteChange,
   12297: word('w:type', ['continuous', 'nextColumn', 'nextPage', 'evenPage', 'oddPage']),
   12298: flag('w:titlePg'),
   20491: ({ to }, value) => to.set('w:cols', { 'w:num': Math.min(value.u16(0), 44) + 1 }),
@@ -135,7 +153,14 @@ const rules: Readonly<Record<number, Apply>> = {
 };
 
 /** The properties of a section from its list; what a list leaves out has the values of the format. */
-export function readSection(list: Bytes, references: readonly XmlElement[]): XmlElement {
+export function readSection(list: Bytes): { properties: XmlElement; changed: SectionChange | undefined } {
+  const each = (take: TakeProperty): void => eachProperty(list, take);
+  const { properties, change } = read(each);
+  const before = change && beforeChange(each, wall);
+  return { properties, changed: before && { ...change, before: read(before).properties } };
+}
+
+function read(each: (take: TakeProperty) => void): { properties: XmlElement } & Pick<Section, 'change'> {
   const to = new Properties();
   to.set('w:pgSz', { 'w:w': 12240, 'w:h': 15840 });
   to.set('w:pgMar', {
@@ -150,7 +175,7 @@ export function readSection(list: Bytes, references: readonly XmlElement[]): Xml
   to.set('w:cols', { 'w:space': 720 });
   const columns = { widths: new Map<number, number>(), gaps: new Map<number, number>(), isEven: true };
   const section: Section = { to, columns, borders: {}, page: {}, restarts: false, firstNumber: 1 };
-  eachProperty(list, (code, value) => rules[code]?.(section, value));
+  each((code, value) => rules[code]?.(section, value));
   if (section.restarts) to.set('w:pgNumType', { 'w:start': section.firstNumber });
   if (!columns.isEven && columns.widths.size > 0) {
     const element = to.obtain('w:cols');
@@ -168,7 +193,5 @@ export function readSection(list: Bytes, references: readonly XmlElement[]): Xml
   }
   // Numbered lines need a step: without one there are none.
   if (!Number(to.get('w:lnNumType')?.get('w:countBy'))) to.remove('w:lnNumType');
-  const element = to.toXml('w:sectPr', order)!;
-  element.children.unshift(...references);
-  return element;
+  return { properties: to.toXml('w:sectPr', order)!, ...(section.change && { change: section.change }) };
 }

@@ -57,7 +57,7 @@ function protection(record: Bytes): XmlElement | undefined {
 }
 
 /** The settings of a whole document, from the record of its own that they have. */
-export function readSettings(record: Bytes): XmlElement {
+export function readSettings(record: Bytes, hasGround: boolean): XmlElement {
   const flag = (name: string, at: number, bit: number): XmlElement | undefined =>
     record.u8(at) & bit ? xml(name) : undefined;
   const hasRecord = record.length > 54;
@@ -66,6 +66,7 @@ export function readSettings(record: Bytes): XmlElement {
   return xml(
     'w:settings',
     {},
+    hasGround ? xml('w:displayBackgroundShape') : undefined,
     flag('w:mirrorMargins', 6, 0x20),
     flag('w:trackRevisions', 5, 0x80),
     protection(record),

@@ -5,7 +5,8 @@ import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { content, group, List, placeOf } from '../binary/List.ts';
 import { array, arrayIn, Record, within } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';
-import { choice, text } from '../xml/scalars.ts';
+import { choice, onOff, text } from '../xml/scalars.ts';
+import { XmlElement } from '../xml/XmlElement.ts';
 import { bodyProperties } from './bodyProperties.ts';
 import { coloredElement } from './colors.ts';
 import { effects } from './effects.ts';
@@ -118,5 +119,20 @@ const themeBody: Body = {
 /** A theme as one record, with its type. */
 export const theme = within(c_oMainTables.Themes, themeBody);
 
-/** What a chart has in place of elements of the theme: its record is that of a theme with nothing else. */
-export const themeOverride = within(c_oMainTables.Themes, new Record([], [content(0, elements)]));
+const override = new Record(
+  [
+    [0, 'name', text],
+    [1, 'isThemeOverride', onOff],
+  ],
+  [content(0, elements)],
+);
+/** What a chart has in place of elements of the theme: its record is that of a theme, of which files have the elements alone. */
+export const themeOverride = within(c_oMainTables.Themes, {
+  framing: override.framing,
+  encode: (out, from) => override.encode(out, from),
+  decode(input, length, into) {
+    const end = input.stream.cur + length;
+    override.decodeAttributes(input, end, new XmlElement('a:theme'));
+    override.children.decode(input, end - input.stream.cur, into);
+  },
+});

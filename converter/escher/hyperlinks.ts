@@ -25,13 +25,54 @@ export function linkOf({ options }: DrawnShape, links: { link(address: string): 
   return target ? xml('a:hlinkClick', { 'r:id': links.link(target) }) : undefined;
 }
 
-/** Reads a link as cells and drawings have it. */
-export function readHyperlink(bytes: Uint8Array, reader: LittleReader): Hyperlink {
-  const take = (size: number): Uint8Array => {
+const taker =
+  (bytes: Uint8Array, reader: LittleReader) =>
+  (size: number): Uint8Array => {
     const at = reader.position;
     reader.skip(size);
     return bytes.subarray(at, at + size);
   };
+
+/** Reads where a file lies. */
+function readFileAddress(bytes: Uint8Array, reader: LittleReader): string {
+  const take = taker(bytes, reader);
+  const stepsUp = reader.u16();
+  let address = narrow.decode(take(reader.u32())).replace(/\0.*$/s, '');
+  // The same in letters of all scripts.
+  if (reader.skip(24).u32() > 0) {
+    const size = reader.u32();
+    reader.skip(2);
+    address = wideText(take(size));
+  }
+  return '../'.repeat(Math.min(stepsUp, 64)) + address.replaceAll('\\', '/');
+}
+
+const idSize = 16;
+const [ofFile, ofPlace] = [3, 4].map((kind) =>
+  String.fromCharCode(kind, 3, 0, 0, 0, 0, 0, 0, 0xc0, 0, 0, 0, 0, 0, 0, 0x46),
+);
+
+/** Where the file lies that a linked object shows, and the place in it, from the stream in which the object says so. */
+export function readObjectLink(bytes: Uint8Array): { address: string; isAutomatic: boolean } | undefined {
+  const head = new LittleReader(bytes, 4);
+  if (!(head.u32() & 1)) return undefined;
+  const isAutomatic = head.u32() === 1;
+  const letters = narrow.decode(bytes);
+  const file = letters.lastIndexOf(ofFile!);
+  if (file < 0) return undefined;
+  const reader = new LittleReader(bytes, file + idSize);
+  const path = readFileAddress(bytes, reader);
+  const place = letters.indexOf(ofPlace!, reader.position);
+  if (place < 0) return { address: path, isAutomatic };
+  const take = taker(bytes, reader);
+  reader.position = place + idSize;
+  const [sign, name] = [0, 0].map(() => narrow.decode(take(reader.u32())).replace(/\0.*$/s, ''));
+  return { address: `${path}${sign}${name}`, isAutomatic };
+}
+
+/** Reads a link as cells and drawings have it. */
+export function readHyperlink(bytes: Uint8Array, reader: LittleReader): Hyperlink {
+  const take = taker(bytes, reader);
   const text = (): string => wideText(take(reader.u32() * 2));
   const flags = reader.skip(headSize).u32();
   if (flags & Has.caption) text();
@@ -40,17 +81,7 @@ export function readHyperlink(bytes: Uint8Array, reader: LittleReader): Hyperlin
   if (flags & Has.plainAddress) address = text();
   else if (flags & Has.address) {
     if (take(16)[0] === webAddress) address = wideText(take(reader.u32()));
-    else {
-      const stepsUp = reader.u16();
-      address = narrow.decode(take(reader.u32())).replace(/\0.*$/s, '');
-      // The same in letters of all scripts.
-      if (reader.skip(24).u32() > 0) {
-        const size = reader.u32();
-        reader.skip(2);
-        address = wideText(take(size));
-      }
-      address = '../'.repeat(Math.min(stepsUp, 64)) + address.replaceAll('\\', '/');
-    }
+    else address = readFileAddress(bytes, reader);
   }
   return { address, location: flags & Has.location ? text() : '' };
 }

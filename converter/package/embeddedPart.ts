@@ -8,6 +8,8 @@ export interface EmbeddedObject {
   readonly bytes: Uint8Array;
   /** The ending of its name, where it is a file that can stand alone. */
   readonly ending?: string;
+  /** Where the file lies that it shows, which is not its own. */
+  readonly link?: { readonly address: string; readonly isAutomatic: boolean };
 }
 
 const partOf = (ending: string): PartType => ({

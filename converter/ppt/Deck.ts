@@ -1,3 +1,5 @@
+import { CompoundFile } from '../compound/CompoundFile.ts';
+import { readObjectLink } from '../escher/hyperlinks.ts';
 import {
   type Drawing,
   DrawingRecord,
@@ -15,7 +17,7 @@ import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Actions } from './actions.ts';
 import { Rec } from './codes.ts';
-import { DeckMedia } from './media.ts';
+import { addressOf, DeckMedia } from './media.ts';
 import type { PresentationFile } from './PresentationFile.ts';
 import { type Page, ShapeWriter } from './ShapeWriter.ts';
 import { type ListedSlide, readList } from './slideHeads.ts';
@@ -75,10 +77,12 @@ export class Deck {
     this.masters = list(1);
     this.notes = list(2);
     this.objects = new Map(
-      (document.child(Rec.objects)?.all(Rec.embeddedObject) ?? []).flatMap((record) => {
-        const reader = record.child(Rec.objectAtom)?.reader().skip(8);
-        return reader ? [[reader.u32(), [textIn(record, 2), reader.skip(4).u32()]]] : [];
-      }),
+      [Rec.embeddedObject, Rec.linkedObject]
+        .flatMap((kind) => document.child(Rec.objects)?.all(kind) ?? [])
+        .flatMap((record) => {
+          const reader = record.child(Rec.objectAtom)?.reader().skip(8);
+          return reader ? [[reader.u32(), [textIn(record, 2), reader.skip(4).u32()]]] : [];
+        }),
     );
     this.media = new DeckMedia(document, this.found, this.target);
     this.actions = new Actions(document, this.media, (id) => {
@@ -123,7 +127,9 @@ export class Deck {
   private objectOf(id: number): EmbeddedObject | undefined {
     const [program, persistId] = this.objects.get(id) ?? [];
     const bytes = persistId === undefined ? undefined : storedFile(this.file, persistId);
-    return program && bytes ? { program, bytes } : undefined;
+    if (!program || !bytes) return undefined;
+    const link = readObjectLink(new CompoundFile(bytes).read('\x01Ole') ?? new Uint8Array(0));
+    return { program, bytes, ...(link && { link: { ...link, address: addressOf(link.address) } }) };
   }
 
   /** The content of a page of any kind. */

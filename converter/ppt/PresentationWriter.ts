@@ -18,6 +18,7 @@ import { macrosOfPresentation } from './storage.ts';
 import { TextStyles } from './textStyles.ts';
 import { colorMap, themeOf } from './theme.ts';
 import { readShowing } from './transition.ts';
+import { readView } from './viewSettings.ts';
 
 const presentationName = '/ppt/presentation.xml';
 const notesMasterName = '/ppt/notesMasters/notesMaster1.xml';
@@ -85,6 +86,8 @@ export class PresentationWriter {
     const shows = readNamedShows(document);
     const settings = readShowSettings(document, shows);
     if (settings) links.add(Types.presentationProperties, () => xml('p:presentationPr', {}, settings));
+    const view = readView(document);
+    if (view) links.add(Types.viewProperties, () => view);
     const root = xml(
       'p:presentation',
       { firstSlideNum: this.firstNumber },

@@ -24,7 +24,7 @@ const soundKinds: readonly number[] = [Rec.midi, Rec.linkedSound];
 const embeddedMedia = '{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}';
 
 /** The path of a file as an address. */
-function addressOf(path: string): string {
+export function addressOf(path: string): string {
   const steps = encodeURI(path.replaceAll('\\', '/'));
   if (/^[a-z]:\//i.test(steps)) return `file:///${steps}`;
   return steps.startsWith('//') ? `file:${steps}` : steps;

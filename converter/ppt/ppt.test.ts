@@ -29,6 +29,18 @@ test('texts of the outline, shapes and master styles become a slide', () => {
   expect(part(makePpt(), 'ppt/theme/theme1.xml')).toContain('<a:accent1><a:srgbClr val="FF0000"/>');
 });
 
+test('linked objects know their files, and guides stay', () => {
+  expect(part(makePpt(), 'ppt/slides/slide1.xml')).toMatch(
+    /<p:oleObj [^>]*progId="Excel.Sheet.8"><p:link updateAutomatic="1"\/>/,
+  );
+  expect(part(makePpt(), 'ppt/slides/_rels/slide1.xml.rels')).toContain(
+    'Target="file:///C:/my%20books/a.xls!S!R1" TargetMode="External"',
+  );
+  expect(part(makePpt(), 'ppt/viewProps.xml')).toMatch(
+    /<p:cSldViewPr snapToGrid="0" snapToObjects="1">.*<p:guide orient="horz" pos="2000"\/><p:guide pos="99"\/>/,
+  );
+});
+
 test('pictures stand before paragraphs, and before those of a level', () => {
   expect(part(makePpt(), 'ppt/slides/slide1.xml')).toMatch(/<a:buBlip><a:blip r:embed="rId\d+"\/><\/a:buBlip>.*Bold/);
   const ofLevel = atom(4013, 1, u16(1), u32(2 ** 23), u16(4), u32(0));

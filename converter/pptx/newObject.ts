@@ -1,3 +1,4 @@
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { addObject, type EmbeddedObject } from '../package/embeddedPart.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
@@ -11,11 +12,13 @@ export function newObject(
 ): XmlElement {
   // The number is that of the frame now.
   picture.find('p:nvPicPr', 'p:cNvPr')?.set('id', 0);
-  const { program } = object;
-  const look = { name: program, 'r:id': addObject(links, object), imgW: size.cx, imgH: size.cy, progId: program };
+  const { program, link } = object;
+  const id = link ? links.kept(`${Types.oleObject.relationType} ${link.address}`) : addObject(links, object);
+  const look = { name: program, 'r:id': id, imgW: size.cx, imgH: size.cy, progId: program };
+  const kind = link ? xml('p:link', { updateAutomatic: link.isAutomatic ? 1 : undefined }) : xml('p:embed');
   return xml(
     'a:graphicData',
     { uri: 'http://schemas.openxmlformats.org/presentationml/2006/ole' },
-    xml('p:oleObj', look, xml('p:embed'), picture),
+    xml('p:oleObj', look, kind, picture),
   );
 }

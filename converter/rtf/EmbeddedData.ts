@@ -12,13 +12,15 @@ export class EmbeddedData {
   private readonly memory = new CMemory();
   private firstDigit = -1;
 
-  addLetter(code: number): void {
-    const digit = digitOf(code);
-    if (digit < 0) return;
-    if (this.firstDigit < 0) this.firstDigit = digit;
-    else {
-      this.memory.WriteByte(16 * this.firstDigit + digit);
-      this.firstDigit = -1;
+  addLetters(codes: Uint8Array): void {
+    for (const code of codes) {
+      const digit = digitOf(code);
+      if (digit < 0) continue;
+      if (this.firstDigit < 0) this.firstDigit = digit;
+      else {
+        this.memory.WriteByte(16 * this.firstDigit + digit);
+        this.firstDigit = -1;
+      }
     }
   }
 

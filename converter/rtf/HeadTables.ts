@@ -25,6 +25,9 @@ const familyOf = (cut: string): string =>
     .replace(/(?:PS)?(?:MT)?$/, '')
     .replace(/(?<=[a-z])(?=[A-Z])/g, ' ');
 
+/** The words of a style whose values may be zero. */
+const numbers = new Set(['sbasedon', 'snext', 'spriority']);
+
 /** What stands at the head of a file, and is referred to by numbers: fonts, colours, styles and lists. */
 export class HeadTables implements Tables {
   readonly fonts = new Map<number, Font>();
@@ -70,8 +73,8 @@ export class HeadTables implements Tables {
       if (name !== 'red' && name !== 'green' && name !== 'blue') return true;
       this.color ??= { red: 0, green: 0, blue: 0 };
       this.color[name] = value;
-    } else if (destination === 'style' && /^s(next|link|priority|semihidden|unhideused|autoupd)$/.test(name))
-      this.styles.at(-1)!.look[name] = name === 'spriority' ? value : value || (name === 'snext' ? 0 : 1);
+    } else if (destination === 'style' && /^s(basedon|next|link|priority|semihidden|unhideused|autoupd)$/.test(name))
+      this.styles.at(-1)!.look[name] = numbers.has(name) ? value : value || 1;
     else if (destination === 'stylesheet' && ['s', 'cs', 'ds', 'ts'].includes(name)) this.startStyle(name, value);
     else if (destination === 'stylesheet' && !isStarred) {
       // The first style has no number.
@@ -104,7 +107,9 @@ export class HeadTables implements Tables {
       state.destination = 'skip';
       return;
     }
-    Object.assign(state, { text: {}, paragraph: {}, destination: 'style' });
+    const { deff } = groups.document;
+    const text = name === 's' && deff !== undefined ? { f: deff } : {};
+    Object.assign(state, { text, paragraph: {}, destination: 'style' });
     const style: NamedStyle = { kind: name === 's' ? 'paragraph' : 'character', number, name: '', state, look: {} };
     this.styles.push(style);
     groups.atEnd(() => {

@@ -1,7 +1,8 @@
+import { named } from '#pravik/common/base/named.ts';
 import type { ListLevel } from './lists.ts';
 import { startState } from './state.ts';
 
-const formats: Readonly<Record<string, number>> = {
+const formats: Readonly<Record<string, number>> = named({
   pndec: 0,
   pncard: 0,
   pnucrm: 1,
@@ -11,7 +12,7 @@ const formats: Readonly<Record<string, number>> = {
   pnord: 5,
   pnordt: 5,
   pnlvlblt: 23,
-};
+});
 const bullet = 23;
 /** How lists begin that count with letters and Roman numbers. */
 const firstLabels: Readonly<Record<number, string>> = { 1: 'i', 2: 'i', 3: 'a', 4: 'a' };

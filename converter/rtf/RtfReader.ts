@@ -22,7 +22,15 @@ import { Review } from './Review.ts';
 import { ShapeReader } from './ShapeReader.ts';
 import { StyleDefaults } from './StyleDefaults.ts';
 import type { Shape } from './shapes.ts';
-import { decoderFor, type Formatting, type State, startState } from './state.ts';
+import {
+  decoderFor,
+  type Formatting,
+  KnownFormattings,
+  nothing,
+  plainParagraph,
+  type State,
+  startState,
+} from './state.ts';
 import { type CellDefinition, mostColumns, newRow, type RowDefinition, TextFlow } from './TextFlow.ts';
 import { readTokens } from './tokens.ts';
 import {
@@ -46,6 +54,9 @@ interface Picture {
 /** From which side of pictures the text behind a break keeps away. */
 const clears = ['none', 'left', 'right', 'all'];
 
+/** The words for kinds of letters that have fonts of their own: those of Arabic and others, and of East Asia. */
+const scripts = new Set(['fcs', 'loch', 'hich', 'dbch']);
+
 /** How far letters are raised where a file does not say it, in halves of a point. */
 const usualRaise = 6;
 
@@ -60,10 +71,13 @@ export class RtfReader {
   readonly pictures: FoundPictures;
   private readonly target: TargetPackage;
   private readonly links: PartLinks;
+  private readonly body = xml('w:body');
   flow: TextFlow;
   readonly document: Record<string, number> = {};
   private readonly tables = new HeadTables(this);
-  private readonly looks = new WeakMap<Formatting, { style: number | undefined; look: XmlElement | undefined }>();
+  private readonly formattings = new KnownFormattings();
+  private readonly looks = new Map<Formatting, { style: number | undefined; look: XmlElement | undefined }>();
+  private readonly paragraphLooks = new Map<Formatting, { text: Formatting; look: XmlElement | undefined }>();
   private readonly defaults = new StyleDefaults(this.tables);
   private readonly about = new AboutFile(this);
   private section: Record<string, number> = {};
@@ -86,6 +100,7 @@ export class RtfReader {
   private textLook: Formatting = {};
   private toSkip = 0;
   private isStarred = false;
+  private script = 'fcs';
   private hasLostPicture = false;
   private drawings = 0;
   private readonly bookmarks = new Bookmarks();
@@ -108,12 +123,12 @@ export class RtfReader {
     const main = Types.mainDocument.filename;
     this.target.linksOf('/').relate(Types.mainDocument.relationType, main);
     this.links = this.target.linksOf(main);
-    this.flow = new TextFlow(this.links, this.tables);
+    this.flow = new TextFlow(this.links, this.tables, this.body);
   }
 
   read(bytes: Uint8Array): Uint8Array {
     for (const token of readTokens(bytes)) {
-      if (token.kind === 'letter') this.onByte(token.code);
+      if (token.kind === 'letters') this.onLetters(token.codes);
       else {
         this.endBytes();
         if (token.kind === 'open') this.open();
@@ -181,22 +196,19 @@ export class RtfReader {
     return this.state.destination === 'body';
   }
 
-  private onByte(code: number): void {
-    if (this.toSkip > 0) {
-      this.toSkip--;
-      return;
-    }
-    if (this.state.destination === 'pict' || this.state.destination === 'objdata') this.data?.addLetter(code);
-    else if (this.state.destination !== 'skip') this.bytes.push(code);
+  private onLetters(codes: Uint8Array): void {
+    const own = codes.subarray(this.toSkip);
+    this.toSkip -= codes.length - own.length;
+    const { destination } = this.state;
+    if (destination === 'pict' || destination === 'objdata') this.data?.addLetters(own);
+    else if (destination !== 'skip') for (const code of own) this.bytes.push(code);
   }
 
   private endBytes(): void {
     if (!this.bytes.length) return;
-    const font = this.tables.fonts.get(this.state.text['f'] ?? this.document['deff'] ?? 0);
-    const page =
-      this.state.destination === 'body'
-        ? (font?.codePage ?? this.document['ansicpg'] ?? 1252)
-        : (this.document['ansicpg'] ?? 1252);
+    const isBody = this.state.destination === 'body';
+    const font = isBody ? this.tables.fonts.get(this.state.text['f'] ?? this.document['deff'] ?? 0) : undefined;
+    const page = font?.codePage ?? this.document['ansicpg'] ?? 1252;
     const letters = decoderFor(page).decode(Uint8Array.from(this.bytes));
     this.bytes = [];
     this.addLetters(letters);
@@ -273,11 +285,24 @@ export class RtfReader {
   private endParagraph(section?: XmlElement, depth = this.depth): void {
     this.endText();
     const end = this.review.paragraphEnd(this.state.text);
+    this.flow.endParagraph(end || section ? this.paragraphLook(end, section) : this.usualParagraphLook(), depth);
+  }
+
+  private paragraphLook(end?: XmlElement, section?: XmlElement): XmlElement | undefined {
+    const { state } = this;
     // The sign at its end has a size, too, which is that of an empty line.
-    const look = [...(end?.children ?? []), ...(this.lookOf(this.state.text)?.children ?? [])];
+    const look = [...(end?.children ?? []), ...(this.lookOf(state.text)?.children ?? [])];
     const mark = look.length > 0 ? xml('w:rPr', {}, look) : undefined;
-    const own = paragraphProperties(this.state, this.tables, mark, section);
-    this.flow.endParagraph(this.defaults.paragraph(own, this.state.paragraph['s']), depth);
+    return this.defaults.paragraph(paragraphProperties(state, this.tables, mark, section), state.paragraph['s']);
+  }
+
+  /** Most paragraphs look like others before them. */
+  private usualParagraphLook(): XmlElement | undefined {
+    const { text, paragraph, tabs, borders } = this.state;
+    if (tabs !== plainParagraph.tabs || borders !== plainParagraph.borders) return this.paragraphLook();
+    let known = this.paragraphLooks.get(paragraph);
+    if (known?.text !== text) this.paragraphLooks.set(paragraph, (known = { text, look: this.paragraphLook() }));
+    return known.look;
   }
 
   private sectionProperties(): XmlElement {
@@ -425,7 +450,7 @@ export class RtfReader {
         this.numbering = null;
         if (!outer || outer.paragraph['ls'] !== undefined) return;
         const font = this.tables.fonts.get(own.font ?? -1)?.name ?? '';
-        outer.paragraph = { ...outer.paragraph, ls: this.olderLists.numberOf(own, this.label, font) };
+        outer.paragraph = this.formattings.with(outer.paragraph, 'ls', this.olderLists.numberOf(own, this.label, font));
       });
     } else if (!numbering) return false;
     else if (name === 'pntxtb' || name === 'pntxta')
@@ -468,10 +493,10 @@ export class RtfReader {
   // Control words
 
   private setText(name: string, value: number): void {
-    this.state.text = { ...this.state.text, [name]: value };
+    this.state.text = this.formattings.with(this.state.text, name, value);
   }
   private setParagraph(name: string, value: number): void {
-    this.state.paragraph = { ...this.state.paragraph, [name]: value };
+    this.state.paragraph = this.formattings.with(this.state.paragraph, name, value);
   }
 
   private onWord(name: string, value: number | null): void {
@@ -640,12 +665,16 @@ export class RtfReader {
       if (this.row.cells.length < mostColumns) this.row.cells.push({ ...this.cell, right: value });
       this.cell = { right: 0, look: {}, borders: {} };
     } else if (
-      /^cl(vmgf|vmrg|mgf|mrg|vertal[tcb]|cbpat|cfpat|shdng|tx(lrtb|tbrl|btlr)v?|padf?[tlbr]|bg\w+|NoWrap|FitText|hidemark)$/.test(
+      /^cl(vmgf|vmrg|mgf|mrg|vertal[tcb]|cbpat|cfpat|shdng|tx(lrtb|tbrl|btlr)v?|padf?[tlbr]|bg\w+|ftsWidth|wWidth|NoWrap|FitText|hidemark)$/.test(
         name,
       )
     )
       this.cell.look = { ...this.cell.look, [name]: value };
-    else if (/^(tr(left|gaph|hdr|rh|qc|qr|keep|(padd|spd)f?[tlbr])|taprtl|tp(os|v|h)\w+|tdfrmtxt\w+)$/.test(name))
+    else if (
+      /^(tr(left|gaph|hdr|rh|qc|qr|keep|autofit|ftsWidth|wWidth|(padd|spd)f?[tlbr])|taprtl|tp(os|v|h)\w+|tdfrmtxt\w+)$/.test(
+        name,
+      )
+    )
       this.row.look = { ...this.row.look, [name]: value };
     else return false;
     return true;
@@ -655,17 +684,27 @@ export class RtfReader {
     const { state } = this;
     if (state.destination === 'pict') {
       if (this.picture) this.picture.look[name] = value ?? 1;
-    } else if (name === 'plain') state.text = this.document['deff'] === undefined ? {} : { f: this.document['deff'] };
-    else if (name === 'pard') Object.assign(state, { paragraph: {}, tabs: [], borders: {} });
+    } else if (name === 'plain') {
+      const { deff } = this.document;
+      state.text = deff === undefined ? nothing : this.formattings.with(nothing, 'f', deff);
+    } else if (name === 'pard') Object.assign(state, plainParagraph);
     else if (toggles.has(name)) this.setText(name, value ?? 1);
     else if (name === 'ulnone')
-      state.text = Object.fromEntries(Object.entries(state.text).filter(([word]) => !word.startsWith('ul')));
-    else if (name === 'nosupersub') state.text = { ...state.text, super: 0, sub: 0 };
-    else if (name === 'ltrch') this.setText('rtlch', 0);
+      state.text = this.formattings.change(state.text, name, () =>
+        Object.fromEntries(Object.entries(state.text).filter(([word]) => !word.startsWith('ul'))),
+      );
+    else if (name === 'nosupersub') {
+      this.setText('super', 0);
+      this.setText('sub', 0);
+    } else if (name === 'ltrch') this.setText('rtlch', 0);
     else if (name === 'up' || name === 'dn') this.setText(name, value ?? usualRaise);
     // Older programs count quarters of a point.
     else if (name === 'expnd') this.setText('expndtw', (value ?? 0) * 5);
-    else if (textWords.has(name)) this.setText(name, value ?? 1);
+    else if (scripts.has(name)) this.script = name;
+    // The font of other letters than those that follow: which they are stands before it.
+    else if (name === 'af' && this.script !== 'fcs') {
+      if (this.script === 'dbch') this.setText('dbf', value ?? 0);
+    } else if (textWords.has(name)) this.setText(name, value ?? 1);
     else if (alignments.includes(name)) {
       for (const word of alignments) if (state.paragraph[word]) this.setParagraph(word, 0);
       this.setParagraph(name, 1);
@@ -764,7 +803,7 @@ export class RtfReader {
     if (!this.hasText || this.flow.runs.length || this.text) this.endParagraph();
     const { ground } = this.shapes;
     const paper = ground ? xml('w:background', { 'w:color': ground }) : undefined;
-    const body = xml('w:body', {}, this.flow.end(), this.bookmarks.endAll(), this.sectionProperties());
+    this.flow.end().push(...this.bookmarks.endAll(), this.sectionProperties());
     const add = (type: PartType, root: XmlElement): void => void this.links.add(type, () => root);
     add(Types.styles, stylesPart(this.tables.styles, this.document, this.tables));
     const numbering = numberingPart(this.tables.lists, this.tables.overrides, this.tables.ownLevels, this.tables);
@@ -781,7 +820,11 @@ export class RtfReader {
       Types.settings,
       xml('w:settings', {}, ground ? xml('w:displayBackgroundShape') : undefined, settingElements(this.document)),
     );
-    this.target.addXml(Types.mainDocument.filename, Types.mainDocument.contentType, xml('w:document', {}, paper, body));
+    this.target.addXml(
+      Types.mainDocument.filename,
+      Types.mainDocument.contentType,
+      xml('w:document', {}, paper, this.body),
+    );
     this.about.write(this.target);
     return this.target.save();
   }

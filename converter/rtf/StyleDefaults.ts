@@ -1,6 +1,6 @@
-import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { isSameElement, type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { NamedStyle } from './parts.ts';
-import { paragraphProperties, type Tables, textProperties } from './properties.ts';
+import { paragraphProperties, some, type Tables, textProperties } from './properties.ts';
 
 // Text says all that is unusual about it, whatever its style says: what it does not say is as usual. Here a style would
 // count in such a place, so that what is usual must be said.
@@ -8,9 +8,21 @@ import { paragraphProperties, type Tables, textProperties } from './properties.t
 const off = { 'w:val': 0 };
 const onText = {
   ...Object.fromEntries(
-    ['b', 'i', 'caps', 'smallCaps', 'strike', 'dstrike', 'outline', 'shadow', 'emboss', 'imprint', 'vanish'].map(
-      (name) => [`w:${name}`, off],
-    ),
+    [
+      'b',
+      'bCs',
+      'i',
+      'iCs',
+      'caps',
+      'smallCaps',
+      'strike',
+      'dstrike',
+      'outline',
+      'shadow',
+      'emboss',
+      'imprint',
+      'vanish',
+    ].map((name) => [`w:${name}`, off]),
   ),
   ...{ 'w:color': { 'w:val': 'auto' }, 'w:spacing': off, 'w:w': { 'w:val': 100 }, 'w:position': off },
   ...{ 'w:sz': { 'w:val': 24 }, 'w:szCs': { 'w:val': 24 }, 'w:highlight': { 'w:val': 'none' } },
@@ -47,40 +59,68 @@ const isSet = (element: XmlElement, attribute: string): boolean =>
   // The first line is moved in or out.
   (attribute === 'w:firstLine' && element.get('w:hanging') !== undefined);
 
-/** Adds what is usual where the style says something else, and the text itself says nothing. */
-function complete(
+const has = (element: XmlElement | undefined, name: string): boolean =>
+  element?.children.some((child) => child.name === name) ?? false;
+
+/**
+ * What somebody says who says all about himself, as it is said upon a style: what is usual stands there where the style says
+ * something else, and what the style says too is left out, so that it changes with the style.
+ */
+function upon(
   own: XmlElement | undefined,
   style: XmlElement | undefined,
   usual: Usual,
   order: ReadonlyMap<string, number>,
 ): XmlElement | undefined {
   if (!style) return own;
-  const result = own ?? xml(style.name);
-  const count = result.children.length;
+  const result = xml(style.name, {}, own?.children);
+  // Paragraphs in lists stand where these say, and a style of letters counts before that of the paragraph.
+  const [isInList, isNamed] = [has(own, 'w:numPr'), has(own, 'w:rStyle')];
   for (const part of style.children) {
-    // Paragraphs in lists stand where these say.
-    const isOfList = part.name === 'w:ind' && result.child('w:numPr') !== undefined;
+    const at = result.children.findIndex(({ name }) => name === part.name);
+    const known = result.children[at];
+    const isOfList = part.name === 'w:ind' && isInList;
     const values = (isOfList ? undefined : usual[part.name]) ?? {};
-    const known = result.child(part.name);
     // Most elements have one value, the others say several things.
-    const missing = Object.entries(values).filter(([attribute]) =>
-      'w:val' in values ? !known : isSet(part, attribute) && !(known && isSet(known, attribute)),
-    );
-    if (known) for (const [attribute, value] of missing) known.set(attribute, value);
-    else if (missing.length > 0) result.add(xml(part.name, Object.fromEntries(missing)));
+    const missing = Object.entries(values).filter(([attribute, value]) => {
+      if (part.get(attribute) === String(value)) return false;
+      return 'w:val' in values ? !known : isSet(part, attribute) && !(known && isSet(known, attribute));
+    });
+    if (missing.length > 0) {
+      const whole = xml(part.name, Object.fromEntries(missing));
+      whole.attributes.unshift(...(known?.attributes ?? []));
+      result.children.splice(known ? at : result.children.length, 1, whole);
+    } else if (known && !isOfList && !isNamed && isSameElement(known, part)) result.children.splice(at, 1);
   }
-  if (result.children.length === count) return own;
   const place = ({ name }: XmlElement): number => order.get(name) ?? order.size;
   result.children.sort((one, other) => place(one) - place(other));
-  return result;
+  return some(result);
 }
 
+interface Look {
+  readonly paragraph?: XmlElement | undefined;
+  readonly text?: XmlElement | undefined;
+}
+
+/** What no style can take back in a word. */
+const lasting = ['w:framePr', 'w:numPr', 'w:pBdr', 'w:tabs'];
+
+/** What a style says that is based on another; nothing where it cannot be based on that. */
+export function styleUpon(own: Look, base: Look): Look | undefined {
+  if (lasting.some((name) => has(base.paragraph, name) && !has(own.paragraph, name))) return undefined;
+  return {
+    paragraph: upon(own.paragraph, base.paragraph, onParagraphs, paragraphOrder),
+    text: upon(own.text, base.text, onText, textOrder),
+  };
+}
+
+/** What text says upon the style of its paragraph. */
 export class StyleDefaults {
-  private known: ReadonlyMap<number, { paragraph: XmlElement | undefined; text: XmlElement | undefined }> | undefined;
+  private known: ReadonlyMap<number, Look> | undefined;
 
   constructor(private readonly tables: Tables & { readonly styles: readonly NamedStyle[] }) {}
 
-  private of(number: number): { paragraph?: XmlElement | undefined; text?: XmlElement | undefined } {
+  private of(number: number): Look {
     const { tables } = this;
     this.known ??= new Map(
       tables.styles.flatMap(({ kind, number: own, state }) =>
@@ -94,10 +134,10 @@ export class StyleDefaults {
 
   /** @param style the number of the paragraph's style */
   text(own: XmlElement | undefined, style = 0): XmlElement | undefined {
-    return complete(own, this.of(style).text, onText, textOrder);
+    return upon(own, this.of(style).text, onText, textOrder);
   }
 
   paragraph(own: XmlElement | undefined, style = 0): XmlElement | undefined {
-    return complete(own, this.of(style).paragraph, onParagraphs, paragraphOrder);
+    return upon(own, this.of(style).paragraph, onParagraphs, paragraphOrder);
   }
 }

@@ -1,4 +1,5 @@
 import type { TargetLinks } from '../binary/state.ts';
+import { writeEarly } from '../xml/writeEarly.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { border, patternOf, shadeElement, type Tables } from './properties.ts';
 import type { Formatting } from './state.ts';
@@ -34,12 +35,16 @@ export const mostColumns = 63;
 export class TextFlow {
   runs: XmlElement[] = [];
   paragraphs = 0;
-  private readonly levels: Level[] = [newLevel()];
+  private readonly levels: Level[];
 
+  /** @param body takes the blocks of a text that may be long */
   constructor(
     readonly links: TargetLinks,
     private readonly tables: Tables,
-  ) {}
+    private readonly body?: XmlElement,
+  ) {
+    this.levels = [{ ...newLevel(), blocks: body?.children ?? [] }];
+  }
 
   private goTo(depth: number): void {
     while (this.levels.length > depth + 1) this.closeTable();
@@ -60,6 +65,7 @@ export class TextFlow {
     this.levels.at(-1)!.blocks.push(xml('w:p', {}, properties, this.runs));
     this.runs = [];
     this.paragraphs++;
+    if (this.body && depth === 0) writeEarly(this.body);
   }
 
   endCell(): void {
@@ -140,6 +146,12 @@ function margins(name: string, widths: Readonly<Record<string, number | undefine
   return all.length ? xml(name, {}, all) : undefined;
 }
 
+/** What a file wants a width to be: as much as needed, a share or a measure. */
+function wantedWidth(name: string, kind: number | undefined, width = 0): XmlElement | undefined {
+  const type = { 1: 'auto', 2: 'pct', 3: 'dxa' }[kind ?? 0];
+  return type ? xml(name, { 'w:w': kind === 1 ? 0 : width, 'w:type': type }) : undefined;
+}
+
 function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
   const start = rows.reduce(
     (least, { definition }) => Math.min(least, definition.look['trleft'] ?? 0),
@@ -172,6 +184,7 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
   };
   const [first] = rows;
   const look = first!.definition.look;
+  const isAutomatic = Boolean(look['trautofit']);
   const tableMargin = (side: string): number | undefined => marginOf(look, 'trpadd', side);
   const left = tableMargin('l') ?? look['trgaph'] ?? 0;
   const spacing = marginOf(look, 'trspd', 'l');
@@ -184,12 +197,12 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
       {},
       placeElement(look),
       look['taprtl'] ? xml('w:bidiVisual') : undefined,
-      xml('w:tblW', { 'w:w': 0, 'w:type': 'auto' }),
+      wantedWidth('w:tblW', look['trftsWidth'], look['trwWidth']) ?? xml('w:tblW', { 'w:w': 0, 'w:type': 'auto' }),
       alignment ? xml('w:jc', { 'w:val': alignment }) : undefined,
       spacing ? xml('w:tblCellSpacing', { 'w:w': spacing, 'w:type': 'dxa' }) : undefined,
       alignment ? undefined : xml('w:tblInd', { 'w:w': start + left, 'w:type': 'dxa' }),
       sides('w:tblBorders', 'trbrdr', first!.definition.borders),
-      xml('w:tblLayout', { 'w:type': 'fixed' }),
+      xml('w:tblLayout', { 'w:type': isAutomatic ? 'autofit' : 'fixed' }),
       margins('w:tblCellMar', {
         top: tableMargin('t'),
         left,
@@ -231,7 +244,8 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
           xml(
             'w:tcPr',
             {},
-            xml('w:tcW', { 'w:w': width, 'w:type': 'dxa' }),
+            (isAutomatic && wantedWidth('w:tcW', cell?.look['clftsWidth'], cell?.look['clwWidth'])) ||
+              xml('w:tcW', { 'w:w': width, 'w:type': 'dxa' }),
             joined > 1 ? xml('w:gridSpan', { 'w:val': joined }) : undefined,
             merge ? xml('w:vMerge', { 'w:val': merge }) : undefined,
             sides('w:tcBorders', 'clbrdr', cell?.borders ?? {}),

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { fieldRuns } from '../docx/newFields.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
@@ -15,10 +16,10 @@ export interface Field {
 }
 
 /** Fields that are one word each. */
-export const ownFields: Readonly<Record<string, string>> = {
+export const ownFields: Readonly<Record<string, string>> = named({
   ...{ chpgn: 'PAGE', chdate: 'DATE', chtime: 'TIME', sectnum: 'SECTION' },
   ...{ chdpl: 'DATE \\@ "dddd, MMMM d, yyyy"', chdpa: 'DATE \\@ "ddd, MMM d, yyyy"' },
-};
+});
 
 export const isIndex = ({ instruction }: Field): boolean => /^\s*(TOC|INDEX|BIBLIOGRAPHY)\b/i.test(instruction);
 

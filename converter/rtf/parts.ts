@@ -1,5 +1,7 @@
+import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { border, language, paragraphProperties, type Tables, textProperties } from './properties.ts';
+import { styleUpon } from './StyleDefaults.ts';
 import type { Formatting, State } from './state.ts';
 
 export interface NamedStyle {
@@ -11,10 +13,10 @@ export interface NamedStyle {
   name: string;
 }
 
-const numberKinds: Readonly<Record<string, string>> = {
+const numberKinds: Readonly<Record<string, string>> = named({
   ...{ dec: 'decimal', ar: 'decimal', ucrm: 'upperRoman', ruc: 'upperRoman', lcrm: 'lowerRoman', rlc: 'lowerRoman' },
   ...{ ucltr: 'upperLetter', auc: 'upperLetter', lcltr: 'lowerLetter', alc: 'lowerLetter', chi: 'chicago' },
-};
+});
 
 /** How notes are numbered: the words for endnotes, and those for one section, begin with other letters. */
 function noteElements(d: Formatting, s: Formatting): XmlElement[] {
@@ -194,17 +196,41 @@ export function stylesPart(named: readonly NamedStyle[], document: Formatting, t
   const known = new Set(named.flatMap(({ kind, number, name }) => (name ? idOf(kind, number) : [])));
   const other = (kind: NamedStyle['kind'], number: number | undefined): string | undefined =>
     known.has(idOf(kind, number)) ? idOf(kind, number) : undefined;
+  const looks = new Map(
+    named.map(({ kind, number, state, look }) => [
+      idOf(kind, number),
+      {
+        base: other(kind, look['sbasedon']),
+        own: {
+          paragraph: kind === 'paragraph' ? paragraphProperties(state, tables) : undefined,
+          text: textProperties(state.text, tables),
+        },
+      },
+    ]),
+  );
+  /** No style stands on itself, however long the way. */
+  const baseOf = (id: string): string | undefined => {
+    const base = looks.get(id)!.base;
+    const passed = new Set<string>();
+    for (let at = base; at && !passed.has(at); at = looks.get(at)?.base) passed.add(at);
+    return passed.has(id) ? undefined : base;
+  };
   const seen = new Set<string>();
-  const styles = named.flatMap(({ kind, number, name, state, look }) => {
+  const styles = named.flatMap(({ kind, number, name, look }) => {
     const id = idOf(kind, number);
     if (!name || seen.has(id)) return [];
     seen.add(id);
     const next = kind === 'paragraph' && look['snext'] !== number ? other('paragraph', look['snext']) : undefined;
+    const base = baseOf(id);
+    const { own } = looks.get(id)!;
+    const difference = base === undefined ? undefined : styleUpon(own, looks.get(base)!.own);
+    const { paragraph, text } = difference ?? own;
     const linked = other(kind === 'paragraph' ? 'character' : 'paragraph', look['slink']);
     return xml(
       'w:style',
       { 'w:type': kind, 'w:default': kind === 'paragraph' && number === 0 ? 1 : undefined, 'w:styleId': id },
       xml('w:name', { 'w:val': name }),
+      difference ? xml('w:basedOn', { 'w:val': base }) : undefined,
       next ? xml('w:next', { 'w:val': next }) : undefined,
       linked ? xml('w:link', { 'w:val': linked }) : undefined,
       look['sautoupd'] ? xml('w:autoRedefine') : undefined,
@@ -212,8 +238,8 @@ export function stylesPart(named: readonly NamedStyle[], document: Formatting, t
       look['ssemihidden'] ? xml('w:semiHidden') : undefined,
       look['sunhideused'] ? xml('w:unhideWhenUsed') : undefined,
       xml('w:qFormat'),
-      kind === 'paragraph' ? paragraphProperties(state, tables) : undefined,
-      textProperties(state.text, tables),
+      paragraph,
+      text,
     );
   });
   if (!seen.has('s0'))

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { g_oLcidIdToNameMap } from '#pravik/common/numbers/cultureTable.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Formatting, State } from './state.ts';
@@ -19,7 +20,7 @@ const flags: readonly (readonly [word: string, element: string])[] = [
   ['embo', 'w:emboss'],
   ['impr', 'w:imprint'],
 ];
-const underlines: Readonly<Record<string, string>> = {
+const underlines: Readonly<Record<string, string>> = named({
   ul: 'single',
   uld: 'dotted',
   uldash: 'dash',
@@ -37,7 +38,7 @@ const underlines: Readonly<Record<string, string>> = {
   ulthdashdd: 'dashDotDotHeavy',
   ulldash: 'dashLong',
   ulthldash: 'dashLongHeavy',
-};
+});
 /** The names of colours behind text, in the order that most files have them. */
 const highlights = new Map([
   ['000000', 'black'],
@@ -71,7 +72,7 @@ const letterBorder = (text: Formatting): Formatting =>
     ),
   );
 
-const some = (element: XmlElement): XmlElement | undefined =>
+export const some = (element: XmlElement): XmlElement | undefined =>
   element.children.length || element.attributes.length ? element : undefined;
 
 /** For which language the spelling is checked. */
@@ -85,9 +86,15 @@ export function language(letters = 0, eastern = 0, leftward = 0): XmlElement | u
   );
 }
 
+const flagElement = (name: string, value: number | undefined): XmlElement | undefined =>
+  value === undefined ? undefined : xml(name, value ? {} : { 'w:val': 0 });
+
 /** The formatting of text, in the order of the standard. */
 export function textProperties(text: Formatting, { fonts, colors }: Tables): XmlElement | undefined {
-  const font = fonts.get(text['f'] ?? -1)?.name;
+  const [font, eastern, complex] = [text['f'], text['dbf'], text['af']].map((number) => fonts.get(number ?? -1)?.name);
+  // Letters from right to left have looks of their own, which simple programs do not tell apart.
+  const complexFlag = (word: string): number | undefined =>
+    text[`a${word}`] ?? (text['rtlch'] ? text[word] : undefined);
   const underline = Object.keys(underlines).find((word) => text[word]);
   const color = colors[text['cf'] ?? -1] ?? undefined;
   const marked = text['highlight'] ? (colors[text['highlight']] ?? [...highlights.keys()][text['highlight'] - 1]) : '';
@@ -97,10 +104,15 @@ export function textProperties(text: Formatting, { fonts, colors }: Tables): Xml
   const emphasis = Object.entries(emphases).find(([word]) => text[word])?.[1];
   const children = [
     text['cs'] ? xml('w:rStyle', { 'w:val': `c${text['cs']}` }) : undefined,
-    font ? xml('w:rFonts', { 'w:ascii': font, 'w:hAnsi': font, 'w:eastAsia': font, 'w:cs': font }) : undefined,
-    ...flags.map(([word, element]) =>
-      text[word] === undefined ? undefined : xml(element, text[word] ? {} : { 'w:val': 0 }),
+    some(
+      xml('w:rFonts', {
+        ...{ 'w:ascii': font, 'w:hAnsi': font, 'w:eastAsia': eastern ?? font, 'w:cs': complex ?? font },
+      }),
     ),
+    ...flags.flatMap(([word, element]) => [
+      flagElement(element, text[word]),
+      word === 'b' || word === 'i' ? flagElement(`${element}Cs`, complexFlag(word)) : undefined,
+    ]),
     text['noproof'] ? xml('w:noProof') : undefined,
     text['v'] ? xml('w:vanish') : undefined,
     text['webhidden'] ? xml('w:webHidden') : undefined,
@@ -110,7 +122,7 @@ export function textProperties(text: Formatting, { fonts, colors }: Tables): Xml
     text['kerning'] ? xml('w:kern', { 'w:val': text['kerning'] }) : undefined,
     text['up'] || text['dn'] ? xml('w:position', { 'w:val': text['up'] || -text['dn']! }) : undefined,
     text['fs'] ? xml('w:sz', { 'w:val': text['fs'] }) : undefined,
-    text['fs'] ? xml('w:szCs', { 'w:val': text['fs'] }) : undefined,
+    text['afs'] || text['fs'] ? xml('w:szCs', { 'w:val': text['afs'] || text['fs'] }) : undefined,
     highlight ? xml('w:highlight', { 'w:val': highlight }) : undefined,
     underline
       ? xml('w:u', { 'w:val': underlines[underline], 'w:color': colors[text['ulc'] || -1] ?? undefined })
@@ -135,7 +147,7 @@ export function textProperties(text: Formatting, { fonts, colors }: Tables): Xml
   return children.length ? xml('w:rPr', {}, children) : undefined;
 }
 
-const borderKinds: Readonly<Record<string, string>> = {
+const borderKinds: Readonly<Record<string, string>> = named({
   ...{ brdrs: 'single', brdrhair: 'single', brdrth: 'thick', brdrdb: 'double', brdrdot: 'dotted', brdrdash: 'dashed' },
   ...{ brdrdashsm: 'dashSmallGap', brdrdashd: 'dotDash', brdrdashdd: 'dotDotDash', brdrdashdotstr: 'dashDotStroked' },
   ...{ brdrtriple: 'triple', brdrwavy: 'wave', brdrwavydb: 'doubleWave', brdrinset: 'inset', brdroutset: 'outset' },
@@ -143,7 +155,7 @@ const borderKinds: Readonly<Record<string, string>> = {
   ...{ brdrthtnsg: 'thinThickSmallGap', brdrtnthtnsg: 'thinThickThinSmallGap', brdrtnthmg: 'thickThinMediumGap' },
   ...{ brdrthtnmg: 'thinThickMediumGap', brdrtnthtnmg: 'thinThickThinMediumGap', brdrtnthlg: 'thickThinLargeGap' },
   ...{ brdrthtnlg: 'thinThickLargeGap', brdrtnthtnlg: 'thinThickThinLargeGap' },
-};
+});
 export const borderWords = new Set([
   ...Object.keys(borderKinds),
   'brdrw',
@@ -185,12 +197,12 @@ const textPlaces: readonly (readonly [word: string, value: string])[] = [
 ];
 
 /** Patterns that have a word of their own, without the letters that they begin with for paragraphs and for cells. */
-const patterns: Readonly<Record<string, string>> = {
+const patterns: Readonly<Record<string, string>> = named({
   ...{ horiz: 'thinHorzStripe', vert: 'thinVertStripe', fdiag: 'thinReverseDiagStripe', bdiag: 'thinDiagStripe' },
   ...{ cross: 'thinHorzCross', dcross: 'thinDiagCross', dkhoriz: 'horzStripe', dkhor: 'horzStripe' },
   ...{ dkvert: 'vertStripe', dkfdiag: 'reverseDiagStripe', dkbdiag: 'diagStripe', dkcross: 'horzCross' },
   ...{ dkdcross: 'diagCross' },
-};
+});
 export const patternOf = (look: Formatting, start: string): string | undefined =>
   Object.entries(patterns).find(([word]) => look[start + word])?.[1];
 

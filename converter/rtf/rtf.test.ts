@@ -255,6 +255,31 @@ test.each([
   expect(body(source)).toMatch(expected);
 });
 
+test('styles stand on each other, and text on them, with no more than the difference', () => {
+  const heading = String.raw`\s1\qc\sa160\fs32\b`;
+  const file = pack(
+    String.raw`{\stylesheet{\sa160\fs22 Normal;}{${heading}\sbasedon0 heading 1;}{\s2\sa160\fs32\sbasedon1 Low;}{\s3\sbasedon4 A;}{\s4\sbasedon3 B;}}\pard\plain${heading} head\par\pard\plain\s1\sa160\fs32 light\par`,
+  );
+  const styles = part(file, 'word/styles.xml');
+  expect(styles).toMatch(/"heading 1"\/><w:basedOn w:val="s0"\/><w:qFormat\/><w:pPr><w:jc w:val="center"\/><\/w:pPr>/);
+  expect(styles).toContain(
+    '"Low"/><w:basedOn w:val="s1"/><w:qFormat/><w:pPr><w:jc w:val="left"/></w:pPr><w:rPr><w:b w:val="0"/></w:rPr>',
+  );
+  // No style stands on itself.
+  expect(styles.match(/basedOn/g)).toHaveLength(2);
+  const text = part(file, 'word/document.xml');
+  expect(text).toMatch(/<w:pPr><w:pStyle w:val="s1"\/><\/w:pPr><w:r><w:t [^>]*>head</);
+  expect(text).toMatch(/<w:jc w:val="left"\/>.*<w:r><w:rPr><w:b w:val="0"\/><\/w:rPr><w:t [^>]*>light</);
+});
+
+test('columns are as wide as their text where the table wants it', () => {
+  const table = body(
+    String.raw`\trowd\trautofit1\trftsWidth2\trwWidth2500\clftsWidth1\cellx2000\clftsWidth3\clwWidth700\cellx4000\pard\intbl a\cell b\cell\row\pard\par`,
+  );
+  expect(table).toMatch(/<w:tblW w:w="2500" w:type="pct"\/>.*<w:tblLayout w:type="autofit"\/>/);
+  expect(table.match(/<w:tcW [^>]*>/g)).toEqual(['<w:tcW w:w="0" w:type="auto"/>', '<w:tcW w:w="700" w:type="dxa"/>']);
+});
+
 test('text is as usual where it says nothing, whatever its style says', () => {
   const source = String.raw`{\stylesheet{\qc\sa160\fs22\b Normal;}}\pard\plain\ql a\par`;
   const file = pack(source);
@@ -263,7 +288,7 @@ test('text is as usual where it says nothing, whatever its style says', () => {
   );
   const text = part(file, 'word/document.xml');
   expect(text).toMatch(/<w:pPr><w:spacing w:after="0"\/><w:jc w:val="left"\/>/);
-  expect(text).toMatch(/<w:r><w:rPr><w:rFonts [^>]*><w:b w:val="0"\/><w:sz w:val="24"\/>/);
+  expect(text).toMatch(/<w:r><w:rPr><w:b w:val="0"\/><w:sz w:val="24"\/>/);
 });
 
 test('a file says how its pages look, and what people may do', () => {

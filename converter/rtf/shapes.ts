@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 
 /** A drawing that stands beside the text, as the words and the settings of its group describe it. */
@@ -40,7 +41,7 @@ export function colorOf({ settings }: Shape, name: string): string | undefined {
 }
 
 /** The kinds of older drawings. */
-const olderKinds: Readonly<Record<string, number>> = { dpline: 20, dproundr: 2, dprect: 1, dpellipse: 3 };
+const olderKinds: Readonly<Record<string, number>> = named({ dpline: 20, dproundr: 2, dprect: 1, dpellipse: 3 });
 
 /** Older drawings say the same in words of their own. */
 function takeOlder({ look, settings }: Shape): void {

@@ -1,6 +1,27 @@
 /** Formatting by the names of control words; what a file does not say has no entry. */
 export type Formatting = Readonly<Record<string, number>>;
 
+/** What nothing was said of. */
+export const nothing: Formatting = {};
+
+/** Gives the same object for the same words, so that what follows from them is worked out once. */
+export class KnownFormattings {
+  private readonly next = new Map<Formatting, Map<string, Formatting>>();
+
+  with(before: Formatting, name: string, value: number): Formatting {
+    if (before[name] === value) return before;
+    return this.change(before, name + value, () => ({ ...before, [name]: value }));
+  }
+
+  change(before: Formatting, key: string, make: () => Formatting): Formatting {
+    let known = this.next.get(before);
+    if (!known) this.next.set(before, (known = new Map()));
+    let after = known.get(key);
+    if (!after) known.set(key, (after = make()));
+    return after;
+  }
+}
+
 /** What a group inherits from the one around it, and loses at its end. */
 export interface State {
   /** What the letters of the group are for. */
@@ -13,14 +34,14 @@ export interface State {
   skipped: number;
 }
 
-export const startState = (): State => ({
-  destination: 'body',
-  text: {},
-  paragraph: {},
+/** A paragraph of which the file has said nothing yet. */
+export const plainParagraph: Pick<State, 'paragraph' | 'tabs' | 'borders'> = {
+  paragraph: nothing,
   tabs: [],
   borders: {},
-  skipped: 1,
-});
+};
+
+export const startState = (): State => ({ destination: 'body', text: nothing, ...plainParagraph, skipped: 1 });
 
 /** Code pages by the numbers that fonts have for their letters. */
 const pagesOfCharsets: Readonly<Record<number, number>> = {
@@ -51,12 +72,19 @@ const labels: Readonly<Record<number, string>> = {
   65001: 'utf-8',
 };
 
+const decoders = new Map<number, TextDecoder>();
+
 export function decoderFor(codePage: number): TextDecoder {
-  try {
-    return new TextDecoder(labels[codePage] ?? `windows-${codePage}`);
-  } catch {
-    return new TextDecoder('windows-1252');
+  let decoder = decoders.get(codePage);
+  if (!decoder) {
+    try {
+      decoder = new TextDecoder(labels[codePage] ?? `windows-${codePage}`);
+    } catch {
+      decoder = new TextDecoder('windows-1252');
+    }
+    decoders.set(codePage, decoder);
   }
+  return decoder;
 }
 export const codePageOf = (charset: number, usual: number): number =>
   charset === 1 ? usual : (pagesOfCharsets[charset] ?? usual);

@@ -4,7 +4,7 @@ export type Token =
   | { kind: 'open' }
   | { kind: 'close' }
   | { kind: 'word'; name: string; value: number | null }
-  | { kind: 'letter'; code: number }
+  | { kind: 'letters'; codes: Uint8Array }
   | { kind: 'binary'; bytes: Uint8Array }
   /** A part of the file has been lost on its way. */
   | { kind: 'hole' };
@@ -12,6 +12,8 @@ export type Token =
 /** So many zeros in a row stand in no whole file, but behind its end. */
 const leastHole = 16;
 
+const isPlain = (byte: number | undefined): boolean =>
+  byte !== undefined && byte !== 0x5c && byte !== 0x7b && byte !== 0x7d && byte !== 13 && byte !== 10 && byte !== 0;
 const isLetter = (byte: number): boolean => (byte >= 97 && byte <= 122) || (byte >= 65 && byte <= 90);
 const isDigit = (byte: number): boolean => byte >= 48 && byte <= 57;
 
@@ -29,13 +31,16 @@ export function* readTokens(bytes: Uint8Array): Generator<Token> {
       const start = at - 1;
       while (bytes[at] === 0) at++;
       if (at < length && at - start >= leastHole) yield { kind: 'hole' };
-    } else if (byte !== 0x5c) yield { kind: 'letter', code: byte };
-    else if (!isLetter(bytes[at] ?? 0)) {
+    } else if (byte !== 0x5c) {
+      const start = at - 1;
+      while (isPlain(bytes[at])) at++;
+      yield { kind: 'letters', codes: bytes.subarray(start, at) };
+    } else if (!isLetter(bytes[at] ?? 0)) {
       const sign = String.fromCharCode(bytes[at++] ?? 32);
       if (sign === "'") {
         const code = Number.parseInt(String.fromCharCode(bytes[at] ?? 48, bytes[at + 1] ?? 48), 16);
         at += 2;
-        if (!Number.isNaN(code)) yield { kind: 'letter', code };
+        if (!Number.isNaN(code)) yield { kind: 'letters', codes: Uint8Array.of(code) };
       } else yield { kind: 'word', name: sign === '\r' || sign === '\n' ? 'par' : sign, value: null };
     } else {
       const start = at;

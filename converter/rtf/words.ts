@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import type { Information } from '../properties/newInformation.ts';
 
 // The control words of files, by what they concern
@@ -11,7 +12,7 @@ export const hidden = words(`
   lchars
   template passwordhash NeXTGraphic protusertbl ftnsep ftnsepc aftnsep aftnsepc
 `);
-export const letters: Readonly<Record<string, string>> = {
+export const letters: Readonly<Record<string, string>> = named({
   '~': '\u00a0',
   _: '\u2011',
   emdash: '—',
@@ -33,13 +34,13 @@ export const letters: Readonly<Record<string, string>> = {
   '{': '{',
   '}': '}',
   '\\': '\\',
-};
+});
 export const toggles = words(`
   b i caps scaps strike striked outl shad embo impr v ul uld uldash uldashd uldashdd uldb ulth ulw
   ulwave ulhwave ululdbwave ulthd ulthdash ulthdashd ulthdashdd ulldash ulthldash super sub
 `);
 export const textWords = words(
-  `f fs cf cb chcbpat chcfpat chshdng ulc kerning highlight expndtw charscalex up dn cs rtlch lang langfe alang noproof
+  `f fs af afs ab ai dbf cf cb chcbpat chcfpat chshdng ulc kerning highlight expndtw charscalex up dn cs rtlch lang langfe alang noproof
   webhidden animtext accnone accdot acccomma acccircle accunderdot fittext horzvert twoinone
   revised deleted revauth revdttm revauthdel revdttmdel`,
 );
@@ -52,16 +53,16 @@ export const paragraphWords = words(`
   posx posnegx posxc posxi posxo posxl posxr posy posnegy posyt posyb posyc posyin posyout
 `);
 export const alignments = ['qc', 'qr', 'qj', 'qd', 'ql', 'qt'];
-export const tabKinds: Readonly<Record<string, string>> = { tqr: 'right', tqc: 'center', tqdec: 'decimal' };
-export const leaders: Readonly<Record<string, string>> = {
+export const tabKinds: Readonly<Record<string, string>> = named({ tqr: 'right', tqc: 'center', tqdec: 'decimal' });
+export const leaders: Readonly<Record<string, string>> = named({
   tldot: 'dot',
   tlhyph: 'hyphen',
   tlul: 'underscore',
   tlth: 'heavy',
   tlmdot: 'middleDot',
-};
+});
 /** What a file says about itself. */
-export const informationWords: Readonly<Record<string, keyof Information>> = {
+export const informationWords: Readonly<Record<string, keyof Information>> = named({
   title: 'title',
   subject: 'subject',
   author: 'creator',
@@ -69,8 +70,8 @@ export const informationWords: Readonly<Record<string, keyof Information>> = {
   doccomm: 'description',
   category: 'category',
   operator: 'lastModifiedBy',
-};
-export const headerKinds: Readonly<Record<string, readonly [part: 'header' | 'footer', type: string]>> = {
+});
+export const headerKinds: Readonly<Record<string, readonly [part: 'header' | 'footer', type: string]>> = named({
   header: ['header', 'default'],
   headerr: ['header', 'default'],
   headerl: ['header', 'even'],
@@ -79,7 +80,7 @@ export const headerKinds: Readonly<Record<string, readonly [part: 'header' | 'fo
   footerr: ['footer', 'default'],
   footerl: ['footer', 'even'],
   footerf: ['footer', 'first'],
-};
+});
 export const sectionWords = words(`
   pgwsxn pghsxn marglsxn margrsxn margtsxn margbsxn lndscpsxn cols colsx linebetcol titlepg headery
   footery sbknone sbkcol sbkeven sbkodd sbkpage pgnstarts pgnrestart guttersxn

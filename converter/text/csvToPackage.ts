@@ -1,5 +1,11 @@
 import { columnName } from '#pravik/common/base/columnNames.ts';
-import { columnKinds, cultureOfText, importedText, importedValue } from '#pravik/common/textImport/importedValue.ts';
+import {
+  columnKinds,
+  cultureOfText,
+  importedLogical,
+  importedText,
+  importedValue,
+} from '#pravik/common/textImport/importedValue.ts';
 import type { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
 import { readRows } from '#pravik/common/textImport/readRows.ts';
 import { encodeXml } from '#pravik/common/xml/entities.ts';
@@ -133,6 +139,11 @@ export function csvToPackage(text: string, options: kwe_CTextOptions, log: (line
       const start = `<c${place}${look ? ` s="${look}"` : ''}`;
       if (number) {
         cells += `${start}><v>${number.value}</v></c>`;
+        continue;
+      }
+      const logical = importedLogical(field);
+      if (logical !== null) {
+        cells += `${start} t="b"><v>${Number(logical)}</v></c>`;
         continue;
       }
       if (field.length > textLimit) log('Texts of more than 32,767 letters are cut off.');

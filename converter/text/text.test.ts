@@ -9,13 +9,13 @@ const part = (bytes: Uint8Array, name: string): string =>
 
 test('columns of a text become cells: numbers with their formats, codes and formulas as text', () => {
   const options = new kwe_CTextOptions({ culture: 1033 });
-  const bytes = csvToPackage('a<,,"x\u0001y"\n1.5,50%,007\n="012",=1+1,xy\n"a\nb"', options, () => {});
+  const bytes = csvToPackage('a<,,"x\u0001y"\n1.5,50%,007\n="012",=1+1,xy\n"a\nb",TRUE', options, () => {});
   const sheet = part(bytes, 'xl/worksheets/sheet1.xml');
   expect(/<sheetData>(.*)<\/sheetData>/.exec(sheet)?.[1]).toBe(
     '<row r="1"><c t="s"><v>0</v></c><c r="C1" t="s"><v>1</v></c></row>' +
       '<row r="2"><c><v>1.5</v></c><c s="2"><v>0.5</v></c><c t="s"><v>2</v></c></row>' +
       '<row r="3"><c t="s"><v>3</v></c><c t="s"><v>4</v></c><c t="s"><v>1</v></c></row>' +
-      '<row r="4" ht="30"><c s="1" t="s"><v>5</v></c></row>',
+      '<row r="4" ht="30"><c s="1" t="s"><v>5</v></c><c t="b"><v>1</v></c></row>',
   );
   const texts = part(bytes, 'xl/sharedStrings.xml').match(/<t.*?<\/t>/gs);
   expect(texts).toEqual(['a&lt;', 'xy', '007', '012', '=1+1', 'a\nb'].map((text) => `<t>${text}</t>`));

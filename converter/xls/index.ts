@@ -205,7 +205,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
     otherBooks(book.files, links),
     names.length ? xml('definedNames', {}, names) : undefined,
     Object.values(book.calculation).some((one) => one !== undefined) ? xml('calcPr', book.calculation) : undefined,
-    pivots.caches.length ? xml('pivotCaches', {}, pivots.caches) : undefined,
+    pivots.finish(),
   );
   target.addXml(main, Types.workbook.contentType, root);
   if (file) takeSummary(file, target);

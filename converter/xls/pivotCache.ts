@@ -226,12 +226,7 @@ export class PivotCache {
     };
     const cacheFields = fields.map((field) => field.toXml());
     return {
-      definition: xml(
-        'pivotCacheDefinition',
-        about,
-        xml('cacheSource', { type: 'worksheet' }, source),
-        xml('cacheFields', { count: fields.length }, cacheFields),
-      ),
+      definition: xml('pivotCacheDefinition', about, source, xml('cacheFields', { count: fields.length }, cacheFields)),
       records: isSaved
         ? xml(
             'pivotCacheRecords',

@@ -1,4 +1,4 @@
-import { Types } from '#pravik/common/xml/package/partTypes.ts';
+import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { addPivotCache, addPivotTable } from '../xlsx/newPivots.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
@@ -8,49 +8,73 @@ import type { PivotTable } from './pivotTables.ts';
 import { nameOfArea } from './places.ts';
 import type { Handlers } from './RecordStream.ts';
 
-/** What a pivot table sums up: cells, by their place or by a name; nothing for what lies elsewhere than in cells. */
+/** Cells by their place or by a name. */
+interface SourceCells {
+  readonly ref?: string;
+  readonly name?: string;
+  readonly sheet?: string;
+  readonly file?: string;
+}
+
+/** What a pivot table sums up. */
 export interface PivotSource {
   /** The name of the stream that holds the records. */
   readonly stream: string;
-  isOfCells: boolean;
-  cells?: { readonly ref?: string; readonly name?: string; readonly sheet?: string; readonly file?: string };
+  kind: string | undefined;
+  readonly cells: SourceCells[];
+  /** How another program is asked for the records: its kind, and how many pieces each of the texts has that come next. */
+  query?: { readonly program: number; readonly counts: readonly number[]; readonly texts: string[] };
 }
 
-const Kind = { cache: 0xd5, source: 0xe3, area: 0x51, name: 0x52 } as const;
-const cellsAsSource = 1;
+const Kind = { cache: 0xd5, source: 0xe3, area: 0x51, name: 0x52, query: 0xdc, text: 0xcd } as const;
+const kinds: Readonly<Record<number, string>> = { 1: 'worksheet', 2: 'external', 4: 'consolidation', 16: 'scenario' };
 
 export const pivotSourceRecords: Handlers<Book> = {
   [Kind.cache]: ({ pivotSources }, body) => {
     const stream = body.short().toString(16).toUpperCase().padStart(4, '0');
-    pivotSources.push({ stream, isOfCells: false });
+    pivotSources.push({ stream, kind: undefined, cells: [] });
   },
   [Kind.source]: ({ pivotSources }, body) => {
     const source = pivotSources.at(-1);
-    if (source) source.isOfCells = body.short() === cellsAsSource;
+    if (source) source.kind = kinds[body.short()];
   },
   [Kind.area]: ({ pivotSources }, body) => {
     const source = pivotSources.at(-1);
-    if (!source || source.cells) return;
+    if (!source) return;
     const [top, bottom, left, right] = [body.short(), body.short(), body.byte(), body.byte()];
     const ref = nameOfArea({ first: { row: top, column: left }, last: { row: bottom, column: right } });
     const place = body.text();
     // Sheets of this file stand behind a letter of their own.
     const isOwn = place.charCodeAt(0) > 1 && place.charCodeAt(0) < 5;
     const [, folder = '', file = '', sheet] = /^(.*)\[(.*)\](.*)$/s.exec(place) ?? [];
-    source.cells = isOwn ? { ref, sheet: place.slice(1) } : { ref, sheet, file: decodeAddress(folder + file) };
+    source.cells.push(isOwn ? { ref, sheet: place.slice(1) } : { ref, sheet, file: decodeAddress(folder + file) });
   },
   [Kind.name]: ({ pivotSources }, body) => {
-    const source = pivotSources.at(-1);
-    if (source && !source.cells) source.cells = { name: body.text() };
+    pivotSources.at(-1)?.cells.push({ name: body.text() });
   },
+  [Kind.query]: ({ pivotSources }, body) => {
+    const source = pivotSources.at(-1);
+    if (!source || source.query) return;
+    const program = body.short() & 7;
+    body.skip(2);
+    source.query = { program, counts: [body.short(), body.short(), body.short(), body.short()], texts: [] };
+  },
+  [Kind.text]: ({ pivotSources }, body) => void pivotSources.at(-1)?.query?.texts.push(body.text()),
 };
 
 const pathType = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/externalLinkPath';
 
+const connections: PartType = {
+  filename: '/xl/connections.xml',
+  contentType: 'application/vnd.openxmlformats-officedocument.spreadsheetml.connections+xml',
+  relationType: 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/connections',
+};
+
 /** The pivot tables of a book, each with the cache that it shares with others. */
 export class PivotWriter {
-  readonly caches: XmlElement[] = [];
+  private readonly caches: XmlElement[] = [];
   private readonly parts = new Map<number, string | undefined>();
+  private readonly connections: XmlElement[] = [];
 
   constructor(
     private readonly sources: readonly PivotSource[],
@@ -71,16 +95,10 @@ export class PivotWriter {
   private cacheOf({ cache: index, fields }: PivotTable): string | undefined {
     if (this.parts.has(index)) return this.parts.get(index);
     const cache = this.readCache(index);
-    const cells = this.sources[index]?.cells;
+    const source = this.sources[index];
     let part: string | undefined;
-    if (cache && cells && cache.fields.length === fields.length) {
-      const { ref, name, sheet, file } = cells;
-      const source = xml('worksheetSource', { ref, name, sheet });
-      const { definition, records } = cache.toXml(source);
-      part = addPivotCache(this.file, records, (links) => {
-        if (file) source.set('r:id', links.relate(pathType, file, true));
-        return definition;
-      });
+    if (cache && source && cache.fields.length === fields.length) {
+      part = addPivotCache(this.file, (links) => cache.toXml(this.sourceElement(source, links)));
       const id = this.workbook.relate(Types.pivotTableCacheDefinition.relationType, part);
       this.caches.push(xml('pivotCache', { cacheId: index + 1, 'r:id': id }));
     }
@@ -88,9 +106,45 @@ export class PivotWriter {
     return part;
   }
 
+  private sourceElement({ kind, cells, query }: PivotSource, links: PartLinks): XmlElement {
+    const places = (name: string): XmlElement[] =>
+      cells.map(({ file, ...place }) => xml(name, { ...place, 'r:id': file && links.relate(pathType, file, true) }));
+    const source = xml('cacheSource', { type: kind });
+    if (kind === 'worksheet') source.children = places('worksheetSource').slice(0, 1);
+    else if (kind === 'consolidation') {
+      const ranges = places('rangeSet');
+      source.add(xml('consolidation', { autoPage: 0 }, xml('rangeSets', { count: ranges.length }, ranges)));
+    } else if (kind === 'external') source.set('connectionId', this.connect(query));
+    return source;
+  }
+
+  /** Notes how the records were asked for, and gives the number of it. */
+  private connect(
+    { program, counts, texts }: NonNullable<PivotSource['query']> = { program: 1, counts: [], texts: [] },
+  ): number {
+    const pieces = [...texts];
+    const [command = '', , , connection = ''] = counts.map((count) => pieces.splice(0, count).join(''));
+    const id = this.connections.length + 1;
+    this.connections.push(
+      xml(
+        'connection',
+        { id, name: `Connection ${id}`, type: program || 1, refreshedVersion: 3 },
+        xml('dbPr', { connection, command: command || undefined }),
+      ),
+    );
+    return id;
+  }
+
+  /** Adds what all tables share. */
+  finish(): XmlElement | undefined {
+    if (this.connections.length > 0) this.workbook.add(connections, () => xml('connections', {}, this.connections));
+    return this.caches.length > 0 ? xml('pivotCaches', {}, this.caches) : undefined;
+  }
+
   private readCache(index: number): PivotCache | undefined {
     const source = this.sources[index];
-    const bytes = source?.isOfCells ? this.read(source.stream) : undefined;
+    const isKnown = source?.kind && (source.cells.length > 0 || !/worksheet|consolidation/.test(source.kind));
+    const bytes = isKnown ? this.read(source.stream) : undefined;
     try {
       const cache = bytes && new PivotCache(bytes);
       return cache?.isWhole ? cache : undefined;

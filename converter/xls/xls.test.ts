@@ -497,10 +497,9 @@ test('pivot tables come with their fields, items and records', () => {
     ...record(0xe3, ...short(1)),
     ...record(0x51, ...short(0, 3), 0, 1, ...text('\x02S')),
   ];
-  const file = writeCompoundFile({
-    Workbook: makeXls(table, source),
-    _SX_DB_CUR: { '0001': Uint8Array.from(cache) },
-  });
+  const fileWith = (from: readonly number[]): Uint8Array =>
+    writeCompoundFile({ Workbook: makeXls(table, from), _SX_DB_CUR: { '0001': Uint8Array.from(cache) } });
+  const file = fileWith(source);
   expect(part(file, 'xl/workbook.xml')).toMatch(/<pivotCaches><pivotCache cacheId="1" r:id="rId\d+"\/><\/pivotCaches>/);
   const definition = part(file, 'xl/pivotCache/pivotCacheDefinition1.xml');
   expect(definition).toContain('<worksheetSource ref="A1:B4" sheet="S"/>');
@@ -515,6 +514,19 @@ test('pivot tables come with their fields, items and records', () => {
   );
   expect(pivot).toContain('<rowItems count="3"><i><x/></i><i><x v="1"/></i><i t="grand"><x/></i></rowItems>');
   expect(pivot).toContain('<dataField name="Sum of Price" fld="1" baseField="0" baseItem="0"/>');
+  // Records of a data base are there all the same.
+  const query = [
+    record(0xdc, ...short(1, 0, 1, 0, 0, 1)),
+    ...['SELECT 1', 'DSN=x'].map((one) => record(0xcd, ...text(one))),
+  ];
+  const ofBase = fileWith([...record(0xd5, ...short(1)), ...record(0xe3, ...short(2)), ...query.flat()]);
+  expect(part(ofBase, 'xl/pivotCache/pivotCacheDefinition1.xml')).toContain(
+    '<cacheSource type="external" connectionId="1"/>',
+  );
+  expect(part(ofBase, 'xl/connections.xml')).toContain(
+    'type="1" refreshedVersion="3"><dbPr connection="DSN=x" command="SELECT 1"/>',
+  );
+  expect(part(ofBase, 'xl/pivotCache/pivotCacheRecords1.xml')).toContain('<r><x v="0"/><n v="2"/></r>');
 });
 
 test('what a sheet has besides its cells comes along', () => {

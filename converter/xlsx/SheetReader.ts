@@ -1,10 +1,12 @@
 import {
   EVisibleType,
+  OlderSheetKind,
   c_oSerWorksheetPropTypes as Properties,
   c_oSerWorksheetsTypes as T,
 } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { encodeWhole } from '../binary/rest.ts';
 import { PartLinks, type SourcePackage } from '../package/SourcePackage.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
@@ -89,8 +91,13 @@ export function writeSheet(out: SpreadsheetEncoder, sheet: SheetEntry, context: 
   properties.text(memory, Properties.Name, sheet.name);
   properties.long(memory, Properties.SheetId, sheet.id);
   properties.byte(memory, Properties.State, states[sheet.state ?? ''] ?? EVisibleType.visibleVisible);
-  if (/<(?:[\w.-]+:)?(chart|work)sheet[\s>]/.exec(text ?? '')?.[1] === 'chart')
-    properties.byte(memory, Properties.IsChart, 1);
+  const kind = /<(?:[\w.-]+:)?(chart|dialog|macro|work)sheet[\s>]/.exec(text ?? '')?.[1] ?? 'work';
+  if (kind === 'chart') properties.byte(memory, Properties.IsChart, 1);
+  if (kind === 'dialog') properties.byte(memory, Properties.OlderKind, OlderSheetKind.dialog);
+  if (kind === 'macro') {
+    const isInternational = sheet.part?.contentType === Types.internationalMacrosheet.contentType;
+    properties.byte(memory, Properties.OlderKind, OlderSheetKind[isInternational ? 'internationalMacro' : 'macro']);
+  }
   closeItem(memory, about);
   if (sheet.part && text !== undefined) writeContent(out, text, new PartLinks(file, sheet.part), sheet.name, context);
   else log(`the sheet "${sheet.name}" is lost`);

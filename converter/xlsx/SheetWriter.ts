@@ -1,5 +1,6 @@
 import {
   EVisibleType,
+  OlderSheetKind,
   c_oSerWorksheetPropTypes as Properties,
   c_oSerWorksheetsTypes as T,
 } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
@@ -20,6 +21,7 @@ import { sinkExtensions } from './extensions.ts';
 import { spreadParts } from './furtherParts.ts';
 import { addLegacyDrawing, freeShape } from './legacyDrawing.ts';
 import { type ControlParts, spreadControls, spreadObjects } from './objects.ts';
+import { olderSheet } from './olderSheet.ts';
 import type { SpreadsheetDecoder } from './state.ts';
 import { worksheet } from './tables/worksheet.ts';
 
@@ -55,7 +57,7 @@ export function readSheet(
   settings: SheetSettings,
 ): WrittenSheet {
   const { stream } = input;
-  const type = isChart(input, length) ? Types.chartsheet : Types.worksheet;
+  const type = typeOf(input, length, file.hasMacros);
   const part = file.reserve(type.filename);
   const links = file.linksOf(part);
   const sheet: WrittenSheet = { name: `Sheet${number}`, id: 0, state: undefined, part, type };
@@ -95,22 +97,28 @@ export function readSheet(
   }
   completeSheet(root, number, links, settings, controls);
   if (type === Types.chartsheet) file.addXml(part, type.contentType, chartSheet(root));
-  else writePart(file, part, root, rows);
+  else writePart(file, part, olderSheet(root, type), rows, type);
   return sheet;
 }
 
-/** Whether the sheet is one chart without cells. */
-function isChart({ stream }: SheetInput, length: number): boolean {
+const olderTypes: Readonly<Record<number, PartType>> = {
+  [OlderSheetKind.dialog]: Types.dialogsheet,
+  [OlderSheetKind.macro]: Types.macrosheet,
+  [OlderSheetKind.internationalMacro]: Types.internationalMacrosheet,
+};
+/** What part the sheet is. Files that may have no macros have none in sheets, either. */
+function typeOf({ stream }: SheetInput, length: number, hasMacros: boolean): PartType {
   const start = stream.cur;
-  let isOne = false;
+  let type: PartType = Types.worksheet;
   items.read(stream, length, (item, size) => {
     if (item !== T.WorksheetProp) return;
     properties.read(stream, size, (property) => {
-      if (property === Properties.IsChart) isOne = stream.GetUChar() !== 0;
+      if (property === Properties.IsChart && stream.GetUChar() !== 0) type = Types.chartsheet;
+      else if (property === Properties.OlderKind) type = olderTypes[stream.GetUChar()] ?? type;
     });
   });
   stream.Seek2(start);
-  return isOne;
+  return type === Types.dialogsheet || type === Types.chartsheet || hasMacros ? type : Types.worksheet;
 }
 
 /** Controls and objects come first: other parts of the sheet hold some of what a file needs for them. */
@@ -211,20 +219,28 @@ export function newerOnly(element: XmlElement): XmlElement {
 }
 
 /** Writes a sheet whose rows are text already: as elements they would need a lot of room. */
-export function writePart(file: TargetPackage, part: string, root: XmlElement, rows: CMemory): void {
+export function writePart(
+  file: TargetPackage,
+  part: string,
+  root: XmlElement,
+  rows: CMemory,
+  type: PartType = Types.worksheet,
+): void {
   const memory = new CMemory(true);
   memory.Init(rows.pos + 16_384);
   const prefixes = usedPrefixes(root).add('mc');
   const declarations = { xmlns: spreadsheetNamespace, ...rootAttributes(prefixes) };
   const attributes = Object.entries(declarations).map(([name, value]) => ` ${name}="${value}"`);
-  memory.WriteXmlString(`${xmlDeclaration}<worksheet${attributes.join('')}>`);
+  memory.WriteXmlString(`${xmlDeclaration}<${root.name}${attributes.join('')}>`);
   const before = ['sheetPr', 'dimension', 'sheetViews', 'sheetFormatPr', 'cols'];
   const isBefore = (element: XmlElement): boolean => before.includes(element.name);
   for (const child of root.children) if (isBefore(child)) writeElement(memory, child);
-  memory.WriteXmlString('<sheetData>');
-  memory.WriteBuffer(rows.GetData());
-  memory.WriteXmlString('</sheetData>');
+  if (type !== Types.dialogsheet) {
+    memory.WriteXmlString('<sheetData>');
+    memory.WriteBuffer(rows.GetData());
+    memory.WriteXmlString('</sheetData>');
+  }
   for (const child of root.children) if (!isBefore(child)) writeElement(memory, newerOnly(child));
-  memory.WriteXmlString('</worksheet>');
-  file.add(part, memory.GetData(), Types.worksheet.contentType);
+  memory.WriteXmlString(`</${root.name}>`);
+  file.add(part, memory.GetData(), type.contentType);
 }

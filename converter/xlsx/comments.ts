@@ -62,6 +62,8 @@ export function collectComments(part: SourceLinks, persons: Persons): XmlElement
       const author = authors[Number(note.get('authorId') ?? 0)]?.text;
       const text = note.child('text');
       const data = dataOf(lettersOf(text), author, thread, persons);
+      const guid = note.get('guid');
+      if (guid) data.set('guid', guid);
       // No field has the formatting: it goes back for as long as the note says what it said.
       if (text && !thread && text.find('r', 'rPr')) data.add(text).isTaken = false;
       add(ref, data, thread);
@@ -133,7 +135,9 @@ export function spreadComments(list: XmlElement, ids: CommentIds): CommentParts 
     const formatted = data?.child('text');
     const isSame = !isThread && formatted && lettersOf(formatted) === text;
     const letters = isSame ? formatted : xml('text', {}, xml('t', { 'xml:space': 'preserve' }, writeEscapes(text)));
-    notes.add(xml('comment', { ref, authorId: authors.get(author) }, letters));
+    const own = data?.get('guid');
+    const guid = own && (isThread ? id : ids.take(own));
+    notes.add(xml('comment', { ref, authorId: authors.get(author), guid }, letters));
     if (isThread) addThread(threads, thread, ref, id, ids);
     cells.push({ row, column, text });
   }

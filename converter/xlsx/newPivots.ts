@@ -38,11 +38,10 @@ export function sharedItems(values: readonly PivotValue[], listed: readonly Pivo
 /** Adds a cache with its records if it has some, and gives the name of its part. */
 export function addPivotCache(
   file: TargetPackage,
-  records: XmlElement | undefined,
-  define: (links: PartLinks) => XmlElement,
+  define: (links: PartLinks) => { readonly definition: XmlElement; readonly records: XmlElement | undefined },
 ): string {
   const cache = file.reserve(Types.pivotTableCacheDefinition.filename);
-  const definition = define(file.linksOf(cache));
+  const { definition, records } = define(file.linksOf(cache));
   if (records)
     definition.set(
       'r:id',

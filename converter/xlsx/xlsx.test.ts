@@ -341,7 +341,7 @@ describe('a spreadsheet as the editor’s binary', () => {
       workbookLinks: [['p', 'http://schemas.microsoft.com/office/2017/10/relationships/person', 'persons/p.xml']],
       parts: {
         'xl/comments9.xml':
-          '<comments><authors><author>Bob</author><author>tc={1}</author></authors><commentList><comment ref="A1" authorId="0"><text><r><rPr><b/></rPr><t>Bob:</t></r><r><t> hi</t></r></text></comment><comment ref="B2" authorId="1"><text><t>[…]</t></text></comment></commentList></comments>',
+          '<comments><authors><author>Bob</author><author>tc={1}</author></authors><commentList><comment ref="A1" authorId="0" guid="{7}"><text><r><rPr><b/></rPr><t>Bob:</t></r><r><t> hi</t></r></text></comment><comment ref="B2" authorId="1"><text><t>[…]</t></text></comment></commentList></comments>',
         'xl/threads.xml': `<tc:ThreadedComments>${threads}</tc:ThreadedComments>`,
         'xl/persons/p.xml': `<tc:personList>${people}</tc:personList>`,
         'xl/drawings/v.vml':
@@ -352,6 +352,7 @@ describe('a spreadsheet as the editor’s binary', () => {
     expect(contentOf(file, 'xl/persons/person.xml')).toBe(people);
     const notes = partOf(file, 'xl/comments1.xml').child('commentList')!.children;
     const lettersOf = ({ text, children }: XmlElement): string => text + children.map(lettersOf).join('');
+    expect(notes.map((note) => note.get('guid'))).toEqual(['{7}', undefined]);
     expect(notes.map(lettersOf)).toEqual(['Bob: hi', '[Threaded comment]\n\nComment:\n    Why?\nReply:\n    So.']);
     // The box that the file had stays; the other comment gets one.
     const boxes = partOf(file, 'xl/drawings/vmlDrawing1.vml').all('v:shape');
@@ -435,6 +436,30 @@ describe('a spreadsheet as the editor’s binary', () => {
   it('finds what stands behind a sheet without rows', () => {
     const merged = '<mergeCells><mergeCell ref="A1:B2"/></mergeCells>';
     expect(sheetOf(thereAndBack({ sheet: `<sheetData />${merged}` }))).toBe(`<sheetData/>${merged}`);
+  });
+
+  it('keeps sheets for dialogs and macros as what they are, where the file may have macros', () => {
+    const view = '<sheetViews><sheetView showFormulas="1" workbookViewId="0"/></sheetViews>';
+    const cells = '<sheetData><row r="1"><c r="A1" t="b"><f>HALT()</f><v>1</v></c></row></sheetData>';
+    const macro = 'http://schemas.microsoft.com/office/2006/relationships/xlMacrosheet';
+    const binary = convert(
+      makeXlsx({
+        workbookLinks: [
+          ['d', 'dialogsheet', 'dialogsheets/a.xml'],
+          ['m', macro, 'macrosheets/b.xml'],
+        ],
+        otherSheets: '<sheet name="D" sheetId="2" r:id="d"/><sheet name="M" sheetId="3" r:id="m"/>',
+        parts: {
+          'xl/dialogsheets/a.xml': `<dialogsheet>${view}<headerFooter alignWithMargins="0"/></dialogsheet>`,
+          'xl/macrosheets/b.xml': `<xm:macrosheet>${view}${cells}</xm:macrosheet>`,
+        },
+      }),
+    );
+    const saved = (hasMacros: boolean) => ZipArchive.open(binaryToXlsx(binary, nothing, nothing, hasMacros))!;
+    expect(contentOf(saved(false), 'xl/dialogsheets/sheet1.xml')).toBe(`${view}<headerFooter alignWithMargins="0"/>`);
+    const sheet = partOf(saved(true), 'xl/macrosheets/sheet1.xml');
+    expect([sheet.name, elementToText(sheet.child('sheetData')!)]).toEqual(['xm:macrosheet', cells]);
+    expect(contentOf(saved(false), 'xl/worksheets/sheet2.xml')).toContain('HALT()');
   });
 
   it('says why a file does not open', async () => {

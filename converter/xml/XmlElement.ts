@@ -23,8 +23,8 @@ export class XmlElement {
   declare instead?: XmlElement;
   /** Elements that stood around what this formats, the outermost first. */
   declare around?: XmlElement[] | undefined;
-  /** Its children as they were written already, where there are too many for a tree. */
-  declare written?: Uint8Array;
+  /** Its first children as they were written already, where there are too many for a tree, and their prefixes. */
+  declare written?: { readonly parts: Uint8Array[]; readonly prefixes: Set<string> };
 
   constructor(name: string, attributes: Readonly<Record<string, string | number | undefined>> = {}) {
     signOfLife();
@@ -130,6 +130,14 @@ export function xml(
   return element;
 }
 
+export const isSameElement = (one: XmlElement, other: XmlElement): boolean =>
+  one.name === other.name &&
+  one.text === other.text &&
+  one.attributes.length === other.attributes.length &&
+  one.attributes.every((word, at) => word === other.attributes[at]) &&
+  one.children.length === other.children.length &&
+  one.children.every((child, at) => isSameElement(child, other.children[at]!));
+
 const mayNeedEscape = /[&<>"\t\n\r\ud800-\udfff\ufffe\uffff]|[^\u0020-\ufffd]/;
 
 function writeEscaped(out: CMemory, text: string): void {
@@ -169,7 +177,10 @@ export function writeElement(out: CMemory, element: XmlElement): void {
   }
   out.WriteXmlString(`${start}>`);
   if (text) writeEscaped(out, text);
-  if (written) out.WriteBuffer(written);
+  if (written) {
+    out.CheckSize(written.parts.reduce((sum, { length }) => sum + length, 0));
+    for (const part of written.parts) out.WriteBuffer(part);
+  }
   for (const child of children) writeElement(out, child);
   out.WriteXmlString(`</${name}>`);
 }

@@ -145,6 +145,7 @@ export function usedPrefixes(element: XmlElement, found = new Set<string>()): Se
   note(element.name);
   for (let i = 0; i < element.attributes.length; i += 2) note(element.attributes[i]!);
   if (element.name === 'mc:Choice') for (const needed of element.get('Requires')?.split(' ') ?? []) found.add(needed);
+  for (const prefix of element.written?.prefixes ?? []) found.add(prefix);
   for (const child of element.children) usedPrefixes(child, found);
   return found;
 }

@@ -5,7 +5,7 @@ import './index.ts';
 import { c_oKweBorderStyles } from '../common/base/codes/cellFormatting.ts';
 import { align_Center } from '../common/base/codes/textFormatting.ts';
 import { CellValueType } from '../common/numbers/constants.ts';
-import { setCurrentCultureInfo } from '../common/numbers/culture.ts';
+import { cultureOfTag, setCurrentCultureInfo } from '../common/numbers/culture.ts';
 import { c_oKweChangeTextCaseType } from '../common/text/textCase.ts';
 import { Hyperlink } from './sheet/Hyperlink.ts';
 import type { Worksheet } from './sheet/Worksheet.ts';
@@ -168,6 +168,17 @@ it('sorts by value, empty cells last, and moves formulas along', () => {
     'A6 #N/A',
     'A7 #DIV/0!',
   ]);
+});
+
+it.each([
+  ['sv-SE', ['a', 'z', 'ä']],
+  ['de-DE', ['a', 'ä', 'z']],
+])('sorts texts as people of %s do', (region, sorted) => {
+  setCurrentCultureInfo(cultureOfTag(region)!);
+  const { ws } = makeWorkbook({ A1: 'z', A2: 'ä', A3: 'a' });
+  ws.getRange2('A1:A3')!.sort(c_oKweSortOptions.Ascending, 0);
+  setCurrentCultureInfo(1033);
+  expect(['A1', 'A2', 'A3'].map((name) => ws.getRange2(name)!.getValue())).toEqual(sorted);
 });
 
 it('sorts what is shown and leaves hidden rows where they are', () => {

@@ -1,9 +1,12 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { useBrowser } from './browser.ts';
+import { presentation } from './packages.ts';
 import { convertedFile, openFile, useHost } from './viewer-host.ts';
 
 const browser = useBrowser();
@@ -115,6 +118,20 @@ test('HTML of a web page becomes text, and nothing of it runs', async () => {
   expect(await frame.evaluate(() => (window as unknown as EditorPage).hacked)).toBeUndefined();
   await frame.evaluate(() => (window as unknown as EditorPage).editor.logicDocument.Document_Undo());
   expect((await saved(page)).text).toBe('|');
+});
+
+test('a heading of a web page is told from the text below it on a slide, which has no styles', async () => {
+  const { page } = await browser.open('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'a.pptx', makePackage(presentation));
+  await give(frame, '<h2>Head</h2><p>text</p>');
+  const isBold = (): Promise<(boolean | undefined)[] | undefined> =>
+    frame.evaluate(() => {
+      const [slide] = (window as unknown as { editor: kwe_slides_api }).editor.presentation!.Slides;
+      const pasted = slide!.cSld.spTree.at(-1)?.getDocContent();
+      return pasted?.GetAllParagraphs({ All: true }).map((one) => one.GetFirstRunPr().Bold);
+    });
+  await expect.poll(isBold).toEqual([true, undefined]);
 });
 
 test('lists, notes and equations of office programs', async () => {

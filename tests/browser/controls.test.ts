@@ -353,6 +353,9 @@ test('mixed colours are kept, the newest last and each once', async () => {
   await page.reload();
   await page.waitForSelector('[data-done]');
   expect(await shown()).toEqual(['12AB34', '000F00']);
+  // However often the palette has taken other colours.
+  await page.click('.palette-color.color-C00000');
+  expect(await reports(page)).toEqual(['color C00000']);
   await page.close();
 });
 

@@ -94,7 +94,7 @@ export function streams({
   const put = (at: number, bytes: ArrayLike<number>): void => main.set(bytes, at);
   put(0, u16(0xa5ec, 0xc1, 0, 0, 0, flags));
   put(76, u32(...(lengths ?? [length])));
-  put(152, u16(136));
+  put(152, u16(164));
   put(textAt, [...Array.from(narrow, (letter) => letter.charCodeAt(0)), ...wideText(wide).slice(2)]);
   for (const [index, page] of allPages.entries()) put((firstPage + index) * pageSize, page);
   put(further, behind);

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { decodeXml } from '#pravik/common/xml/entities.ts';
 import { EasySAXEvent, StaxParser } from '#pravik/common/xml/StaxParser.ts';
 
@@ -52,7 +53,7 @@ export class OdfElement {
 }
 
 const oasis = /^urn:oasis:names:tc:opendocument:xmlns:([\w-]+):/;
-const shortNames: Readonly<Record<string, string>> = {
+const shortNames: Readonly<Record<string, string>> = named({
   drawing: 'draw',
   'xsl-fo-compatible': 'fo',
   'svg-compatible': 'svg',
@@ -61,7 +62,7 @@ const shortNames: Readonly<Record<string, string>> = {
   animation: 'anim',
   'http://www.w3.org/1999/xlink': 'xlink',
   'http://purl.org/dc/elements/1.1/': 'dc',
-};
+});
 const usualPrefix = (uri: string): string | undefined => {
   const key = oasis.exec(uri)?.[1] ?? uri;
   return shortNames[key] ?? (key === uri ? undefined : key);

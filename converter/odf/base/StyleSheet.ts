@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { points } from './measures.ts';
 import type { OdfElement } from './OdfElement.ts';
 
@@ -73,9 +74,9 @@ export interface OdfStyle {
   readonly isAutomatic: boolean;
 }
 
-const kinds: Readonly<Record<string, readonly string[]>> = {
+const kinds: Readonly<Record<string, readonly string[]>> = named({
   graphic: ['style:graphic-properties', 'loext:graphic-properties'],
-};
+});
 
 /** The styles that one part of a file can use. */
 export class StyleSheet {

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { GetMimeType } from '#pravik/common/xml/package/partTypes.ts';
 import type { EmbeddedObject } from '../../package/embeddedPart.ts';
@@ -10,13 +11,13 @@ interface Kind {
   readonly program?: string;
 }
 
-const kinds: Readonly<Record<string, Kind>> = {
+const kinds: Readonly<Record<string, Kind>> = named({
   'office:text': { ending: 'odt', program: 'Word.OpenDocumentText.12' },
   'office:spreadsheet': { ending: 'ods', program: 'Excel.OpenDocumentSpreadsheet.12' },
   'office:presentation': { ending: 'odp', program: 'PowerPoint.OpenDocumentPresentation.12' },
   'office:drawing': { ending: 'odg' },
   'office:chart': { ending: 'odc' },
-};
+});
 const formula: Kind = { ending: 'odf' };
 
 /** The list of a package's parts, each with its kind. */

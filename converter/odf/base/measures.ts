@@ -1,11 +1,13 @@
-const pointsPerUnit: Readonly<Record<string, number>> = {
+import { named } from '#pravik/common/base/named.ts';
+
+const pointsPerUnit: Readonly<Record<string, number>> = named({
   cm: 72 / 2.54,
   mm: 7.2 / 2.54,
   in: 72,
   pt: 1,
   pc: 12,
   px: 0.75,
-};
+});
 
 /** No page is as long: what goes further is a mistake of the file. */
 const longest = 50_000;
@@ -53,7 +55,7 @@ export interface BorderLine {
   color: string;
 }
 
-const widthNames: Readonly<Record<string, number>> = { thin: 0.75, medium: 1.5, thick: 3 };
+const widthNames: Readonly<Record<string, number>> = named({ thin: 0.75, medium: 1.5, thick: 3 });
 
 /** A border like "0.5pt solid #000000"; nothing where none is given at all. */
 export function borderLine(value: string | undefined): BorderLine | undefined {

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { Path } from '../../drawing/Path.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 
@@ -8,7 +9,7 @@ export interface Outline {
   isDrawn: boolean;
 }
 
-const functions: Readonly<Record<string, (...values: number[]) => number>> = {
+const functions: Readonly<Record<string, (...values: number[]) => number>> = named({
   abs: Math.abs,
   sqrt: (value) => Math.sqrt(Math.max(value, 0)),
   sin: Math.sin,
@@ -19,7 +20,7 @@ const functions: Readonly<Record<string, (...values: number[]) => number>> = {
   min: Math.min,
   max: Math.max,
   if: (condition, yes, no) => (condition > 0 ? yes : no) ?? 0,
-};
+});
 
 const token = /\?[\w.-]+|\$\d+|[a-z_]\w*|\d*\.?\d+(?:e[+-]?\d+)?|[-+*/(),]/gi;
 const pathToken = /\?[\w.-]+|\$\d+|[a-z]+|-?\d*\.?\d+(?:e[+-]?\d+)?/gi;

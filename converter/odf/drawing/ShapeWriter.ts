@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import type { EmbeddedObject } from '../../package/embeddedPart.ts';
 import { newObject } from '../../pptx/newObject.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
@@ -12,7 +13,7 @@ import { cropElement, pictureEffects } from './pictureLook.ts';
 import { type Box, boxOf, groupTransform, pictureBox, transformElement } from './placement.ts';
 import { type DrawingPlace, effectsElement, fillElement, lineElement, solidFill } from './surfaces.ts';
 
-const placeholders: Readonly<Record<string, Readonly<Record<string, string | number>>>> = {
+const placeholders = named<Readonly<Record<string, string | number>>>({
   title: { type: 'title' },
   outline: { type: 'body', idx: 1 },
   subtitle: { type: 'body', idx: 1 },
@@ -20,7 +21,7 @@ const placeholders: Readonly<Record<string, Readonly<Record<string, string | num
   footer: { type: 'ftr', sz: 'quarter', idx: 11 },
   'date-time': { type: 'dt', sz: 'half', idx: 10 },
   'page-number': { type: 'sldNum', sz: 'quarter', idx: 12 },
-};
+});
 
 const embeddedMedia = '{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}';
 const tableUri = 'http://schemas.openxmlformats.org/drawingml/2006/table';
@@ -355,7 +356,7 @@ export class ShapeWriter {
                   marR: padding('right'),
                   marT: padding('top'),
                   marB: padding('bottom'),
-                  anchor: { middle: 'ctr', bottom: 'b' }[graphic.get('draw:textarea-vertical-align') ?? ''],
+                  anchor: named({ middle: 'ctr', bottom: 'b' })[graphic.get('draw:textarea-vertical-align') ?? ''],
                 },
                 line('a:lnL', 'left'),
                 line('a:lnR', 'right'),

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../../binary/state.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
@@ -12,7 +13,7 @@ import { lineElement, solidFill } from './surfaces.ts';
 const chartUri = 'http://schemas.openxmlformats.org/drawingml/2006/chart';
 
 type Kind = 'bar' | 'line' | 'area' | 'pie' | 'doughnut' | 'scatter' | 'bubble' | 'radar' | 'stock';
-const kinds: Readonly<Record<string, Kind>> = {
+const kinds: Readonly<Record<string, Kind>> = named({
   'chart:bar': 'bar',
   'chart:line': 'line',
   'chart:area': 'area',
@@ -23,35 +24,35 @@ const kinds: Readonly<Record<string, Kind>> = {
   'chart:radar': 'radar',
   'chart:filled-radar': 'radar',
   'chart:stock': 'stock',
-};
+});
 const isRound = (kind: Kind): boolean => kind === 'pie' || kind === 'doughnut';
 /** Charts in which both axes count. */
 const isPlane = (kind: Kind): boolean => kind === 'scatter' || kind === 'bubble';
 const isDrawnByLines = (kind: Kind): boolean => ['line', 'scatter', 'radar', 'stock'].includes(kind);
 
-const legendPlaces: Readonly<Record<string, string>> = {
+const legendPlaces: Readonly<Record<string, string>> = named({
   ...{ start: 'l', top: 't', bottom: 'b', end: 'r' },
   ...{ 'top-end': 'tr', 'top-start': 'l', 'bottom-start': 'l', 'bottom-end': 'r' },
-};
-const blanks: Readonly<Record<string, string>> = { 'use-zero': 'zero', ignore: 'span' };
-const labelSides: Readonly<Record<string, string>> = { 'outside-start': 'low', 'outside-end': 'high' };
+});
+const blanks: Readonly<Record<string, string>> = named({ 'use-zero': 'zero', ignore: 'span' });
+const labelSides: Readonly<Record<string, string>> = named({ 'outside-start': 'low', 'outside-end': 'high' });
 
 /** Where the label of a value can stand: each kind of chart has places of its own, and some have none. */
-const ofBars = { outside: 'outEnd', top: 'outEnd', center: 'ctr', inside: 'inEnd', 'near-origin': 'inBase' };
-const ofLines = { top: 't', bottom: 'b', left: 'l', right: 'r', center: 'ctr' };
+const ofBars = named({ outside: 'outEnd', top: 'outEnd', center: 'ctr', inside: 'inEnd', 'near-origin': 'inBase' });
+const ofLines = named({ top: 't', bottom: 'b', left: 'l', right: 'r', center: 'ctr' });
 const valuePlaces: Readonly<Partial<Record<Kind, Readonly<Record<string, string>>>>> = {
   bar: ofBars,
   line: ofLines,
   scatter: ofLines,
   bubble: ofLines,
-  pie: { outside: 'outEnd', center: 'ctr', inside: 'inEnd', 'avoid-overlap': 'bestFit' },
+  pie: named({ outside: 'outEnd', center: 'ctr', inside: 'inEnd', 'avoid-overlap': 'bestFit' }),
 };
 
-const errorKinds: Readonly<Record<string, string>> = {
+const errorKinds: Readonly<Record<string, string>> = named({
   ...{ constant: 'fixedVal', percentage: 'percentage', 'error-margin': 'percentage' },
   ...{ 'standard-deviation': 'stdDev', 'standard-error': 'stdErr', variance: 'stdDev', 'cell-range': 'cust' },
-};
-const symbols: Readonly<Record<string, string>> = {
+});
+const symbols: Readonly<Record<string, string>> = named({
   square: 'square',
   diamond: 'diamond',
   'arrow-down': 'triangle',
@@ -61,12 +62,12 @@ const symbols: Readonly<Record<string, string>> = {
   x: 'x',
   plus: 'plus',
   asterisk: 'star',
-};
+});
 
-const trends: Readonly<Record<string, string>> = {
+const trends: Readonly<Record<string, string>> = named({
   ...{ linear: 'linear', logarithmic: 'log', exponential: 'exp', power: 'power' },
   ...{ polynomial: 'poly', 'moving-average': 'movingAvg' },
-};
+});
 
 const value = (name: string, val: string | number): XmlElement => xml(`c:${name}`, { val });
 
@@ -98,9 +99,12 @@ class ChartData {
   }
 }
 
+const drawn = new Set(['val', 'yVal', 'bubbleSize']);
+
 /** A range with the values that it had last. */
 function reference(name: string, range: string, cells: readonly (OdfElement | undefined)[]): XmlElement {
-  const isNumbers = cells.some((cell) => cell?.get('office:value') !== undefined);
+  // Some programs keep no values with a chart: what is drawn are numbers all the same.
+  const isNumbers = drawn.has(name) || cells.some((cell) => cell?.get('office:value') !== undefined);
   const kind = isNumbers ? 'num' : 'str';
   const shown = cells.flatMap((cell, idx) => {
     const text = isNumbers ? cell?.get('office:value') : cell?.child('text:p')?.text;

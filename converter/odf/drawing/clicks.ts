@@ -1,15 +1,16 @@
+import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { referenceToA1 } from '../sheet/formulas.ts';
 import type { DrawingPlace } from './surfaces.ts';
 
-const jumps: Readonly<Record<string, string>> = {
+const jumps: Readonly<Record<string, string>> = named({
   'next-page': 'nextslide',
   'previous-page': 'previousslide',
   'first-page': 'firstslide',
   'last-page': 'lastslide',
   stop: 'endshow',
-};
+});
 
 /** Where a click leads: to a page of the web or another slide. */
 export function linkElement({ links, slideLink }: DrawingPlace, address: string): XmlElement | undefined {

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { Path, PathStep } from '../../drawing/Path.ts';
 import { readPathData } from '../../pictures/svg/pathData.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
@@ -18,7 +19,7 @@ const preset = (prst: string, adjustments: Readonly<Record<string, number>> = {}
   );
 
 /** Shapes that both formats know, and that have nothing to adjust. */
-const plainShapes: Readonly<Record<string, string>> = {
+const plainShapes: Readonly<Record<string, string>> = named({
   rectangle: 'rect',
   'mso-spt202': 'rect',
   ellipse: 'ellipse',
@@ -32,7 +33,7 @@ const plainShapes: Readonly<Record<string, string>> = {
   'flowchart-document': 'flowChartDocument',
   'flowchart-data': 'flowChartInputOutput',
   'flowchart-connector': 'flowChartConnector',
-};
+});
 
 const stepNames = ['a:moveTo', 'a:lnTo', 'a:cubicBezTo', 'a:close'] as const;
 const stepPoints = [1, 1, 3, 0] as const;
@@ -188,7 +189,7 @@ export function geometryElement(node: OdfElement, box: Box): XmlElement {
     }
     case 'draw:circle':
     case 'draw:ellipse': {
-      const kind = { arc: 'arc', cut: 'chord', section: 'pie' }[node.get('draw:kind') ?? ''];
+      const kind = named({ arc: 'arc', cut: 'chord', section: 'pie' })[node.get('draw:kind') ?? ''];
       if (!kind) return preset('ellipse');
       // Angles run the other way there, so the end comes first.
       const angle = (name: string): number =>

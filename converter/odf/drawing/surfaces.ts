@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import type { TargetLinks } from '../../binary/state.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { borderLine, emu, hexColor, inEmu, points, share } from '../base/measures.ts';
@@ -167,7 +168,7 @@ function markerElement(name: string, marker: string | undefined): XmlElement | u
   return xml(name, { type, w: 'med', len: 'med' });
 }
 
-const caps: Readonly<Record<string, string>> = { round: 'rnd', square: 'sq' };
+const caps: Readonly<Record<string, string>> = named({ round: 'rnd', square: 'sq' });
 
 /** The outline of a shape. */
 export function lineElement(styles: StyleSheet, properties: Properties, isDrawnByDefault: boolean): XmlElement {

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { elementToText, type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { type BorderLine, borderLine, hexColor, points } from '../base/measures.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
@@ -65,10 +66,10 @@ function sideElement(name: string, line: BorderLine | undefined): XmlElement {
   const weight = line.width > 2 ? 'thick' : line.width > 1.2 ? 'medium' : line.width < 0.3 ? 'hair' : 'thin';
   const ofDashes = (name: string): string =>
     /^(medium|thick)$/.test(weight) ? `medium${name[0]!.toUpperCase()}${name.slice(1)}` : name;
-  const dashes: Readonly<Record<string, string>> = {
+  const dashes = named({
     ...{ double: 'double', dotted: 'dotted', dashed: ofDashes('dashed'), 'fine-dashed': 'dashed' },
     ...{ 'dash-dot': ofDashes('dashDot'), 'dash-dot-dot': ofDashes('dashDotDot') },
-  };
+  });
   const style = dashes[line.style] ?? weight;
   return xml(name, { style }, xml('color', { rgb: rgb(line.color) }));
 }
@@ -86,15 +87,15 @@ function borderElement(properties: Properties): XmlElement {
   );
 }
 
-const horizontal: Readonly<Record<string, string>> = {
+const horizontal: Readonly<Record<string, string>> = named({
   start: 'left',
   end: 'right',
   left: 'left',
   right: 'right',
   center: 'center',
   justify: 'justify',
-};
-const vertical: Readonly<Record<string, string>> = { top: 'top', middle: 'center', justify: 'justify' };
+});
+const vertical: Readonly<Record<string, string>> = named({ top: 'top', middle: 'center', justify: 'justify' });
 
 function alignment(cell: Properties, paragraph: Properties): XmlElement | undefined {
   const isGiven = cell.get('style:text-align-source') !== 'value-type';
@@ -119,7 +120,7 @@ function alignment(cell: Properties, paragraph: Properties): XmlElement | undefi
     wrapText: cell.get('fo:wrap-option') === 'wrap' ? 1 : undefined,
     indent: (align === 'left' || align === 'right') && indent > 0 ? indent : undefined,
     shrinkToFit: cell.get('style:shrink-to-fit') === 'true' ? 1 : undefined,
-    readingOrder: { 'lr-tb': 1, lr: 1, 'rl-tb': 2, rl: 2 }[cell.get('style:writing-mode') ?? ''],
+    readingOrder: named({ 'lr-tb': 1, lr: 1, 'rl-tb': 2, rl: 2 })[cell.get('style:writing-mode') ?? ''],
   };
   return Object.values(attributes).some((value) => value !== undefined) ? xml('alignment', attributes) : undefined;
 }
@@ -135,9 +136,9 @@ function protection(cell: Properties): XmlElement | undefined {
 
 const usualStyle = 'Default';
 /** Styles that both formats have from the start, and their numbers here. */
-const builtIn: Readonly<Record<string, number>> = {
+const builtIn: Readonly<Record<string, number>> = named({
   ...{ Good: 26, Bad: 27, Neutral: 28, Note: 10, Hyperlink: 8, 'Heading 1': 16, 'Heading 2': 17, 'Heading 3': 18 },
-};
+});
 
 /** The formats of cells, each made of lists of fonts, fills, borders and number formats. */
 export class CellStyles {

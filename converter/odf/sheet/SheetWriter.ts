@@ -1,4 +1,5 @@
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import { named } from '#pravik/common/base/named.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../../binary/state.ts';
 import type { EmbeddedObject } from '../../package/embeddedPart.ts';
@@ -56,12 +57,12 @@ const mostFilled = 1000;
 /** Points: widths of columns count in digits of the usual font. */
 const digitWidth = 5.57;
 const errors = /^#(N\/A|VALUE!|REF!|DIV\/0!|NUM!|NAME\?|NULL!)$/;
-const internalErrors: Readonly<Record<string, string>> = {
+const internalErrors: Readonly<Record<string, string>> = named({
   'Err:502': '#VALUE!',
   'Err:503': '#NUM!',
   'Err:508': '#NAME?',
   'Err:511': '#VALUE!',
-};
+});
 
 const usualSize = { row: 12.8, column: 64 } as const;
 
@@ -248,7 +249,7 @@ export class SheetWriter {
       case 'time':
         return element(undefined, durationOf(cell.get('office:time-value') ?? ''));
       case 'boolean':
-        return element('b', { true: 1, false: 0 }[cell.get('office:boolean-value') ?? '']);
+        return element('b', named({ true: 1, false: 0 })[cell.get('office:boolean-value') ?? '']);
       case 'string': {
         const content = this.text(cell, reference);
         const text =
@@ -595,7 +596,7 @@ export class SheetWriter {
     const embedded = newObjects(this.links, this.objects, this.controls);
     const sparklines = sparklineExtension(this.table);
     const data = xml('sheetData');
-    if (rows.pos > 0) data.written = rows.GetData();
+    if (rows.pos > 0) data.written = { parts: [rows.GetData()], prefixes: new Set() };
     const list = (name: string, elements: readonly XmlElement[]): XmlElement | undefined =>
       elements.length > 0 ? xml(name, {}, elements) : undefined;
     const sheet = xml(

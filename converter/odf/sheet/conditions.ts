@@ -1,10 +1,11 @@
+import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { hexColor } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { CellStyles } from './CellStyles.ts';
 import { columnName, columnNumber, formulaToA1, type Shift } from './formulas.ts';
 
-export const operators: Readonly<Record<string, string>> = {
+export const operators: Readonly<Record<string, string>> = named({
   '=': 'equal',
   '!=': 'notEqual',
   '<>': 'notEqual',
@@ -12,7 +13,7 @@ export const operators: Readonly<Record<string, string>> = {
   '>': 'greaterThan',
   '<=': 'lessThanOrEqual',
   '>=': 'greaterThanOrEqual',
-};
+});
 
 export interface CellPlace {
   row: number;
@@ -119,7 +120,7 @@ export function ruleElement(
   return undefined;
 }
 
-const valueTypes: Readonly<Record<string, string>> = {
+const valueTypes: Readonly<Record<string, string>> = named({
   minimum: 'min',
   maximum: 'max',
   'auto-minimum': 'min',
@@ -128,10 +129,10 @@ const valueTypes: Readonly<Record<string, string>> = {
   percent: 'percent',
   percentile: 'percentile',
   formula: 'formula',
-};
+});
 
 /** Bars know ends that are worked out with zero in mind. */
-const automatic: Readonly<Record<string, string>> = { 'auto-minimum': 'autoMin', 'auto-maximum': 'autoMax' };
+const automatic: Readonly<Record<string, string>> = named({ 'auto-minimum': 'autoMin', 'auto-maximum': 'autoMax' });
 
 function valueElement(entry: OdfElement, isOfBar: boolean): XmlElement {
   const written = entry.get('calcext:type') ?? '';
@@ -143,13 +144,13 @@ function valueElement(entry: OdfElement, isOfBar: boolean): XmlElement {
   });
 }
 
-const periods: Readonly<Record<string, string>> = {
+const periods: Readonly<Record<string, string>> = named({
   ...{ today: 'today', yesterday: 'yesterday', tomorrow: 'tomorrow', 'last-7-days': 'last7Days' },
   ...{ 'this-week': 'thisWeek', 'last-week': 'lastWeek', 'next-week': 'nextWeek' },
   ...{ 'this-month': 'thisMonth', 'last-month': 'lastMonth', 'next-month': 'nextMonth' },
-};
+});
 /** Spans that only a formula tells there, by the years that they lie from now. */
-const years: Readonly<Record<string, number>> = { 'this-year': 0, 'last-year': -1, 'next-year': 1 };
+const years: Readonly<Record<string, number>> = named({ 'this-year': 0, 'last-year': -1, 'next-year': 1 });
 
 /** A rule for dates of some days, weeks or months around now. */
 export function periodElement(
@@ -219,7 +220,7 @@ export function scaleElement(node: OdfElement, priority: number): XmlElement | u
             maxLength: get('max-length') ?? 100,
             showValue: isOff('show-value'),
             gradient: isOff('gradient'),
-            axisPosition: { middle: 'middle', none: 'none' }[get('axis-position') ?? ''],
+            axisPosition: named({ middle: 'middle', none: 'none' })[get('axis-position') ?? ''],
           },
           ...values.slice(0, 2),
           color(get('positive-color')),

@@ -1,12 +1,13 @@
+import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { referenceToA1 } from './formulas.ts';
 
-const kinds: Readonly<Record<string, string>> = {
+const kinds: Readonly<Record<string, string>> = named({
   ...{ 'form:button': 'Button', 'form:checkbox': 'CheckBox', 'form:radio': 'Radio', 'form:fixed-text': 'Label' },
   ...{ 'form:frame': 'GBox', 'form:listbox': 'List', 'form:combobox': 'Drop', 'form:value-range': 'Scroll' },
-};
-const states: Readonly<Record<string, string>> = { checked: 'Checked', unknown: 'Mixed' };
+});
+const states: Readonly<Record<string, string>> = named({ checked: 'Checked', unknown: 'Mixed' });
 
 const isOn = (node: OdfElement, name: string): boolean =>
   (node.get(`form:current-${name}`) ?? node.get(`form:${name}`)) === 'true';

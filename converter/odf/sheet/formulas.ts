@@ -1,5 +1,6 @@
 import { prefixOf } from '#pravik/cell/calculation/newerFunctions.ts';
 import { columnIndex, columnName as nameOfColumn } from '#pravik/common/base/columnNames.ts';
+import { named } from '#pravik/common/base/named.ts';
 import { ownFunctions } from './ownFunctions.ts';
 
 /** How far the references of a formula move, for one that was written from another cell. */
@@ -86,12 +87,12 @@ export function referenceToA1(text: string, shift = noShift, numberOf?: BookNumb
 }
 
 /** Functions that go by other names. */
-const functionNames: Readonly<Record<string, string>> = {
+const functionNames: Readonly<Record<string, string>> = named({
   ...{ FORMULA: 'FORMULATEXT', CHISQDIST: 'CHISQ.DIST', CHISQINV: 'CHISQ.INV', FDIST: 'F.DIST', FINV: 'F.INV' },
   ...{ B: 'BINOM.DIST.RANGE', SKEWP: 'SKEW.P' },
   ...{ 'ORG.LIBREOFFICE.RAND.NV': 'RAND', 'ORG.LIBREOFFICE.RANDBETWEEN.NV': 'RANDBETWEEN' },
   'ORG.LIBREOFFICE.WEEKNUM_OOO': 'WEEKNUM',
-};
+});
 
 /** What stands before the names of functions that the standard does not have, or once did not have. */
 const foreign =
@@ -110,12 +111,12 @@ const token =
   /'(?:[^']|'')*'(?:#(?:\$\$)?[\p{L}_][\p{L}\p{N}_.]*)?|"(?:[^"]|"")*"|#(?:N\/A|[A-Z\d/]+[!?])|\[(?:'[^']*'|[^\]'])*\]|[\p{L}_][\p{L}\p{N}_.]*(?=\s*\()|[\p{L}_\\$][\p{L}\p{N}_.$]*(\[)?|[\s\S]/gu;
 
 /** What some functions take for granted there, by the number of their arguments, and must be told here. */
-const usualArguments: Readonly<Record<string, Readonly<Record<number, string>>>> = {
+const usualArguments = named<Readonly<Record<number, string>>>({
   ...{ ROUND: { 1: '0' }, ROUNDUP: { 1: '0' }, ROUNDDOWN: { 1: '0' }, CEILING: { 1: '1' }, FLOOR: { 1: '1' } },
   ...{ IF: { 1: 'TRUE' }, POISSON: { 2: 'TRUE' }, EXPONDIST: { 2: 'TRUE' }, NORMDIST: { 3: 'TRUE' } },
   ...{ GAMMADIST: { 3: 'TRUE' }, WEIBULL: { 3: 'TRUE' }, 'CHISQ.DIST': { 2: 'TRUE' }, 'F.DIST': { 3: 'TRUE' } },
   ...{ LOGNORMDIST: { 1: '0,1', 2: '1' }, LOGINV: { 1: '0,1', 2: '1' } },
-};
+});
 
 /** Cells that are named by a text: their sheet ends with a dot there. */
 const namedCells = (inner: string): string =>

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { hexColor } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
@@ -5,14 +6,14 @@ import type { OdfPackage } from '../base/OdfPackage.ts';
 import { Properties } from '../base/StyleSheet.ts';
 
 /** What programs fill in when they print. */
-const fields: Readonly<Record<string, string>> = {
+const fields: Readonly<Record<string, string>> = named({
   'text:page-number': '&P',
   'text:page-count': '&N',
   'text:sheet-name': '&A',
   'text:date': '&D',
   'text:time': '&T',
   'text:file-name': '&F',
-};
+});
 
 /** The look of letters, as codes before them. */
 function lookOf(properties: Properties, pack: OdfPackage): string {

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { g_oLcidNameToIdMap } from '#pravik/common/numbers/cultureTable.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { StyleSheet } from '../base/StyleSheet.ts';
@@ -7,7 +8,7 @@ const literal = (text: string): string => {
   return `"${text.replaceAll('"', '"\\""')}"`;
 };
 
-const colors: Readonly<Record<string, string>> = {
+const colors: Readonly<Record<string, string>> = named({
   '#000000': '[Black]',
   '#ff0000': '[Red]',
   '#00ff00': '[Green]',
@@ -16,7 +17,7 @@ const colors: Readonly<Record<string, string>> = {
   '#ff00ff': '[Magenta]',
   '#00ffff': '[Cyan]',
   '#ffffff': '[White]',
-};
+});
 
 /** The number of a language and a country in codes; nothing for one that has none. */
 const localeOf = (node: OdfElement): string | undefined => {

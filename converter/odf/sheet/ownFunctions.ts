@@ -1,3 +1,5 @@
+import { named } from '#pravik/common/base/named.ts';
+
 // Functions that only programs for open documents have, told by others.
 
 type Written = (...args: string[]) => string | undefined;
@@ -23,7 +25,7 @@ const replacing: Written = (text = '', pattern = '', by, flags = '') => {
 };
 
 /** What a call of such a function is here, by its arguments. */
-export const ownFunctions: Readonly<Record<string, Written>> = {
+export const ownFunctions: Readonly<Record<string, Written>> = named({
   EASTERSUNDAY: easterSunday,
   DAYSINMONTH: (day) => `DAY(EOMONTH(${day},0))`,
   DAYSINYEAR: (day) => `(DATE(YEAR(${day})+1,1,1)-DATE(YEAR(${day}),1,1))`,
@@ -48,4 +50,4 @@ export const ownFunctions: Readonly<Record<string, Written>> = {
     `((${red})*65536+(${green})*256+(${blue})${alpha === undefined ? '' : `+(${alpha})*16777216`})`,
   // It gives the cell a look, and adds nothing to its value.
   STYLE: () => '0',
-};
+});

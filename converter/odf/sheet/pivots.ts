@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { PartLinks, TargetPackage } from '../../package/TargetPackage.ts';
 import {
@@ -105,12 +106,12 @@ class SourceField {
   }
 }
 
-const axes: Readonly<Record<string, string>> = { row: 'axisRow', column: 'axisCol', page: 'axisPage' };
-const functions: Readonly<Record<string, string>> = {
+const axes: Readonly<Record<string, string>> = named({ row: 'axisRow', column: 'axisCol', page: 'axisPage' });
+const functions: Readonly<Record<string, string>> = named({
   ...{ countnums: 'countNums', stdev: 'stdDev', stdevp: 'stdDevp', average: 'average', count: 'count' },
   ...{ max: 'max', min: 'min', product: 'product', var: 'var', varp: 'varp' },
-};
-const labels: Readonly<Record<string, string>> = { average: 'Average', count: 'Count', max: 'Max', min: 'Min' };
+});
+const labels: Readonly<Record<string, string>> = named({ average: 'Average', count: 'Count', max: 'Max', min: 'Min' });
 
 interface Made {
   readonly definition: XmlElement;
@@ -272,7 +273,7 @@ export function pivotCaches(
     const [source, sheet] = [tables.get(sourceName), sheets.get(targetName)];
     const made = range && source && sheet ? make(pilot, source, reference, target) : undefined;
     if (!made || !sheet) return [];
-    const cache = addPivotCache(file, made.records, () => made.definition);
+    const cache = addPivotCache(file, () => made);
     const cacheId = workbook.relations.length + 1;
     addPivotTable(file, sheet, cache, made.table(cacheId));
     return [

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { operators, placeOf, splitArguments } from './conditions.ts';
@@ -6,12 +7,12 @@ import { type CellRange, rangesName } from './ranges.ts';
 
 // What people may enter into cells
 
-const kinds: Readonly<Record<string, string>> = {
+const kinds: Readonly<Record<string, string>> = named({
   'whole-number': 'whole',
   'decimal-number': 'decimal',
   date: 'date',
   time: 'time',
-};
+});
 
 interface Condition {
   type: string;

@@ -1,40 +1,43 @@
+import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { hexColor } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { ShapePlace } from '../drawing/ShapeWriter.ts';
 
-const classes: Readonly<Record<string, string>> = {
+const classes: Readonly<Record<string, string>> = named({
   ...{ entrance: 'entr', exit: 'exit', emphasis: 'emph', 'motion-path': 'path', 'media-call': 'mediacall' },
-};
-const starts: Readonly<Record<string, string>> = {
+});
+const starts: Readonly<Record<string, string>> = named({
   ...{ 'on-click': 'clickEffect', 'with-previous': 'withEffect', 'after-previous': 'afterEffect' },
-};
+});
+/** Numbers from one on for some names in their order. */
+const inOrder = (names: string): Readonly<Record<string, number>> =>
+  named(Object.fromEntries(names.split(/\s+/).map((name, index) => [name, index + 1])));
 /** The numbers of usual effects; any other one comes as it is, without a name. */
-const presets: Readonly<Record<string, number>> = {
-  ...{
-    appear: 1,
-    'fly-in': 2,
-    'fly-out': 2,
-    blinds: 3,
-    box: 4,
-    checkerboard: 5,
-    circle: 6,
-    'fade-in': 10,
-    'fade-out': 10,
-  },
-  ...{
-    'diagonal-squares': 18,
-    split: 16,
-    wipe: 22,
-    zoom: 23,
-    dissolve: 9,
-    'dissolve-in': 9,
-    diamond: 8,
-    wheel: 21,
-    disappear: 1,
-  },
-};
-const filters: Readonly<Record<string, (subtype: string) => string>> = {
+const presets: Readonly<Record<string, Readonly<Record<string, number>>>> = named({
+  entrance: inOrder(
+    `appear fly-in venetian-blinds box checkerboard circle fly-in-slow diamond dissolve-in fade-in flash-once peek-in plus
+    random-bars spiral-in split stretchy diagonal-squares swivel wedge wheel wipe zoom random boomerang bounce
+    colored-lettering movie-credits ease-in float-in turn-and-grow`.trim(),
+  ),
+  exit: inOrder(
+    `disappear fly-out venetian-blinds box checkerboard circle crawl-out diamond dissolve fade-out flash-once peek-out plus
+    random-bars spiral-out split collapse diagonal-squares swivel wedge wheel wipe zoom random boomerang bounce
+    colored-lettering movie-credits ease-out float-out turn-and-grow`.trim(),
+  ),
+  emphasis: inOrder(
+    'fill-color font font-color font-size font-style grow-and-shrink line-color spin transparency bold-flash',
+  ),
+});
+/** Sides and corners are sums of their numbers; what opens or closes has others. */
+const sides: Readonly<Record<string, number>> = named({ top: 1, right: 2, bottom: 4, left: 8 });
+const subtypes: Readonly<Record<string, number>> = named({
+  ...{ horizontal: 10, vertical: 5, across: 10, downward: 5, in: 16, out: 32 },
+  ...{ 'horizontal-in': 26, 'horizontal-out': 42, 'vertical-in': 21, 'vertical-out': 37 },
+});
+const subtypeOf = (written: string): number =>
+  subtypes[written] ?? (Number(written) || written.split('-').reduce((sum, word) => sum + (sides[word] ?? 0), 0));
+const filters: Readonly<Record<string, (subtype: string) => string>> = named({
   fade: () => 'fade',
   dissolve: () => 'dissolve',
   barWipe: (subtype) => `wipe(${subtype === 'topToBottom' ? 'up' : 'left'})`,
@@ -47,18 +50,18 @@ const filters: Readonly<Record<string, (subtype: string) => string>> = {
   randomBarWipe: (subtype) => `randombar(${/horizontal/i.test(subtype) ? 'horizontal' : 'vertical'})`,
   pinWheelWipe: () => 'wheel(4)',
   fanWipe: () => 'wedge',
-};
+});
 
 /** Places and sizes, which effects can work out from each other. */
-const measures: Readonly<Record<string, string>> = { x: 'ppt_x', y: 'ppt_y', width: 'ppt_w', height: 'ppt_h' };
+const measures: Readonly<Record<string, string>> = named({ x: 'ppt_x', y: 'ppt_y', width: 'ppt_w', height: 'ppt_h' });
 /** All that an effect changes, at once or little by little. */
-const changes: Readonly<Record<string, string>> = {
+const changes: Readonly<Record<string, string>> = named({
   ...measures,
   ...{ visibility: 'style.visibility', opacity: 'style.opacity', rotate: 'r', skewX: 'xshear' },
   ...{ color: 'style.color', 'fill-color': 'fillcolor', 'stroke-color': 'stroke.color', 'line-color': 'stroke.color' },
   ...{ fill: 'fill.type', stroke: 'stroke.on', 'font-size': 'style.fontSize', 'font-weight': 'style.fontWeight' },
   ...{ 'font-style': 'style.fontStyle', 'text-underline': 'style.textDecorationUnderline' },
-};
+});
 
 const fullTurn = 21_600_000;
 
@@ -223,9 +226,9 @@ class Animations {
     const preset = (node.get('presentation:preset-id') ?? '').replace(/^ooo-[a-z]+-/, '');
     const own = this.node(
       {
-        presetID: presets[preset] ?? (kind === 'exit' || kind === 'entrance' ? 1 : 0),
+        presetID: presets[kind]?.[preset] ?? (kind === 'exit' || kind === 'entrance' ? 1 : 0),
         presetClass: classes[kind] ?? 'entr',
-        presetSubtype: 0,
+        presetSubtype: subtypeOf(node.get('presentation:preset-sub-type') ?? ''),
         ...courseOf(node),
         fill: 'hold',
         grpId: 0,

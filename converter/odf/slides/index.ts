@@ -8,12 +8,29 @@ import { emu, inEmu, points } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { OdfPackage } from '../base/OdfPackage.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
+import { boxOf, transformElement } from '../drawing/placement.ts';
 import { ShapeNumbers, ShapeWriter } from '../drawing/ShapeWriter.ts';
 import { fillElement } from '../drawing/surfaces.ts';
 import { themeElement } from '../drawing/theme.ts';
 import { timingOf } from './animations.ts';
 import { type Layout, layoutOfPage, layouts, masterStyles, placeholdersOf } from './layouts.ts';
+import { leaveToMaster } from './leaveToMaster.ts';
 import { transitionOf } from './transition.ts';
+
+/** The place on a page of notes where its slide is seen. */
+const slidePicture = (node: OdfElement, id: number): XmlElement =>
+  xml(
+    'p:sp',
+    {},
+    xml(
+      'p:nvSpPr',
+      {},
+      xml('p:cNvPr', { id, name: 'Slide Image' }),
+      xml('p:cNvSpPr', {}, xml('a:spLocks', { noGrp: 1, noRot: 1, noChangeAspect: 1 })),
+      xml('p:nvPr', {}, xml('p:ph', { type: 'sldImg' })),
+    ),
+    xml('p:spPr', {}, transformElement('a:xfrm', boxOf(node)), xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst'))),
+  );
 
 const colorMap = {
   ...{ bg1: 'lt1', tx1: 'dk1', bg2: 'lt2', tx2: 'dk2', accent1: 'accent1', accent2: 'accent2', accent3: 'accent3' },
@@ -43,6 +60,8 @@ class SlideShow {
   private readonly file: TargetPackage;
   private readonly body: OdfElement;
   private readonly layouts = new Map<string, string>();
+  /** How the text of titles and outlines looks, by the names of masters. */
+  private readonly looks = new Map<string, XmlElement>();
   /** The parts of the slides, in their order. */
   private readonly parts: string[] = [];
   private readonly masterIds: XmlElement[] = [];
@@ -101,6 +120,8 @@ class SlideShow {
     this.theme(links);
     const page = styles.properties('drawing-page', master?.get('draw:style-name'), 'drawing-page');
     const behind = styles.properties('presentation', `${name}-background`, 'graphic');
+    const looks = masterStyles(name, { pack, styles, links });
+    this.looks.set(name, looks);
     const numbers = new ShapeNumbers();
     const shapes = (master?.children ?? []).filter((node) => node.get('presentation:class') === undefined);
     file.addXml(
@@ -120,7 +141,7 @@ class SlideShow {
         ),
         xml('p:clrMap', colorMap),
         xml('p:sldLayoutIdLst', {}, layoutIds),
-        masterStyles(name, { pack, styles, links }),
+        looks,
       ),
     );
     const id = this.main.relate(Types.slideMaster.relationType, masterPart);
@@ -171,7 +192,12 @@ class SlideShow {
     own.relate(Types.notesMaster.relationType, master);
     own.relate(Types.slide.relationType, slidePart);
     links.relate(Types.notesSlide.relationType, part);
-    const written = new ShapeWriter('p', { pack, styles: pack.contentStyles, links: own }).shapes(shapes);
+    const numbers = new ShapeNumbers();
+    const written = new ShapeWriter('p', { pack, styles: pack.contentStyles, links: own }, undefined, numbers).shapes(
+      shapes,
+    );
+    const picture = page.child('presentation:notes')?.child('draw:page-thumbnail');
+    if (picture) written.unshift(slidePicture(picture, ++numbers.last));
     file.addXml(part, Types.notesSlide.contentType, xml('p:notes', {}, xml('p:cSld', {}, tree(written)), inherited()));
   }
 
@@ -189,7 +215,8 @@ class SlideShow {
     const styles = pack.contentStyles;
     const part = this.parts[number - 1]!;
     const links = file.linksOf(part);
-    const layout = this.layoutOf(page.get('draw:master-page-name') ?? '', layoutOfPage(page));
+    const master = page.get('draw:master-page-name') ?? '';
+    const layout = this.layoutOf(master, layoutOfPage(page));
     links.relate(Types.slideLayout.relationType, layout);
     const properties = styles.properties('drawing-page', page.get('draw:style-name'), 'drawing-page');
     const slideLink = (name: string): string | undefined => {
@@ -201,6 +228,7 @@ class SlideShow {
     const fields = new ShapeWriter('p', ofMaster, undefined, numbers).shapes(this.fields(page, properties, number));
     const own = new ShapeWriter('p', { pack, styles, links, slideLink }, undefined, numbers);
     const shapes = own.shapes(page.children);
+    leaveToMaster(shapes, this.looks.get(master)!);
     numbers.connect();
     const isPlain = properties.get('presentation:background-objects-visible') === 'false';
     const isHidden = properties.get('presentation:visibility') === 'hidden';

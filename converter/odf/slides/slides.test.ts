@@ -30,7 +30,7 @@ it('keeps groups, and connections with what they hold on to', () => {
 
 it('lets shapes and paragraphs come by clicks, and leads to other slides', () => {
   const effect = (target: string): string =>
-    `<anim:par smil:begin="next"><anim:par smil:begin="0s"><anim:par presentation:node-type="on-click" presentation:preset-class="entrance" presentation:preset-id="ooo-entrance-appear"><anim:set smil:targetElement="${target}" smil:attributeName="visibility" smil:to="visible"/><anim:animate smil:targetElement="${target}" smil:attributeName="x" smil:values="0-width/2;x" smil:keyTimes="0;1"/></anim:par></anim:par></anim:par>`;
+    `<anim:par smil:begin="next"><anim:par smil:begin="0s"><anim:par presentation:node-type="on-click" presentation:preset-class="entrance" presentation:preset-id="ooo-entrance-split" presentation:preset-sub-type="vertical-in"><anim:set smil:targetElement="${target}" smil:attributeName="visibility" smil:to="visible"/><anim:animate smil:targetElement="${target}" smil:attributeName="x" smil:values="0-width/2;x" smil:keyTimes="0;1"/></anim:par></anim:par></anim:par>`;
   const timing = `<anim:par ${spaces} presentation:node-type="timing-root"><anim:seq presentation:node-type="main-sequence">${effect('a')}${effect('pb')}</anim:seq></anim:par>`;
   const jump =
     '<office:event-listeners><presentation:event-listener presentation:action="show" xlink:href="#two"/></office:event-listeners>';
@@ -38,6 +38,7 @@ it('lets shapes and paragraphs come by clicks, and leads to other slides', () =>
     `<draw:page draw:name="one">${shape('a', 0, jump)}${shape('b', 2)}${timing}</draw:page><draw:page draw:name="two"/>`,
   );
   const slide = part('slides/slide1.xml');
+  expect(slide).toContain('presetID="16" presetClass="entr" presetSubtype="21"');
   expect([...new Set(slide.match(/<p:spTgt spid="\d"(\/>|><p:txEl><p:pRg st="0" end="0"\/>)/g))]).toEqual([
     '<p:spTgt spid="2"/>',
     '<p:spTgt spid="3"><p:txEl><p:pRg st="0" end="0"/>',
@@ -45,6 +46,23 @@ it('lets shapes and paragraphs come by clicks, and leads to other slides', () =>
   expect(slide).toMatch(/<p:tav tm="0"><p:val><p:strVal val="0-#ppt_w\/2"\/>.*<p:strVal val="#ppt_x"\/>/);
   const [, id] = /<a:hlinkClick r:id="(\w+)" action="ppaction:\/\/hlinksldjump"\/>/.exec(slide)!;
   expect(part('slides/_rels/slide1.xml.rels')).toMatch(new RegExp(`Id="${id}"[^>]*slide2\\.xml`));
+});
+
+it('lets titles follow their master, and keeps what is different about them', () => {
+  const look = (name: string, more: string, size: number): string =>
+    `<style:style style:name="${name}" style:family="presentation" ${more}><style:text-properties fo:font-size="${size}pt"/></style:style>`;
+  const title = (text: string, style: string): string =>
+    `<draw:frame presentation:style-name="${style}" presentation:class="title" ${size}><draw:text-box><text:p>${text}</text:p></draw:text-box></draw:frame>`;
+  const master = `<office:styles>${look('M-title', '', 44)}</office:styles><office:master-styles><style:master-page style:name="M">${title('', 'M-title')}</style:master-page></office:master-styles>`;
+  const own = look('own', 'style:parent-style-name="M-title"', 20);
+  const page = `<draw:page draw:master-page-name="M">${title('as usual', 'M-title')}${title('small', 'own')}</draw:page>`;
+  const content = `<office:automatic-styles>${own}</office:automatic-styles><office:body><office:presentation>${page}</office:presentation></office:body>`;
+  const file = makeOdf({ 'content.xml': odfPart(content), 'styles.xml': odfPart(master) });
+  const slide = new TextDecoder().decode(
+    ZipArchive.open(odpToPackage(file, () => {}))!.getFile('ppt/slides/slide1.xml')!,
+  );
+  expect(slide).toContain('<a:r><a:rPr/><a:t>as usual<');
+  expect(slide).toContain('<a:r><a:rPr sz="2000"/><a:t>small<');
 });
 
 it('plays its films', () => {

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { Properties } from '../base/StyleSheet.ts';
 
@@ -11,7 +12,7 @@ const along = (subtype: string): string => (/horizontal|across/i.test(subtype) ?
 const spokes = ['oneBlade', 'twoBladeVertical', 'threeBlade', 'fourBlade', '', '', '', 'eightBlade'];
 
 /** The kinds of transitions by the names that files have for them. */
-const kinds: Readonly<Record<string, (subtype: string, isReverse: boolean) => XmlElement>> = {
+const kinds: Readonly<Record<string, (subtype: string, isReverse: boolean) => XmlElement>> = named({
   barWipe(subtype, isReverse) {
     const [forth, back] = subtype === 'topToBottom' ? ['d', 'u'] : ['r', 'l'];
     return xml('p:wipe', { dir: isReverse ? back : forth });
@@ -33,12 +34,12 @@ const kinds: Readonly<Record<string, (subtype: string, isReverse: boolean) => Xm
   fanWipe: () => xml('p:wedge'),
   pinWheelWipe: (subtype) => xml('p:wheel', { spokes: spokes.indexOf(subtype) + 1 || 4 }),
   zoom: () => xml('p:newsflash'),
-};
+});
 
-const sides: Readonly<Record<string, string>> = {
+const sides: Readonly<Record<string, string>> = named({
   ...{ left: 'Left', right: 'Right', top: 'Top', bottom: 'Bottom' },
   ...{ upperleft: 'TopLeft', upperright: 'TopRight', lowerleft: 'BottomLeft', lowerright: 'BottomRight' },
-};
+});
 
 /** The kinds of transitions as older files name them. */
 function olderKind(name: string): XmlElement | undefined {
@@ -55,7 +56,7 @@ function olderKind(name: string): XmlElement | undefined {
   return name === 'dissolve' || name === 'random' ? xml(`p:${name}`) : undefined;
 }
 
-const speeds: Readonly<Record<string, string>> = { slow: 'slow', medium: 'med', fast: 'fast' };
+const speeds: Readonly<Record<string, string>> = named({ slow: 'slow', medium: 'med', fast: 'fast' });
 
 /** How a slide comes in, and how long it stays. */
 export function transitionOf(page: Properties): XmlElement | undefined {

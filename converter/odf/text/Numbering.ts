@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { twips } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
@@ -5,15 +6,15 @@ import { Properties, type StyleSheet } from '../base/StyleSheet.ts';
 import { indent } from './paragraphProperties.ts';
 import { runProperties } from './runProperties.ts';
 
-const formats: Readonly<Record<string, string>> = {
+const formats: Readonly<Record<string, string>> = named({
   '1': 'decimal',
   a: 'lowerLetter',
   A: 'upperLetter',
   i: 'lowerRoman',
   I: 'upperRoman',
-};
+});
 /** Numbers of other scripts, which files show by the first ones: "一, 二, 三, ...". */
-const scriptFormats: Readonly<Record<string, string>> = {
+const scriptFormats: Readonly<Record<string, string>> = named({
   ...{
     一: 'chineseCounting',
     '壹, 贰': 'chineseLegalSimplified',
@@ -32,7 +33,7 @@ const scriptFormats: Readonly<Record<string, string>> = {
     а: 'russianLower',
   },
   ...{ '01': 'decimalZero', '1st': 'ordinal', One: 'cardinalText', First: 'ordinalText' },
-};
+});
 
 export const numberFormat = (format: string | undefined): string | undefined =>
   format
@@ -69,7 +70,7 @@ function labelText(level: OdfElement, number: number): string {
   return `${level.get('style:num-prefix') ?? ''}${numbers.join('.')}${level.get('style:num-suffix') ?? ''}`;
 }
 
-const alignments: Readonly<Record<string, string>> = { center: 'center', end: 'right', right: 'right' };
+const alignments: Readonly<Record<string, string>> = named({ center: 'center', end: 'right', right: 'right' });
 
 /** @param picture the number of the picture that it has in place of a label */
 function levelElement(level: OdfElement, styles: StyleSheet, picture: number | undefined): XmlElement {

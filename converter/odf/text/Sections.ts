@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { borderLine, hexColor, inTwips, points, twips } from '../base/measures.ts';
@@ -271,7 +272,7 @@ export class Sections {
 
   /** How notes are numbered. */
   private noteElements(): XmlElement[] {
-    const restarts: Readonly<Record<string, string>> = { page: 'eachPage', chapter: 'eachSect' };
+    const restarts = named({ page: 'eachPage', chapter: 'eachSect' });
     const { common } = this.story.styles;
     return ['footnote', 'endnote'].flatMap((kind) => {
       const node = common.find(

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
@@ -11,10 +12,10 @@ const textOf = (node: OdfElement | undefined): string => node?.text.replace(unse
 const largeSigns = /^[∏∐∑∫-∳⋀-⋃⨀-⨆⨌]$/u;
 const brackets = /^[([{⟨⌈⌊|‖)\]}⟩⌉⌋]?$/u;
 /** Marks above a letter, by the signs that stand for them. */
-const marks: Readonly<Record<string, string>> = {
+const marks: Readonly<Record<string, string>> = named({
   ...{ '^': '\u0302', ˆ: '\u0302', '~': '\u0303', '˜': '\u0303', '¯': '\u0305', '‾': '\u0305', '˙': '\u0307' },
   ...{ '¨': '\u0308', '´': '\u0301', '`': '\u0300', ˇ: '\u030c', '˘': '\u0306', '→': '\u20d7', '⃗': '\u20d7' },
-};
+});
 
 const value = (name: string, content: string | number): XmlElement => xml(name, { 'm:val': content });
 

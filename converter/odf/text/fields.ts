@@ -1,9 +1,10 @@
+import { named } from '#pravik/common/base/named.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { StyleSheet } from '../base/StyleSheet.ts';
 import { plainName, type References } from './References.ts';
 
 /** Fields without settings. */
-const plain: Readonly<Record<string, string>> = {
+const plain: Readonly<Record<string, string>> = named({
   'text:page-number': 'PAGE',
   'text:page-count': 'NUMPAGES',
   'text:word-count': 'NUMWORDS',
@@ -18,8 +19,8 @@ const plain: Readonly<Record<string, string>> = {
   'text:keywords': 'KEYWORDS',
   'text:author-name': 'AUTHOR',
   'text:initial-creator': 'AUTHOR',
-};
-const times: Readonly<Record<string, string>> = {
+});
+const times: Readonly<Record<string, string>> = named({
   'text:date': 'DATE',
   'text:time': 'TIME',
   'text:creation-date': 'CREATEDATE',
@@ -28,33 +29,33 @@ const times: Readonly<Record<string, string>> = {
   'text:modification-time': 'SAVEDATE',
   'text:print-date': 'PRINTDATE',
   'text:print-time': 'PRINTDATE',
-};
+});
 /** What a reference to a bookmark shows of it. */
-const shownOf: Readonly<Record<string, string>> = {
+const shownOf: Readonly<Record<string, string>> = named({
   text: '',
   direction: ' \\p',
   number: ' \\r',
   'number-no-superior': ' \\n',
   'number-all-superior': ' \\w',
-};
+});
 
-const numbers: Readonly<Record<string, string>> = {
+const numbers: Readonly<Record<string, string>> = named({
   ...{ '1': 'ARABIC', i: 'roman', I: 'ROMAN', a: 'alphabetic', A: 'ALPHABETIC' },
-};
+});
 /** How the number of a field is written, where that is not as the page says. */
 const numbersOf = (node: OdfElement): string => {
   const format = numbers[node.get('style:num-format') ?? ''];
   return format ? ` \\* ${format}` : '';
 };
 
-const letters: Readonly<Record<string, string>> = {
+const letters: Readonly<Record<string, string>> = named({
   'number:day': 'd',
   'number:month': 'M',
   'number:year': 'yy',
   'number:hours': 'H',
   'number:minutes': 'm',
   'number:seconds': 's',
-};
+});
 
 /** How a date is written, in the letters of fields. */
 function pictureOf(style: OdfElement | undefined): string | undefined {

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { checkNormalRotate } from '#pravik/common/format/shape/rotation.ts';
 import { newObject } from '../../docx/newObject.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
@@ -11,12 +12,12 @@ import { type Box, boxOf, groupTransform, pictureBox, transformElement } from '.
 import { columnsOf, effectsElement, fillElement, frameLine, lineElement, solidFill } from '../drawing/surfaces.ts';
 import type { Story } from './Story.ts';
 
-const wrapSides: Readonly<Record<string, string>> = {
+const wrapSides: Readonly<Record<string, string>> = named({
   left: 'left',
   right: 'right',
   dynamic: 'largest',
   biggest: 'largest',
-};
+});
 
 function wrapElement(wrap: string): XmlElement {
   if (wrap === 'run-through') return xml('wp:wrapNone');
@@ -24,15 +25,19 @@ function wrapElement(wrap: string): XmlElement {
   return xml('wp:wrapSquare', { wrapText: wrapSides[wrap] ?? 'bothSides' });
 }
 
-const horizontalOrigins: Readonly<Record<string, string>> = {
+const horizontalOrigins: Readonly<Record<string, string>> = named({
   page: 'page',
   'page-content': 'margin',
   'page-start-margin': 'leftMargin',
   'page-end-margin': 'rightMargin',
   char: 'character',
-};
-const verticalOrigins: Readonly<Record<string, string>> = { page: 'page', 'page-content': 'margin', line: 'line' };
-const alignments: Readonly<Record<string, string>> = { middle: 'center', below: 'bottom' };
+});
+const verticalOrigins: Readonly<Record<string, string>> = named({
+  page: 'page',
+  'page-content': 'margin',
+  line: 'line',
+});
+const alignments: Readonly<Record<string, string>> = named({ middle: 'center', below: 'bottom' });
 
 function position(properties: Properties, isVertical: boolean, offset: number, isOnPage: boolean): XmlElement {
   const axis = isVertical ? 'vertical' : 'horizontal';
@@ -147,9 +152,9 @@ function picture(
   );
 }
 
-const directions: Readonly<Record<string, string>> = { 'tb-rl': 'eaVert', 'bt-lr': 'vert270', 'tb-lr': 'vert' };
+const directions: Readonly<Record<string, string>> = named({ 'tb-rl': 'eaVert', 'bt-lr': 'vert270', 'tb-lr': 'vert' });
 
-const anchors: Readonly<Record<string, string>> = { top: 't', middle: 'ctr', bottom: 'b' };
+const anchors: Readonly<Record<string, string>> = named({ top: 't', middle: 'ctr', bottom: 'b' });
 
 function shape(node: OdfElement, box: Box, properties: Properties, story: Story): XmlElement {
   const { styles, links, document } = story;

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { twips } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
@@ -15,7 +16,7 @@ export const usualStyle = (styles: StyleSheet): string =>
 /** Styles of text and of paragraphs can have the same name in one format, and not in the other. */
 export const styleId = (family: string, name: string): string => (family === 'text' ? `Char.${name}` : name);
 
-const names: Readonly<Record<string, string>> = {
+const names: Readonly<Record<string, string>> = named({
   Standard: 'Normal',
   'Text body': 'Body Text',
   Footnote: 'footnote text',
@@ -25,7 +26,7 @@ const names: Readonly<Record<string, string>> = {
   Caption: 'caption',
   'Internet link': 'Hyperlink',
   'Visited Internet Link': 'FollowedHyperlink',
-};
+});
 
 const ownName = (node: OdfElement): string => {
   const internal = node.get('style:name') ?? '';

@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { type BorderLine, borderLine, hexColor, points, share, twips } from '../base/measures.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
@@ -10,7 +11,7 @@ export interface Habits {
   readonly areSidesOfPage: boolean;
 }
 
-const lineStyles: Readonly<Record<string, string>> = {
+const lineStyles: Readonly<Record<string, string>> = named({
   none: 'nil',
   double: 'double',
   dotted: 'dotted',
@@ -21,7 +22,7 @@ const lineStyles: Readonly<Record<string, string>> = {
   ridge: 'threeDEmboss',
   inset: 'inset',
   outset: 'outset',
-};
+});
 
 /** One side of a paragraph, a table cell or a page. */
 export function borderElement(name: string, line: BorderLine, distance?: number): XmlElement {
@@ -81,7 +82,7 @@ export function indent(left?: number, right?: number, first?: number): XmlElemen
   });
 }
 
-const tabKinds: Readonly<Record<string, string>> = { right: 'right', center: 'center', char: 'decimal' };
+const tabKinds: Readonly<Record<string, string>> = named({ right: 'right', center: 'center', char: 'decimal' });
 
 function leader(stop: { get(name: string): string | undefined }): string | undefined {
   const style = stop.get('style:leader-style') ?? 'none';
@@ -113,9 +114,9 @@ function alignment(align: string | undefined, isRightToLeft: boolean, areSidesOf
 const flag = (name: string, value: string | undefined, on: string): XmlElement | undefined =>
   value === undefined ? undefined : xml(name, value === on ? {} : { 'w:val': '0' });
 
-const textPlaces: Readonly<Record<string, string>> = {
+const textPlaces: Readonly<Record<string, string>> = named({
   ...{ top: 'top', middle: 'center', bottom: 'bottom', baseline: 'baseline' },
-};
+});
 
 /** Whether words are broken, which files say of letters. */
 export const hyphenation = (letters: Properties, styles: StyleSheet): XmlElement[] => {

@@ -1,10 +1,11 @@
+import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { languageOf } from '../base/language.ts';
 import { borderLine, hexColor, inTwips, points, share } from '../base/measures.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
 import { borderElement } from './paragraphProperties.ts';
 
-const underlines: Readonly<Record<string, string>> = {
+const underlines: Readonly<Record<string, string>> = named({
   none: 'none',
   dotted: 'dotted',
   dash: 'dash',
@@ -12,8 +13,8 @@ const underlines: Readonly<Record<string, string>> = {
   'dot-dash': 'dotDash',
   'dot-dot-dash': 'dotDotDash',
   wave: 'wave',
-};
-const heavyUnderlines: Readonly<Record<string, string>> = {
+});
+const heavyUnderlines: Readonly<Record<string, string>> = named({
   single: 'thick',
   dotted: 'dottedHeavy',
   dash: 'dashedHeavy',
@@ -21,7 +22,7 @@ const heavyUnderlines: Readonly<Record<string, string>> = {
   dotDash: 'dashDotHeavy',
   dotDotDash: 'dashDotDotHeavy',
   wave: 'wavyHeavy',
-};
+});
 
 function underline(properties: Properties): XmlElement | undefined {
   const style = properties.get('style:text-underline-style');
@@ -55,7 +56,7 @@ function textPosition(properties: Properties): { align?: string; raise?: number 
 function emphasisOf(written: string | undefined): string | undefined {
   if (!written) return undefined;
   const [mark = '', place] = written.split(/\s+/);
-  const known: Readonly<Record<string, string>> = { none: 'none', accent: 'comma', circle: 'circle', disc: 'dot' };
+  const known = named({ none: 'none', accent: 'comma', circle: 'circle', disc: 'dot' });
   return place === 'below' && mark !== 'none' ? 'underDot' : (known[mark] ?? 'dot');
 }
 

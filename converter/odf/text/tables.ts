@@ -1,3 +1,4 @@
+import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { borderLine, hexColor, points, share, twips } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
@@ -47,8 +48,8 @@ function columnWidths(table: OdfElement, { styles }: Story, room: number): { col
 }
 
 const sides = ['top', 'left', 'bottom', 'right'] as const;
-const anchors: Readonly<Record<string, string>> = { middle: 'center', bottom: 'bottom' };
-const directions: Readonly<Record<string, string>> = { 'tb-rl': 'tbRl', 'tb-lr': 'tbRl', 'bt-lr': 'btLr' };
+const anchors: Readonly<Record<string, string>> = named({ middle: 'center', bottom: 'bottom' });
+const directions: Readonly<Record<string, string>> = named({ 'tb-rl': 'tbRl', 'tb-lr': 'tbRl', 'bt-lr': 'btLr' });
 
 function cellProperties(cell: OdfElement, story: Story, row: OdfElement): XmlElement[] {
   const name = cell.get('table:style-name') ?? row.get('table:default-cell-style-name');

@@ -46,6 +46,22 @@ const laterPart = (name: string, ...records: Bytes[]): number[] =>
   box(5000, 0, box(5002, 0, text(0, name), atom(5003, 0, ...records)));
 const program = [...atom(4035, 0, u32(1, 0, 7, 0, 4, 0)), ...atom(4026, 2, numbers(2, letters('Excel.Sheet.8')))];
 const sheet = writeCompoundFile({ Workbook: Uint8Array.of(1, 2, 3) });
+/** A row of a sheet that lies elsewhere. */
+const linkText = (text: string): number[] => [...u32(text.length + 1), ...letters(text), 0];
+const idOf = (kind: number): number[] => [kind, 3, 0, 0, 0, 0, 0, 0, 0xc0, 0, 0, 0, 0, 0, 0, 0x46];
+const linkedSheet = writeCompoundFile({
+  '\x01Ole': Uint8Array.from([
+    ...[
+      ...u32(0x2000001, 1, 1, 0, 0, 0, 0),
+      ...idOf(3),
+      ...u16(0),
+      ...linkText('C:\\my books\\a.xls'),
+      ...u16(0xffff, 0xdead),
+    ],
+    ...[...new Array(24).fill(0), ...idOf(4), ...linkText('!'), ...linkText('S!R1')],
+  ]),
+});
+const linked = [...atom(4035, 0, u32(1, 1, 10, 0, 6, 0)), ...atom(4026, 2, numbers(2, letters('Excel.Sheet.8')))];
 const macros = writeCompoundFile(makeProject('Sub Hello()'));
 const applause = box(2022, 0, ...[text(0, 'Applause'), text(1, '.WAV'), text(2, '3'), atom(2023, 0, letters('RIFF'))]);
 const media = [
@@ -57,9 +73,15 @@ const pages = [
   box(
     1000,
     0,
-    box(1033, 0, box(4044, 0, program), media),
+    box(1033, 0, box(4044, 0, program), box(4046, 0, linked), media),
     box(2020, 0, applause),
-    box(2000, 0, box(1023, 0, atom(1024, 0, u32(5, 1, 2))), laterPart('___PPT9', bullets)),
+    box(
+      2000,
+      0,
+      box(1018, 0, atom(1022, 0, [0, 0, 1]), atom(1019, 7, u32(0, 2000)), atom(1019, 7, u32(1, 99))),
+      box(1023, 0, atom(1024, 0, u32(5, 1, 2))),
+      laterPart('___PPT9', bullets),
+    ),
     box(1035, 0, box(0xf000, 0, box(0xf001, 1, storedPicture))),
     atom(1001, 0, u32(5760, 4320, 4320, 5760, 5, 10, 0, 0), u16(1, 0), [0, 0, 0, 0]),
     box(1010, 0, box(2005, 0, atom(4023, 0, numbers(2, letters('Georgia')), new Array(54).fill(0)))),
@@ -95,8 +117,8 @@ const pages = [
       shape(1, box(0xf011, 0, atom(3011, 0, u32(0), [13, 0, 0, 0]), flight), box(0xf00d, 0, atom(3998, 0, u32(0)))),
       // An arrow with a thinner shaft, filled by the scheme.
       shape(13, place, atom(0xf00b, 2, u16(328), u32(8100), u16(385), u32(0x0800_0004))),
-      // Pictures of a sheet, of a sound and of a film.
-      ...[7, 8, 9].map((object) =>
+      // Pictures of a sheet, of a sound, of a film and of a sheet elsewhere.
+      ...[7, 8, 9, 10].map((object) =>
         shape(75, place, atom(0xf00b, 1, u16(0x4104), u32(1)), box(0xf011, 0, atom(3009, 0, u32(object)))),
       ),
     ),
@@ -114,7 +136,7 @@ const pages = [
   ),
 ];
 
-for (const file of [sheet, macros]) pages.push(atom(4113, 1, u32(file.length), [...zlibSync(file)]));
+for (const file of [sheet, macros, linkedSheet]) pages.push(atom(4113, 1, u32(file.length), [...zlibSync(file)]));
 
 /** What encrypts the parts of a presentation, each by its number, and the parameters of it. */
 export interface Protection {

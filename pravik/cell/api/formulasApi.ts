@@ -101,7 +101,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     const { r1, c1 } = cell;
     const stored = text.trim() ? formulaEngine.read?.(toKeptReferences(text, { row: r1, col: c1 })) : undefined;
     if (typeof stored !== 'string') return '';
-    const found = formulaEngine.findCells?.(stored, sheet, r1, c1);
+    const [found] = formulaEngine.findCells?.(stored, sheet, r1, c1) ?? [];
     if (found && !found.range.isOneCell()) {
       const values: string[] = [];
       found.ws

@@ -1,7 +1,9 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { columnName } from '../../common/base/columnNames.ts';
+import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
 import { Range } from '../base/Range.ts';
 import type { SortLevel } from '../sheet/sortCells.ts';
 import type { Color } from '../styles/colors.ts';
@@ -40,14 +42,15 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
       : rangeToSort(sheet, selectedRange);
     return { range, hasHeader: placed !== undefined || hasHeader(sheet, range) };
   },
-  /** What the columns (or rows) of an area are called. */
-  kwe_getSortNames({ range }: SortArea, isNamed: boolean, isByRow: boolean): string[] {
+  /** What the columns (or rows) of an area are called: by their headers, or by their places. */
+  kwe_getSortNames({ range }: SortArea, isNamed: boolean, isByRow: boolean, unnamed = '(%1)'): string[] {
     const { r1, c1, r2, c2 } = range;
     const [first, last] = isByRow ? [r1, r2] : [c1, c2];
+    const text = translateManager.getValue(isByRow ? 'Row %1' : 'Column %1');
     return Array.from({ length: Math.min(last - first + 1, 500) }, (_, place) => {
       const [row, col] = isByRow ? [first + place, c1] : [r1, first + place];
-      const title = isByRow ? String(row + 1) : columnName(col);
-      return (isNamed && this.view.sheet!.getCell3(row, col).getValue()) || title;
+      const name = text.replace('%1', isByRow || g_R1C1Mode ? String(first + place + 1) : columnName(col));
+      return isNamed ? this.view.sheet!.getCell3(row, col).getValue() || unnamed.replace('%1', name) : name;
     });
   },
   /** How an area was sorted last, where it is the rows of a table or filter. The places count from its first column. */

@@ -8,6 +8,7 @@ import {
   type ColumnKind,
   columnKinds,
   cultureOfText,
+  importedLogical,
   importedText,
   importedValue,
 } from '../../common/textImport/importedValue.ts';
@@ -28,6 +29,8 @@ function itemOf(field: string, culture: CultureInfo, kind?: ColumnKind): FilledI
     const value = new CCellValue({ number: number.value });
     return number.format === 'General' ? { value } : { value, format: number.format };
   }
+  const logical = importedLogical(field);
+  if (logical !== null) return { value: new CCellValue({ number: Number(logical), type: CellValueType.Bool }) };
   return field ? { value: new CCellValue({ text: importedText(field), type: CellValueType.String }) } : '';
 }
 

@@ -9,6 +9,7 @@ import {
   renameSheet,
 } from '../calculation/rewriteFormula.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { TablePart } from '../tables/TablePart.ts';
 
 /** Cells are elsewhere now, or are called otherwise: what names them follows. */
 export interface CellChange {
@@ -134,6 +135,11 @@ export class MovedCells implements CellChange {
 
   get isToOtherWorkbook(): boolean {
     return this.sheet.workbook !== this.target.workbook;
+  }
+
+  /** The tables that lie within the block. */
+  get tables(): TablePart[] {
+    return this.sheet.TableParts.filter(({ Ref }) => Ref && this.from.containsRange(Ref));
   }
 
   formula(text: string, own: string, isRelative = false): string {

@@ -13,6 +13,7 @@ import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
 import type { CellMetadata, Worksheet } from '../sheet/Worksheet.ts';
 import type { AutoFilter } from '../tables/AutoFilter.ts';
+import { renameTables } from '../tables/columnReferences.ts';
 import { copyTable } from '../tables/copyTable.ts';
 import type { CT_NamedSheetView } from '../tables/NamedSheetView.ts';
 import type { TablePart } from '../tables/TablePart.ts';
@@ -250,7 +251,8 @@ export function followMove(change: MovedCells): void {
     const next = followWorkbook(own, change);
     if (next !== own) changeKept(sheet.workbook, next);
   }
-  const tables = sheet.TableParts.filter(({ Ref }) => Ref && change.from.containsRange(Ref));
+  const { tables } = change;
+  const placed: TablePart[] = [];
   const metadata = movedMetadata(sheet.cellMetadata, (cell) => going.move(cell));
   const filter = sheet.AutoFilter?.Ref && change.from.containsRange(sheet.AutoFilter.Ref) ? sheet.AutoFilter : null;
   const move: Move = (range) => {
@@ -273,14 +275,33 @@ export function followMove(change: MovedCells): void {
       if (filter && ws === sheet && !isCopy) ws.AutoFilter = null;
       if (ws !== target) return;
       if (filter && !isCopy) ws.AutoFilter = filter.movedBy(move);
-      if (tables.length) ws.TableParts = [...ws.TableParts, ...tables.map((table) => placedTable(table, change, move))];
+      for (const table of tables) placed.push(placedTable(table, change, move, placed));
+      if (tables.length) ws.TableParts = [...ws.TableParts, ...placed];
     });
     if (!isCopy) moveLocations(ws, change);
   }
+  if (isCopy) nameCopies(change, tables, placed);
 }
 
-function placedTable(table: TablePart, { target, isCopy }: MovedCells, move: Move): TablePart {
-  const placed = isCopy ? copyTable(table, target.workbook) : table.clone();
+/** Formulas that are copied with their table are about the copy. */
+function nameCopies({ target, to }: MovedCells, tables: readonly TablePart[], copies: readonly TablePart[]): void {
+  const names = new Map(
+    tables.flatMap(({ DisplayName: from }, place) => {
+      const name = copies[place]?.DisplayName;
+      return from && name && name !== from ? [[from.toLowerCase(), name]] : [];
+    }),
+  );
+  if (names.size > 0)
+    target.forEachFormula((_formula, cell) => cell.changeFormula((text) => renameTables(text, names)), to);
+}
+
+function placedTable(
+  table: TablePart,
+  { target, isCopy }: MovedCells,
+  move: Move,
+  others: readonly TablePart[],
+): TablePart {
+  const placed = isCopy ? copyTable(table, target.workbook, others) : table.clone();
   move(placed.Ref!);
   placed.AutoFilter = placed.AutoFilter?.movedBy(move) ?? null;
   placed.SortState = placed.SortState?.movedBy(move) ?? null;

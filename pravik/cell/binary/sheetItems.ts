@@ -6,6 +6,7 @@ import {
   EVisibleType,
   c_oSerSheetFormatPrTypes as FormatItem,
   c_oSerHyperlinkTypes as LinkItem,
+  OlderSheetKind,
   c_oSer_Pane as PaneItem,
   c_oSerWorksheetPropTypes as PropItem,
   c_oSerSheetProtection as Protection,
@@ -389,6 +390,7 @@ export function readSheetProp(
     if (item === PropItem.Name) ws.sName = stream.GetString2LE(size);
     else if (item === PropItem.SheetId) id = stream.GetLong();
     else if (item === PropItem.IsChart) ws.isChart = stream.GetBool();
+    else if (item === PropItem.OlderKind) ws.olderKind = stream.GetUChar();
     else if (item === PropItem.State) {
       const state = stream.GetUChar();
       if (state === EVisibleType.visibleVisible) ws.bHidden = false;
@@ -405,6 +407,9 @@ export function writeSheetProp({ memory }: ItemOutput, ws: Worksheet, id: number
     properties.long(memory, PropItem.SheetId, id);
     const hidden = ws.isVeryHidden ? EVisibleType.visibleVeryHidden : EVisibleType.visibleHidden;
     if (ws.isChart) properties.byte(memory, PropItem.IsChart, 1);
+    // One for a dialog has no room for cells.
+    const isKept = ws.olderKind !== OlderSheetKind.dialog || ws.cellsByColRowsCount === 0;
+    if (ws.olderKind !== null && isKept) properties.byte(memory, PropItem.OlderKind, ws.olderKind);
     if (ws.bHidden !== null) properties.byte(memory, PropItem.State, ws.bHidden ? hidden : EVisibleType.visibleVisible);
   });
 }

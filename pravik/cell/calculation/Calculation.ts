@@ -24,7 +24,7 @@ import { cellsIn, type Filling, fillingOf, mostFilled, resultOf, valueAt, values
 import { bordersOf, TableTrials } from './TableTrials.ts';
 import { Turns } from './Turns.ts';
 import { readFormula, showFormula } from './typedFormula.ts';
-import { errors, FormulaError, type Matrix, Reference, type Scalar, Unsupported, type Value } from './values.ts';
+import { errors, FormulaError, type Matrix, Reference, type Scalar, Union, Unsupported, type Value } from './values.ts';
 import './functions/logic.ts';
 import './functions/math.ts';
 import './functions/statistics.ts';
@@ -260,7 +260,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
 
   private goOnAfterHelp(): void {
     const hasNews = this.changed.length > 0 || this.refilled.length > 0 || this.dueTables.size > 0;
-    if (hasNews) this.calcTree(true);
+    if (hasNews) this.calcTree(this.isAsked);
     else this.takeTurn();
   }
 
@@ -492,7 +492,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     if (this.helper?.isAtWork) this.helper.drop(ws.getIndex(), row, col);
     const inputs = fills && inputsOf(node.formula.getFormula());
     if (inputs) {
-      this.dueTables.set(node.formula, new TableTrials(this, node, inputs));
+      const isWaiting = this.workbook.calcPr.isWithoutTables && !this.isAsked && !this.isNew(node);
+      if (!isWaiting) this.dueTables.set(node.formula, new TableTrials(this, node, inputs));
       return true;
     }
     if (this.patience.isOver) return this.leave(node);
@@ -650,13 +651,15 @@ export const startCalculation = (): void =>
     read: readFormula,
     show: showFormula,
     formatHint,
-    isDynamic: (text, ws) =>
-      isDynamicFormula(text, ws, (name) => (ws.workbook.dependencyFormulas as Calculation).nameOf(name, ws)),
+    isDynamic: (text, ws) => isDynamicFormula(text, ws, (ws.workbook.dependencyFormulas as Calculation).nameOf),
     evaluate(text, ws, row, col) {
       const found = workOutText(text, ws, row, col, (evaluator, value) => evaluator.scalar(value));
       return found instanceof FormulaError ? null : found;
     },
     functionOf,
     findCells: (text, ws, row, col) =>
-      workOutText(text, ws, row, col, (_evaluator, value) => (value instanceof Reference ? value : null)),
+      workOutText(text, ws, row, col, (_evaluator, value) => {
+        if (value instanceof Union) return value.parts;
+        return value instanceof Reference ? [value] : [];
+      }) ?? [],
   });

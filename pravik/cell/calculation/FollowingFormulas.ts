@@ -30,10 +30,11 @@ function lossOf(
   if (!DisplayName || !Ref || offset.row > 0 || offset.col > 0) return null;
   if (!move(Ref.clone())) return (formula) => replaceTables(formula, DisplayName, () => '#REF!');
   if (offset.col === 0 || !bbox.isIntersectForShift(Ref, offset)) return null;
-  const names = TableColumns.flatMap(({ Name }, place) =>
-    Name && bbox.c1 <= Ref.c1 + place && Ref.c1 + place <= bbox.c2 ? Name.toLowerCase() : [],
+  const columns = TableColumns.map(({ Name }) => Name ?? '');
+  const names = columns.flatMap((name, place) =>
+    name && bbox.c1 <= Ref.c1 + place && Ref.c1 + place <= bbox.c2 ? name.toLowerCase() : [],
   );
-  return names.length ? (formula) => dropColumns(formula, DisplayName, new Set(names)) : null;
+  return names.length ? (formula) => dropColumns(formula, DisplayName, columns, new Set(names)) : null;
 }
 
 /** The texts of formulas and names follow the cells, sheets and tables that they name. */
@@ -99,18 +100,6 @@ export abstract class FollowingFormulas extends StoredNames {
       sheetHistory().Add(g_oUndoRedoWorkbook, item, null, null, data);
     }
     for (const ws of this.workbook.aWorksheets)
-      ws.forEachFormula((formula, cell) => {
-        const text = cell.getFormula();
-        const changed = change(text, ws.getName(), cell.nRow);
-        if (changed === text) return;
-        const { number, text: letters } = cell;
-        const kept = {
-          ca: formula.ca,
-          cm: formula.getCm(),
-          oldValue: number,
-          oldValueText: number === null ? letters : null,
-        };
-        cell.setFormula(changed, false, formula.getArrayFormulaRef(), kept);
-      });
+      ws.forEachFormula((_formula, cell) => cell.changeFormula((text) => change(text, ws.getName(), cell.nRow)));
   }
 }

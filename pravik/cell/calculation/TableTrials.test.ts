@@ -6,6 +6,8 @@ import { Range } from '../base/Range.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { tableOfFormula } from '../sheet/inputTables.ts';
 import { makeWorkbook } from '../testing.ts';
+import { c_oKweCalcMode } from '../workbook/CCalcPr.ts';
+import { c_oKweCalculateType } from '../workbook/workbookProperties.ts';
 import type { Helper } from './beside/Helper.ts';
 import { startCalculation } from './Calculation.ts';
 
@@ -40,6 +42,19 @@ test.each([
   ws._getCell(0, 1, (cell) => cell.setValue('100'));
   expect(lines()).toEqual(after);
   expect([ws.getRange2('A1')!.getValue(), ws.getRange2('C1')!.getValue()]).toEqual(['2', '104']);
+});
+
+test('a workbook may leave them until somebody asks', () => {
+  const { ws, workbook } = makeWorkbook({ A1: '2', B4: '=A1*2', A5: '1' });
+  workbook.calcPr.calcMode = c_oKweCalcMode.autoNoTable;
+  ws._getCell(4, 1, (cell) => cell.setFormula('TABLE(,A1)', false, new Range(1, 4, 1, 4)));
+  workbook.dependencyFormulas.calcTree();
+  const values = (): string[] => ['B4', 'B5'].map((name) => ws.getRange2(name)!.getValue());
+  ws.getRange2('A5')!._foreach((cell) => cell.setValue('7'));
+  ws.getRange2('A1')!._foreach((cell) => cell.setValue('5'));
+  expect(values()).toEqual(['10', '2']);
+  workbook.recalculate(c_oKweCalculateType.All, null);
+  expect(values()).toEqual(['10', '14']);
 });
 
 test('a block whose cell for the values was deleted says so, in files as well', () => {

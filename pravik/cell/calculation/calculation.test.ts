@@ -7,7 +7,7 @@ import { setHistory } from '../../common/base/globals.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { Range } from '../base/Range.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
-import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import { formulaEngine, setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { CustomFilter, CustomFilters } from '../tables/columnFilters.ts';
@@ -211,6 +211,18 @@ test('names stay with their sheets and cells, whatever moves, goes and comes bac
   expect(shown(data, 'A3')).toBe('8');
 });
 
+test('a formula follows what a name of another sheet stands for there', () => {
+  const { workbook, ws } = makeWorkbook();
+  const prices = workbook.createWorksheet(null, 'Prices');
+  type(prices, 'A1', '1');
+  type(prices, 'A2', '2');
+  workbook.dependencyFormulas.addDefNameOpen('all', 'Prices!$A$1:$A$2', 1, null, 0);
+  type(ws, 'B1', '=SUM(Prices!all)');
+  type(prices, 'A1', '5');
+  expect(shown(ws, 'B1')).toBe('7');
+  expect(formulaEngine.isDynamic!('Prices!all', ws)).toBe(true);
+});
+
 test.each([
   ['', 'A1 3 =1+2|B1 4 =A1+1|C1 7 =1+1|D1 5 =EUROCONVERT(1)|E1 6 =twice*1|F1 ab ="a"&"b"'],
   ['<calcPr fullCalcOnLoad="1"/>', 'A1 3 =1+2|B1 4 =A1+1|C1 2 =1+1|D1 5 =EUROCONVERT(1)|E1 6 =twice*1|F1 ab ="a"&"b"'],
@@ -249,6 +261,7 @@ describe('typed formulas', () => {
     ['{1,2;"a",TRUE}', null],
     ['#REF!A1+-5%', null],
     ['T[@Qty]*T[@[a b]]', 'T[[#This Row],[Qty]]*T[[#This Row],[a b]]'],
+    ['SUM(T[@[Qty]:[a b]],T[@])', 'SUM(T[[#This Row],[Qty]:[a b]],T[#This Row])'],
     ['A1+', FrmlOperandExpected],
     ['SUM(,*)', FrmlOperandExpected],
     ['(1+2))', FrmlParenthesesCorrectCount],

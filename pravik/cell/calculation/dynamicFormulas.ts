@@ -1,3 +1,5 @@
+import type { NameSource } from '../dependencies/readingsOf.ts';
+import { sheetNamed } from '../external/linkTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { functionOf } from './functionTable.ts';
 import { chainOf, type Node, parseFormula } from './parse.ts';
@@ -27,7 +29,7 @@ const mostDepth = 8;
  * Whether a typed formula has to work on all values of what it names: its result may fill several cells, or something within
  * works on many values at once. Other programs have to be told, they would take one value of many.
  */
-export function isDynamicFormula(text: string, ws: Worksheet, nameOf: (name: string) => string | undefined): boolean {
+export function isDynamicFormula(text: string, ws: Worksheet, nameOf: NameSource): boolean {
   let isSpreading = false;
   const spread = (args: readonly (Node | null)[], depth: number): boolean => {
     const isMany = args.map((arg) => isManyValued(arg, depth)).includes(true);
@@ -43,7 +45,8 @@ export function isDynamicFormula(text: string, ws: Worksheet, nameOf: (name: str
       case 'table':
         return !/^\[?(?:@|#This Row)/i.test(node.parts);
       case 'name': {
-        const named = depth < mostDepth ? nameOf(node.name) : undefined;
+        const named =
+          depth < mostDepth ? nameOf(node.name, (node.sheet && sheetNamed(ws.workbook, node.sheet)) || ws) : undefined;
         const inner = named === undefined ? null : parseFormula(named);
         return inner ? isManyValued(inner, depth + 1) : ws.workbook.getTableByName(node.name) !== null;
       }

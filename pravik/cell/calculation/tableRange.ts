@@ -3,7 +3,33 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import { Failure, fail, Reference } from './values.ts';
 
 const part = /\[((?:'.|[^\]'])*)\]|@\[?((?:'.|[^\]'])*)\]?/g;
-const plain = (name: string): string => name.replace(/'(.)/g, '$1').trim().toLowerCase();
+const plain = (name: string): string => name.replace(/'(.)/g, '$1').toLowerCase();
+
+/** What brackets name: kinds of rows, with their sign before them, and columns, all in small letters. */
+interface Named {
+  readonly rows: readonly string[];
+  readonly columns: readonly string[];
+}
+const thisRow = '#this row';
+
+function readParts(parts: string): Named {
+  const rows: string[] = [];
+  const columns: string[] = [];
+  const add = (text: string): void => {
+    if (text.trim().startsWith('#')) rows.push(text.trim().toLowerCase());
+    else if (text) columns.push(plain(text));
+  };
+  if (!/^\s*[[@]/.test(parts)) add(parts.trim());
+  else
+    for (const [, inner, own] of parts.matchAll(part)) {
+      if (own !== undefined) rows.push(thisRow);
+      add(inner ?? own ?? '');
+    }
+  return { rows, columns };
+}
+/** Columns of formulas name the same few parts. */
+const readings = new Map<string, Named>();
+const mostReadings = 1000;
 
 /** The cells of a table that brackets behind its name stand for; null for a name that no table has. */
 export function tableRange(workbook: Workbook, name: string, parts: string, row: number): Reference | null {
@@ -12,32 +38,30 @@ export function tableRange(workbook: Workbook, name: string, parts: string, row:
   const all = table?.Ref;
   if (!table || !ws || !all) return null;
   const data = table.getRangeWithoutHeaderFooter() ?? all;
-  const names = /^[[@]/.test(parts.trim())
-    ? [...parts.matchAll(part)].map(([text, inner, own]) => (own === undefined ? inner! : text))
-    : parts
-      ? [parts]
-      : [];
-  const columns: number[] = [];
+  let named = readings.get(parts);
+  if (!named) {
+    if (readings.size >= mostReadings) readings.clear();
+    readings.set(parts, (named = readParts(parts)));
+  }
   // Headers, data and totals can be named together.
   let rows: Range | null = null;
   const add = (r1: number, r2: number): void => {
-    const named = new Range(all.c1, r1, all.c2, r2);
-    rows = rows?.union(named) ?? named;
+    const next = new Range(all.c1, r1, all.c2, r2);
+    rows = rows?.union(next) ?? next;
   };
-  for (const text of names) {
-    const key = plain(text.replace(/^@\[?/, '').replace(/\]$/, ''));
-    if (text.startsWith('@') || key === '#this row') data.containsRow(row) ? add(row, row) : fail('value');
-    if (key === '#all') add(all.r1, all.r2);
-    else if (key === '#data') add(data.r1, data.r2);
-    else if (key === '#headers') table.isHeaderRow() ? add(all.r1, all.r1) : fail('ref');
-    else if (key === '#totals') table.isTotalsRow() ? add(all.r2, all.r2) : fail('ref');
-    else if (key && !key.startsWith('#')) {
-      const index = table.TableColumns.findIndex((column) => (column.Name ?? '').toLowerCase() === key);
-      if (index < 0) return fail('ref');
-      columns.push(all.c1 + index);
-    }
+  for (const kind of named.rows)
+    if (kind === thisRow) data.containsRow(row) ? add(row, row) : fail('value');
+    else if (kind === '#all') add(all.r1, all.r2);
+    else if (kind === '#data') add(data.r1, data.r2);
+    else if (kind === '#headers') table.isHeaderRow() ? add(all.r1, all.r1) : fail('ref');
+    else if (kind === '#totals') table.isTotalsRow() ? add(all.r2, all.r2) : fail('ref');
+  let [c1, c2] = named.columns.length ? [all.c2, all.c1] : [all.c1, all.c2];
+  for (const name of named.columns) {
+    const index = table.TableColumns.findIndex((column) => column._lowerCaseName === name);
+    if (index < 0) return fail('ref');
+    c1 = Math.min(c1, all.c1 + index);
+    c2 = Math.max(c2, all.c1 + index);
   }
-  const [c1, c2] = columns.length ? [Math.min(...columns), Math.max(...columns)] : [all.c1, all.c2];
   const { r1, r2 } = rows ?? data;
   return new Reference(ws, new Range(c1, r1, c2, r2));
 }

@@ -20,8 +20,16 @@ const tokensWith = (number: string): RegExp =>
   );
 const withPoints = tokensWith(String.raw`\d*\.?\d+`);
 const withCommas = tokensWith(String.raw`\d+(?:,\d+)?`);
-/** The short way to name a table's cell in the row of the formula. */
-const thisRow = /^\[@\[?((?:[^[\]']|'.)+)\]?\]$/;
+/** The short way to name a table's cells in the row of the formula, and the one of files. */
+const shortRow = /^\[\s*@\s*([\s\S]*?)\s*\]$/;
+const fullRow = /^\[(?:#This Row|\[#This Row\](?:,((?:\[(?:[^[\]']|'.)*\]:?)+))?)\]$/i;
+const toFullRow = (text: string): string =>
+  text.replace(shortRow, (_all, columns: string) => {
+    if (!columns) return '[#This Row]';
+    return `[[#This Row],${columns.startsWith('[') ? columns : `[${columns}]`}]`;
+  });
+const toShortRow = (text: string): string =>
+  text.replace(fullRow, (_all, columns = '') => `[@${columns.replace(/^\[([\p{L}_][\p{L}\p{N}_.]*)\]$/u, '$1')}]`);
 /** Brackets, and what stands right before them. The name of another workbook goes on behind its own. */
 const brackets =
   /"(?:[^"]|"")*"|'(?:[^']|'')*'|([\p{L}\p{M}\w.?\\]?)(\[(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*\])(?![\p{L}\w!.'])/gu;
@@ -32,19 +40,20 @@ const parameterPrefix = /^_xl(?:pm|op|eta)\./i;
 const language = (): string => g_oDefaultCultureInfo.Name.slice(0, 2);
 const hasCommas = (): boolean => g_oDefaultCultureInfo.NumberDecimalSeparator === ',';
 
-/** Changes the words, numbers and separators of a formula. */
+/** Changes the words, numbers and separators of a formula, and the columns of tables. */
 function change(
   text: string,
   tokens: RegExp,
   ofWord: (word: string, bracket: string) => string,
   ofNumber: (number: string) => string,
   ofSign: (sign: string, isInArray: boolean) => string,
+  ofColumns: (brackets: string) => string,
 ): string {
   let isInArray = false;
   return text.replace(tokens, (token: string, word?: string, bracket = '', number?: string, sign?: string) => {
     if (word) return ofWord(word, bracket);
     if (number) return ofNumber(number);
-    if (!sign) return token.replace(thisRow, (_all, column: string) => `[[#This Row],[${column}]]`);
+    if (!sign) return token.startsWith('[') ? ofColumns(token) : token;
     if (sign === '{' || sign === '}') isInArray = sign === '{';
     return ofSign(sign, isInArray);
   });
@@ -67,6 +76,7 @@ export function showFormula(formula: string, workbook?: Workbook): string {
     },
     (number) => (isLocal ? number.replace(/^\./, '0.').replace('.', ',') : number),
     (sign, isInArray) => (isLocal && sign === ',' ? (isInArray ? '\\' : ';') : sign),
+    toShortRow,
   );
   return shown.replace(signs, (token, filled?: string, single?: string) =>
     filled ? `${filled}#` : single ? `@${single}` : token,
@@ -136,6 +146,7 @@ export function readFormula(typed: string, table: string | null = null): string 
     },
     (number) => (isLocal ? number.replace(',', '.') : number),
     (sign, isInArray) => (isLocal && (isInArray ? sign === '\\' : sign === ';') ? ',' : sign),
+    toFullRow,
   );
   const mended = mendFormula(stored);
   if (typeof mended === 'number') return mended;
@@ -152,6 +163,7 @@ export function readFormula(typed: string, table: string | null = null): string 
     mended.text,
     withPoints,
     (word, bracket) => (bracket && functionOf(word.toUpperCase()) ? word : marked(word)) + bracket,
+    same,
     same,
     same,
   );

@@ -1,5 +1,6 @@
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { compareTextsExactly } from '../../common/numbers/textOrder.ts';
 import type { Range } from '../base/Range.ts';
 import { cErrorOrigin, type ErrorName } from '../sheet/errorTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -129,7 +130,7 @@ export function compareValues(first: Scalar, second: Scalar): number {
   if (rankOf(a) !== rankOf(b)) return rankOf(a) - rankOf(b);
   if (typeof a === 'string') {
     const [left, right] = [a.toLowerCase(), (b as string).toLowerCase()];
-    return left === right ? 0 : left.localeCompare(right) || (left < right ? -1 : 1);
+    return left === right ? 0 : compareTextsExactly(left, right) || (left < right ? -1 : 1);
   }
   const [left, right] = [Number(a), Number(b)];
   return isNearly(left, right) ? Number(left.toPrecision(15)) - Number(right.toPrecision(15)) : left - right;

@@ -53,8 +53,5 @@ export function cellsOfCharts(charts: Iterable<CChartSpace>, ws: Worksheet): Uin
   copy.dependencyFormulas.lockRecal();
   copy.workbookPr.Date1904 = whole.workbookPr.Date1904;
   finish(withoutHistory(copyCells(readings, whole, copy)));
-  for (const { Name, Ref, LocalSheetId } of whole.dependencyFormulas.defNames)
-    if (LocalSheetId === null && [...formulas].some((formula) => formula.toLowerCase().endsWith(Name.toLowerCase())))
-      copy.dependencyFormulas.addDefNameOpen(Name, Ref, null, null, 0);
   return new BinaryFileWriter(copy).Write();
 }

@@ -5,20 +5,18 @@ import type { Range } from '../base/Range.ts';
 import { parseFormula } from '../calculation/parse.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import type { Reading } from '../dependencies/nodes.ts';
-import { readingsOf } from '../dependencies/readingsOf.ts';
 import { linkText } from '../external/linkTexts.ts';
+import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // What charts read of cells.
 
-/** The cells that the formula of a chart names, in its order: by themselves, or by names and tables. */
-export function rangesOf(formula: string, ws: Worksheet): readonly Reading[] {
-  const node = parseFormula(formula.replace(/^=/, ''));
-  const { defNames } = ws.workbook.dependencyFormulas;
-  const nameOf = (name: string): string | undefined =>
-    defNames.find(({ Name, LocalSheetId }) => Name.toLowerCase() === name.toLowerCase() && LocalSheetId === null)?.Ref;
-  return node ? readingsOf(node, ws, 0, 0, nameOf).readings : [];
-}
+/** Before a name may stand the file that the workbook was saved as. */
+const ownFile = /^(?:'[^'[\]!]+\.xl\w{1,2}'|[^'[\]!]+\.xl\w{1,2})!/i;
+
+/** The cells that the formula of a chart stands for, in its order. Names and tables may mean others from time to time. */
+export const rangesOf = (formula: string, ws: Worksheet): readonly Reading[] =>
+  formulaEngine.findCells?.(formula.replace(/^=/, '').replace(ownFile, ''), ws, 0, 0) ?? [];
 
 /** The one block of cells that somebody means by a text; null for several, and for what only reckons with cells. */
 export function blockNamed(text: string, ws: Worksheet): Reading | null {
@@ -31,6 +29,12 @@ export function formulaOf({ ws, range }: Reading): string {
   const number = ws.workbook.linkOwner?.workbook.getExternalIndexByWorksheet(ws);
   const sheet = number ? linkText(number, ws.getName()) : `${quoted(ws.getName())}!`;
   return sheet + range.getAbsName();
+}
+
+/** The formula of all these cells. */
+export function formulaOfAll(readings: readonly Reading[]): string {
+  const formulas = readings.map(formulaOf).join(',');
+  return readings.length > 1 ? `(${formulas})` : formulas;
 }
 
 /** The part of a range in which there can be anything. */

@@ -12,7 +12,7 @@ import { ERR_VAL_TYPE_CUST } from '../../common/charts/model/constants.ts';
 import { textOfSource } from '../../common/charts/model/sourceTexts.ts';
 import { canCreateChart, createChart } from '../../common/charts/presets/createChart.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
 import { executeInR1C1Mode } from '../base/referenceStyle.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
@@ -28,7 +28,7 @@ import { type BlockName, blocksOf, seriesOfBlocks, withBlock } from './chartBloc
 import { blockNamed } from './chartCells.ts';
 import { GuestChart } from './GuestChart.ts';
 import { showLinkedData } from './linkedChart.ts';
-import { refreshChart, refreshCharts } from './refreshCharts.ts';
+import { refreshChart, refreshCharts, replaceNames } from './refreshCharts.ts';
 import { blockOf, regionAround, seriesOfRange } from './seriesOfRange.ts';
 
 beforeAll(startCalculation);
@@ -103,6 +103,24 @@ test('a chart follows its cells, and stays what people made of it when its kind 
     expect([type, shown()]).toEqual([type, 'Jan Feb: 4 8']);
     expect(readChart(chart)).toMatchObject({ title: 'Sales', legend: 0 });
   }
+});
+
+test.each([
+  ['own', 'Prices!$A$1:$A$2', 'Prices!own', '1 2'],
+  ['filled', 'OFFSET(Prices!$A$1,0,0,COUNTA(Prices!$A:$A),1)', '[0]!filled', '1 2 3'],
+  ['upToLast', 'Prices!$A$1:INDEX(Prices!$A:$A,COUNTA(Prices!$A:$A))', "'My book.xlsx'!upToLast", '1 2 3'],
+])('a chart shows the cells that a name comes to: %s', (name, cells, formula, expected) => {
+  const { workbook, ws } = makeWorkbook();
+  const prices = workbook.createWorksheet(null, 'Prices');
+  for (const [row, text] of ['1', '2', '3'].entries()) prices._getCell(row, 0, (cell) => cell.setValue(text));
+  workbook.dependencyFormulas.addDefNameOpen(name, cells, name === 'own' ? 1 : null, null, 0);
+  const chart = createChart(Kind.barNormal, seriesOfRange(prices, new Range(0, 0, 0, 0), Kind.barNormal), true)!;
+  const [series] = chart.getAllSeries();
+  series!.getNumbers()!.numRef!.setF(formula);
+  refreshChart(chart, ws);
+  expect(series!.getValLit()!.getValues().join(' ')).toBe(expected);
+  replaceNames(chart, ws);
+  expect(series!.getNumbers()!.getFormula()).toBe(`Prices!$A$1:$A$${expected.at(-1)}`);
 });
 
 test('a chart of a large workbook takes the cells along that it shows, as values at their places', () => {

@@ -6,7 +6,7 @@ import type { Range } from '../base/Range.ts';
 import { toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { cellFor, cellsOf, formulaOf, rangesOf, usedPart } from './chartCells.ts';
+import { cellFor, cellsOf, formulaOfAll, rangesOf, usedPart } from './chartCells.ts';
 
 const isBlock = ({ r1, c1, r2, c2 }: Range): boolean => r2 > r1 && c2 > c1;
 
@@ -42,10 +42,9 @@ function readCells(ws: Worksheet, typed: string, isNumber: boolean): NamedCells 
     const isMissing = name !== undefined && !ws.workbook.getWorksheetByName(name);
     return isMissing ? c_oKweError.ID.InvalidReference : c_oKweError.ID.DataRangeError;
   }
-  const formulas = readings.map(formulaOf).join(',');
   const NumCache = cellsOf(readings, isNumber);
   return {
-    Formula: others.length ? `(${formulas})` : formulas,
+    Formula: formulaOfAll(readings),
     NumCache,
     formatCode: NumCache[0]?.numFormatStr ?? null,
     lines: !isNumber && !others.length && isBlock(first.range) ? linesOf(first, true) : null,

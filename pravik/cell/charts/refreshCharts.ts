@@ -24,7 +24,7 @@ import { lastWrite } from '../memory/SheetMemory.ts';
 import { type ChartedPivot, findPivotTable, renamedPivot, seriesOfPivot } from '../pivots/pivotCharts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { cellsOf, rangesOf, usedPart } from './chartCells.ts';
+import { cellsOf, formulaOfAll, rangesOf, usedPart } from './chartCells.ts';
 import { linesOf } from './readCells.ts';
 
 type Reference = CNumRef | CStrRef | CMultiLvlStrRef | CDataLabelsRange | CDimension | CTextData;
@@ -66,8 +66,23 @@ function allReferences(space: CChartSpace): Reference[] {
   return all.filter((one) => one !== null && one !== undefined);
 }
 
+const plainFormula = /^\(?(?:(?:'(?:[^']|'')+'|[^'!(),]+)!\$?[A-Z]{1,3}\$?\d+(?::\$?[A-Z]{1,3}\$?\d+)?,?)+\)?$/i;
 const formulaOf = (reference: Reference): string =>
   (typeof reference.f === 'string' ? reference.f : reference.f?.content) ?? '';
+
+/**
+ * A chart that leaves its workbook names its cells themselves: what its names stand for may go by cells that don't come along.
+ */
+export function replaceNames(space: CChartSpace, ws: Worksheet): void {
+  for (const reference of allReferences(space)) {
+    const formula = formulaOf(reference);
+    const readings = plainFormula.test(formula) ? [] : rangesOf(formula, ws);
+    if (readings.length === 0) continue;
+    const cells = formulaOfAll(readings);
+    if (reference instanceof CDimension || reference instanceof CTextData) reference.f!.setContent(cells);
+    else reference.setF(cells);
+  }
+}
 
 /** Days and times as people read them. */
 const asTexts = (cells: readonly (SourceCell | null)[]): (SourceCell | null)[] =>
@@ -270,7 +285,6 @@ interface Known {
   readonly changeCount: number;
 }
 const known = new WeakMap<CChartSpace, Known>();
-const plainFormula = /^\(?(?:(?:'(?:[^']|'')+'|[^'!(),]+)!\$?[A-Z]{1,3}\$?\d+(?::\$?[A-Z]{1,3}\$?\d+)?,?)+\)?$/i;
 
 /** The changes that the charts of a workbook have seen. */
 interface Seen {

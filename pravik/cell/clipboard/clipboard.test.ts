@@ -6,6 +6,7 @@ import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { addTable } from '../tables/tableCommands.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import { copyBlock, readBlock } from './CopiedBlock.ts';
@@ -202,6 +203,32 @@ test('formulas with errors and names of their own are pasted into other workbook
   const { ws } = makeWorkbook();
   pasteBlock(readBlock(payload)!, ws, new Range(0, 0, 0, 1), pastedParts.everything);
   expect(dumpSheet(ws)).toEqual(['A1 3 =ERROR.TYPE(#VALUE!)', 'A2 2 =_xlfn.LET(_xlpm.x,1,_xlpm.x+1)']);
+});
+
+test('formulas name their table where they are pasted without it, and the copy where that comes along', () => {
+  const { ws, history } = makeWorkbook({ A1: 'a', A2: '1', A3: '2', B1: 'b' });
+  addTable(ws, new Range(0, 0, 1, 2), true, 'TableStyleMedium2');
+  ws.getRange2('B2:B3')!._foreach((cell) => cell.setValue('=[@a]/SUM([a])'));
+  const pasted = (cells: Range, into: Worksheet, row: number): string[] => {
+    const block = readBlock(copyBlock(ws, cells).write())!;
+    pasteBlock(
+      block,
+      into,
+      new Range(0, row, cells.getWidth() - 1, row + cells.getHeight() - 1),
+      pastedParts.everything,
+    );
+    return dumpSheet(into).filter((line) => line.includes('=') && Number(/\d+/.exec(line)) > row);
+  };
+  expect(pasted(new Range(1, 1, 1, 1), ws, 5)).toEqual(['A6 #VALUE! =Table1[[#This Row],[a]]/SUM(Table1[a])']);
+  const formula = '[[#This Row],[a]]/SUM';
+  expect(pasted(new Range(0, 0, 1, 2), ws, 10)).toEqual([
+    `B12 0.333333333333333 =Table2${formula}(Table2[a])`,
+    `B13 0.666666666666667 =Table2${formula}(Table2[a])`,
+  ]);
+  history.Undo();
+  expect(pasted(new Range(0, 0, 1, 2), makeWorkbook().ws, 0)[0]).toBe(
+    `B2 0.333333333333333 =Table1${formula}(Table1[a])`,
+  );
 });
 
 test('other programs get cells as they look, with what rules add', () => {

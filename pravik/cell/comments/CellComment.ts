@@ -13,6 +13,7 @@ import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { DocReadResult } from '../../word/binary/DocReadResult.ts';
 import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import { flag, ItemList, inner, long, text } from '../../word/binary/ItemList.ts';
+import { Range } from '../base/Range.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { eachOf } from '../binary/each.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -262,8 +263,9 @@ export function changeComment(ws: Worksheet, row: number, col: number, change: (
 const copyOf = (thread: CommentThread): CommentThread =>
   Object.assign(new CommentThread(), thread, { replies: thread.replies.map(copyOf) });
 
+export function removeComments(ws: Worksheet, cells: Range): void {
+  const left = commentsOf(ws).filter(({ row, col }) => !cells.contains(col, row));
+  if (left.length < commentsOf(ws).length) setComments(ws, left);
+}
 export const removeComment = (ws: Worksheet, row: number, col: number): void =>
-  setComments(
-    ws,
-    commentsOf(ws).filter((comment) => comment.row !== row || comment.col !== col),
-  );
+  removeComments(ws, new Range(col, row, col, row));

@@ -1,16 +1,21 @@
-import { expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../../word/index.ts';
 import '../index.ts';
 import { ControlKind } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { Range } from '../base/Range.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
 import { SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { applySettings, createControl, newSettings, settingsOf } from './controlSettings.ts';
 import { changeControl, controlsOf, pasteControl } from './SheetControl.ts';
+
+beforeAll(startCalculation);
+afterAll(() => setFormulaEngine(null));
 
 const anchor =
   '<anchor moveWithCells="1"><from><xdr:col>2</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>1</xdr:row><xdr:rowOff>0</xdr:rowOff></from><to><xdr:col>4</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>2</xdr:row><xdr:rowOff>0</xdr:rowOff></to></anchor>';

@@ -7,12 +7,14 @@ import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import type { DrawingCopyObject } from '../../common/clipboard/slides/DrawingCopyObject.ts';
 import { SlideDrawingsCopier } from '../../common/clipboard/slides/SlideDrawingsCopier.ts';
 import { type PayloadSection, readSlidePayload } from '../../common/clipboard/slides/slidePayload.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import type { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
 import type { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { readControl, writeControl } from '../binary/controlItems.ts';
 import { cellsOfCharts } from '../charts/cellsOfCharts.ts';
+import { replaceNames } from '../charts/refreshCharts.ts';
 import { carryLinks } from '../drawings/linkedTexts.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -62,6 +64,16 @@ export class SheetDrawingsCopier extends SlideDrawingsCopier {
       if (processor instanceof SheetPasteProcessor) processor.source = sheet;
       paste(processor);
     };
+  }
+
+  protected override copyForOthers(isOwnLook: boolean): DrawingCopyObject[] {
+    const copies = super.copyForOthers(isOwnLook);
+    const sheet = this.drawings[0]?.worksheet as Worksheet | null | undefined;
+    const run = (): void => {
+      for (const chart of chartsAmong(copies.map(({ Drawing }) => Drawing))) if (sheet) replaceNames(chart, sheet);
+    };
+    ExecuteNoHistory(run, null, []);
+    return copies;
   }
 
   protected override getOwnSections(): PayloadSection[] {

@@ -28,7 +28,7 @@ const sizing = new Set(['SUMIF', 'AVERAGEIF']);
 const finding: Readonly<Record<string, readonly number[]>> = { INDEX: [0], TAKE: [0], DROP: [0], XLOOKUP: [2, 3] };
 const mostDepth = 8;
 
-/** What a name stands for, by the sheet that asks. */
+/** What a name stands for on a sheet. */
 export type NameSource = (name: string, ws: Worksheet) => string | undefined;
 
 export interface Readings {
@@ -98,7 +98,7 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, col: numb
           if (formula) readings.push(...readingsOf(formula, linked.ws, row, col, () => undefined).readings);
           break;
         }
-        const text = node.kind === 'name' ? nameOf(node.name, own) : undefined;
+        const text = node.kind === 'name' ? nameOf(node.name, sheetsOf(node.sheet)[0] ?? own) : undefined;
         const named = text === undefined ? null : namedFormula(text, row, col);
         if (named) {
           if (depth < mostDepth) collect(named, depth + 1);

@@ -155,21 +155,26 @@ export class PromoteHelper {
   }
 
   /**
-   * Neighbours of one kind get one sequence. A number alone is copied, unless somebody asks for a series; then all else goes
-   * the other way round (`isSwapped`).
+   * Neighbours of one kind get one sequence, and so do cells that stand alone among others: "1, x, 3, x" goes on with 5. The
+   * number of a single cell is copied, unless somebody asks for a series; then all else goes the other way round (`isSwapped`).
    */
   finishAdd(isSwapped: boolean): void {
     for (const row of this.oDataRow.values()) {
-      let group: cDataRow[] = [];
-      for (let position = 0; position <= this.nColLength; position++) {
+      const groups: cDataRow[][] = [];
+      for (let position = 0; position < this.nColLength; position++) {
         const data = row.get(position);
-        const last = group[group.length - 1];
-        if (last && !(data && last.compare(data))) {
-          this.giveSequence(group, isSwapped);
-          group = [];
-        }
-        if (data) group.push(data);
+        if (!data) continue;
+        const last = row.get(position - 1);
+        if (last?.compare(data)) groups.at(-1)!.push(data);
+        else groups.push([data]);
       }
+      const lonely: cDataRow[][] = [];
+      for (const group of groups) {
+        const known = group.length === 1 ? lonely.find(([first]) => first!.compare(group[0]!)) : undefined;
+        if (known) known.push(...group.splice(0));
+        else if (group.length === 1) lonely.push(group);
+      }
+      for (const group of groups) if (group.length > 0) this.giveSequence(group, isSwapped);
     }
   }
 
@@ -177,7 +182,7 @@ export class PromoteHelper {
     const [first] = group as readonly [cDataRow, ...cDataRow[]];
     const isPlain = first.sPrefix === null && !first.bDate && !first.aTimePeriods;
     const isChosen = this.nFillMenuChosenProp !== null;
-    const isGoingOn = isChosen || (isPlain && group.length === 1) === isSwapped;
+    const isGoingOn = isChosen || (isPlain && this.nColLength === 1) === isSwapped;
     if (!isGoingOn) return;
     const points = group.map(({ nVal: y }, x) => ({ x, y }));
     const sequence = this._promoteSequence(points);

@@ -18,6 +18,8 @@ it.each<[source: string[], nIndex: number, filled: string[], isCtrl?: boolean, t
   [['0.1', '0.2'], 3, ['0.3', '0.4']],
   [['Item 9'], 2, ['Item 10', 'Item 11']],
   [['A01', 'x'], 4, ['A02', 'x', 'A03']],
+  [['1', ''], 4, ['2', '', '3']],
+  [['1', 'x', '3', 'Jan'], 7, ['5', 'x', '7', 'Feb']],
   [['Mon', 'Tue'], 3, ['Wed', 'Thu']],
   [['december'], 2, ['january', 'february']],
   [['SAT'], 2, ['SUN', 'MON']],
@@ -57,7 +59,7 @@ it('moves formulas, copies formats and merged cells, and fills several lines', (
   ws.getRange2('A1:B2')!.promote(false, true, 3);
   ws._getCell(2, 0, (cell) => expect([cell.getFormula(), cell.xfs?.font?.b]).toEqual(['B3+$C$1', true]));
   expect([ws.getRange2('B3')!.getValue(), ws.mergeManager.getAll().map(({ bbox }) => bbox.getName())]).toEqual([
-    '4',
+    '5',
     ['A2:B2', 'A4:B4'],
   ]);
 });

@@ -47,6 +47,8 @@ const tableAttributes = {
   customListSort: flag(true),
   pageOverThenDown: flag(false),
   pageWrap: whole(0),
+  /** Heads stand as in older programs, where fields were dragged into the cells. */
+  gridDropZones: flag(false),
 };
 
 const locationAttributes = {
@@ -265,6 +267,8 @@ export class CT_pivotTableDefinition {
       childrenOf(childOf(root, name), 'field').map((one) => numberOf(one, 'x'));
     this.rowFields = placesIn('rowFields');
     this.colFields = placesIn('colFields');
+    // Older files count a row of heads where there are none of columns.
+    if (this.colFields.length === 0) this.location.firstHeaderRow = this.location.firstDataRow;
     this.rowItems = axisItems(childOf(root, 'rowItems'));
     this.colItems = axisItems(childOf(root, 'colItems'));
     const listOf = (name: string, entry: string): XmlNode[] => childrenOf(childOf(root, name), entry);

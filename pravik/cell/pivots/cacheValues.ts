@@ -1,5 +1,6 @@
 import { bDate1904 } from '../../common/base/globals.ts';
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
+import { compareTexts } from '../../common/numbers/textOrder.ts';
 import { calendarOrder } from '../fill/timePeriods.ts';
 import { CT_Error } from './itemRecords.ts';
 import { makeNode } from './records.ts';
@@ -79,13 +80,12 @@ const rankOf = (value: CacheValue): number => {
   return value === null ? 4 : 3;
 };
 const numberOf = (value: CacheValue): number => (value instanceof CacheDate ? value.serial : Number(value));
-const texts = new Intl.Collator(undefined, { sensitivity: 'accent', numeric: false });
 
 /** Numbers come first, then texts, logical values, errors and what is empty. */
 export function compareValues(one: CacheValue, other: CacheValue): number {
   const byRank = rankOf(one) - rankOf(other);
   if (byRank !== 0) return byRank;
-  if (typeof one === 'string') return texts.compare(one, other as string);
+  if (typeof one === 'string') return compareTexts(one, other as string);
   return one instanceof CT_Error || one === null ? 0 : numberOf(one) - numberOf(other);
 }
 

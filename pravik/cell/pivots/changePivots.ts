@@ -95,6 +95,7 @@ function textsOf(ws: Worksheet, table: CT_pivotTableDefinition): ReportTexts {
     ...usual,
     rows: (firstDataCol > 0 && isCompact(table.rowFields) && textAt(firstDataRow - 1, 0)) || usual.rows,
     columns: (firstHeaderRow > 0 && isCompact(table.colFields) && textAt(0, firstDataCol)) || usual.columns,
+    soleColumn: (firstHeaderRow > 1 && textAt(firstDataRow - 1, firstDataCol)) || usual.soleColumn,
     grand: (grand >= 0 && isOneValue && textAt(firstDataRow + grand, 0)) || usual.grand,
   };
 }

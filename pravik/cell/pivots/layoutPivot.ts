@@ -156,6 +156,22 @@ export function labelColumns({ rowFields, fields, options }: CT_pivotTableDefini
   });
 }
 
+/**
+ * The row in which labels of columns begin. Where values stand alone in the columns, some files have a row above their names,
+ * and some don't; those with the older layout of heads have one above a single value, too.
+ */
+function headerRowOf({ rowFields, colFields, colItems, location, options }: CT_pivotTableDefinition): number {
+  const { firstHeaderRow, firstDataRow } = location;
+  const isOlder = options.gridDropZones;
+  if (colFields.length === 0) {
+    const wasOne = firstDataRow === 1 && colItems.every(({ x }) => x.length === 0);
+    return isOlder && rowFields.length > 0 && !wasOne ? 2 : 1;
+  }
+  if (colFields.some((field) => field !== dataPlace)) return 1;
+  const wasAlone = firstDataRow - firstHeaderRow === 1 && colItems.length > 1;
+  return wasAlone ? firstHeaderRow : Number(isOlder);
+}
+
 /** The place that a table has before it has any fields. */
 const emptyLayout: PivotLayout = {
   rows: [],
@@ -184,13 +200,10 @@ export function layoutPivot(
   const totals = passesSums ? new PivotTotals(cache, table, passes, ws) : all;
   const [rows, cols] = [new AxisLayout(table, totals, true), new AxisLayout(table, totals, false)];
   const values = new Values(table, totals, rows, cols);
-  const { colFields, rowFields, dataFields, location } = table;
+  const { colFields, rowFields, dataFields } = table;
   const labelCols = labelColumns(table);
-  const isDataAlone = colFields.length === 1 && colFields[0] === dataPlace;
   const hasCols = colFields.some((field) => field !== dataPlace);
-  // Some files have a row above the names of the values, some don't.
-  const wasDataAlone = location.firstDataRow - location.firstHeaderRow === 1 && table.colItems.length > 1;
-  const firstHeaderRow = isDataAlone ? (wasDataAlone ? location.firstHeaderRow : 0) : 1;
+  const firstHeaderRow = headerRowOf(table);
   const firstDataRow = firstHeaderRow + colFields.length;
   const firstDataCol = rowFields.length > 0 ? Math.max(0, ...labelCols) + 1 : hasCols ? 1 : 0;
   const hasData = dataFields.length > 0 || hasCols;

@@ -1,4 +1,5 @@
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
+import { compareTexts } from '../../common/numbers/textOrder.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import type { CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
 import { CacheDate, type CacheValue, serialOf } from './cacheValues.ts';
@@ -80,7 +81,7 @@ const orderOf =
     const number = value instanceof CacheDate ? value.serial : value;
     if (typeof number === 'number' && other.trim() !== '' && !Number.isNaN(Number(other)))
       return number - Number(other);
-    return String(number ?? '').localeCompare(other, undefined, { sensitivity: 'accent' });
+    return compareTexts(String(number ?? ''), other);
   };
 
 function passesLabel({ type, first, second }: PivotRule, label: CacheValue): boolean {

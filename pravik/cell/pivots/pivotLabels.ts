@@ -60,7 +60,7 @@ function captionAt(
     }
     return down === 0 && dataFields.length === 1 ? nameData(0) : null;
   }
-  if (colFields.length === 0) return nameData(0);
+  if (colFields.length === 0) return firstHeaderRow > 1 ? null : nameData(0);
   if (down >= firstHeaderRow || (across > firstDataCol && isCompact(colFields[0]))) return null;
   if (isCompact(colFields[0]))
     return (text) => {

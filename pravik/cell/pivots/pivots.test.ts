@@ -152,6 +152,28 @@ it.each<[what: string, settings: Partial<PivotSettings>, rows: string[]]>([
   ).toEqual(rows.map((line) => line.trimEnd()));
 });
 
+it('keeps the heads of the older layout where that has them', () => {
+  const change = (table: CT_pivotTableDefinition): void => {
+    table.options.gridDropZones = true;
+  };
+  apply(changePivot(report, pivot(), { change }));
+  set({ rows: [who], values: [value()], form: 'tabular' });
+  const rows = ['Sum of Sum |', 'Who | Total', 'Ann | 5', 'Bob | 18', 'Cid | 8', 'Grand Total | 31'];
+  expect(show()).toEqual(rows);
+  // Another program has written it in its language.
+  report.getRange2('B4')!._foreach((cell) => cell.setValue('Summe'));
+  workbook = savedAndOpened(workbook);
+  history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  report = workbook.aWorksheets[1]!;
+  apply(refreshPivots(workbook, [pivot()]));
+  expect(show()).toEqual(rows.with(1, 'Who | Summe'));
+  set({ values: [value(), value('count')] });
+  expect(show().slice(0, 3)).toEqual([' | Values |', 'Who | Sum of Sum | Count of Sum', 'Ann | 5 | 2']);
+  set({ columns: [day], values: [value()] });
+  expect(show().slice(0, 2)).toEqual([expect.stringMatching(/^Sum of Sum \| Day/), expect.stringMatching(/^Who \| /)]);
+});
+
 it('compares values along a field', () => {
   const along = (shownAs: PivotValue['shownAs'], baseItem: number): string[] => {
     set({ rows: [who], values: [{ ...value('sum', shownAs), name: 'V', baseField: who, baseItem }] });

@@ -21,6 +21,8 @@ export interface ReportTexts {
   blank: string;
   all: string;
   several: string;
+  /** The head of a single value's column, where its name stands in the corner. */
+  soleColumn: string;
 }
 /** In the language of the interface. */
 export const reportTexts = (): ReportTexts => ({
@@ -32,6 +34,7 @@ export const reportTexts = (): ReportTexts => ({
   blank: translateManager.getValue('(blank)'),
   all: translateManager.getValue('(All)'),
   several: translateManager.getValue('(Multiple Items)'),
+  soleColumn: translateManager.getValue('Total'),
 });
 
 const { Data, Default, Grand, Blank } = c_oKweItemType;
@@ -129,11 +132,13 @@ export function reportCells(
   };
 
   // Headers
-  const [header] = dataFields;
-  if (dataFields.length === 1 && header) {
-    if (hasCols) put(rowFields.length ? 0 : firstDataRow, 0, rowFields.length ? 'corner' : 'label', words.dataName(0));
-    else put(firstDataRow - 1, firstDataCol, 'header', words.dataName(0));
+  if (dataFields.length === 1) {
+    const isInCorner = rowFields.length > 0 || options.gridDropZones;
+    if (!hasCols && firstHeaderRow < 2) put(firstDataRow - 1, firstDataCol, 'header', words.dataName(0));
+    else put(isInCorner ? 0 : firstDataRow, 0, isInCorner ? 'corner' : 'label', words.dataName(0));
+    if (hasCols && isInCorner && rowFields.length === 0) put(firstDataRow, 0, 'label', texts.total);
   }
+  if (firstHeaderRow > 1 && dataFields.length > 0) put(firstDataRow - 1, firstDataCol, 'header', texts.soleColumn);
   if (options.showHeaders && rowFields.length > 0) {
     if (isCompact(rowFields[0]) && rowFields[0] !== dataPlace)
       put(firstDataRow - 1, 0, 'corner', options.rowHeaderCaption ?? texts.rows);

@@ -85,6 +85,8 @@ export class Worksheet {
   bHidden: boolean | null = false;
   /** The sheet is one chart, and has no cells. */
   isChart = false;
+  /** What the file has the sheet for, if not for cells: a member of `OlderSheetKind`. Here it is a sheet as others are. */
+  olderKind: number | null = null;
   /** Only macros show the sheet again. This counts while it is hidden. */
   isVeryHidden = false;
   handlers: kwe_CHandlersList | null = null;

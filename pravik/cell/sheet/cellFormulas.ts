@@ -108,6 +108,20 @@ export const cellFormulas = methodsOf<Cell>()({
     });
   },
 
+  /** Gives the formula another text. What it has come to stays until it is worked out again. */
+  changeFormula(change: (text: string) => string): void {
+    const { formulaParsed: formula, number, text: letters } = this;
+    const text = this.getFormula();
+    const changed = change(text);
+    if (!formula || changed === text) return;
+    this.setFormula(changed, false, formula.getArrayFormulaRef(), {
+      ca: formula.ca,
+      cm: formula.getCm(),
+      oldValue: number,
+      oldValueText: number === null ? letters : null,
+    });
+  },
+
   /** Sets what somebody typed, already in the form of files. It fills as many cells as its result has. */
   setTypedFormula(typed: string): void {
     const { ws, nRow, nCol } = this;

@@ -3,6 +3,7 @@ import type { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import type { HelpedFormulas, Helper } from '../calculation/beside/Helper.ts';
+import type { Reading } from '../dependencies/nodes.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { CCellWithFormula } from './CCellWithFormula.ts';
 import type { Cell } from './Cell.ts';
@@ -154,8 +155,8 @@ export interface FormulaEngine {
   evaluate?(text: string, ws: Worksheet, row: number, col: number): number | string | boolean | null;
   /** A formula in which names stand for numbers that are given each time. It answers a number, or the name of an error. */
   functionOf?(text: string, names: readonly string[], ws: Worksheet): (values: readonly number[]) => number | string;
-  /** The cells that such a formula stands for; null where it comes to something else. */
-  findCells?(text: string, ws: Worksheet, row: number, col: number): { ws: Worksheet; range: Range } | null;
+  /** The blocks of cells that such a formula stands for; none where it comes to something else. */
+  findCells?(text: string, ws: Worksheet, row: number, col: number): readonly Reading[];
 }
 
 /** A formula with its text alone. */

@@ -1,5 +1,6 @@
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
+import { compareTexts, compareTextsExactly } from '../../common/numbers/textOrder.ts';
 import type { Range } from '../base/Range.ts';
 import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import type { Color } from '../styles/colors.ts';
@@ -58,16 +59,13 @@ function colorKey(cell: Cell, { type, color = null }: SortLevel): SortKey {
   return colorFillCmp(own, color, isFill) ? { rank: 0, number: 0, text: '' } : emptyKey;
 }
 
-const collator = new Intl.Collator(undefined, { sensitivity: 'accent' });
-const exact = new Intl.Collator(undefined, { sensitivity: 'variant' });
-
 /** Cells without anything come last, whichever way the others go. */
 function compareKeys(first: SortKey, second: SortKey, isDescending: boolean, isExact: boolean): number {
   if (first.rank === emptyRank || second.rank === emptyRank) return first.rank - second.rank;
   const order =
     first.rank - second.rank ||
     first.number - second.number ||
-    (isExact ? exact : collator).compare(first.text, second.text);
+    (isExact ? compareTextsExactly : compareTexts)(first.text, second.text);
   return isDescending ? -order : order;
 }
 

@@ -205,7 +205,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     part: Range = change.from,
     arrays = new Map<CellFormula, CellFormula>(),
   ): MovedFormula[] {
-    const { from, target, offset, isCopy } = change;
+    const { from, target, offset, isCopy, tables } = change;
     const formulas: MovedFormula[] = [];
     this.forFormulasIn(part, (formula, cell) => {
       const [row, col] = [cell.nRow + offset.row, cell.nCol + offset.col];
@@ -214,7 +214,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
         const isArriving = change.isToOtherWorkbook && !target.workbook.isPassing;
         const text = isArriving ? target.workbook.takeLinksOf(this.workbook, cell.getFormula()) : cell.getFormula();
         // What it names is not there: its value alone comes along.
-        if (text === null || (isArriving && namesUnknown(text, target.workbook))) return;
+        if (text === null || (isArriving && namesUnknown(text, target.workbook, tables))) return;
         const own = isCopy ? shiftReferences(text, offset.row, offset.col) : change.formulaInBlock(text);
         moved = formulaEngine.createFormula(own, new CCellWithFormula(target, row, col), target);
         moved.ca = formula.ca;

@@ -1,3 +1,4 @@
+import { compareNumberedTexts } from '../../common/numbers/textOrder.ts';
 import { Range } from '../base/Range.ts';
 import { calendarOrder } from '../fill/timePeriods.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -83,13 +84,12 @@ function findItems(ws: Worksheet, placed: PlacedFilter, colId: number): ColumnIt
     });
     item.hasData ||= others.every((column) => passesColumn(ws, placed, row, column));
   }
-  const order = new Intl.Collator(undefined, { numeric: true });
   const found = [...items.values()];
   const byCalendar = calendarOrder(found.map(({ text }) => text));
   return found.sort((one, other) =>
     one.day !== null && other.day !== null
       ? one.day - other.day
-      : byCalendar?.(one.text, other.text) || order.compare(one.text, other.text),
+      : byCalendar?.(one.text, other.text) || compareNumberedTexts(one.text, other.text),
   );
 }
 

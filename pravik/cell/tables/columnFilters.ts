@@ -3,6 +3,7 @@ import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
+import { compareTexts } from '../../common/numbers/textOrder.ts';
 import { wildcard } from '../calculation/functions/shared.ts';
 import { compareValues } from '../calculation/values.ts';
 import type { Color } from '../styles/colors.ts';
@@ -104,7 +105,6 @@ const wildcardForms: Readonly<Record<number, readonly [stored: number, before: s
   [Op.contains]: [Op.equals, '*', '*'],
   [Op.doesNotContain]: [Op.doesNotEqual, '*', '*'],
 };
-const collator = new Intl.Collator(undefined, { sensitivity: 'accent' });
 
 /** A comparison with a value. Beginnings, ends and parts of texts are comparisons with a pattern in files. */
 export class CustomFilter {
@@ -162,7 +162,7 @@ export class CustomFilter {
     }
     const isComparable = (number !== null) === Number.isFinite(wanted) && text.trim() !== '';
     if (!isComparable) return true;
-    const order = number === null ? collator.compare(text, Val) : compareValues(number, wanted);
+    const order = number === null ? compareTexts(text, Val) : compareValues(number, wanted);
     if (Operator === Op.isGreaterThan) return !(order > 0);
     if (Operator === Op.isGreaterThanOrEqualTo) return !(order >= 0);
     return Operator === Op.isLessThan ? !(order < 0) : !(order <= 0);
@@ -179,6 +179,12 @@ export class CustomFilters {
     const hidden = this.CustomFilters.slice(0, 2).map((condition) => condition.isHideValue(cell));
     return hidden.length > 0 && (this.And ? hidden.includes(true) : !hidden.includes(false));
   }
+}
+
+/** What is high or low of a cell: of a text, the number that it begins with, as in "3 apples". */
+export function sizeOf({ number, text }: FilteredCell): number | null {
+  const size = number ?? Number.parseFloat(text);
+  return Number.isFinite(size) ? size : null;
 }
 
 /** The highest or lowest values. */
@@ -199,10 +205,11 @@ export class Top10 {
     this.FilterVal = numbers[Math.min(count, numbers.length) - 1] ?? this.FilterVal;
   }
 
-  isHideValue({ number }: FilteredCell): boolean {
+  isHideValue(cell: FilteredCell): boolean {
     const { Top, FilterVal } = this;
-    if (number === null || FilterVal === null) return true;
-    return Top === false ? number > FilterVal : number < FilterVal;
+    const size = sizeOf(cell);
+    if (size === null || FilterVal === null) return true;
+    return Top === false ? size > FilterVal : size < FilterVal;
   }
 }
 

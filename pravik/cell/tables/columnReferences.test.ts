@@ -15,6 +15,8 @@ test.each([
 });
 
 test('what names a column that is gone is no cell any more', () => {
-  const formula = "SUM(T[a],T[[#All],[b '[x']]],T[[b '[x']]:[c]],T[c],U[a],T)";
-  expect(dropColumns(formula, 't', new Set(['a', 'b [x]']))).toBe('SUM(#REF!,#REF!,#REF!,T[c],U[a],T)');
+  const formula = "SUM(T[a],T[[#All],[b '[x']]],T[[b '[x']]:[c]],T[c],T[[#All],[a]:[c]],T[[a]:[b '[x']]],U[a],T)";
+  expect(dropColumns(formula, 't', columns, new Set(['a', 'b [x]']))).toBe(
+    'SUM(#REF!,#REF!,T[c],T[c],T[[#All],[c]],#REF!,U[a],T)',
+  );
 });

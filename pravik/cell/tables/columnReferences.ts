@@ -4,7 +4,7 @@
 const structured =
   /"(?:[^"]|"")*"|'(?:[^']|'')*'(?=!)|([\p{L}_\\][\p{L}\w.\\]*)\[((?:'.|[^\][']|\[(?:'.|[^\]['])*\])*)\]/gsu;
 const inBrackets = /\[((?:'.|[^\]['])*)\]/gs;
-const plainName = /^[\p{L}\p{N}_ .]+$/u;
+const plainName = /^(?! )[\p{L}\p{N}_ .]+(?<! )$/u;
 
 const written = (name: string): string => name.replace(/[[\]#'@]/g, "'$&");
 const read = (text: string): string => text.replace(/'(.)/gs, '$1');
@@ -22,7 +22,9 @@ export function renameColumns(formula: string, table: string, names: ReadonlyMap
       const name = renamed(text);
       return name === undefined ? part : `[${written(name)}]`;
     });
-    if (hasInner) return `${owner}[${changed}]`;
+    // A plain name that stands alone needs no brackets of its own.
+    if (hasInner)
+      return `${owner}[${changed.replace(/^\[(.*)\]$/s, (all: string, text: string) => (plainName.test(text) ? text : all))}]`;
     const [, row = '', text = ''] = /^(@?)(.*)$/s.exec(parts) ?? [];
     const name = renamed(text);
     if (name === undefined) return token;
@@ -30,14 +32,37 @@ export function renameColumns(formula: string, table: string, names: ReadonlyMap
   });
 }
 
-/** References to columns that a table has no longer become errors. The names are in small letters. */
-export function dropColumns(formula: string, table: string, names: ReadonlySet<string>): string {
+const between = /\[((?:'.|[^\]['])*)\]\s*:\s*\[((?:'.|[^\]['])*)\]/s;
+
+/**
+ * References to columns that a table has no longer become errors, and those to several columns name what is left of them.
+ * `columns` are those before, and the names of what is gone are in small letters.
+ */
+export function dropColumns(
+  formula: string,
+  table: string,
+  columns: readonly string[],
+  names: ReadonlySet<string>,
+): string {
   const wanted = table.toLowerCase();
+  const known = columns.map((name) => name.toLowerCase());
   return formula.replace(structured, (token: string, owner?: string, parts = '') => {
     if (owner?.toLowerCase() !== wanted) return token;
+    const ends = between.exec(parts);
+    if (ends) {
+      const places = ends.slice(1).map((text) => known.indexOf(read(text).toLowerCase()));
+      const [from, to] = [Math.min(...places), Math.max(...places)];
+      const left = columns.slice(from, to + 1).filter((name) => !names.has(name.toLowerCase()));
+      const [first, last] = [left[0], left.at(-1)];
+      if (from < 0 || (first === columns[from] && last === columns[to])) return token;
+      if (first === undefined || last === undefined) return '#REF!';
+      if (first === last && ends[0] === parts) return `${owner}[${columnInBrackets(first)}]`;
+      const now = first === last ? `[${written(first)}]` : `[${written(first)}]:[${written(last)}]`;
+      return `${owner}[${parts.replace(between, () => now)}]`;
+    }
     const inner = Array.from(parts.matchAll(inBrackets), ([, text = '']) => text);
-    const columns = inner.length ? inner.filter((text) => !text.startsWith('#')) : [parts.replace(/^@/, '')];
-    return columns.some((text) => names.has(read(text).toLowerCase())) ? '#REF!' : token;
+    const named = inner.length ? inner.filter((text) => !text.startsWith('#')) : [parts.replace(/^@/, '')];
+    return named.some((text) => names.has(read(text).toLowerCase())) ? '#REF!' : token;
   });
 }
 

@@ -21,7 +21,7 @@ function withoutData(column: TableColumn): TableColumn {
   return kept.length === keptOf(column).length ? column : Object.assign(column.clone(), { kept });
 }
 
-/** A table like another one, with a name and a number that no other of the workbook has. */
+/** A table like another one, with a name and a number that no other of the workbook has: its own name, where that is free. */
 export function copyTable(table: TablePart, workbook: Workbook, taken: readonly TablePart[] = []): TablePart {
   const all = [...workbook.aWorksheets.flatMap(({ TableParts }) => TableParts), ...taken];
   const names = new Set(
@@ -30,11 +30,11 @@ export function copyTable(table: TablePart, workbook: Workbook, taken: readonly 
     ),
   );
   const copy = table.clone();
-  const base = (table.DisplayName ?? 'Table').replace(/\d+$/, '');
-  let number = 1;
-  while (names.has(`${base}${number}`.toLowerCase())) number++;
-  const name = base + number;
-  const own = new Map([[(table.DisplayName ?? '').toLowerCase(), name]]);
+  const before = table.DisplayName ?? '';
+  let name = before;
+  for (let number = 1; !name || names.has(name.toLowerCase()); number++)
+    name = (before || 'Table').replace(/\d+$/, '') + number;
+  const own = new Map([[before.toLowerCase(), name]]);
   copy.DisplayName = name;
   copy.TableColumns = copy.TableColumns.map((column) =>
     withoutData(column.withFormulas((text) => renameTables(text, own))),

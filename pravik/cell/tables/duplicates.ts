@@ -1,4 +1,5 @@
 import type { Range } from '../base/Range.ts';
+import { removeComments } from '../comments/CellComment.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 /** Removes the rows of a range that say in some of its columns what a row above says. Those below come up. */
@@ -29,7 +30,10 @@ export function removeDuplicates(
   if (double.size) {
     const rows = Array.from(order.keys(), (place) => r1 + place);
     range.orderCells(range.bbox, order, rows, false);
-    ws.getRange3(last - double.size + 1, c1, last, c2).cleanText();
+    const left = ws.getRange3(last - double.size + 1, c1, last, c2);
+    left.cleanText();
+    for (const link of ws.hyperlinkManager.get(left.bbox).inner) left.removeHyperlink(link, true);
+    removeComments(ws, left.bbox);
   }
   return { removed: double.size, left: lines.length };
 }

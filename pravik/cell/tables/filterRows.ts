@@ -4,6 +4,7 @@ import { keptOf } from '../../common/base/records/keptItems.ts';
 import { CellValueType, c_oKweNumFormatType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { splitSerialDate } from '../../common/numbers/serialDates.ts';
+import { compareNumberedTexts } from '../../common/numbers/textOrder.ts';
 import { Range } from '../base/Range.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
@@ -20,6 +21,7 @@ import {
   type FilteredCell,
   Filters,
   keysOfDate,
+  sizeOf,
   Top10,
 } from './columnFilters.ts';
 import { DynamicFilter } from './DynamicFilter.ts';
@@ -237,13 +239,12 @@ export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: numb
   const last = lastRowOf(ws, placed);
   for (let row = placed.rows.r1; row <= last; row++)
     if (isPassing(ws, placed, row, colId)) askCell(ws, row, placed.rows.c1 + colId, (cell) => see(row, cell));
-  const order = new Intl.Collator(undefined, { numeric: true });
   // Numbers come by their size, however they are written, and before texts; what is empty comes last.
   const inOrder = [...values].sort(([key, { text }], [otherKey, other]) => {
     const [number, otherNumber] = [numbers.get(key) ?? null, numbers.get(otherKey) ?? null];
     if (number !== null && otherNumber !== null) return number - otherNumber;
     if (number !== null || otherNumber !== null) return number !== null ? -1 : 1;
-    return Number(!text) - Number(!other.text) || order.compare(text, other.text);
+    return Number(!text) - Number(!other.text) || compareNumberedTexts(text, other.text);
   });
   const sorted = inOrder.map(([, value]) => value);
   const most = Math.max(kinds.text, kinds.number, kinds.date);
@@ -330,7 +331,7 @@ function renewed(ws: Worksheet, placed: PlacedFilter, colId: number, filter: Col
   if (!(filter instanceof Top10 || filter instanceof DynamicFilter)) return filter;
   const numbers: number[] = [];
   for (let row = placed.rows.r1; row <= lastRowOf(ws, placed); row++) {
-    const number = askCell(ws, row, placed.rows.c1 + colId, (cell) => cell.number);
+    const number = askCell(ws, row, placed.rows.c1 + colId, filter instanceof Top10 ? sizeOf : (cell) => cell.number);
     if (number !== null) numbers.push(number);
   }
   const next = Object.assign(filter instanceof Top10 ? new Top10() : new DynamicFilter(), filter);

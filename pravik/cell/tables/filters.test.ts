@@ -49,6 +49,7 @@ it.each<[string, readonly string[], ColumnFilter, string[]]>([
   ['a sum as cells show it', ['0.30000000000000004', '1'], conditions(false, [Op.equals, '0.3']), ['0.3']],
   ['below average', ['0.1', '0.1', '0.1'], Object.assign(new DynamicFilter(), { Type: Type.belowAverage }), []],
   ['top 2', numbers, Object.assign(new Top10(), { Val: 2 }), ['5', '5', '10']],
+  ['top 1 of things', ['2', 'figs', '3 apples'], Object.assign(new Top10(), { Val: 1 }), ['3 apples']],
   ['lowest half', numbers, Object.assign(new Top10(), { Val: 50, Percent: true, Top: false }), ['4', '3']],
   ['above average', numbers, Object.assign(new DynamicFilter(), { Type: Type.aboveAverage }), ['10']],
   [

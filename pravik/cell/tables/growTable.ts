@@ -60,9 +60,14 @@ export function fillInsertedRows(ws: Worksheet, inserted: Range): void {
   }
 }
 
-/** The table in which a cell's column has no entry yet: the first formula there is meant for all of its rows. */
-export function emptyColumnAt(ws: Worksheet, row: number, col: number): TablePart | null {
+/**
+ * The table in which a cell's column has no entry yet: the first formula there is meant for all of its rows. The column may be
+ * one that the table gets by the entry.
+ */
+export function emptyColumnAt(ws: Worksheet, row: number, col: number, growth: TableGrowth | null): TablePart | null {
   if (ws.getSheetProtection()) return null;
+  const grown = growth?.table.getRangeWithoutHeaderFooter();
+  if (growth && grown && grown.c2 < col && grown.containsRow(row)) return growth.table;
   for (const table of ws.TableParts) {
     const rows = table.getRangeWithoutHeaderFooter();
     if (!rows?.contains(col, row) || rows.r1 === rows.r2) continue;

@@ -5,12 +5,15 @@ import { ETotalsRowFunction } from '../../common/base/codes/binary/spreadsheetFi
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
+import { addComment, commentsOf } from '../comments/CellComment.ts';
 import type { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { savedPart } from '../testingFiles.ts';
 import { Filters } from './columnFilters.ts';
+import { removeDuplicates } from './duplicates.ts';
 import { filterColumn, filtersOf } from './filterRows.ts';
 import { emptyColumnAt, fillColumn, fillInsertedRows, growTable, growthAt } from './growTable.ts';
 import {
@@ -54,6 +57,24 @@ it('makes cells a table, with a header of its own where they have none', () => {
   expect([ws.TableParts, shownAt('G1')]).toEqual([[], '']);
 });
 
+it('removes rows that say what others say, with their comments and links', () => {
+  const names = ['me', 'Me', 'you', 'me', 'us'];
+  for (const [at, name] of names.entries()) ws._getCell(at + 10, 0, (cell) => cell.setValue(name));
+  for (const row of [11, 14]) {
+    ws.getCell3(row, 0).setHyperlink(Object.assign(new Hyperlink(), { Hyperlink: `https://${row}` }));
+    addComment(ws, row, 0, 'Ann', String(row));
+  }
+  run(() => expect(removeDuplicates(ws, new Range(0, 10, 0, 14), [0])).toEqual({ removed: 2, left: 3 }));
+  expect(names.map((_, at) => shownAt(`A${at + 11}`))).toEqual(['me', 'you', 'us', '', '']);
+  const marks = (): unknown[] => [
+    commentsOf(ws).map(({ row, thread }) => `${row} ${thread?.text}`),
+    ws.hyperlinkManager.getAll().map(({ bbox, data }) => `${bbox.getName()} ${data.Hyperlink}`),
+  ];
+  expect(marks()).toEqual([['12 14'], ['A13 https://14']]);
+  history.Undo();
+  expect(marks()[0]).toEqual(['11 11', '14 14']);
+});
+
 it('shows totals, which make room for themselves, and takes them away', () => {
   run(() => changeTable(ws, table(), { hasTotals: true }));
   expect([shownAt('B5'), shownAt('C5'), shownAt('B6')]).toEqual(['Total', '=SUBTOTAL(109,Table1[Sum])', 'below']);
@@ -89,12 +110,13 @@ it('grows with what is typed right below it or behind it, where that is free', (
 
 it('takes the first formula of a column for all of its rows, and for those that come', () => {
   run(() => ws.getRange2('B5')!.cleanText());
-  run(() => resizeTable(ws, table(), new Range(1, 1, 3, 3)));
-  expect(emptyColumnAt(ws, 2, 2)).toBeNull();
-  const filled = emptyColumnAt(ws, 3, 3)!;
+  const beside = growthAt(ws, 3, 3)!;
+  run(() => growTable(ws, beside));
+  expect([emptyColumnAt(ws, 2, 2, null), emptyColumnAt(ws, 3, 3, null)?.DisplayName]).toEqual([null, 'Table1']);
+  const filled = emptyColumnAt(ws, 3, 3, beside)!;
   run(() => ws.getRange2('D4')!.setValue('=[@Sum]*C4'));
   run(() => fillColumn(ws, filled, 3, 3));
-  expect([shownAt('D3'), ws.getRange2('D3')!.getValue()]).toEqual(['=Table1[[#This Row],[Sum]]*C3', '1']);
+  expect([shownAt('D3'), ws.getRange2('D3')!.getValue()]).toEqual(['=Table1[@Sum]*C3', '1']);
   const growth = growthAt(ws, 4, 2)!;
   run(() => ws.getRange2('C5')!.setValue('3'));
   run(() => growTable(ws, growth));
@@ -103,11 +125,7 @@ it('takes the first formula of a column for all of its rows, and for those that 
     ws.insertRowsBefore(3, 1);
     fillInsertedRows(ws, new Range(0, 3, 16_383, 3));
   });
-  expect(['C4', 'D4', 'D6'].map(shownAt)).toEqual([
-    '',
-    '=Table1[[#This Row],[Sum]]*C4',
-    '=Table1[[#This Row],[Sum]]*C6',
-  ]);
+  expect(['C4', 'D4', 'D6'].map(shownAt)).toEqual(['', '=Table1[@Sum]*C4', '=Table1[@Sum]*C6']);
 });
 
 it('changes the name, the header and the size; formulas follow, and an undo puts all back', () => {
@@ -161,7 +179,7 @@ it('makes a table plain cells, which formulas name then', () => {
   expect([shownAt('E2'), shownAt('E3'), ws.TableParts]).toEqual(['=SUM($C$3:$C$4)+ROWS($B$3:$C$4)', '=C3', []]);
   expect(ws.getRange2('B2')!.ofFirstCell(({ xfs }) => xfs?.fill?.bg() ?? null)).not.toBeNull();
   history.Undo();
-  expect([shownAt('E3'), table().DisplayName]).toEqual(['=Table1[[#This Row],[Sum]]', 'Table1']);
+  expect([shownAt('E3'), table().DisplayName]).toEqual(['=Table1[@Sum]', 'Table1']);
 });
 
 it('leaves filtered rows out of totals at once', () => {

@@ -27,7 +27,7 @@ export function listFor(ws: Worksheet, row: number, col: number, validation: CDa
       .replaceAll('""', '"')
       .split(',')
       .map((one) => one.trim());
-  const place = formulaEngine.findCells?.(formulaFor(validation, formula1, row, col), ws, row, col);
+  const [place] = formulaEngine.findCells?.(formulaFor(validation, formula1, row, col), ws, row, col) ?? [];
   const values: string[] = [];
   if (place) {
     const { r1, c1, r2, c2 } = place.range;

@@ -256,7 +256,7 @@ export class WorkbookView {
     const { links, newRows } = this.listener.corrections.switches;
     const growth = text && newRows ? growthAt(sheet, r1, c1) : null;
     const isFormula = typeof formula === 'string' && !isFormulaOfAll;
-    const filledTable = isFormula && newRows ? emptyColumnAt(sheet, r1, c1) : null;
+    const filledTable = isFormula && newRows ? emptyColumnAt(sheet, r1, c1, growth) : null;
     const total = text && newRows ? totalAfter(sheet, r1, c1) : null;
     this.listener.withFontsFor(text, () => {
       this.edit(() => {

@@ -59,6 +59,11 @@ export class CCalcPr {
     return this.calcMode === c_oKweCalcMode.manual;
   }
 
+  /** Tables of trials wait for that, and all else follows each change. */
+  get isWithoutTables(): boolean {
+    return this.calcMode === c_oKweCalcMode.autoNoTable;
+  }
+
   /** Takes over what somebody has chosen for formulas that go round in circles. */
   updateCalcProperties(oCalcSettings: kwe_CCalcSettings, oWbModel: Workbook): void {
     record(oWbModel, 'iterate', oCalcSettings.kwe_getIterativeCalc());

@@ -71,7 +71,11 @@ describe('files', () => {
     const space = chartOf(combined, { themeOverride: own });
     const accent = space.Get_Theme()!.themeElements.clrScheme.colors[g_clr_accent1]!.color;
     expect(accent?.RGBA).toMatchObject({ R: 0x12, G: 0xab, B: 0x34 });
-    expect(textsOf(space.copy())[1]).toContain(color('accent1', '12AB34'));
+    for (const copy of [space.copy(), space.getCopyWithSourceFormatting()]) {
+      // Themes of documents have names.
+      copy.themeOverride!.setName('Office');
+      expect(textsOf(copy)[1]).toContain(color('accent1', '12AB34'));
+    }
   });
 
   it('the drawings on a chart keep their places', () => {

@@ -5,6 +5,7 @@ import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import { copyNotesOf } from '../../word/notes/copyNotes.ts';
 import type { CNumbering } from '../../word/numbering/CNumbering.ts';
+import { allItems } from '../../word/paragraph/items/itemWalks.ts';
 import { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
 import { NumPr } from '../../word/properties/paragraph/NumPr.ts';
 import { CTextPr } from '../../word/properties/text/CTextPr.ts';
@@ -102,7 +103,7 @@ function renameIn(blocks: readonly BlockElement[], styles: NewIds, lists: NewIds
     const { Pr, TextPr } = paragraph;
     Pr.PStyle = styleOf(Pr.PStyle);
     TextPr.Value.RStyle = styleOf(TextPr.Value.RStyle);
-    for (const mark of paragraph.Content)
+    for (const mark of allItems(paragraph.Content))
       if (mark instanceof ParaComment && mark.ReferencePr) mark.ReferencePr.RStyle = styleOf(mark.ReferencePr.RStyle);
     if (Pr.NumPr?.IsValid()) {
       const list = lists.get(Pr.NumPr.NumId!);

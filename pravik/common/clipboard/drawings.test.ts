@@ -14,12 +14,15 @@ import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { WaitingChanges } from '../api/WaitingChanges.ts';
 import { c_oKweChartTypeSettings } from '../base/codes/chartTypes.ts';
+import { g_clr_accent1 } from '../base/codes/schemeColors.ts';
 import { History } from '../base/globals.ts';
 import { type Keeping, keptOf } from '../base/records/keptItems.ts';
 import { CChartSpace } from '../charts/model/CChartSpace.ts';
 import { CChartExternalReference } from '../charts/model/spaceRecords.ts';
 import { newChart } from '../charts/presets/newChart.ts';
+import { SeriesPart } from '../charts/selection/ChartPart.ts';
 import { CT_Hyperlink } from '../format/CT_Hyperlink.ts';
+import { CreateUniColorRGB } from '../format/colors/CUniColor.ts';
 import type { CBlipFill } from '../format/fills/CBlipFill.ts';
 import { CreateBlipFillUniFillFromUrl } from '../format/fills/createFill.ts';
 import type { CSpPr } from '../format/shape/CSpPr.ts';
@@ -34,6 +37,7 @@ import { CopyProcessor } from './CopyProcessor.ts';
 import { chartOptions, withChosenData } from './chartOptions.ts';
 import { workbookSection } from './chartWorkbook.ts';
 import '../charts/binary/chartFrame.ts';
+import '../charts/drawing/index.ts';
 import { c_oSpecialPasteProps as options, type SpecialPasteOption } from './codes.ts';
 import { contentOfDrawings } from './contentOfDrawings.ts';
 import { fontsOfPaste } from './fontsOfPaste.ts';
@@ -185,6 +189,27 @@ test('a chart has the data that is chosen for it: of a workbook elsewhere, or of
   expect(chosen(null)).toEqual([false, true]);
   expect(chosen(options.destinationFormattingLink)).toEqual([false, true]);
   expect(chosen(options.sourceFormattingEmbedding)).toEqual([true, false]);
+});
+
+test('a chart that keeps its look has the colours of its own theme in another presentation', () => {
+  const source = openSlide('');
+  const { clrScheme } = source.Get_Theme()!.themeElements;
+  clrScheme.colors[g_clr_accent1] = CreateUniColorRGB(1, 2, 3);
+  source.addToSlide(() => [newChart(c_oKweChartTypeSettings.barNormal, { x: 0, y: 0, width: 100, height: 60 })!]);
+  const copies: [plain: DrawingCopyObject[], own: DrawingCopyObject[]] = [[], []];
+  readSlidePayload(dataOf(copierOf(source, 0)), new BinaryPPTYLoader(), (content) => ({
+    Drawings: drawingReader(copies[content]!),
+  }));
+  const target = openSlide('');
+  target.addToSlide(() => copies.map(([copy]) => copy!.Drawing));
+  const colors = drawingsOf(target).map((drawing) => {
+    drawing.recalculate();
+    const { chartObj, chart } = drawing as CChartSpace;
+    const [series] = chart!.plotArea!.getAllSeries();
+    return chartObj!.picture.lookOf(new SeriesPart(series!)).brush!.getRGBAColor();
+  });
+  expect(colors[1]).toMatchObject({ R: 1, G: 2, B: 3 });
+  expect(colors[0]).not.toEqual(colors[1]);
 });
 
 test('a chart of a sheet brings its workbook along, but not to another sheet', () => {

@@ -1,4 +1,5 @@
 import type { BlockElement } from '../../word/document/documentServices.ts';
+import { allItems } from '../../word/paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
@@ -87,7 +88,9 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     const content = slides && readDocumentPayload(data, document);
     const hasDrawings = content?.Elements.some(({ Element }) => Element.GetAllDrawingObjects().length > 0);
     const blocks = content?.Elements.map(({ Element }) => Element) ?? [];
-    const hasEquations = [...paragraphsOf(blocks)].some((one) => one.Content.some(({ Type }) => Type === para_Math));
+    const hasEquations = [...paragraphsOf(blocks)].some((one) =>
+      [...allItems(one.Content)].some(({ Type }) => Type === para_Math),
+    );
     if (!slides || !content || !(hasDrawings || (hasEquations && !isOnlyForDrawings))) return false;
     const hasText = content.Elements.some(
       ({ Element }) => !Element.IsParagraph() || !(Element as Paragraph).IsEmpty({ SkipDrawing: true }),

@@ -16,13 +16,19 @@ interface CutPlace {
   readonly offset: number;
 }
 
+const lettersOf = (container: object | undefined): readonly object[] => {
+  const { IsRun, Content } = (container ?? {}) as { IsRun?(): boolean; Content?: object[] };
+  return IsRun?.call(container) ? Content! : [];
+};
+
 /** Places that somebody returns to later: they follow what is added before them and removed, also by undo and redo. */
 export class TrackedPositions {
-  private readonly positions = new Set<TrackedPosition>();
+  /** Whether something selected begins there: what others add there stands before it. */
+  private readonly positions = new Map<TrackedPosition, boolean>();
   private cut: CutPlace[] = [];
 
-  Add(position: TrackedPosition): void {
-    this.positions.add(position);
+  Add(position: TrackedPosition, isStart = false): void {
+    this.positions.set(position, isStart);
   }
   Remove(position: TrackedPosition): void {
     this.positions.delete(position);
@@ -56,8 +62,8 @@ export class TrackedPositions {
   }
 
   OnAdd(container: object, at: number, count = 1): void {
-    this.move(container, (step, isLast) => {
-      const isBehind = step.Position > at || (step.Position === at && !(isLast && this.isOfOthers));
+    this.move(container, (step, isLast, isStart) => {
+      const isBehind = step.Position > at || (step.Position === at && (isStart || !(isLast && this.isOfOthers)));
       return isBehind ? { ...step, Position: step.Position + count } : step;
     });
   }
@@ -70,11 +76,48 @@ export class TrackedPositions {
     });
   }
 
-  private move(container: object, next: (step: TrackedStep, isLast: boolean) => TrackedStep): void {
-    for (const position of this.positions) {
+  private move(container: object, next: (step: TrackedStep, isLast: boolean, isStart: boolean) => TrackedStep): void {
+    for (const [position, isStart] of this.positions) {
       const at = position.findIndex(({ Class }) => Class === container);
-      if (at >= 0) position[at] = next(position[at]!, at === position.length - 1);
+      if (at >= 0) position[at] = next(position[at]!, at === position.length - 1, isStart);
     }
+  }
+
+  /**
+   * Before own steps are taken back for a moment, to be made again on top of others'. With the changes of all that, places
+   * are then next to the letters that they are next to now, wherever these stand.
+   */
+  holdLetters(): (changes: readonly CChangesBase[]) => void {
+    const held = [...this.positions].flatMap(([position, isStart]) => {
+      const { Class, Position = 0 } = position.at(-1) ?? {};
+      const letters = lettersOf(Class);
+      const [before, behind] = [letters[Position - 1], letters[Position]];
+      return before || behind ? [{ position, Class, before, behind, isStart }] : [];
+    });
+    return (changes) => {
+      if (!held.length) return;
+      const homes = new Map<object | undefined, object>(
+        held.flatMap(({ Class, before, behind }) => [
+          [before, Class!],
+          [behind, Class!],
+        ]),
+      );
+      for (const change of changes) {
+        if (!change.IsContentChange() || !change.IsAdd()) continue;
+        for (const item of (change as unknown as CChangesContentBase<object, object>).Items)
+          if (homes.has(item)) homes.set(item, change.Class);
+      }
+      const find = (letter: object | undefined, distance: number): TrackedStep | null => {
+        const Class = homes.get(letter)!;
+        const at = letter ? lettersOf(Class).indexOf(letter) : -1;
+        return at < 0 ? null : { Class, Position: at + distance };
+      };
+      for (const { position, Class, before, behind, isStart } of held) {
+        const isElsewhere = position.at(-1)?.Class !== Class;
+        const place = (isStart && find(behind, 0)) || find(before, 1) || (isElsewhere && find(behind, 0));
+        if (place) position.splice(-1, 1, place);
+      }
+    };
   }
 
   // A run is cut in two: what lies behind the cut goes along into the new one
@@ -82,7 +125,7 @@ export class TrackedPositions {
   OnStart_SplitRun(run: object, cut: number, isWithCut = false): void {
     if (!this.isUsed) return;
     this.cut = [];
-    for (const position of this.positions) {
+    for (const position of this.positions.keys()) {
       const last = position.at(-1);
       if (last?.Class !== run || last.Position < cut || (last.Position === cut && !isWithCut)) continue;
       position.pop();

@@ -305,6 +305,11 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     }
   }
 
+  isBare(index: number): boolean {
+    const page = this.pages[index];
+    return !page || (page.drawings.length === 0 && page.flows.length === 0);
+  }
+
   CheckRange(
     x0: number,
     y0: number,

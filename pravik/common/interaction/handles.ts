@@ -79,8 +79,10 @@ export function handlesOf(drawing: CGraphicObjectBase): Handle[] {
 
 /** How near to a handle the pointer must come. Within a drawing, room is left to move it. */
 export function handleReach(drawing: CGraphicObjectBase, x: number, y: number): number {
+  const { isFinger, KweHitToHandlesEpsilon: set } = global_mouseEvent;
+  if (set) return set;
   const near = drawing.convertPixToMM(TRACK_CIRCLE_RADIUS + 2);
-  if (!global_mouseEvent.isFinger) return near;
+  if (!isFinger) return near;
   const reach = drawing.convertPixToMM(fingerReach);
   const { extX, extY, invertTransform } = drawing;
   const [px, py] = invertTransform ? toFrame(invertTransform, x, y) : [-1, -1];

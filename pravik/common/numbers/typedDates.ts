@@ -39,6 +39,9 @@ interface TypedTime {
 }
 
 function readTime(text: string, culture: CultureInfo): TypedTime | null {
+  // Where parts of a second stand behind two figures, these are minutes and seconds.
+  const [, ofHour, ofMinute] = /^(\d{1,4}):(\d{1,2}[.,]\d{1,3})$/.exec(text) ?? [];
+  if (ofHour && ofMinute) return readTime(`0:${ofHour}:${ofMinute}`, culture);
   const match = /^(?:(\d{1,4}):(\d{1,2})(?::(\d{1,2})([.,]\d{1,3})?)?|(\d{1,2}))(?:(\s*)([^\d\s:].*))?$/.exec(text);
   if (!match) return null;
   const [, hours = match[5]!, minutes, seconds, parts, hoursAlone, blank, half] = match;

@@ -93,7 +93,7 @@ export const commandQueue = methodsOf<CPluginsManager>()({
   async callCommandInternal(text: string, task: CCommandTask): Promise<void> {
     let result: unknown;
     try {
-      if (task.interface) result = await this.runModule(task.guid, text);
+      if (task.interface) await this.runModule(task.guid, text);
       else {
         const answer = await this.api.runScript?.(text, { time: scriptTime });
         if (answer?.error !== undefined) console.error(`A command of a plug-in has failed: ${answer.error}`);
@@ -107,15 +107,15 @@ export const commandQueue = methodsOf<CPluginsManager>()({
 
   /**
    * Runs a module in the page itself, where it gets every document and every server: only for plug-ins that the server
-   * trusts with that, and only out of their own folders. Gives what its `default` function answers.
+   * trusts with that, and only out of their own folders. What it answers stays in the page.
    */
-  async runModule(guid: string, address: string): Promise<unknown> {
+  async runModule(guid: string, address: string): Promise<void> {
     const plugin = this.pluginsMap.get(guid);
-    if (!plugin?.isInterface) return undefined;
+    if (!plugin?.isInterface) return;
     const href = readUrl(address, plugin.baseUrl)?.href;
-    if (!href?.startsWith(plugin.baseUrl)) return undefined;
+    if (!href?.startsWith(plugin.baseUrl)) return;
     const { default: run } = (await import(/* @vite-ignore */ href)) as { default?: (api: unknown) => unknown };
-    return run?.(this.api);
+    await run?.(this.api);
   },
 
   async callMethodInternal(guid: string, name: string, args: readonly unknown[], given?: CCommandTask): Promise<void> {

@@ -75,5 +75,9 @@ export function importedValue(
   return isKept ? { value, format } : null;
 }
 
+/** Spreadsheets write logical values so; in small letters, programs may mean others. */
+export const importedLogical = (field: string): boolean | null =>
+  field === 'TRUE' ? true : field === 'FALSE' ? false : null;
+
 /** Texts that were to stay texts elsewhere are formulas in files: ="007". */
 export const importedText = (field: string): string => /^="([^"]*)"$/.exec(field)?.[1] ?? field;

@@ -34,6 +34,14 @@ import { themeFactories } from './themes.ts';
 
 /** What scripts of presentations begin with. What they make stands on no slide until they put it there. */
 export class SlidesApi extends Wrapper {}
+
+/** A new drawing belongs to the slide that is shown: it has the colours and fonts of its theme. */
+function ofCurrentSlide<Drawing extends CGraphicObjectBase>(drawing: Drawing): Drawing {
+  const { Slides, CurPage } = presentationOf();
+  drawing.setParent(Slides[CurPage] ?? null);
+  return drawing;
+}
+
 const api = methodFor<SlidesApi>();
 addWrapperMethods('Api', SlidesApi, 'api', {
   GetPresentation: api([], () => new ApiPresentation(presentationOf())),
@@ -64,7 +72,7 @@ addWrapperMethods('Api', SlidesApi, 'api', {
     { refused: false },
   ),
   ...commonFactories,
-  ...drawingFactories<SlidesApi>((drawing) => drawing, false),
+  ...drawingFactories<SlidesApi>(ofCurrentSlide, false),
   CreateGroup: api([list([])], (_api, given) => {
     if (!given.length) throw new Error('The drawings parameter must be a non empty array');
     const drawings = given.flatMap((one) => (one instanceof ApiDrawing ? one.Drawing : []));
@@ -84,13 +92,13 @@ addWrapperMethods('Api', SlidesApi, 'api', {
       if (model.DefaultTableStyleId) table.Set_TableStyle(model.DefaultTableStyleId);
       return table;
     });
-    return new ApiTable(frame);
+    return new ApiTable(ofCurrentSlide(frame));
   }),
   CreateChart: api(
     [text(), list(), list([]), list([]), size, size, whole(undefined, undefined, 0), list([])],
     (_api, type, values, names, categories, width, height, style, formats) => {
       const chart = builder_CreateChart(width, height, type, categories, names, values, style, formats);
-      return chart && new ApiChart(chart);
+      return chart && new ApiChart(ofCurrentSlide(chart));
     },
   ),
   /** Letters as a picture, in the middle of the slide unless a script says where. */
@@ -100,9 +108,8 @@ addWrapperMethods('Api', SlidesApi, 'api', {
       const { Width, Height } = presentationOf();
       const x = left > -1 ? left : (Width - width) / 2;
       const y = top > -1 ? top : (Height - height) / 2;
-      return new ApiDrawing(
-        createWordArt({ look, text, warp, ground, line, rotation }, { x, y, width, height }, false),
-      );
+      const art = createWordArt({ look, text, warp, ground, line, rotation }, { x, y, width, height }, false);
+      return new ApiDrawing(ofCurrentSlide(art));
     },
   ),
   /** Slides from `SlidesToJSON`, for this presentation or another one. */

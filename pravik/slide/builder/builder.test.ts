@@ -77,10 +77,11 @@ test('slides, themes and places follow their rules', () => {
     const scheme = slide.GetTheme().GetColorScheme();
     scheme.ChangeColor(0, Api.RGB(1, 2, 3));
     const shape = Api.CreateShape('ellipse');
+    const early = [shape.GetParent().GetClassType(), shape.Select()];
     slide.AddObject(shape);
     [deck.AddSlide(added), deck.GetSlidesCount(), slide.AddObject(shape), shape.GetWidth(), deck.GetMaster(0).Delete(),
       slide.GetTransition().SetEntryEffect('effectNothing'), slide.GetTransition().SetEntryEffect('effectWipeLeft'),
-      slide.GetTransition().GetEntryEffect(), deck.RemoveSlides(1), deck.GetSlidesCount(), shape.GetParent().GetClassType()]`;
+      slide.GetTransition().GetEntryEffect(), deck.RemoveSlides(1), deck.GetSlidesCount(), early]`;
   expect(run(presentation, script)).toEqual([
     false,
     2,
@@ -92,7 +93,7 @@ test('slides, themes and places follow their rules', () => {
     'effectWipeLeft',
     true,
     1,
-    'slide',
+    ['slide', false],
   ]);
   const [slide] = presentation.Slides;
   expect(slide!.cSld.spTree[1]!.getPlaceholderIndex()).toBe('4');

@@ -36,6 +36,7 @@ import { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import { Slide } from '../model/Slide.ts';
 import type { SlideBase } from '../model/SlideBase.ts';
 import { ApiPlaceholder, drawingsOfSlides, inEMU, presentationOf, slideWrapper } from './frame.ts';
+import { isPlaced } from './slides.ts';
 
 /** What a place of a slide is for. */
 const placeholderTypes = [
@@ -64,6 +65,8 @@ export const private_GetPlaceholderStrType = (type: number): string =>
 const refused = { refused: false };
 
 const ownerOf = ({ parent }: CGraphicObjectBase): SlideBase | null => (parent as unknown as SlideBase | null) ?? null;
+/** It stands on its slide, by itself or in a group. */
+const isShown = (drawing: CGraphicObjectBase): boolean => isPlaced(drawing.group?.getMainGroup() ?? drawing);
 const placeholderOf = (drawing: CGraphicObjectBase) => drawing.getUniNvProps()?.nvPr ?? null;
 
 /** Places of one kind are told apart by their numbers. */
@@ -117,7 +120,7 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
       if (!record) return false;
       record.setPh(Placeholder.createDuplicate());
       const owner = ownerOf(Drawing);
-      if (owner?.cSld?.spTree.includes(Drawing)) private_checkPlaceholders(owner, Placeholder.type ?? null);
+      if (owner && isPlaced(Drawing)) private_checkPlaceholders(owner, Placeholder.type ?? null);
       return true;
     },
     refused,
@@ -128,7 +131,7 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
   }),
   Select: drawing([argument('boolean', (value) => value === true, false)], ({ Drawing }, isAlone) => {
     const slide = ownerOf(Drawing);
-    if (!(slide instanceof Slide)) return false;
+    if (!(slide instanceof Slide) || !isShown(Drawing)) return false;
     const model = presentationOf();
     const page = model.GetSlideIndex(slide);
     model.leaveText();
@@ -143,7 +146,7 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
     ({ Drawing }, { Drawing: next }) => {
       const owner = ownerOf(Drawing);
       const index = owner?.cSld?.spTree.indexOf(Drawing) ?? -1;
-      if (!owner || index < 0 || !Drawing.isPlaceholder() || ownerOf(next)?.cSld?.spTree.includes(next)) return false;
+      if (!owner || index < 0 || !Drawing.isPlaceholder() || isPlaced(next)) return false;
       const { x, y, extX, extY } = Drawing.getFrame();
       placeholderOf(next)?.setPh(placeholderOf(Drawing)?.ph?.createDuplicate() ?? null);
       owner.removeFromSpTreeByPos(index);
@@ -196,7 +199,7 @@ const group = methodFor<ApiGroup>();
 addWrapperMethods('ApiGroup', ApiGroup, 'group', {
   Ungroup: group([], ({ Drawing }) => {
     const slide = ownerOf(Drawing);
-    if (!(slide instanceof Slide)) return null;
+    if (!(slide instanceof Slide) || !isShown(Drawing)) return null;
     const { graphicObjects: controller } = slide;
     controller.resetSelection();
     controller.selectObject(Drawing, presentationOf().GetSlideIndex(slide));

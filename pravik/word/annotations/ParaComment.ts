@@ -66,6 +66,11 @@ export class ParaComment extends CParagraphContentBase {
     if (paragraph) this.GetComment()?.takeMark(this);
   }
 
+  /** A comment without text goes too. */
+  override PreDelete(): void {
+    this.Paragraph?.LogicDocument?.dropCommentMark?.(this.CommentId);
+  }
+
   override Copy(_isSelected?: boolean, options: CopyOptions = {}): ParaComment | null {
     if (options.SkipComments) return null;
     const copy = new ParaComment(this.Start, this.CommentId);

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { documentOf, edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, run } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { setEditor, setHistory } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
@@ -87,6 +88,68 @@ describe('bookmarks', () => {
       () => document.BookmarksManager.GetCount(),
     );
     expect(count).toBe(0);
+  });
+});
+
+describe('marks in an item of a paragraph', () => {
+  const link = (items: string): string => `<w:hyperlink w:anchor="x">${items}</w:hyperlink>`;
+  const control = (items: string): string =>
+    `<w:sdt><w:sdtPr><w:id w:val="5"/></w:sdtPr><w:sdtContent>${items}</w:sdtContent></w:sdt>`;
+  const marked = `<w:bookmarkStart w:id="3" w:name="q"/><w:commentRangeStart w:id="1"/>${run('b')}<w:commentRangeEnd w:id="1"/><w:bookmarkEnd w:id="3"/>`;
+  const comments = `<w:comment w:id="1" w:author="Ann"><w:p>${run('here')}</w:p></w:comment>`;
+  const removeItem = (paragraph: Paragraph): void =>
+    paragraph.RemoveFromContent(
+      paragraph.Content.findIndex((item) => !item.IsRun()),
+      1,
+    );
+  const removeText = (paragraph: Paragraph): void => {
+    paragraph.selectRange(paragraph.placeAtDistance(1), paragraph.placeAtDistance(2));
+    paragraph.Remove(1);
+  };
+
+  it.each([
+    ['link goes with it', link, removeItem, [0, 0]],
+    ['comment in a control goes with its text', control, removeText, [1, 0]],
+  ])('%s', (_name, holder, remove, left) => {
+    const document = openDocument(`<w:p>${run('a')}${holder(marked)}</w:p>`, '', undefined, { comments });
+    setHistory(new CHistory(document));
+    const count = (): number[] => [document.BookmarksManager.GetCount(), document.GetAllComments().length];
+    const seen = [count()];
+    document.runAction(0, () => remove(document.Content[0] as Paragraph));
+    seen.push(count());
+    document.Document_Undo();
+    expect([...seen, count()]).toEqual([[1, 1], left, [1, 1]]);
+  });
+
+  it.each([
+    ['link', link],
+    ['control', control],
+  ])('a %s has comments, open ranges and moves as other text does', (_name, holder) => {
+    const range = `<w:permStart w:id="7" w:edGrp="everyone"/>${marked}<w:permEnd w:id="7"/>`;
+    const move = `<w:moveFromRangeStart w:id="8" w:name="m"/>${run('c')}<w:moveFromRangeEnd w:id="8"/>`;
+    const document = openDocument(`<w:p>${run('a')}${holder(range + move)}</w:p>`, '', undefined, { comments });
+    setHistory(new CHistory(document));
+    const paragraph = document.Content[0] as Paragraph;
+    const found = [1, 2, 3].map((distance) => {
+      const position = paragraph.placeAtDistance(distance);
+      paragraph.Set_ParaContentPos(position);
+      return [Object.keys(document.GetCurrentComments()).length, document.permittedAt({ paragraph, position }).length];
+    });
+    const manager = document.GetTrackRevisionsManager();
+    manager.CheckElement(paragraph);
+    manager.CompleteTrackChanges();
+    expect([found, manager.GetElementChanges(paragraph.Id).length]).toEqual([
+      [
+        [0, 0],
+        [1, 1],
+        [0, 0],
+      ],
+      2,
+    ]);
+    document.SelectAll();
+    const copy = document.GetSelectedContent();
+    document.runAction(0, () => copy.Insert({ Paragraph: paragraph, ContentPos: paragraph.Get_EndPos(false) }));
+    expect(document.GetAllComments()).toHaveLength(2);
   });
 });
 

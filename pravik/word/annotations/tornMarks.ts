@@ -1,6 +1,7 @@
 import { para_Bookmark, para_PermEnd, para_PermStart } from '../../common/base/codes/paraItems.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CParagraphBookmark } from './CParagraphBookmark.ts';
 import type { ParagraphPermBase } from './permissionMarks.ts';
@@ -13,7 +14,7 @@ interface Mark {
 }
 
 function marksIn(items: readonly CParagraphContentBase[]): Mark[] {
-  return items.flatMap((item): Mark[] => {
+  return [...allItems(items)].flatMap((item): Mark[] => {
     if (item.Type === para_Bookmark) {
       const mark = item as CParagraphBookmark;
       return [{ item, key: `bookmark ${mark.GetBookmarkId()}`, isStart: mark.IsStart() }];
@@ -22,7 +23,7 @@ function marksIn(items: readonly CParagraphContentBase[]): Mark[] {
       const key = `permission ${(item as ParagraphPermBase).getRangeId()}`;
       return [{ item, key, isStart: item.Type === para_PermStart }];
     }
-    return 'Content' in item && !item.IsRun() ? marksIn(item.Content as CParagraphContentBase[]) : [];
+    return [];
   });
 }
 

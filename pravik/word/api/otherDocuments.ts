@@ -36,6 +36,7 @@ import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import { copyNotesOf } from '../notes/copyNotes.ts';
+import { allItems } from '../paragraph/items/itemWalks.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { noteOf } from '../run/elements/noteReferences.ts';
@@ -218,7 +219,7 @@ const signatureOf = ({ Data }: CComment): string => [Data.m_sUserName, Data.m_sT
 function adoptComments(api: kwe_docs_api, document: CDocument, { comments }: DocumentPayload): void {
   const known = new Set(Object.values(document.Comments.GetAllComments()).map(signatureOf));
   const marks = paragraphsOf(document.Content).flatMap(({ Content }) =>
-    Content.filter((item): item is ParaComment => item.Type === para_Comment),
+    [...allItems(Content)].filter((item): item is ParaComment => item.Type === para_Comment),
   );
   for (const [id, comment] of Object.entries(comments.GetAllComments())) {
     const own = marks.filter((mark) => mark.GetCommentId() === id);

@@ -65,9 +65,9 @@ export class DocReadResult {
     );
   }
 
-  /** Gives the ids of their lists to what has named them by number. A number that no list has names none. */
+  /** Gives the ids of their lists to what has named them by number. One that no list has takes out of lists. */
   resolveNumbers(): void {
-    for (const { numPr, number } of this.paraNumPrs) numPr.NumId = this.numbers.get(number) ?? undefined;
+    for (const { numPr, number } of this.paraNumPrs) numPr.NumId = this.numbers.get(number) ?? '0';
     this.paraNumPrs = [];
   }
 

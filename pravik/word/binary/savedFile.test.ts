@@ -118,6 +118,20 @@ test.each([
   expect((open(makeDocx({ body })).Content[0] as CTable).PositionV.RelativeFrom).toBe(anchor);
 });
 
+test('a paragraph that names a list which is not there is in none, not in that of its style', () => {
+  const numbering =
+    '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"/></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>';
+  const styles =
+    '<w:style w:type="paragraph" w:styleId="Own"><w:name w:val="Own"/><w:pPr><w:numPr><w:numId w:val="1"/></w:numPr></w:pPr></w:style>';
+  const own = '<w:pStyle w:val="Own"/>';
+  const body = text('one', own) + text('two', `${own}<w:numPr><w:numId w:val="5"/></w:numPr>`);
+  const isListed = (document: CDocument): boolean[] =>
+    (document.Content as Paragraph[]).map((paragraph) => Boolean(paragraph.GetNumPr()));
+  const document = open(makeDocx({ body, parts: { numbering, styles } }));
+  expect(isListed(document)).toEqual([true, false]);
+  expect(isListed(open(save(document)))).toEqual([true, false]);
+});
+
 test('headers that are not shown are there once somebody wants them', () => {
   const references = ['first', 'even'].map(
     (kind, index) => `<w:headerReference w:type="${kind}" r:id="header${index + 1}"/>`,

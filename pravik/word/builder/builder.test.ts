@@ -355,6 +355,19 @@ test.each<[string, string, unknown]>([
     [table.Split(table.GetCell(0, 0), 1e9, 2), table.Split(table.GetCell(0, 0), 1, 1e9), table.GetRowsCount()]`,
     [null, null, 2],
   ],
+  [
+    'the word and the sentence with the cursor',
+    `const cursor = Api.GetCursor();
+    const paragraph = document.GetElement(0);
+    cursor.EnterText('One. Two three, four. ');
+    cursor.Move(-9);
+    const words = [-1, 0, 1].map((side) => cursor.GetCurrentWord(side));
+    cursor.ReplaceCurrentWord(0, 'two');
+    const sentence = cursor.GetCurrentSentence();
+    cursor.ReplaceCurrentSentence(0, 'Five.');
+    [words, sentence, paragraph.GetText()]`,
+    [['thre', 'three', 'e'], 'Two two, four.', 'One. Five. some words'],
+  ],
   ['text that nothing is of', `document.GetElement(0).GetRange(2, 2).ToJSON()`, ''],
 ])('a script gets %s right', (_name, script, answer) => {
   const document = doc('some words', 'end');

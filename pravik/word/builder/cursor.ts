@@ -15,6 +15,7 @@ import { c_oKweChangeTextCaseType as Case } from '../../common/text/textCase.ts'
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import type { ListDescription } from '../numbering/listDescriptions.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import { CRFonts } from '../properties/text/CRFonts.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
@@ -109,6 +110,9 @@ const optionOrNone = argument(
 export const drawingsOfText = (document: CDocument): readonly CGraphicObjectBase[] =>
   document.GetAllDrawingObjects().flatMap(({ GraphicObj }) => GraphicObj ?? []);
 
+const side = whole(-1, 1, 0);
+const paragraphAtCursor = (): Paragraph | null => documentAtCursor().GetCurrentParagraph(true);
+
 const cursor = methodFor<ApiCursor>();
 const refused = { refused: false };
 
@@ -138,6 +142,19 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
     for (let done = 0; done < times; done++) if (!document.removeAtCursor(Math.sign(count), false)) return false;
     return true;
   }),
+  /** The word with the cursor; of it what stands before the cursor (-1) or behind it (1). */
+  GetCurrentWord: cursor([side], (_own, part) => paragraphAtCursor()?.GetCurrentWord(part) ?? ''),
+  ReplaceCurrentWord: cursor(
+    [side, text()],
+    (_own, part, next) => documentAtCursor().ReplaceCurrentWord(part, next),
+    refused,
+  ),
+  GetCurrentSentence: cursor([side], (_own, part) => paragraphAtCursor()?.GetCurrentSentence(part) ?? ''),
+  ReplaceCurrentSentence: cursor(
+    [side, text()],
+    (_own, part, next) => documentAtCursor().ReplaceCurrentSentence(part, next),
+    refused,
+  ),
   Move: cursor([whole(), flag(false)], (_own, letters, isSelecting) =>
     moveTo(isSelecting, (from, document) => movedBy(document.getTargetContent(), from, letters)),
   ),

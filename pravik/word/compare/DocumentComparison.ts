@@ -5,6 +5,7 @@ import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
@@ -175,7 +176,8 @@ export class DocumentComparison {
     const { base, index } = anchor;
     const content = this.contentOf(base!);
     const next = base!.children[index! + remove.length];
-    const before = asParagraph(base!.children[index! - 1]?.blocks.at(-1));
+    const nodeBefore = base!.children[index! - 1];
+    const before = asParagraph(nodeBefore?.blocks.at(-1));
     for (const block of remove.flatMap(({ blocks }) => blocks)) this.markBlockRemoved(block, marking);
     const at = next ? next.blocks[0]!.Index : content.Content.length;
     const added = insert
@@ -188,17 +190,19 @@ export class DocumentComparison {
     }
     if (next || !before) return;
     // The last mark of a text stays: in its place the one before it has come or goes.
-    if (!remove.length) this.endWith(before, asParagraph(added.at(-1)), reviewtype_Add, marking);
-    else if (!insert.length)
-      this.endWith(before, asParagraph(remove.at(-1)!.blocks.at(-1)), reviewtype_Remove, marking);
+    if (!remove.length) this.endWith(before, asParagraph(added.at(-1)), reviewtype_Add, before.Pr, marking);
+    else if (!insert.length) {
+      // The formatting of the one before is compared later: the other version of it ends the text.
+      const version = asParagraph(this.matching.get(nodeBefore!)?.blocks.at(-1)) ?? before;
+      this.endWith(before, asParagraph(remove.at(-1)!.blocks.at(-1)), reviewtype_Remove, version.Pr, marking);
+    }
   }
 
-  private endWith(before: Paragraph, last: Paragraph | null, type: number, { author }: Marking): void {
+  private endWith(before: Paragraph, last: Paragraph | null, type: number, pr: CParaPr, { author }: Marking): void {
     if (!last) return;
-    const isAdded = type === reviewtype_Add;
     last.GetParaEndRun()?.SetReviewTypeWithInfo(reviewtype_Common);
     before.GetParaEndRun()?.SetReviewTypeWithInfo(type, author.Copy());
-    const [old, next] = isAdded ? [before.Pr, last.Pr] : [last.Pr, before.Pr];
+    const [old, next] = type === reviewtype_Add ? [pr, last.Pr] : [last.Pr, pr];
     if (old.Is_Equal(next)) return;
     const previous = old.Copy();
     last.SetDirectParaPr(next.Copy());

@@ -61,6 +61,10 @@ const cases: Record<string, [own: string, other: string]> = {
   'a new paragraph at the end': [p('one'), p('one') + p('two', '<w:jc w:val="center"/>')],
   'a lost paragraph': [p('one') + p('two') + p('three'), p('one') + p('three')],
   'a lost paragraph at the end': [p('one', '<w:jc w:val="right"/>') + p('two'), p('one', '<w:jc w:val="right"/>')],
+  'a lost paragraph at the end of a cell, behind one with another alignment': [
+    table(p('one', '<w:jc w:val="right"/>') + p('two')) + p('x'),
+    table(p('one')) + p('x'),
+  ],
   'another text': [p('one') + p('two'), p('All of this') + p('is quite') + p('different')],
   'a new table': [p('one') + p('three'), p('one') + table(p('two')) + p('three')],
   'a lost table': [p('one') + table(p('two')) + p('three'), p('one') + p('three')],

@@ -13,7 +13,7 @@ import type {
   TopContent,
 } from '../document/documentServices.ts';
 import { docpostype_Content, selectionflag_Common } from '../document/elementTypes.ts';
-import type { DocumentPage } from '../document/layout/DocumentPage.ts';
+import type { TextPage } from '../document/layout/DocumentPage.ts';
 import { contentFields } from '../fields/contentFields.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
@@ -86,7 +86,7 @@ export interface CDocumentContentBase extends MethodsIn<typeof groups> {
 export abstract class CDocumentContentBase implements BlockContainer {
   Id: string = g_oIdCounter.Get_NewId();
   Content: CDocumentContentElementBase[] = [];
-  Pages: DocumentPage[] = [];
+  Pages: TextPage[] = [];
   LogicDocument: LogicDocument | null = null;
   /** The content belongs to slides, charts or sheets. */
   bPresentation = false;

@@ -1,9 +1,10 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { putLast } from '../../common/base/putLast.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { DRAW_COMMAND_CONTENT } from '../../common/graphics/constants.ts';
 import type { ContentFrame, FloatLayer } from '../document/documentServices.ts';
 import { CDocumentBounds } from '../document/layout/CDocumentBounds.ts';
-import { DocumentPage } from '../document/layout/DocumentPage.ts';
+import { TextPage } from '../document/layout/DocumentPage.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import {
   recalcresult_CurPage,
@@ -43,7 +44,8 @@ export const contentPages = methodsOf<CDocumentContent>()({
   /** Leaves the first page empty: the text begins on the second one. */
   StartFromNewPage(): void {
     const { X, Y, XLimit, YLimit } = this;
-    const empty = Object.assign(new DocumentPage(), { X, Y, XLimit, YLimit, Pos: 0, EndPos: -1 });
+    const empty = new TextPage(this);
+    empty.EndPos = -1;
     this.Pages = [empty];
     const first = this.Content[0];
     first?.Reset(X, Y, XLimit, YLimit, 0, 0, 1, 0, null);
@@ -70,20 +72,10 @@ export const contentPages = methodsOf<CDocumentContent>()({
 
   /** Lays out one page; gives what comes next. */
   Recalculate_Page(page: number, isStart = false): number {
-    this.Pages.length = Math.min(this.Pages.length, page);
     const previous = this.Pages[page - 1];
     const frame = page === 0 ? this : this.GetColumnContentFrame(page, 0, null);
-    const record = Object.assign(new DocumentPage(), {
-      X: frame.X,
-      Y: frame.Y,
-      XLimit: frame.XLimit,
-      YLimit: frame.YLimit,
-      OriginX: frame.X,
-      OriginY: frame.Y,
-      OriginXLimit: frame.XLimit,
-      OriginYLimit: frame.YLimit,
-    });
-    this.Pages[page] = record;
+    const record = new TextPage(frame);
+    putLast(this.Pages, page, record);
     // In the next column of a page, what hangs from the text of the column before stays.
     const index = this.GetAbsolutePage(page);
     if (isStart && (page === 0 || this.GetAbsolutePage(page - 1) !== index))
@@ -109,7 +101,7 @@ export const contentPages = methodsOf<CDocumentContent>()({
     do end = layElements(this, place, start);
     while (!isInFlow && end.result & (recalcresult_CurPage | recalcresult_PrevPage) && ++tries < mostTries);
     record.EndPos = Math.min(end.position, this.Content.length - 1);
-    record.Bounds = new CDocumentBounds(frame.X, frame.Y, frame.XLimit, end.bottom);
+    record.Bounds.Bottom = end.bottom;
     this.SetIsRecalculated(true);
     if (isInFlow && end.result & recalcresult_PrevPage) return recalcresult2_PrevPage;
     if (isInFlow && end.result & recalcresult_CurPage) return recalcresult2_CurPage;

@@ -127,7 +127,6 @@ export const contentQueries = methodsOf<CDocumentContentBase>()({
     return null;
   },
 
-  /** The section of an element: that of the next paragraph that ends one. */
   /** Whether an element is the paragraph that closes a cell below a table: it takes no room and shows no number. */
   IsEmptyParagraphAfterTableInTableCell(index: number): boolean {
     const { Content } = this;
@@ -139,6 +138,7 @@ export const contentQueries = methodsOf<CDocumentContentBase>()({
     return !(isOlder && element.HaveNumbering());
   },
 
+  /** The section of an element: that of the next paragraph that ends one. */
   Get_SectPr(index: number): SectPr | null {
     return this.LogicDocument?.getSectPrOfElement?.(this, index) ?? null;
   },

@@ -27,6 +27,8 @@ export interface FlowPlace extends ContentFrame {
   sectPr: SectPr | null;
   /** The first element has begun earlier. */
   isContinued: boolean;
+  /** What stands between two elements beside their own spaces. */
+  gap?: number;
   /** Whether an element that begins at a height, with a limit, and all behind it, come to stand where they stood. */
   isAsBefore?: ((element: CDocumentContentElementBase, y: number, yLimit: number) => boolean) | null;
 }
@@ -44,7 +46,7 @@ export interface FlowEnd {
 
 /** Lays out elements below each other, until one of them does not end in the column. */
 export function layElements(content: CDocumentContentBase, place: FlowPlace, start: number): FlowEnd {
-  const { X, XLimit, YLimit, page, column, columnsCount, section, sectPr } = place;
+  const { X, XLimit, YLimit, page, column, columnsCount, section, sectPr, gap = 0 } = place;
   const { Content } = content;
   const info = content.isDocumentFlow() ? content.LogicDocument?.RecalcInfo : null;
   let bottom = place.Y;
@@ -53,6 +55,7 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
     // A frame stands on one page: on the one before, it has only asked for this one.
     const isContinued = place.isContinued && position === start && (element.IsInline() || !element.IsParagraph());
     const isHidden = content.IsEmptyParagraphAfterTableInTableCell(position);
+    if (gap && position > start && element.IsInline()) bottom += gap;
     let head: ReturnType<typeof placeBehindHead> = null;
     if (!isContinued) {
       if (place.isAsBefore?.(element, bottom, YLimit)) return { result: 0, position, bottom, isAsBefore: true };

@@ -103,6 +103,7 @@ import { findControl } from './forms/findControl.ts';
 import { olderForms } from './forms/olderForms.ts';
 import { CDocumentRecalcInfo } from './layout/CDocumentRecalcInfo.ts';
 import { CDocumentRecalculateState } from './layout/CDocumentRecalculateState.ts';
+import type { DocumentPage } from './layout/DocumentPage.ts';
 import { documentDrawing } from './layout/documentDrawing.ts';
 import { documentLayout } from './layout/documentLayout.ts';
 import { documentNotes } from './layout/documentNotes.ts';
@@ -113,6 +114,7 @@ import { drawingPlaces } from './layout/drawingPlaces.ts';
 import { fastLayout } from './layout/fastLayout.ts';
 import { layoutAnswers } from './layout/layoutAnswers.ts';
 import { lineNumbers } from './layout/lineNumbers.ts';
+import { pageFilling } from './layout/pageFilling.ts';
 import { PrintLayout, ReadLayout } from './layout/pageLayouts.ts';
 import { pageColor } from './pageColor.ts';
 import { documentPermissions } from './permissions.ts';
@@ -131,6 +133,7 @@ const groups = [
   documentPages,
   documentPageNumbers,
   documentLayout,
+  pageFilling,
   documentViews,
   fastLayout,
   documentDrawing,
@@ -203,6 +206,7 @@ export interface CDocument extends MethodsBeyond<CDocumentContentBase, typeof gr
 
 /** A text document. */
 export class CDocument extends CDocumentContentBase implements LogicDocument, SectionDocument {
+  declare Pages: DocumentPage[];
   readonly AddChange = CChangesDocumentAddItem;
   readonly RemoveChange = CChangesDocumentRemoveItem;
   readonly RecalcInfo = new CDocumentRecalcInfo();

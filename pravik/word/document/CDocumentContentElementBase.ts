@@ -1,5 +1,6 @@
 import { g_oIdCounter } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { putLast } from '../../common/base/putLast.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { type ControlAround, noControls } from '../controls/ControlAround.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
@@ -230,9 +231,11 @@ export abstract class CDocumentContentElementBase {
     const index = isGiven ? section : this.SectionNum;
     if (index < this.SectionNum) this.SectionNum = index;
     const { Sections } = this;
-    Sections.length = Math.min(Sections.length, index - this.SectionNum);
-    const start = Sections.length ? Sections.at(-1)!.endPage + 1 : 0;
-    Sections.push(
+    const own = Math.min(Sections.length, index - this.SectionNum);
+    const start = own ? Sections[own - 1]!.endPage + 1 : 0;
+    putLast(
+      Sections,
+      own,
       new DocumentElementSection(
         x,
         y,
@@ -242,9 +245,9 @@ export abstract class CDocumentContentElementBase {
         start,
         start,
         isGiven ? sectPr : null,
-        Sections.length ? 0 : this.GetStartColumn(),
-        isGiven ? sectPr.GetColumnCount() : Sections.length ? 1 : this.GetColumnCount(),
-        Sections.length,
+        own ? 0 : this.GetStartColumn(),
+        isGiven ? sectPr.GetColumnCount() : own ? 1 : this.GetColumnCount(),
+        own,
       ),
     );
   }

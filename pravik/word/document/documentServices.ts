@@ -159,6 +159,8 @@ export interface ParagraphOptions {
 export interface FloatLayer {
   /** All drawings that stand or stood in the text, by their ids. */
   readonly drawings?: ReadonlyMap<string, ParaDrawing>;
+  /** Whether nothing at all floats on a page. */
+  isBare?(page: number): boolean;
   /** The parts of a line that they take. */
   CheckRange(
     x0: number,

@@ -5,7 +5,11 @@ import type { DrawingSelectionState } from '../../common/interaction/controller/
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { HeaderFooterCursor } from '../headers-footers/CHdrFtrController.ts';
 import type { NotesCursor } from '../notes/notesCursorState.ts';
-import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
+import {
+  CompareDocumentPositions,
+  type DocumentPosition,
+  type DocumentPositionStep,
+} from '../sections/CompareDocumentPositions.ts';
 import type { CDocument } from './CDocument.ts';
 
 /** The cursor and the selection, by places in the text that follow what is edited around them. */
@@ -79,7 +83,9 @@ export const documentState = methodsOf<CDocument>()({
     if (Target === this.HdrFtr.CurHdrFtr?.Content)
       this.HeaderFooterController.SaveDocumentStateBeforeLoadChanges(state.own);
     this.getCurrentNotes()?.SaveDocumentStateBeforeLoadChanges(state.own);
-    for (const position of positionsOf(state)) History.Positions?.Add(position);
+    const { StartPos, EndPos, isSelected } = state;
+    const start = isSelected && (CompareDocumentPositions(StartPos, EndPos) < 0 ? StartPos : EndPos);
+    for (const position of positionsOf(state)) History.Positions?.Add(position, position === start);
     if (isRemoveSelection) this.RemoveSelection();
     return state;
   },

@@ -10,6 +10,7 @@ import { ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import { RangePermProp } from '../interface/RangePermProp.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { isOfCurrentUser } from '../properties/ReviewInfo.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
@@ -287,7 +288,7 @@ export const documentPermissions = methodsOf<CDocument>()({
     if (known) return known;
     for (const text of this.getAllTexts())
       for (const { Content } of text.GetAllParagraphs({ All: true }, []))
-        for (const item of Content)
+        for (const item of allItems(Content))
           if (item instanceof ParagraphPermStart) this.permissions.set(item.rangeId ?? '', item);
     return this.permissions.get(id) ?? null;
   },

@@ -4,7 +4,7 @@ import {
   fldchartype_Separate,
 } from '../../common/base/codes/binary/documentBinary.ts';
 import { para_FieldChar, para_InstrText } from '../../common/base/codes/paraItems.ts';
-import { IsCheckSymbols } from '../../common/base/globals.ts';
+import { g_oTextMeasurer, IsCheckSymbols } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { CTextMeasurer } from '../../common/fonts/CTextMeasurer.ts';
@@ -17,8 +17,7 @@ import { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunPageNum } from '../run/elements/CRunPageNum.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CComplexField } from './CComplexField.ts';
-import type { Box } from './drawnCodes/boxes.ts';
-import { drawCode } from './drawnCodes/drawCode.ts';
+import { type DrawnCode, drawCode } from './drawnCodes/drawCode.ts';
 import { FFData } from './FFData.ts';
 import { FieldCheckBox } from './FieldCheckBox.ts';
 
@@ -43,7 +42,7 @@ export class ParaFieldChar extends CRunElementBase {
   /** What it shows itself. */
   private number: CRunPageNum | null = null;
   private checkBox: FieldCheckBox | null = null;
-  private drawn: Box | null = null;
+  private drawn: DrawnCode | null = null;
   /** Settings of a form field, at its begin. */
   ffData: FFData | null = null;
   /** Data of programs, carried along. */
@@ -120,10 +119,7 @@ export class ParaFieldChar extends CRunElementBase {
       this.checkBox.measure(measurer, textPr, this.formData());
       return true;
     }
-    this.drawn =
-      this.IsVisual() && this.complexField!.isDrawnCode()
-        ? drawCode(this.complexField!.lettersOfCode(), measurer)
-        : null;
+    this.drawn = this.drawOwnCode(measurer);
     if (this.drawn) return true;
     const text = this.IsVisual() ? this.complexField!.liveValue() : this.codeBrace();
     if (text === null) this.number = null;
@@ -134,6 +130,16 @@ export class ParaFieldChar extends CRunElementBase {
     if (text !== null && this.IsVisual() && (this.complexField!.countsPages() || this.complexField!.autoNumber()))
       this.GetParagraph()?.LogicDocument?.notePageCountField?.(this);
     return text !== null;
+  }
+
+  private drawOwnCode(measurer: CTextMeasurer): DrawnCode | null {
+    const field = this.IsVisual() ? this.complexField : null;
+    return field?.isDrawnCode() ? drawCode(field.lettersOfCode(), measurer) : null;
+  }
+
+  /** The letters of a code that is drawn, laid out or not. */
+  getDrawnLetters(): DrawnCode['shown'] | null {
+    return (this.drawn ?? this.drawOwnCode(g_oTextMeasurer))?.shown ?? null;
   }
 
   /** A code that is shown stands between braces. */

@@ -42,6 +42,8 @@ export class ParagraphComplexFieldStack {
   }
 
   private reset(fields: ComplexFieldState): void {
+    // Most texts have no fields.
+    if (fields.length === 0 && this.fields.length === 0) return;
     this.fields = fields.map((field) => field.Copy());
     this.count();
   }

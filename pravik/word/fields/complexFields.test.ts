@@ -155,6 +155,17 @@ describe('the value of a field', () => {
     expect(fieldsOf(document)[0]!.Update(false)).toBe(false);
   });
 
+  it('has a line for each paragraph that it repeats', () => {
+    const opened = (paragraph: Paragraph): void => paragraph.AddToContent(0, new CParagraphBookmark(true, '7', 'all'));
+    const closed = (paragraph: Paragraph): void =>
+      paragraph.AddToContent(0, new CParagraphBookmark(false, '7', undefined));
+    const document = laidOut(
+      doc([100, 100], p('one', opened), p('two'), p('three', closed), p('see ', field('REF all', 'old'))),
+    );
+    document.UpdateFields();
+    expect(values(document)).toEqual(['one\ntwo']);
+  });
+
   it('may span paragraphs', () => {
     const begin = (paragraph: Paragraph): void => {
       const run = paragraph.createRun();

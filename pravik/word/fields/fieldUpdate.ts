@@ -1,6 +1,6 @@
 import { fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
-import { para_EndnoteReference, para_InstrText } from '../../common/base/codes/paraItems.ts';
+import { break_Line, para_EndnoteReference, para_InstrText } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { gapOfWords } from '../../common/text/letterCase.ts';
@@ -9,6 +9,7 @@ import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { runCommand } from '../document/runCommand.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
+import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunText } from '../run/elements/CRunText.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -152,13 +153,16 @@ export const fieldUpdate = methodsOf<CComplexField>()({
   private_GetBookmarkContent(instruction: FieldInstructionREF): ParaRun[] {
     const [start, end] = this.bookmarkOf(instruction.GetBookmarkName())!.map(placeOfItem) as [TextPlace, TextPlace];
     const textPr = this.codeTextPr() ?? (instruction.isMergeFormat() ? this.GetFieldValueTextPr() : null);
-    const runs = partsBetween(start, end).flatMap(({ parts }) =>
+    const paragraphs = partsBetween(start, end).map(({ parts }) =>
       parts.flatMap(({ run, from, to }) => {
         const copy = run.copyPart(from, to, referenceCopy);
         if (textPr) copy.Set_Pr(textPr.Copy());
         return copy.Content.length ? [copy] : [];
       }),
     );
+    while (paragraphs.at(-1)?.length === 0) paragraphs.pop();
+    // The value stays in its paragraph: there, several become lines.
+    const runs = paragraphs.flatMap((copies, index) => (index > 0 ? [this.breakRun(), ...copies] : copies));
     const codes = runs.flatMap(({ Content }) => Content.map((one) => (one.IsText() ? one.GetCodePoint() : gapOfWords)));
     const letters = instruction.lettersOf(codes);
     let index = 0;
@@ -166,6 +170,12 @@ export const fieldUpdate = methodsOf<CComplexField>()({
       for (let at = 0; at < run.Content.length; at++, index++)
         if (letters[index] !== codes[index]) run.replaceElements(at, [new CRunText(letters[index]!)]);
     return runs;
+  },
+
+  breakRun(): ParaRun {
+    const run = this.SeparateChar!.GetParagraph()!.createRun();
+    run.AddToContent(0, new CRunBreak(break_Line));
+    return run;
   },
 
   /** The direct formatting of the first letter of the code, where the field wants its value to look like that. */

@@ -23,7 +23,10 @@ export function createFormFrame(
   shape.setBodyPr(Object.assign(shape.bodyPr!.createDuplicate(), { lIns: side, rIns: side, tIns: 0, bIns: 0 }));
   drawing.SetForm(true);
   const paragraph = shape.getDocContent()!.GetFirstParagraph()!;
+  // Whatever usual paragraphs look like: the text begins at the edge of the frame.
   paragraph.Set_Align(align_Left);
-  paragraph.Set_Spacing({ Before: 0, After: 0, Line: 1, LineRule: linerule_Auto }, false);
+  paragraph.Set_Ind({ Left: 0, Right: 0, FirstLine: 0 });
+  const single = { Line: 1, LineRule: linerule_Auto };
+  paragraph.Set_Spacing({ Before: 0, BeforeAutoSpacing: false, After: 0, AfterAutoSpacing: false, ...single }, false);
   return [drawing, paragraph];
 }

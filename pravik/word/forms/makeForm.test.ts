@@ -101,6 +101,14 @@ test('nothing is written beside a form in its frame', () => {
   expect([type('y'), form!.GetFormValue(), document.CurrentFormFixed]).toEqual(['y', 'y', true]);
 });
 
+test('a form begins at the edge of its frame, however far usual paragraphs are indented', () => {
+  const document = start();
+  document.Styles!.Get(document.Styles!.GetDefaultParagraph())!.ParaPr.Ind.FirstLine = 12.5;
+  const [form] = add(document, 'text');
+  document.ConvertFormFixedType(form!.Id, true);
+  expect(form!.Paragraph!.Get_CompiledPr2(false).ParaPr.Ind.FirstLine).toBe(0);
+});
+
 test('fields of one line are filled in one after the other, whatever becomes of the one before', () => {
   const document = start();
   const forms = add(document, 'text', 'text', 'text');

@@ -4,16 +4,19 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { TextFlow } from '../../../tests/textFlow.ts';
 import './index.ts';
 import { LINEAR_FRACTION, STY_BI } from '../../common/base/codes/equations.ts';
+import { break_Line } from '../../common/base/codes/paraItems.ts';
 import { align_Right } from '../../common/base/codes/textFormatting.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { MathPr } from '../properties/MathPr.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
+import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CMathText } from './characters/CMathText.ts';
 import type { CMathContent } from './content/CMathContent.ts';
@@ -420,6 +423,21 @@ test('an equation comes into the line of text and goes back to one of its own', 
   expect(edit(() => document.ConvertMathDisplayMode(false), read)).toBe(alone);
   document.AlignParagraphs(align_Right);
   expect([equation.Get_Align(), document.getFormatting().get_ParaPr().get_Jc()]).toEqual([align_Right, align_Right]);
+});
+
+test.each([true, false])('an equation in a link stands on its own behind a line break: %s', (hasBreak) => {
+  const document = documentOf('ab');
+  const [paragraph] = paragraphs(document);
+  const run = paragraph!.createRun();
+  run.AddText('cd');
+  if (hasBreak) run.AddToContent(2, new CRunBreak(break_Line));
+  const equation = equationOf('x');
+  const link = new ParaHyperlink();
+  link.AddToContent(0, run);
+  link.AddToContent(1, equation);
+  paragraph!.AddToContent(1, link);
+  document.RecalculateAllAtOnce(true);
+  expect(equation.Get_Inline()).toBe(!hasBreak);
 });
 
 test('the document says where further lines of its equations go, and an operator where they begin', () => {

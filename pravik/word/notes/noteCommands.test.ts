@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { open, save } from '../../../tests/savedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweEndnotePos } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
@@ -76,6 +77,20 @@ test('the cursor goes from note to note, and comes back when all are removed', (
   document.RemoveAllFootnotes(true, true);
   document.AcceptAllRevisionChanges();
   expect(notes(document)).toEqual([]);
+});
+
+test.each([
+  ['given by somebody', (document: CDocument) => document],
+  ['of a file', (document: CDocument) => open(save(document))],
+])('the sign of a note goes with it: %s', (_name, pass) => {
+  const written = start('one');
+  written.MoveCursorToEndPos();
+  written.AddFootnote('*');
+  const document = pass(written);
+  const text = (): string => document.Content[0]!.GetText().trim();
+  expect(text()).toBe('one*');
+  document.RemoveAllFootnotes(true, true);
+  expect([text(), notes(document)]).toEqual(['one', []]);
 });
 
 test('numbers change alone, and the place of endnotes can be undone', () => {

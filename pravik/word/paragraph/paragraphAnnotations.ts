@@ -8,6 +8,7 @@ import { numberOf } from '../references/tableEntries.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
+import { allItems } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 /** Ids of comments. */
@@ -61,10 +62,9 @@ export const paragraphAnnotations = methodsOf<Paragraph>()({
   RemoveCommentMarks(id: string, isWithComment = false): void {
     const before = this.DeleteCommentOnRemove;
     this.DeleteCommentOnRemove = isWithComment;
-    for (let index = this.Content.length - 1; index >= 0; index--) {
-      const item = this.Content[index]!;
-      if (item.Type === para_Comment && (item as ParaComment).GetCommentId() === id) this.RemoveFromContent(index, 1);
-    }
+    for (const item of [...allItems(this.Content)])
+      if (item.Type === para_Comment && (item as ParaComment).GetCommentId() === id)
+        item.GetParent()!.RemoveFromContent(item.GetPosInParent(), 1);
     this.DeleteCommentOnRemove = before;
   },
 
@@ -88,14 +88,15 @@ export const paragraphAnnotations = methodsOf<Paragraph>()({
 
   /** The comments on the cursor's place, or on any of the selection. */
   GetCurrentComments(into: CommentSet = {}): CommentSet {
-    const { Use, StartPos, EndPos } = this.Selection;
     for (const id of this.GetEndInfoByPage(-1)?.Comments ?? []) into[id] = 1;
-    const from = Use ? Math.min(StartPos, EndPos) : this.CurPos.ContentPos;
-    const to = Use ? Math.max(StartPos, EndPos) : from;
-    for (const [index, item] of this.Content.slice(0, to).entries()) {
+    const cursor = this.Get_ParaContentPos();
+    const [from, to] = this.Selection.Use ? this.getSelectedRange() : [cursor, cursor];
+    for (const item of allItems(this.Content)) {
       if (item.Type !== para_Comment) continue;
       const mark = item as ParaComment;
-      if (mark.IsCommentStart() || index >= from) into[mark.GetCommentId()] = 1;
+      const place = this.Get_PosByElement(mark)!;
+      if (place.Compare(to) >= 0) break;
+      if (mark.IsCommentStart() || place.Compare(from) >= 0) into[mark.GetCommentId()] = 1;
       else delete into[mark.GetCommentId()];
     }
     return into;

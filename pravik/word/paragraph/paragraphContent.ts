@@ -122,10 +122,7 @@ export const paragraphContent = methodsOf<Paragraph>()({
     if (items.length === 0) return;
     const comments: string[] = [];
     for (const item of items) {
-      if (this.DeleteCommentOnRemove && document && isCommentMark(item)) {
-        document.dropCommentMark?.(item.CommentId);
-        comments.push(item.CommentId);
-      }
+      if (this.DeleteCommentOnRemove && document && isCommentMark(item)) comments.push(item.CommentId);
       item.PreDelete();
     }
     History.Add(new CChangesParagraphRemoveItem(this, 0, items));
@@ -183,8 +180,10 @@ export const paragraphContent = methodsOf<Paragraph>()({
     this.FontMap.NeedRecalc = true;
   },
 
+  /** Links and controls may hold bookmarks too. */
   private_CheckUpdateBookmarks(items: readonly CParagraphContentBase[]): void {
-    if (items.some((item) => item.Type === para_Bookmark)) this.LogicDocument?.updateBookmarks?.();
+    const mayHold = (item: CParagraphContentBase): boolean => item.hasContent() && !item.IsRun();
+    if (items.some((item) => item.Type === para_Bookmark || mayHold(item))) this.LogicDocument?.updateBookmarks?.();
   },
 
   updateTrackRevisions(): void {
@@ -306,12 +305,8 @@ export const paragraphContent = methodsOf<Paragraph>()({
 
   PreDelete(): void {
     const document = this.LogicDocument;
-    for (const item of this.Content) {
-      item.PreDelete(true);
-      if (!document?.IsDocumentEditor()) continue;
-      if (isCommentMark(item)) document.dropCommentMark?.(item.CommentId);
-      if (item.Type === para_Bookmark) document.updateBookmarks?.();
-    }
+    for (const item of this.Content) item.PreDelete(true);
+    this.private_CheckUpdateBookmarks(this.Content);
     this.Selection.Use = false;
     this.UpdateDocumentOutline();
     if (document) this.Set_SectionPr(null);

@@ -78,7 +78,8 @@ test.each([
   ['ab[cd]ef', 'ab|b:cd|ef', 'ab[cd]ef'],
   ['a[b|cd|e]f', 'a|b:b|b:cd|b:e|f', 'a[bcde]f'],
   ['[abc]', 'b:abc', '[abc]'],
-])('formatting a selection: %s', (source, runs, selection) => {
+  ['no abcd^ef, no', 'no |b:abcdef|, no', 'no abcd^ef, no'],
+])('formatting what is selected, or the word around the cursor: %s', (source, runs, selection) => {
   const paragraph = paragraphOf(source);
   let after = '';
   const result = edit(

@@ -8,8 +8,9 @@ import type { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
-import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
+import type { CParagraphContentBase, ParagraphItemParent } from './items/CParagraphContentBase.ts';
 import type { Paragraph } from './Paragraph.ts';
+import type { TextRange } from './paragraphWords.ts';
 
 /** The part of a run that a command is for. */
 export interface RunPart {
@@ -27,6 +28,23 @@ const isItem = (item: Addable): item is CParagraphContentBase => 'GetPosInParent
 
 const isContainer = (item: object | null): item is CParagraphContentBase & { Content: readonly object[] } =>
   item !== null && 'GetPosInParent' in item && 'Content' in item;
+
+/** Takes comments that have no text any more out of a paragraph, or of one of its items. */
+function removeCommentsWithoutText(holder: ParagraphItemParent): void {
+  for (let index = holder.Content.length - 1; index >= 0; index--) {
+    const end = holder.Content[index]!;
+    if (isContainer(end) && !end.IsRun()) removeCommentsWithoutText(end as unknown as ParagraphItemParent);
+    if (end.Type !== para_Comment) continue;
+    let start = index - 1;
+    while (holder.Content[start]?.IsRun() && holder.Content[start]!.IsEmpty()) start--;
+    const mark = holder.Content[start];
+    if (!mark || markKey(mark) !== markKey(end)) continue;
+    holder.RemoveFromContent(index, 1);
+    // The comment has gone with the one mark, and may have taken the other along.
+    if (holder.Content[start] === mark) holder.RemoveFromContent(start, 1);
+    index = start;
+  }
+}
 
 /** What typing and deleting do to the text. */
 export const paragraphEditing = methodsOf<Paragraph>()({
@@ -131,11 +149,16 @@ export const paragraphEditing = methodsOf<Paragraph>()({
 
   // Formatting
 
-  /** Formats what is selected, all of the paragraph, or what will be typed at the cursor; without formatting the font size moves one step. */
+  /**
+   * Formats what is selected, all of the paragraph, the word around the cursor, or else what will be typed there; without
+   * formatting the font size moves one step.
+   */
   Apply_TextPr(textPr?: CTextPr | null, isIncrease?: boolean): void {
     if (!this.ApplyToAll && this.itemsAroundSelection().some((item) => item.takeFormatting(textPr, isIncrease))) return;
     if (!this.ApplyToAll && !this.Selection.Use) {
-      this.formatAtCursor(textPr, isIncrease);
+      const word = this.wordAroundCursor();
+      if (word) this.formatWord(word, textPr, isIncrease);
+      else this.formatAtCursor(textPr, isIncrease);
       return;
     }
     if (textPr) for (const item of this.coveredItems(...this.getSelectedRange())) item.formatSigns(textPr);
@@ -150,6 +173,15 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       })
       .reverse();
     if (this.Selection.Use && runs.length) this.selectRuns(runs[0]!, runs.at(-1)!, isForward);
+  },
+
+  /** The cursor stays where it is in the word. */
+  formatWord(word: TextRange, textPr?: CTextPr | null, isIncrease?: boolean): void {
+    const cursor = this.distanceOf(this.Get_ParaContentPos());
+    this.selectRange(word.Start, word.End);
+    this.Apply_TextPr(textPr, isIncrease);
+    this.RemoveSelection();
+    this.Set_ParaContentPos(this.placeAtDistance(cursor));
   },
 
   formatAtCursor(textPr?: CTextPr | null, isIncrease?: boolean): void {
@@ -404,19 +436,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
 
   /** A comment whose text is gone goes too. */
   removeEmptyComments(): void {
-    if (this.LogicDocument?.IsTrackRevisions()) return;
-    for (let index = this.Content.length - 1; index >= 0; index--) {
-      const end = this.Content[index]!;
-      if (end.Type !== para_Comment) continue;
-      let start = index - 1;
-      while (this.Content[start]?.IsRun() && this.Content[start]!.IsEmpty()) start--;
-      const mark = this.Content[start];
-      if (!mark || markKey(mark) !== markKey(end)) continue;
-      this.RemoveFromContent(index, 1);
-      // The comment has gone with the one mark, and may have taken the other along.
-      if (this.Content[start] === mark) this.RemoveFromContent(start, 1);
-      index = start;
-    }
+    if (!this.LogicDocument?.IsTrackRevisions()) removeCommentsWithoutText(this);
   },
 
   /** The cursor goes where the text was; empty runs go, but the one that it is in. */

@@ -253,18 +253,9 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     this.Set_Ind({ FirstLine, Left: own(Left), Right: own(Right) }, true);
   },
 
-  /** One font size up or down. With the cursor inside a word, the word takes it. */
+  /** One font size up or down. */
   IncDec_FontSize(isIncrease: boolean): boolean {
-    const word = this.ApplyToAll || this.Selection.Use ? null : this.wordAroundCursor();
-    if (!word) {
-      this.Apply_TextPr(null, isIncrease);
-      return true;
-    }
-    const cursor = this.distanceOf(this.Get_ParaContentPos());
-    this.selectRange(word.Start, word.End);
     this.Apply_TextPr(null, isIncrease);
-    this.RemoveSelection();
-    this.Set_ParaContentPos(this.placeAtDistance(cursor));
     return true;
   },
 

@@ -1,9 +1,10 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import { ParagraphPermEnd, ParagraphPermStart } from '../annotations/permissionMarks.ts';
+import { ParagraphPermBase, ParagraphPermEnd, ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import type { ParagraphPoint } from '../document/elementCursor.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import { findPermittedPosition } from './caret/permittedPositions.ts';
+import { allItems } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 /** What the document asks of the text at a place. */
@@ -27,9 +28,11 @@ export const paragraphLinks = methodsOf<Paragraph>()({
   },
   GetPermRangesByPos(position: CParagraphContentPos): string[] {
     const ranges = new Set(this.Parent?.GetPrevElementEndInfo(this)?.PermRanges);
-    for (const item of this.Content.slice(0, position.Get(0))) {
+    for (const item of allItems(this.Content)) {
+      if (!(item instanceof ParagraphPermBase)) continue;
+      if (this.Get_PosByElement(item)!.Compare(position) >= 0) break;
       if (item instanceof ParagraphPermStart) ranges.add(item.rangeId ?? '');
-      else if (item instanceof ParagraphPermEnd) ranges.delete(item.rangeId ?? '');
+      else ranges.delete(item.rangeId ?? '');
     }
     return [...ranges];
   },
@@ -40,9 +43,14 @@ export const paragraphLinks = methodsOf<Paragraph>()({
     const [start, end] = isForward ? [position, this.Get_EndPos(false)] : [this.Get_StartPos(), position];
     const parts = this.partsBetween(start, end).filter(({ from, to }) => from < to);
     const next = (isForward ? parts[0] : parts.at(-1))?.run;
-    const runAt = next ? this.Get_PosByElement(next)!.Get(0) : isForward ? this.Content.length : -1;
-    const [first, last] = isForward ? [position.Get(0), runAt] : [runAt, position.Get(0)];
-    return this.Content.slice(Math.max(first, 0), last + 1).some((item) => item instanceof Edge && item.rangeId === id);
+    const letter = next && this.Get_PosByElement(next);
+    const isBetween = (place: CParagraphContentPos): boolean => {
+      const [first, last] = isForward ? [position, letter] : [letter, position];
+      return !(first && place.Compare(first) < 0) && !(last && place.Compare(last) > 0);
+    };
+    return [...allItems(this.Content)].some(
+      (item) => item instanceof Edge && item.rangeId === id && isBetween(this.Get_PosByElement(item)!),
+    );
   },
 
   /** A place beside a permitted range is as good as one in it, where no text lies between them. */

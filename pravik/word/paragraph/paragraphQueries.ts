@@ -28,6 +28,8 @@ import type { EmptyOptions } from './items/CParagraphContentBase.ts';
 import { CParagraphRecalculateStateInfo } from './layout/CParagraphRecalculateStateInfo.ts';
 import type { Paragraph } from './Paragraph.ts';
 
+const markOnly: EmptyOptions = { SkipEnd: true };
+
 /** The number of the language, as files and texts have it. */
 const korean = 0x0412;
 
@@ -124,8 +126,8 @@ export const paragraphQueries = methodsOf<Paragraph>()({
 
   // Emptiness
 
-  IsEmpty(options: EmptyOptions = {}): boolean {
-    const asked: EmptyOptions = { ...options, SkipEnd: true };
+  IsEmpty(options?: EmptyOptions): boolean {
+    const asked = options ? { ...options, SkipEnd: true } : markOnly;
     return this.Content.every((item) => item.IsEmpty(asked));
   },
 

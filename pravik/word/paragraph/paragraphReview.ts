@@ -12,6 +12,7 @@ import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from './items/CParagraphContentBase.ts';
+import { allItems } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 const isItem = (parent: ParagraphItemParent | null): parent is CParagraphContentBase & ParagraphItemParent =>
@@ -103,8 +104,8 @@ export const paragraphReview = methodsOf<Paragraph>()({
 
   /** Once everything is settled nothing has been moved. */
   removeAllMoveMarks(): void {
-    for (let index = this.Content.length - 1; index >= 0; index--)
-      if (this.Content[index] instanceof CParaRevisionMove) this.RemoveFromContent(index, 1);
+    for (const item of [...allItems(this.Content)])
+      if (item instanceof CParaRevisionMove) item.RemoveThisMarkFromDocument();
     const mark = this.GetParaEndRun();
     for (let index = (mark?.Content.length ?? 0) - 1; index >= 0; index--)
       if (mark!.Content[index]!.Type === para_RevisionMove) mark!.RemoveFromContent(index, 1, true);
@@ -116,11 +117,10 @@ export const paragraphReview = methodsOf<Paragraph>()({
     const move = manager?.GetProcessTrackMove();
     if (!manager || !move) return;
     if (isMarkMeant) this.GetParaEndRun()?.RemoveTrackMoveMarks({ GetProcessTrackMove: () => move });
-    for (let index = Math.min(end.Get(0), this.Content.length - 1); index >= start.Get(0); index--) {
-      const mark = this.Content[index]!;
+    for (const mark of [...allItems(this.Content.slice(start.Get(0), end.Get(0) + 1))]) {
       if (!(mark instanceof CParaRevisionMove)) continue;
       if (mark.GetMarkId() !== move.GetMoveId()) move.RegisterOtherMove(mark.GetMarkId());
-      else if (mark.IsFrom() === move.IsFrom()) this.RemoveFromContent(index, 1);
+      else if (mark.IsFrom() === move.IsFrom()) mark.RemoveThisMarkFromDocument();
     }
   },
 
@@ -129,14 +129,16 @@ export const paragraphReview = methodsOf<Paragraph>()({
   /** Gives the manager everything that is tracked in the paragraph. */
   CheckRevisionsChanges(manager: RevisionsManager): void {
     const checker = new CParagraphRevisionsChangesChecker(this, manager);
-    for (const [index, item] of this.Content.entries()) {
+    for (const item of allItems(this.Content)) {
       if (item instanceof CParaRevisionMove) {
         checker.FlushAddRemoveChange();
         checker.AddReviewMoveMark(item, this.Get_PosByElement(item)!);
         continue;
       }
+      // Links and controls are followed by their own items.
+      if (!item.IsRun() && item.Type !== para_Math) continue;
       item.CheckRunContent((run) => {
-        if ((index === this.Content.length - 1 && run.IsParaEndRun()) || run.Content.length === 0) return false;
+        if (run.IsParaEndRun() || run.Content.length === 0) return false;
         if (run.GetReviewType() === reviewtype_Common && !run.HavePrChange()) {
           checker.FlushAddRemoveChange();
           checker.FlushTextPrChange();

@@ -22,6 +22,8 @@ interface FoundLetter {
   readonly code: number | undefined;
   readonly run: ParaRun;
   readonly index: number;
+  /** It stands in a picture that a field draws of its code. */
+  readonly isDrawn?: boolean;
   /** What stands behind it unseen. */
   readonly chars: { readonly char: ParaFieldChar; readonly run: ParaRun; readonly index: number }[];
 }
@@ -36,7 +38,9 @@ function lettersOf(paragraph: Paragraph): FoundLetter[] {
     for (const [index, element] of run.Content.entries()) {
       const isShown = fields.checkRunElement(element);
       const char = element.IsFieldChar() ? (element as ParaFieldChar) : null;
-      if (char && !char.IsVisual()) letters.at(-1)?.chars.push({ char, run, index });
+      const drawn = isShown && char?.getDrawnLetters();
+      if (drawn) letters.push(...drawn.map((code) => ({ code, run, index, isDrawn: true, chars: [] })));
+      else if (char && !char.IsVisual()) letters.at(-1)?.chars.push({ char, run, index });
       else if (isShown) letters.push({ code: searchCode(element), run, index, chars: [] });
     }
     return false;
@@ -68,6 +72,8 @@ export class CDocumentSearch {
   Count = 0;
   Elements: Record<string, Paragraph> = {};
   ReplacedId: string[] = [];
+  /** The results in pictures that fields draw: nothing can be put into their place. */
+  private readonly drawnIds = new Set<string>();
   CurId = -1;
   Direction = true;
   /** A new layout drops the results: the text may be another one. */
@@ -77,6 +83,8 @@ export class CDocumentSearch {
   Endnotes: readonly CFootEndnote[] = [];
   TextAroundId = -1;
   TextAroundTimer: ReturnType<typeof setTimeout> | null = null;
+  /** The texts have to be gathered again. */
+  TextAroundUpdate = true;
   TextAroundEmpty = true;
   TextArround: Record<string, TextAround> = {};
 
@@ -98,7 +106,9 @@ export class CDocumentSearch {
 
   Clear(): void {
     this.stopTextAround();
+    this.TextAroundUpdate = true;
     for (const paragraph of new Set(Object.values(this.Elements))) paragraph.ClearSearchResults();
+    this.drawnIds.clear();
     Object.assign(this, { Text: '', Id: 0, Count: 0, Elements: {}, ReplacedId: [], CurId: -1, TextArround: {} });
     Object.assign(this, { Footnotes: [], Endnotes: [] });
   }
@@ -162,7 +172,10 @@ export class CDocumentSearch {
       // The end of what is no whole word may begin one.
       matched = isFound ? 0 : this.GetPrefix(matched - 1);
       const first = at - length + 1;
-      if (isFound) this.addResult(paragraph, letters[first]!, withFieldEnd(letters.slice(first, at + 1)), type);
+      if (!isFound) continue;
+      const found = letters.slice(first, at + 1);
+      if (found.some(({ isDrawn }) => isDrawn)) this.drawnIds.add(String(this.Id));
+      this.addResult(paragraph, letters[first]!, withFieldEnd(found), type);
     }
   }
 
@@ -212,13 +225,19 @@ export class CDocumentSearch {
   Replace(text: string, id: string, isUpdatingStates = true): boolean {
     const paragraph = this.Elements[id];
     const { Parent: content } = paragraph ?? {};
-    if (!paragraph?.SearchResults[id] || (content && isTextFixed(content as CDocumentContentBase))) return false;
+    if (
+      !paragraph?.SearchResults[id] ||
+      this.drawnIds.has(id) ||
+      (content && isTextFixed(content as CDocumentContentBase))
+    )
+      return false;
     this.InsertPattern.Set(text);
     this.Select(id, isUpdatingStates);
     if (this.LogicDocument.isTextLocked()) return false;
     paragraph.RemoveSearchResult(id);
     delete this.Elements[id];
     this.Count--;
+    this.TextAroundUpdate = true;
     this.ReplacedId.push(id);
     const elements = this.InsertPattern.toElements();
     paragraph.Remove(1, false, false, elements.length > 0);
@@ -230,7 +249,12 @@ export class CDocumentSearch {
   // The texts around the results, for a list of them
 
   StartTextAround(): void {
+    if (!this.TextAroundUpdate && this.TextAroundTimer === null) {
+      this.SendAllTextAround();
+      return;
+    }
     this.stopTextAround();
+    this.TextAroundUpdate = false;
     this.TextArround = {};
     this.TextAroundId = 0;
     this.TextAroundEmpty = true;
@@ -249,8 +273,9 @@ export class CDocumentSearch {
     const pack: [string, TextAround][] = [];
     while (performance.now() - start < sliceTime && this.TextAroundId < this.Id) {
       const id = String(this.TextAroundId++);
-      const text = this.Elements[id]?.GetTextAroundSearchResult(id);
-      if (!text) continue;
+      const around = this.Elements[id]?.GetTextAroundSearchResult(id);
+      if (!around) continue;
+      const text: TextAround = [around[0], around[1] || this.Text, around[2]];
       this.TextArround[id] = text;
       pack.push([id, text]);
     }

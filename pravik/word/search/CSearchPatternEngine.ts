@@ -2,7 +2,6 @@ import {
   break_Column,
   break_Line,
   break_Page,
-  para_InstrText,
   para_NewLine,
   para_Space,
   para_Tab,
@@ -32,8 +31,6 @@ export function searchCode(element: CRunElementBase): number | undefined {
       return specials['t'];
     case para_NewLine:
       return breakCodes[(element as CRunBreak).BreakType];
-    case para_InstrText:
-      return undefined;
     default:
       return undefined;
   }

@@ -140,6 +140,16 @@ it('the text of a field belongs to that around it, and goes with it; its code is
   expect([paragraph!.GetText({ ParaSeparator: '' }), paragraph!.GetAllFields()]).toEqual(['See Table 43.', []]);
 });
 
+it('what a field draws of its code is found, and cannot be replaced', () => {
+  const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = `${char('begin')}<w:r><w:instrText>EQ \\o\\ad(\\s\\up 9(かん),漢) \\f(1,2)</w:instrText></w:r>${char('end')}`;
+  const document = openDocument(`<w:p>${run('古い')}${code}${run('字')}</w:p>`);
+  setHistory(new CHistory(document));
+  const count = (words: string): number => document.Search(settings(words)).Count;
+  expect(['漢', 'かん', '12', 'up', '2字'].map(count)).toEqual([1, 1, 0, 0, 1]);
+  expect([document.ReplaceSearchElement('x', true), count('2字')]).toEqual([false, 1]);
+});
+
 it('a link whose whole text is replaced keeps the new one, also where changes are tracked', () => {
   const link = (text: string): string => `<w:hyperlink w:anchor="x">${run(text)}</w:hyperlink>`;
   for (const isTracked of [false, true]) {

@@ -10,7 +10,9 @@ import {
   tbllayout_Fixed,
 } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import type { CTable } from './CTable.ts';
 
@@ -139,6 +141,23 @@ test.each([
   document.edit(0, () => made.RejectRevisionChanges(change));
   expect(struckRows()).toEqual([false, false, false]);
   expect(made.Content[1]!.GetReviewType()).toBe(reviewtype_Common);
+});
+
+test('a row that comes back leaves alone what other people have removed in it', () => {
+  const made = open();
+  const document = made.Parent as CDocument;
+  const [own, others] = made.Content[1]!.Content.map(
+    ({ Content }) => Content.GetFirstParagraph()!.Content[0] as ParaRun,
+  );
+  const other = new ReviewInfo();
+  other.UserName = 'Ann';
+  others!.SetReviewTypeWithInfo(reviewtype_Remove, other);
+  document.SetGlobalTrackRevisions(true);
+  select(made, '1.0');
+  document.edit(0, () => made.RemoveTableRow());
+  made.SelectRows(1, 1);
+  document.edit(0, () => made.RejectRevisionChanges(c_oKweRevisionsChangeType.RowsRem));
+  expect([own!.GetReviewType(), others!.GetReviewType()]).toEqual([reviewtype_Common, reviewtype_Remove]);
 });
 
 test('what would leave nothing is refused', () => {

@@ -16,6 +16,7 @@ import { isSamePerson, ReviewInfo } from '../properties/ReviewInfo.ts';
 import { authorOf } from '../review/CParagraphRevisionsChangesChecker.ts';
 import { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from './CTable.ts';
 import { CTableOwnPr } from './CTableOwnPr.ts';
 import type { CTableRow } from './CTableRow.ts';
@@ -62,8 +63,9 @@ export const tableReview = methodsOf<CTable>()({
       const isOfRemoved = type === undefined || type === kinds.TextRem || type === kinds.ParaRem;
       // Who wants to keep some text of a removed row keeps the row.
       if (!isAccepted && isOfRemoved && row?.GetReviewType() === reviewtype_Remove) {
+        const remover = row.GetReviewInfo();
         this.settleRow(row, false, kinds.RowsRem, false);
-        this.takeBackTexts(row);
+        this.takeBackTexts(row, remover);
       }
       if (isAccepted) text?.AcceptRevisionChanges(type);
       else text?.RejectRevisionChanges(type);
@@ -72,14 +74,16 @@ export const tableReview = methodsOf<CTable>()({
     const cells = isWhole ? this.allCells() : this.targetCells();
     const rows = new Set(cells.map((cell) => cell.Row!));
     const isRowsBack = !isAccepted && type === kinds.RowsRem;
-    const back = new Set([...rows].filter((row) => isRowsBack && row.GetReviewType() === reviewtype_Remove));
+    const back = [...rows]
+      .filter((row) => isRowsBack && row.GetReviewType() === reviewtype_Remove)
+      .map((row) => [row, row.GetReviewInfo()] as const);
     const gone = new Set([...rows].filter((row) => this.settleRow(row, isAccepted, type, isWhole)));
     for (const { Row, Content } of cells) {
       if (gone.has(Row!)) continue;
       if (isAccepted) Content.AcceptRevisionChanges(type, true);
       else Content.RejectRevisionChanges(type, true);
     }
-    for (const row of back) this.takeBackTexts(row);
+    for (const [row, remover] of back) this.takeBackTexts(row, remover);
     if (gone.size === this.Content.length) {
       (this.Parent as CDocumentContentBase | null)?.RemoveFromContent(this.Index, 1);
       return;
@@ -102,10 +106,19 @@ export const tableReview = methodsOf<CTable>()({
     this.updateTrackRevisions();
   },
 
-  /** A row comes back with the texts that went with it. */
-  takeBackTexts(row: CTableRow): void {
-    for (const { Content } of row.Content)
-      for (const kind of [kinds.TextRem, kinds.ParaRem]) Content.RejectRevisionChanges(kind, true);
+  /** A row comes back with the texts that went with it. What other people have removed in it stays so. */
+  takeBackTexts(row: CTableRow, remover: ReviewInfo): void {
+    for (const { Content } of row.Content) {
+      const removed: ParaRun[] = [];
+      for (const paragraph of Content.GetAllParagraphs({ All: true }))
+        paragraph.CheckRunContent((run) => {
+          if (run.GetReviewType() === reviewtype_Remove) removed.push(run);
+          return false;
+        });
+      const own = removed.filter((run) => isSamePerson(run.GetReviewInfo()!, remover));
+      if (own.length < removed.length) for (const run of own) run.settleRevision(false, kinds.TextRem);
+      else for (const kind of [kinds.TextRem, kinds.ParaRem]) Content.RejectRevisionChanges(kind, true);
+    }
   },
 
   // The list of changes

@@ -12,6 +12,7 @@ import type { ParaMath } from '../math/ParaMath.ts';
 import { copyNotesOf } from '../notes/copyNotes.ts';
 import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import { allItems } from '../paragraph/items/itemWalks.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -162,7 +163,7 @@ export class CSelectedContent {
 
   private gather(paragraph: Paragraph): void {
     this.DrawingObjects.push(...paragraph.GetAllDrawingObjects().filter((one) => !this.DrawingObjects.includes(one)));
-    for (const item of paragraph.Content) {
+    for (const item of allItems(paragraph.Content)) {
       if (item.Type === para_Comment) this.Comments.push({ Comment: item as ParaComment });
       else if (item.Type === para_Math) this.Maths.push(item);
       else if (item.Type === para_PermStart || item.Type === para_PermEnd) this.PermRangeMarks.push(item);

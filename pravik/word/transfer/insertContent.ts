@@ -13,6 +13,7 @@ import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { takeNotes } from '../run/elements/noteReferences.ts';
@@ -93,11 +94,14 @@ function markRuns(element: BlockElement, isTracked: boolean, isMoved: boolean): 
   });
 }
 
+const marksIn = (blocks: readonly Block[], type: number): CParagraphContentBase[] =>
+  blocks
+    .flatMap(({ element }) => element.GetAllParagraphs({ All: true }) as Paragraph[])
+    .flatMap(({ Content }) => [...allItems(Content)].filter((item) => item.Type === type));
+
 /** A bookmark stays where it is: copies of its text have none. One whose text was cut comes with that. */
 function dropKnownBookmarks(blocks: readonly Block[], { LogicDocument: document }: Paragraph): void {
-  const marks = blocks
-    .flatMap(({ element }) => element.GetAllParagraphs({ All: true }) as Paragraph[])
-    .flatMap((paragraph) => marksIn(paragraph.Content));
+  const marks = marksIn(blocks, para_Bookmark) as CParagraphBookmark[];
   if (marks.length === 0) return;
   document?.updateBookmarks?.();
   const manager = document?.GetBookmarksManager?.();
@@ -121,19 +125,11 @@ function isPlace(start: CParagraphBookmark): boolean {
   return !mark.IsStart() && mark.GetBookmarkId() === start.GetBookmarkId();
 }
 
-const marksIn = (items: readonly CParagraphContentBase[]): CParagraphBookmark[] =>
-  items.flatMap((item) => {
-    if (item.Type === para_Bookmark) return item as CParagraphBookmark;
-    return 'Content' in item && !item.IsRun() ? marksIn(item.Content as CParagraphContentBase[]) : [];
-  });
-
 /** A comment that was copied with its text is one of its own. */
 function copyComments(blocks: readonly Block[], copied: Record<string, CopiedComment>, target: Paragraph): void {
   const comments = target.LogicDocument?.GetCommentsManager?.() as CComments | null | undefined;
   if (!comments) return;
-  const marks = blocks
-    .flatMap(({ element }) => element.GetAllParagraphs({ All: true }))
-    .flatMap((paragraph) => paragraph.Content.filter((item) => item.Type === para_Comment)) as ParaComment[];
+  const marks = marksIn(blocks, para_Comment) as ParaComment[];
   for (const [id, { Comment }] of Object.entries(copied)) {
     const copy = Comment.Copy();
     comments.Add(copy);

@@ -2,6 +2,7 @@ import { para_FieldChar, para_InstrText, para_PermEnd, para_PermStart } from '..
 import type { ParagraphPermBase } from '../annotations/permissionMarks.ts';
 import { fldchartype_Begin, fldchartype_Separate, type ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 
@@ -46,9 +47,12 @@ export function dropHalfFields(paragraphs: readonly Paragraph[]): void {
 export const isPermissionMark = (item: CParagraphContentBase): item is ParagraphPermBase =>
   item.Type === para_PermStart || item.Type === para_PermEnd;
 
+const permissionsIn = (paragraphs: readonly Paragraph[]): ParagraphPermBase[] =>
+  paragraphs.flatMap(({ Content }) => [...allItems(Content)].filter(isPermissionMark));
+
 /** Text may be edited by the same people as where it was copied, if all of their range came along. */
 export function dropHalfPermissions(paragraphs: readonly Paragraph[]): void {
-  const marks = paragraphs.flatMap((paragraph) => paragraph.Content.filter(isPermissionMark));
+  const marks = permissionsIn(paragraphs);
   const idsOf = (type: number): Set<string | undefined> =>
     new Set(marks.flatMap((mark) => (mark.Type === type ? mark.getRangeId() : [])));
   const [starts, ends] = [idsOf(para_PermStart), idsOf(para_PermEnd)];
@@ -64,7 +68,7 @@ const mostIds = 2 ** 31;
 /** A copy is a range of its own. */
 export function renewPermissions(paragraphs: readonly Paragraph[]): void {
   const ids = new Map<string | undefined, string>();
-  for (const mark of paragraphs.flatMap((paragraph) => paragraph.Content.filter(isPermissionMark))) {
+  for (const mark of permissionsIn(paragraphs)) {
     const id = mark.getRangeId();
     if (!ids.has(id)) ids.set(id, String(Math.floor(Math.random() * mostIds)));
     mark.rangeId = ids.get(id);

@@ -254,7 +254,9 @@ addFunctions({
   AMORDEGRC: scalars(6, 7, (...given) => {
     const [cost, bought, first, salvage, period, rate, basis] = datesAmong(given);
     const life = 1 / rate;
-    const faster = rate * (life < 3 ? 1 : life < 5 ? 1.5 : life <= 6 ? 2 : 2.5);
+    // The law has no such lives.
+    check(life >= 3 && (life <= 4 || life >= 5));
+    const faster = rate * (life < 5 ? 1.5 : life <= 6 ? 2 : 2.5);
     let written = Math.round(yearFraction(bought, first, checkBasis(basis)) * faster * cost);
     let left = cost - written;
     let rest = left - salvage;

@@ -110,6 +110,14 @@ export function alignedOf(
 
 const special = /[.*+?^${}()|[\]\\]/g;
 
+/** Some signs are two letters to the browser. */
+const anySign = '(?:[\\ud800-\\udbff][\\udc00-\\udfff]|[\\s\\S])';
+const hasPairs = /[\ud800-\udbff]/;
+export const countSigns = (text: string): number => (hasPairs.test(text) ? Array.from(text).length : text.length);
+/** A part of a text, whose places count whole signs. */
+export const signsOf = (text: string, start: number, end?: number): string =>
+  hasPairs.test(text) ? Array.from(text).slice(start, end).join('') : text.slice(start, end);
+
 /**
  * A text with "*" and "?" for any letters; "~" before a sign means this itself. What stands between two "*" is
  * taken where it comes first and never looked for again: otherwise each "*" would multiply the time.
@@ -118,7 +126,7 @@ export function wildcard(text: string, isWhole = true): RegExp {
   const parts = [''];
   for (const [sign, escaped] of text.matchAll(/~([\s\S])|[\s\S]/g))
     if (sign === '*') parts.push('');
-    else parts[parts.length - 1] += sign === '?' ? '[\\s\\S]' : (escaped ?? sign).replace(special, '\\$&');
+    else parts[parts.length - 1] += sign === '?' ? anySign : (escaped ?? sign).replace(special, '\\$&');
   const [start, ...others] = parts;
   const end = isWhole ? others.pop() : undefined;
   const between = others.filter(Boolean).map((part, index) => `(?=([\\s\\S]*?${part}))\\${index + 1}`);

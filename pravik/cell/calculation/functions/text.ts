@@ -9,7 +9,7 @@ import { getCurrencyFormatSimple2 } from '../../../common/numbers/standardFormat
 import { addFunctions, many, scalars, values } from '../functionTable.ts';
 import { FormulaError, fail, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
 import { round } from './math.ts';
-import { listOf, wildcard } from './shared.ts';
+import { countSigns, listOf, signsOf, wildcard } from './shared.ts';
 
 const text = (run: (value: string) => Scalar) => scalars(1, 1, (value = null) => run(toText(value)));
 const count = (value: Scalar | undefined, usual: number): number => {
@@ -44,9 +44,10 @@ const find = (isSearch: boolean) =>
   scalars(2, 3, (needle = null, given = null, start) => {
     const [wanted, whole] = [toText(needle), toText(given)];
     const from = count(start, 1) - 1;
-    if (from < 0 || from > whole.length) return fail('value');
-    const place = isSearch ? whole.slice(from).search(wildcard(wanted, false)) : whole.slice(from).indexOf(wanted);
-    return place < 0 ? fail('value') : place + from + 1;
+    if (from < 0 || from > countSigns(whole)) return fail('value');
+    const rest = signsOf(whole, from);
+    const place = isSearch ? rest.search(wildcard(wanted, false)) : rest.indexOf(wanted);
+    return place < 0 ? fail('value') : countSigns(rest.slice(0, place)) + from + 1;
   });
 
 /** The letters 128 to 159 of Western texts; all others up to 255 have the same numbers in Unicode. */
@@ -73,7 +74,7 @@ const money = scalars(1, 2, (value = null, places = 2) => {
 });
 
 addFunctions({
-  LEN: text((value) => value.length),
+  LEN: text(countSigns),
   UPPER: text((value) => value.toUpperCase()),
   LOWER: text((value) => value.toLowerCase()),
   PROPER: text((value) =>
@@ -99,14 +100,14 @@ addFunctions({
     return letter.charCodeAt(0) < 256 ? letter.charCodeAt(0) : '?'.charCodeAt(0);
   }),
   UNICODE: text((value) => value.codePointAt(0) ?? fail('value')),
-  LEFT: scalars(1, 2, (value = null, length) => toText(value).slice(0, count(length, 1))),
+  LEFT: scalars(1, 2, (value = null, length) => signsOf(toText(value), 0, count(length, 1))),
   RIGHT: scalars(1, 2, (value = null, length) => {
     const whole = toText(value);
-    return whole.slice(Math.max(0, whole.length - count(length, 1)));
+    return signsOf(whole, Math.max(0, countSigns(whole) - count(length, 1)));
   }),
   MID: scalars(3, 3, (value = null, start, length) => {
     const from = count(start, 1);
-    return from < 1 ? fail('value') : toText(value).slice(from - 1, from - 1 + count(length, 0));
+    return from < 1 ? fail('value') : signsOf(toText(value), from - 1, from - 1 + count(length, 0));
   }),
   REPT: scalars(2, 2, (value = null, times) => {
     const [text, number] = [toText(value), count(times, 0)];
@@ -118,7 +119,7 @@ addFunctions({
   REPLACE: scalars(4, 4, (value = null, start, length, next = null) => {
     const whole = toText(value);
     const from = (count(start, 1) || fail('value')) - 1;
-    return whole.slice(0, from) + toText(next) + whole.slice(from + count(length, 0));
+    return signsOf(whole, 0, from) + toText(next) + signsOf(whole, from + count(length, 0));
   }),
   SUBSTITUTE: scalars(3, 4, (value = null, old = null, next = null, which) => {
     const [whole, wanted, other] = [toText(value), toText(old), toText(next)];

@@ -131,8 +131,9 @@ export class FormulaTyping {
 
   /** What a name or a part of a table stands for. */
   private cellsOfName(text: string, sheet: Worksheet, cell: Range): LinkPlace | null {
-    const stored = formulaEngine.read?.(toKeptReferences(text, placeOf(cell)));
-    const found = typeof stored === 'string' ? formulaEngine.findCells?.(stored, sheet, cell.r1, cell.c1) : null;
+    const table = sheet.TableParts.find(({ Ref }) => Ref?.containsRange(cell))?.DisplayName ?? null;
+    const stored = formulaEngine.read?.(toKeptReferences(text, placeOf(cell)), table);
+    const [found] = (typeof stored === 'string' && formulaEngine.findCells?.(stored, sheet, cell.r1, cell.c1)) || [];
     return found ? { sheet: found.ws, range: found.range } : null;
   }
 
@@ -152,9 +153,12 @@ export class FormulaTyping {
       return;
     }
     const isWanted = caret === selectionEnd && value !== this.dismissed;
-    const column = isWanted ? columnAt(value, caret) : null;
-    const word = isWanted ? wordAt(this.parts, caret) : null;
-    const choices = column ? this.columnsFor(column) : word ? this.choicesFor(word.text) : [];
+    const bracket = isWanted ? columnAt(value, caret) : null;
+    const columns = bracket ? this.columnsFor(bracket) : [];
+    // Without a table's name, it may as well be something else.
+    const column = bracket?.table || columns.length > 0 ? bracket : null;
+    const word = isWanted && !column ? wordAt(this.parts, caret) : null;
+    const choices = word ? this.choicesFor(word.text) : columns;
     this.chosenFor = {
       start: column?.start ?? word?.start ?? caret,
       end: column && value[caret] === ']' ? caret + 1 : caret,
@@ -192,7 +196,9 @@ export class FormulaTyping {
   }
 
   private columnsFor({ table, text }: { table: string; text: string }): Choice[] {
-    const columns = this.view.workbook!.getTableByName(table)?.TableColumns ?? [];
+    const { place } = this.typing;
+    const own = place?.sheet.TableParts.find(({ Ref }) => Ref?.containsRange(place.cell));
+    const columns = (table ? this.view.workbook!.getTableByName(table) : own)?.TableColumns ?? [];
     const start = text.toLowerCase();
     return columns.flatMap(({ Name: name }) =>
       name?.toLowerCase().startsWith(start) ? { name, text: '', inserted: `${columnInBrackets(name)}]` } : [],

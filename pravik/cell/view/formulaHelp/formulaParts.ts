@@ -93,14 +93,14 @@ export function wordAt(parts: readonly FormulaPart[], caret: number): FormulaPar
 const longestName = 255;
 const lastWord = /[\p{L}_\\][\p{L}\p{M}\w.\\]*$/u;
 
-/** The column of a table that is typed behind the bracket after the table's name. */
+/** The column of a table that is typed behind the bracket after the table's name, which may be missing within the table. */
 export function columnAt(text: string, caret: number): { table: string; start: number; text: string } | null {
   const bracket = text.lastIndexOf('[', caret - 1);
   const typed = text.slice(bracket + 1, caret);
   if (bracket < 0 || /[\]']/.test(typed)) return null;
-  const table = lastWord.exec(text.slice(Math.max(0, bracket - longestName), bracket))?.[0];
+  const table = lastWord.exec(text.slice(Math.max(0, bracket - longestName), bracket))?.[0] ?? '';
   const column = typed.replace(/^@/, '');
-  return table === undefined ? null : { table, start: caret - column.length, text: column };
+  return { table, start: caret - column.length, text: column };
 }
 
 /** A function with its arguments, as it is written. */

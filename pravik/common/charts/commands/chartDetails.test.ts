@@ -3,10 +3,14 @@ import '../../../word/index.ts';
 import { edit, useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { c_oKweChartDataLabelsPos } from '../../base/codes/charts.ts';
+import { c_oKweChartTypeSettings } from '../../base/codes/chartTypes.ts';
+import { formattingOf } from '../drawing/ChartText.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
+import { newChart } from '../presets/newChart.ts';
 import { chartOf } from '../testing/chartFiles.ts';
 import { chartText } from '../testing/chartTexts.ts';
 import { ChartDetails } from './chartDetails.ts';
+import { changeChart } from './chartSettings.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -58,4 +62,29 @@ test('an axis takes limits, a title and a format; a format that is called off ch
     ['', null, 'General'],
     ['Amount', 50, '0.00'],
   ]);
+});
+
+test('what a chart shows for the first time looks as its style says', () => {
+  const space = newChart(c_oKweChartTypeSettings.lineNormal, { x: 0, y: 0, width: 100, height: 60 })!;
+  changeChart(space, { title: 'Sales', hasLabels: true });
+  const details = new ChartDetails(space);
+  const categories = details.axes.find(({ hasNumbers }) => !hasNumbers)!;
+  Object.assign(categories, { title: 'Month', hasGridlines: true });
+  details.applyTo(space);
+  const { chart, chartStyle: style } = space;
+  const axis = chart!.plotArea!.getAxisByTypes().catAx[0]!;
+  const parts = [
+    [chart!.title, style!.title],
+    [axis.title, style!.axisTitle],
+    [chart!.plotArea!.charts[0]!.series[0]!.dLbls, style!.dataLabel],
+  ] as const;
+  for (const [part, entry] of parts) expect(formattingOf(part!.txPr)!.FontSize).toBe(entry!.defRPr!.FontSize);
+  expect(axis.majorGridlines!.ln!.w).toBe(style!.gridlineMajor!.spPr!.ln!.w);
+  // Letters that are larger in all of the chart are so there as well.
+  changeChart(space, { title: '', hasLabels: false });
+  space.parts.changeFontSize(true);
+  const { FontSize } = formattingOf(space.txPr)!;
+  changeChart(space, { title: 'Sales', hasLabels: true });
+  expect(formattingOf(chart!.plotArea!.charts[0]!.series[0]!.dLbls!.txPr)!.FontSize).toBe(FontSize);
+  expect(formattingOf(chart!.title!.txPr)!.FontSize).toBeGreaterThan(FontSize!);
 });

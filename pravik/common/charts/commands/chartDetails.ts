@@ -9,7 +9,7 @@ import { type CAxisBase, CDispUnits, CScaling, CValAx } from '../model/axes.ts';
 import { CChartSpace } from '../model/CChartSpace.ts';
 import { ORIENTATION_MAX_MIN, ORIENTATION_MIN_MAX } from '../model/constants.ts';
 import { CDLbl, CDLbls, CNumFmt } from '../model/texts.ts';
-import { textOfTitle, titleWith } from './chartSettings.ts';
+import { setTitle, styleText, textOfTitle } from './chartSettings.ts';
 import './chartCommands.ts';
 import { applySeries, hasCellsInHand, readSeries, type SeriesDetails, type SeriesTexts } from './seriesDetails.ts';
 
@@ -103,12 +103,18 @@ export class AxisDetails {
   }
 }
 
-function applyAxis(axis: CAxisBase, wanted: AxisDetails): void {
+/** New lines across the plot look as the style of the chart says. */
+function gridlinesFor({ chartColors, chartStyle }: CChartSpace, axis: CAxisBase): CSpPr {
+  const entry = chartColors && chartStyle?.gridlineMajor;
+  return entry ? axis.getSpPrFormStyleEntry(entry, chartColors.generateColors(1), 0) : new CSpPr();
+}
+
+function applyAxis(space: CChartSpace, axis: CAxisBase, wanted: AxisDetails): void {
   const now = new AxisDetails(axis);
   const { isShown, hasGridlines, title, min, max, majorUnit, numFmt, isLogarithmic, isReversed, units } = wanted;
   if (isShown !== now.isShown) axis.setDelete(!isShown);
-  if (hasGridlines !== now.hasGridlines) axis.setMajorGridlines(hasGridlines ? new CSpPr() : null);
-  if (title !== now.title) axis.setTitle(title ? titleWith(axis.title, title) : null);
+  if (hasGridlines !== now.hasGridlines) axis.setMajorGridlines(hasGridlines ? gridlinesFor(space, axis) : null);
+  if (title !== now.title) setTitle(space, axis, title);
   if (!axis.scaling) axis.setScaling(new CScaling());
   const scaling = axis.scaling!;
   if (min !== now.min) scaling.setMin(min);
@@ -153,7 +159,8 @@ function applyLabels(space: CChartSpace, wanted: LabelDetails): void {
   for (const chart of space.chart?.plotArea?.charts ?? []) {
     const allowed = chart.getPossibleDLblsPosition();
     for (const series of chart.series) {
-      const labels = (series.dLbls ?? chart.dLbls)?.createDuplicate() ?? new CDLbls();
+      const before = series.dLbls ?? chart.dLbls;
+      const labels = before?.createDuplicate() ?? new CDLbls();
       labels.setDeleteValue(position === none);
       if (position !== none) {
         // Each kind of chart has places of its own: files with another one are damaged.
@@ -166,6 +173,7 @@ function applyLabels(space: CChartSpace, wanted: LabelDetails): void {
         labels.correctValues();
       }
       series.setDLbls(labels);
+      if (!before) styleText(space, labels);
     }
   }
 }
@@ -263,7 +271,7 @@ export class ChartDetails implements DrawingDetails {
     if (table.isShown !== this.table.isShown || table.hasKeys !== this.table.hasKeys)
       drawing.showDataTable(this.table.isShown, this.table.hasKeys);
     const axes = drawing.chart?.plotArea?.axId.slice() ?? [];
-    for (const [index, axis] of axes.entries()) if (this.axes[index]) applyAxis(axis, this.axes[index]);
+    for (const [index, axis] of axes.entries()) if (this.axes[index]) applyAxis(drawing, axis, this.axes[index]);
     applySeries(drawing, this.series);
   }
 }

@@ -1,9 +1,15 @@
 import { c_oKweChartLegendShowSettings } from '../../base/codes/charts.ts';
+import { titleGrowth } from '../drawing/CChartsDrawer.ts';
+import { formattingOf } from '../drawing/ChartText.ts';
+import type { CAxisBase } from '../model/axes.ts';
+import type { CChart } from '../model/CChart.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { CreateTextBodyFromString } from '../model/textBodies.ts';
+import { CheckObjectTextPr } from '../model/textFormatting.ts';
 import { CChartText, CDLbls, CLegend, CTitle } from '../model/texts.ts';
 import { changeChartType } from '../presets/createChart.ts';
 import { g_oChartStyles } from '../presets/presetTables.ts';
+import { styleNew } from '../presets/seriesLooks.ts';
 
 /** What people set of a chart. What isn't said, or differs between several charts, is undefined. */
 export interface ChartSettings {
@@ -52,21 +58,35 @@ export function readChart(space: CChartSpace): ChartSettings {
   };
 }
 
-function setTitle({ chart }: CChartSpace, text: string): void {
-  chart?.setAutoTitleDeleted(!text);
-  chart?.setTitle(text ? titleWith(chart.title, text) : null);
+/** A new text looks as the style of the chart says, but for what people have changed of all texts. */
+export function styleText(space: CChartSpace, part: CTitle | CLegend | CDLbls, growth = 1): void {
+  if (!space.chartStyle) return;
+  styleNew(space, part);
+  const common = formattingOf(space.txPr)?.Copy();
+  if (!common) return;
+  if (common.FontSize) common.FontSize *= growth;
+  CheckObjectTextPr(part, common);
 }
 
-function setLegend({ chart }: CChartSpace, position: number): void {
+/** The title of the chart or of an axis. */
+export function setTitle(space: CChartSpace, owner: CChart | CAxisBase, text: string): void {
+  const { title: before } = owner;
+  owner.setTitle(text ? titleWith(before, text) : null);
+  if (!before && owner.title) styleText(space, owner.title, owner === space.chart ? titleGrowth : 1);
+}
+
+function setLegend(space: CChartSpace, chart: CChart, position: number): void {
+  const { legend: before } = chart;
   if (position === c_oKweChartLegendShowSettings.none) {
-    chart?.setLegend(null);
+    chart.setLegend(null);
     return;
   }
-  const legend = chart?.legend?.createDuplicate() ?? new CLegend();
+  const legend = before?.createDuplicate() ?? new CLegend();
   legend.setLegendPos(position);
   legend.setOverlay(false);
   legend.setLayout(null);
-  chart?.setLegend(legend);
+  chart.setLegend(legend);
+  if (!before) styleText(space, legend);
 }
 
 function setLabels(space: CChartSpace, isShown: boolean): void {
@@ -75,11 +95,13 @@ function setLabels(space: CChartSpace, isShown: boolean): void {
       series.setDLbls(null);
       continue;
     }
-    const labels = series.dLbls?.createDuplicate() ?? new CDLbls();
+    const { dLbls: before } = series;
+    const labels = before?.createDuplicate() ?? new CDLbls();
     labels.setDelete(null);
     labels.setShowVal(true);
     labels.correctValues();
     series.setDLbls(labels);
+    if (!before) styleText(space, labels);
   }
 }
 
@@ -88,7 +110,11 @@ export function changeChart(space: CChartSpace, { type, style, title, legend, ha
   if (type !== undefined && type !== space.getChartType()) changeChartType(space, type);
   const row = style === undefined ? undefined : g_oChartStyles[space.getChartType()]?.[style];
   if (row) space.applyChartStyleByIds(row);
-  if (title !== undefined) setTitle(space, title);
-  if (legend !== undefined) setLegend(space, legend);
+  const { chart } = space;
+  if (chart && title !== undefined) {
+    chart.setAutoTitleDeleted(!title);
+    setTitle(space, chart, title);
+  }
+  if (chart && legend !== undefined) setLegend(space, chart, legend);
   if (hasLabels !== undefined) setLabels(space, hasLabels);
 }

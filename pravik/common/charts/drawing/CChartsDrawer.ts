@@ -53,7 +53,8 @@ import { PlottedChart } from './PlottedChart.ts';
 import { bandLook, surfaceScale } from './surface.ts';
 
 const textSize = 10;
-const titleGrowth = 1.2;
+/** By how much the title of a chart is larger than its other texts. */
+export const titleGrowth = 1.2;
 const titleSize = 18;
 const widestTitle = 0.8;
 /** The distance that everything keeps from the edge of the chart, and from each other. */

@@ -386,9 +386,10 @@ export class ChartAxis {
     return this.placeWithin(this.crossing(this.axis.crossAx));
   }
 
-  /** The axis that this one stands at; one that stands at none is put to its side of the plot. */
+  /** The axis that this one stands at; one that stands at none, or is the only one, is put to its side of the plot. */
   get crossAx(): CAxisBase | null {
-    return this.axis.crossAx;
+    const { crossAx } = this.axis;
+    return crossAx === this.axis ? null : crossAx;
   }
 
   /** The value at which another axis crosses this one. */

@@ -135,7 +135,8 @@ export class AxisLabelMaker {
   }
 
   private findAngle(count: number, widest: number, height: number, length: number): number {
-    if (widest * count <= length) return 0;
+    // What is narrower than high needs more room when it is turned.
+    if (widest * count <= length || widest < height) return 0;
     const isDate = this.axis.axis.getObjectType() === historyitem_type_DateAx;
     const isSlanted =
       (Math.SQRT2 * height + gap) * count <= length + gap &&

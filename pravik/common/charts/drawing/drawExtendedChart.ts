@@ -26,6 +26,7 @@ import type { DrawingTools, Point } from './drawing.ts';
 import { ExtendedAxis, ShareAxis } from './ExtendedAxis.ts';
 import {
   _createBox,
+  type BoxStatistics,
   type Column,
   calculateAggregation,
   calculateBinning,
@@ -106,6 +107,18 @@ export function extendedBands(tools: Pick<DrawingTools, 'looks'>, all: readonly 
     name: one.getSeriesName(),
     look: extendedLook(tools, one, -1, index, series.length),
   }));
+}
+
+const showsMean = ({ layoutPr }: CSeries): boolean =>
+  (layoutPr?.visibility?.meanMarker ?? true) || layoutPr?.visibility?.meanLine === true;
+
+/** The values of a group that are seen beside its box: those at the ends of the whiskers need no point. */
+function pointsOf({ fEnd, fStart, values }: BoxStatistics, { layoutPr }: CSeries): number[] {
+  const { nonoutliers, outliers } = layoutPr?.visibility ?? {};
+  return values.filter((value) => {
+    if (value < fStart || value > fEnd) return outliers ?? true;
+    return value !== fStart && value !== fEnd && (nonoutliers ?? true);
+  });
 }
 
 interface Between {
@@ -330,7 +343,15 @@ export class ExtendedChart {
         );
       });
     });
-    const all = rows.flat().flatMap((box) => box?.values ?? []);
+    const all = rows.flatMap((row, index) =>
+      row.flatMap((box) => {
+        if (!box) return [];
+        const { fEnd, fFirstQuartile, fMean, fStart, fThirdQuartile } = box;
+        const series = this.series[index]!;
+        const edges = [fStart, fFirstQuartile, fThirdQuartile, fEnd, ...(showsMean(series) ? [fMean] : [])];
+        return [...edges, ...pointsOf(box, series)];
+      }),
+    );
     if (!all.length) return;
     const range = { min: all.reduce((a, b) => Math.min(a, b)), max: all.reduce((a, b) => Math.max(a, b)) };
     this.between(names, range, ({ categories, values, tools }) => {
@@ -339,7 +360,7 @@ export class ExtendedChart {
       for (const [row, series] of this.series.entries()) {
         const look = extendedLook(tools, series, -1, row, this.series.length);
         const pen = look.pen ?? looks.strongLine(null);
-        const { meanLine, meanMarker, nonoutliers, outliers } = series.layoutPr?.visibility ?? {};
+        const { meanLine, meanMarker } = series.layoutPr?.visibility ?? {};
         const means: Point[] = [];
         for (const [index, box] of rows[row]!.entries()) {
           if (!box) continue;
@@ -357,12 +378,8 @@ export class ExtendedChart {
             path.rectangle(x - width / 2, Math.min(top, bottom), width, Math.abs(bottom - top)),
           );
           picture.line(pen, x - width / 2, at(box.fMedian), x + width / 2, at(box.fMedian));
-          for (const value of box.values) {
-            const isOutside = value < box.fStart || value > box.fEnd;
-            const isShown = isOutside ? (outliers ?? true) : nonoutliers === true;
-            if (isShown)
-              picture.path({ brush: look.brush ?? null, pen }, (path) => path.ellipse(x, at(value), pointSize / 2));
-          }
+          for (const value of pointsOf(box, series))
+            picture.path({ brush: look.brush ?? null, pen }, (path) => path.ellipse(x, at(value), pointSize / 2));
           means.push([x, at(box.fMean)]);
         }
         if (meanMarker ?? true)

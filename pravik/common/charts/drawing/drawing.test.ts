@@ -489,6 +489,31 @@ describe('extended charts', () => {
       1, 2.25, 3.5, 4.75, 5,
     ]);
   });
+
+  const level = (values: readonly unknown[]): string =>
+    `<cx:lvl ptCount="${values.length}">${values.map((value, at) => `<cx:pt idx="${at}">${value}</cx:pt>`).join('')}</cx:lvl>`;
+  const extended = (names: readonly string[], values: readonly number[], series: string, axes: string): string =>
+    `<cx:chartSpace><cx:chartData><cx:data id="0"><cx:strDim type="cat">${level(names)}</cx:strDim><cx:numDim type="val">${level(values)}</cx:numDim></cx:data></cx:chartData><cx:chart><cx:plotArea><cx:plotAreaRegion>${series}</cx:plotAreaRegion>${axes}</cx:plotArea></cx:chart></cx:chartSpace>`;
+  const categoryAxis = '<cx:axis id="0"><cx:catScaling/><cx:tickLabels/></cx:axis>';
+
+  it('a funnel, which has a single axis, has its names at its left and reaches to the right', () => {
+    const funnel = '<cx:series layoutId="funnel"><cx:dataId val="0"/></cx:series>';
+    const [x, , w] = drawnText(extended(['Long name', 'b'], [9, 3], funnel, categoryAxis)).of(blue)[0]!;
+    expect(x).toBeGreaterThan(15);
+    expect(x + w).toBeGreaterThan(width - 5);
+  });
+
+  it('values that are hidden take no room beside a box', () => {
+    const values = [1, 2, 3, 4, 5, 100];
+    const heightWith = (outliers: number): number => {
+      const box = `<cx:series layoutId="boxWhisker"><cx:dataId val="0"/><cx:layoutPr><cx:visibility meanMarker="0" outliers="${outliers}"/></cx:layoutPr></cx:series>`;
+      const axes = `${categoryAxis}<cx:axis id="1"><cx:valScaling/><cx:tickLabels/></cx:axis>`;
+      const names = values.map(() => 'a');
+      const boxes = drawnText(extended(names, values, box, axes)).of(blue);
+      return Math.max(...boxes.map(([, , , h]) => h));
+    };
+    expect(heightWith(0)).toBeGreaterThan(2 * heightWith(1));
+  });
 });
 
 const tenValues = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10];

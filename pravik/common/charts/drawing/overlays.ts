@@ -167,7 +167,9 @@ function drawTrendlines(
             ys,
             [...sample.xs.keys()].at(-1)! + 1,
             line.period ?? 2,
-          ).map(([place, y]) => (first.isValues ? put(xs[place - 1]!, y) : put(place, y)))
+          )
+            .filter(([, y]) => !second.logBase || y > 0)
+            .map(([place, y]) => (first.isValues ? put(xs[place - 1]!, y) : put(place, y)))
         : [];
     if (points.length < 2) continue;
     picture.path({ pen, part: new TrendlinePart(line) }, (path) => {

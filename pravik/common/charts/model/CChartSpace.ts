@@ -24,6 +24,7 @@ import { bytes } from '../../history/changes/objectKinds.ts';
 import type { DrawingObjectsController } from '../../interaction/DrawingObjectsController.ts';
 import type { DrawingMarks } from '../../interaction/overlay/DrawingMarks.ts';
 import { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import { objectTransfer } from '../../shapes/objects/objectTransfer.ts';
 import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
 import type { CCopyObjectProperties, DrawingRenderer, ParentObjects } from '../../shapes/objects/types.ts';
 import { CAbsSizeAnchor, CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
@@ -185,7 +186,6 @@ export class CChartSpace extends CGraphicObjectBase {
   getAllSeries(): CSeriesBase[] {
     return this.chart?.plotArea?.getAllSeries() ?? [];
   }
-  /** Numbers a series that was made for the chart. */
   /** The titles of the chart and of its axes. */
   getAllTitles(): CTitle[] {
     return [this.chart, ...(this.chart?.plotArea?.axId ?? [])].flatMap((owner) => owner?.title ?? []);
@@ -193,6 +193,7 @@ export class CChartSpace extends CGraphicObjectBase {
   getTitleTexts(): CDocumentContentBase[] {
     return this.getAllTitles().flatMap(({ tx }) => tx?.rich?.content ?? []);
   }
+  /** Numbers a series that was made for the chart. */
   setNewSeriesIdxAndOrder(series: CSeriesBase): void {
     const hidden = this.chart?.plotArea?.charts.flatMap(({ filteredSeries }) => filteredSeries) ?? [];
     const all = [...this.getAllSeries(), ...hidden];
@@ -215,6 +216,15 @@ export class CChartSpace extends CGraphicObjectBase {
   }
   correctAxes(): void {
     this.chart?.plotArea?.correctAxes();
+  }
+
+  /** Everything in a chart takes its colours and fonts from a theme: elsewhere the copy keeps this one. */
+  override getCopyWithSourceFormatting(): CChartSpace {
+    const copy = objectTransfer.getCopyWithSourceFormatting.call(this) as CChartSpace;
+    const [theme, colorMap] = [this.Get_Theme(), this.Get_ColorMap()];
+    if (theme) copy.setThemeOverride(theme.createDuplicate());
+    if (colorMap) copy.setClrMapOvr(colorMap.createDuplicate());
+    return copy;
   }
 
   addUserShape(position: number | undefined, shape: UserShape): void {

@@ -73,9 +73,10 @@ export const htmlLook = methodsOf<PasteProcessor>()({
     const isSized = differs('font-size') || (this.isPresentation && node.closest('td,th') !== null);
     if (isSized && size > 0) textPr.FontSize = textPr.FontSizeCS = Math.min(size, mostPoints);
     const isBold = Number(this._getStyle(node, computed, 'font-weight')) >= boldWeight;
-    // Headings are bold here unless they say otherwise.
+    // Headings are bold here unless they say otherwise; slides have no style that makes them so.
     const isHeading = node.closest('h1,h2,h3,h4,h5,h6') !== null;
-    if (differs('font-weight') && (isBold || isHeading)) textPr.Bold = isBold;
+    const isSaying = differs('font-weight') || (isHeading && this.isPresentation);
+    if (isSaying && (isBold || isHeading)) textPr.Bold = isBold;
     if (/italic|oblique/.test(computed.fontStyle)) textPr.Italic = true;
     if (computed.fontVariantCaps === 'small-caps') textPr.SmallCaps = true;
     if (computed.textTransform === 'uppercase') textPr.Caps = true;

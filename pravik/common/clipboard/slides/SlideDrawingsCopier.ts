@@ -11,7 +11,7 @@ import { TextCopier } from '../copyText.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
 import { pngBytes } from '../pictures/pngBytes.ts';
 import type { Copier } from '../types.ts';
-import { copyDrawings, copyDrawingsForOthers } from './DrawingCopyObject.ts';
+import { copyDrawings, copyDrawingsForOthers, type DrawingCopyObject } from './DrawingCopyObject.ts';
 import { drawingSection, type PayloadSection, writeSlidePayload } from './slidePayload.ts';
 
 const tableOf = (drawing: CGraphicObjectBase): CTable | null =>
@@ -43,11 +43,12 @@ export class SlideDrawingsCopier implements Copier {
   }
 
   getInternal(): string {
-    const contents = [false, true].map((isOwnLook) => [
-      drawingSection(copyDrawingsForOthers(this.drawings, isOwnLook)),
-    ]);
+    const contents = [false, true].map((isOwnLook) => [drawingSection(this.copyForOthers(isOwnLook))]);
     const own = this.getOwnSections();
     return markers.presentation + writeSlidePayload(this.document, own.length ? [...contents, own] : contents);
+  }
+  protected copyForOthers(isOwnLook: boolean): DrawingCopyObject[] {
+    return copyDrawingsForOthers(this.drawings, isOwnLook);
   }
   /** What only an editor of the same kind can make something of. */
   protected getOwnSections(): PayloadSection[] {

@@ -17,6 +17,7 @@ import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, makeReverse } from './CoHistory.ts';
+import { Neighbours } from './Neighbours.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Rebase } from './rebase.ts';
 import { type ForeignChanges, SessionPart } from './SessionPart.ts';
@@ -302,13 +303,18 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   private makeUnderOwn(makeOthers: (pass: (change: CChangesBase) => void) => void): CChangesBase[] {
     const { history, unsent } = this;
     history.WriteNewObjects();
+    const returnToLetters = unsent.length ? history.Positions.holdLetters() : null;
     let own = unsent.flatMap(changesIn);
     const changes: CChangesBase[] = [];
     let formerHolders: ReadonlySet<object> = new Set();
     const make = (): void => {
-      for (const change of own.toReversed()) change.Undo();
+      const neighbours = new Neighbours();
+      for (const change of own.toReversed()) {
+        change.Undo();
+        neighbours.note(change);
+      }
       const reversed = unsent.filter((step) => this.reversals.has(step));
-      const rebase = new Rebase(own, false, new Set(reversed.flatMap(changesIn)));
+      const rebase = new Rebase(own, false, new Set(reversed.flatMap(changesIn)), neighbours);
       makeOthers((change) => {
         changes.push(change);
         rebase.pass(change);
@@ -322,6 +328,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     history.private_WhileUndoing(() => ExecuteNoHistory(make, null, [], true));
     for (const point of unsent) this.moved.add(point);
     changes.push(...this.mend(own, formerHolders));
+    returnToLetters?.(changes);
     return changes;
   }
 
@@ -519,8 +526,9 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const settled = new Set<CHistoryPoint>();
     for (let at = Index; at >= 0; at--) {
       const point = Points[at]!;
-      if (settled.has(point) || !point.Items.length) continue;
       const reversal = this.reversals.get(point);
+      // Of a step that others have undone, nothing was left to take back.
+      if (settled.has(point) || !(reversal || point.Items.length)) continue;
       if (reversal && reversal.isRedo === isRedo) settled.add(reversal.of);
       else return (!isRedo || reversal) && this.isAllowed(changesIn(point)) ? point : null;
     }
@@ -554,7 +562,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     for (let step = this.findStep(isRedo); step; ) {
       changes.push(...this.reverseStep(step, isRedo));
       const next = this.findStep(isRedo);
-      if (!this.isGoingOn(isRedo ? next : step)) return changes;
+      if (changes.length && !this.isGoingOn(isRedo ? next : step)) return changes;
       step = next;
     }
     return changes.length ? changes : null;

@@ -4,8 +4,8 @@ import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import { type CLock, c_oKweLockTypes } from './CLock.ts';
+import { asCut } from './containers.ts';
 import { areOfComments } from './onlyComments.ts';
-import { asCut } from './rebase.ts';
 import type { EditorMessage, SessionMessage } from './sessionMessages.ts';
 
 // Who keeps his changes back until he saves holds what he has changed: others leave it alone until they have seen it. What

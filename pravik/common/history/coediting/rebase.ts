@@ -9,6 +9,8 @@ import {
   contentchanges_Remove,
   type Place,
 } from './CContentChanges.ts';
+import { asCut, type Cut, contentOf, holderOf, isEmpty } from './containers.ts';
+import type { Neighbours } from './Neighbours.ts';
 
 // Two rows of changes start from the same document. One has been made; the other is to be made on top of it, and has to
 // find its places again: a letter typed at the tenth place goes to the eleventh once somebody has typed one before it.
@@ -17,24 +19,6 @@ import {
 // each other, one item at a time: what was made has from then on the place that it has behind the other one, and the
 // other one stands where it does in the new document. A cut, which carries what lies behind a place into another
 // container, takes the places behind it along.
-
-/** Everything behind one place goes to another one. */
-interface Cut {
-  from: Place;
-  to: Place;
-  /** Where the text was cut off without what is to come back there; the place itself, where that is nothing. */
-  end?: number;
-}
-
-/** A pair of such records stands around the changes that carry something from one container into another. */
-export interface CutChange extends CChangesBase<object> {
-  /** What the pair carries; null on the second one. */
-  getCut(): Cut | null;
-  setCut(cut: Cut): void;
-}
-
-export const asCut = (change: CChangesBase): CutChange | null =>
-  'getCut' in change ? (change as unknown as CutChange) : null;
 
 /** A cut of the row that is moved. What it carries, the changes up to the index `end`, is found anew when it is made. */
 interface MovedCut {
@@ -223,25 +207,6 @@ function passItemAndCut(own: MovedCut, made: Place, type: ContentChangeType): Pl
   return made;
 }
 
-interface Held extends Partial<Record<'Parent' | 'parent' | 'Row' | 'Table' | 'Paragraph', Held | null>> {
-  readonly Content?: unknown;
-}
-
-/** The object that holds another one. */
-export const holderOf = ({ Parent, parent, Row, Table, Paragraph }: Held): Held | null =>
-  Parent ?? parent ?? Row ?? Table ?? Paragraph ?? null;
-
-/** What stands in a text, a table, a slide or a group; null for what has no list. */
-function listOf(container: object): object[] | null {
-  const { Content, cSld, spTree } = container as Record<'Content' | 'spTree', unknown> & {
-    cSld?: { spTree: object[] };
-  };
-  const list = Content ?? cSld?.spTree ?? spTree;
-  return Array.isArray(list) ? list : null;
-}
-const contentOf = (container: object): object[] => listOf(container) ?? [];
-const isEmpty = (container: object): boolean => listOf(container)?.length === 0;
-
 /** A row of changes that waits to be made on top of others. */
 export class Rebase {
   private readonly described: MovedChange[];
@@ -264,6 +229,7 @@ export class Rebase {
     private readonly isReverse = false,
     /** Those of the row that take back others of it. */
     reversals: ReadonlySet<object> = new Set(),
+    private readonly neighbours: Neighbours | null = null,
   ) {
     this.described = describe(changes);
     this.rows = [new MovedRow(this.described, reversals)];
@@ -282,6 +248,7 @@ export class Rebase {
 
   /** One more change has been made. */
   pass(change: CChangesBase, isOwn = false): void {
+    this.neighbours?.pass(change);
     const marker = asCut(change);
     if (marker) {
       let cut = marker.getCut();
@@ -320,10 +287,9 @@ export class Rebase {
         index = change.end;
         continue;
       }
-      const now = change ? change.Refresh_Change() : this.withValue(this.changes[index]!);
       const own: CChangesBase[] = [];
       made.push(own);
-      for (const one of now) {
+      for (const one of this.refresh(this.changes[index]!, change)) {
         if (change && !(one as unknown as ContentChange).adjust()) continue;
         if (filled && !this.takesNothingAlong(one, filled)) {
           left.push(one);
@@ -341,6 +307,17 @@ export class Rebase {
       made.at(-1)!.push(one);
     }
     return made;
+  }
+
+  /** What a change is on top of what has been made. */
+  private refresh(change: CChangesBase, moved: CContentChangesElement | undefined): CChangesBase[] {
+    if (!moved) return this.withValue(change);
+    const { neighbours } = this;
+    const carried = neighbours?.carry(change);
+    if (carried) return carried as unknown as CChangesBase[];
+    const now = moved.Refresh_Change();
+    if (now.length === 1) neighbours?.place(now[0] as unknown as ContentChange, change);
+    return now;
   }
 
   private redo(change: CChangesBase): void {
@@ -392,6 +369,7 @@ export class Rebase {
     const cut = { from: within(moved.from), to: within(moved.to) };
     const { from, to } = cut;
     const carried = contentOf(from.container).slice(from.position);
+    this.neighbours?.cut(this.changes[index]!.GetClass(), from.container, to.container);
     return this.changes.slice(index, end + 1).map((change) => {
       const marker = asCut(change);
       if (marker) marker.setCut(cut);

@@ -3,7 +3,7 @@ import type { CChangesBase, ChangeColor } from '../changes/CChangesBase.ts';
 import type { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
-import { type CutChange, holderOf } from './rebase.ts';
+import { type CutChange, holderOf } from './containers.ts';
 
 // Whoever shares a document may send anything. A text that holds something else than texts do stops everybody who lays it
 // out, and who opens it later, too. So what no editor would do is left out, by all alike: it is told from the document and

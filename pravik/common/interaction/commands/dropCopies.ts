@@ -1,3 +1,4 @@
+import { historyitem_type_ChartSpace } from '../../base/codes/objectTypes.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
@@ -22,9 +23,13 @@ export function canCopyDragged(controller: DrawingObjectsController): boolean {
   return moves.length > 0 && moves.every(({ originalObject }) => canBeCopied(originalObject));
 }
 
-/** A placeholder of a slide is one of its kind: its copy has the same look, and is a drawing as any other. */
+/**
+ * A placeholder of a slide is one of its kind: its copy has the same look, and is a drawing as any other. Charts have nothing
+ * of theirs from it.
+ */
 function copyOf(drawing: CGraphicObjectBase): CGraphicObjectBase {
-  const copy = drawing.isPlaceholder() ? drawing.getCopyWithSourceFormatting() : drawing.copy(plainCopy());
+  const hasLook = drawing.isPlaceholder() && drawing.getObjectType() !== historyitem_type_ChartSpace;
+  const copy = hasLook ? drawing.getCopyWithSourceFormatting() : drawing.copy(plainCopy());
   copy.removePlaceholder();
   copy.setBDeleted(false);
   return copy;

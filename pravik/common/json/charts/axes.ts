@@ -19,17 +19,14 @@ import { extendedAxisRows } from './extended.ts';
 import { dataLabel, numberFormat, title } from './parts.ts';
 
 const scale = rowsOf<CScaling>();
-const orientations = words(st_orientation);
-const scaling = chartNode(
-  () => new CScaling(),
-  [
-    ...(['logBase', 'max', 'min'] as const).map((name) => scale(name, name, number)),
-    scale('orientation', 'orientation', {
-      write: orientations.write,
-      read: (json, reader) => orientations.read(json, reader) ?? st_orientation.minMax,
-    }),
-  ],
-);
+const scaling = chartNode(() => {
+  const made = new CScaling();
+  made.setOrientation(st_orientation.minMax);
+  return made;
+}, [
+  ...(['logBase', 'max', 'min'] as const).map((name) => scale(name, name, number)),
+  scale('orientation', 'orientation', words(st_orientation)),
+]);
 
 const unit = rowsOf<CDispUnits>();
 const units = chartNode(

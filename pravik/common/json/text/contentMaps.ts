@@ -4,7 +4,7 @@ import type { CBlockLevelSdt } from '../../../word/controls/CBlockLevelSdt.ts';
 import type { CDocumentContentElementBase } from '../../../word/document/CDocumentContentElementBase.ts';
 import type { CComplexField } from '../../../word/fields/CComplexField.ts';
 import type { ParaFieldChar } from '../../../word/fields/ParaFieldChar.ts';
-import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
+import { allItems } from '../../../word/paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import type { DocumentPosition } from '../../../word/sections/CompareDocumentPositions.ts';
@@ -60,14 +60,6 @@ function note(map: Marks, id: string, isStart: boolean): void {
 const isFieldChar = (element: object): element is ParaFieldChar =>
   (element as { IsFieldChar(): boolean }).IsFieldChar();
 
-/** All items of a paragraph, those of links and controls among them. */
-function* itemsOf(items: readonly CParagraphContentBase[]): Generator<CParagraphContentBase> {
-  for (const item of items) {
-    yield item;
-    if (!item.IsRun() && 'Content' in item && Array.isArray(item.Content)) yield* itemsOf(item.Content);
-  }
-}
-
 /** What a piece of content carries: the styles that it refers to, and marks and fields that are whole in it. */
 export const contentMaps = methodsOf<WriterToJSON>()({
   AddWordStyleForWrite(id: string): string | undefined {
@@ -92,21 +84,21 @@ export const contentMaps = methodsOf<WriterToJSON>()({
 
   GetMapCommentsInfo(elements: Blocks, map: Marks = new Map()): Marks {
     for (const paragraph of paragraphsOf(elements))
-      for (const item of itemsOf(paragraph.Content))
+      for (const item of allItems(paragraph.Content))
         if (item instanceof ParaComment) note(map, item.CommentId, item.Start);
     return map;
   },
   /** Tables of contents lead to bookmarks, wherever in a paragraph these stand. */
   GetMapBookmarksInfo(elements: Blocks, map: Marks = new Map()): Marks {
     for (const paragraph of paragraphsOf(elements))
-      for (const item of itemsOf(paragraph.Content))
+      for (const item of allItems(paragraph.Content))
         if (item instanceof CParagraphBookmark) note(map, item.BookmarkId, item.Start);
     return map;
   },
   rangesOf(elements: Blocks): Marks {
     const map: Marks = new Map();
     for (const paragraph of paragraphsOf(elements)) {
-      for (const item of itemsOf(paragraph.Content)) if (isRangeMark(item)) note(map, ...noteRange(item));
+      for (const item of allItems(paragraph.Content)) if (isRangeMark(item)) note(map, ...noteRange(item));
       for (const element of paragraph.GetParaEndRun()?.Content ?? [])
         if (isRangeMark(element)) note(map, ...noteRange(element));
     }

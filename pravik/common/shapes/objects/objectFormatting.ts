@@ -161,8 +161,10 @@ export const objectFormatting = methodsOf<CGraphicObjectBase>()({
   },
 
   getCompiledTransparent(): number | null {
-    const own = this.spPr?.Fill?.transparent;
-    if (isRealNumber(own)) return own;
+    const own = this.spPr?.Fill;
+    // A fill of its own is opaque unless it says otherwise itself.
+    const hasOwnFill = own?.fill && own.type !== c_oKweFill.FILL_TYPE_GRP;
+    if (hasOwnFill || isRealNumber(own?.transparent)) return own?.transparent ?? null;
     return this.group?.getCompiledTransparent() ?? this.inheritedLook((spPr) => spPr.Fill?.transparent);
   },
 

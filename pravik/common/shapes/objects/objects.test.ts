@@ -85,6 +85,16 @@ test('a member takes the fill of its group only when it asks for it; outside of 
   expect(whole.getCompiledFill()).toBeNull();
 });
 
+test('a member with a fill of its own does not take the transparency of its group', () => {
+  const member = shape('rect', 10, 10, { fill: [1, 2, 3] });
+  const whole = group([10, 10], 10, 10, member);
+  const { Fill } = shape('rect', 1, 1, { fill: [9, 9, 9] }).spPr!;
+  Fill!.transparent = 100;
+  whole.spPr!.setFill(Fill);
+  whole.recalculate();
+  expect([whole.getCompiledTransparent(), member.brush!.transparent]).toEqual([100, undefined]);
+});
+
 test('fill and line come from the style, and what the shape has itself lies above', () => {
   const own = shape('rect', 20, 10);
   own.setStyle(CreateDefaultShapeStyle('rect'));

@@ -50,7 +50,7 @@ export class CMouseEventHandler {
   IsLocked = false;
   /** A move is being forwarded to the capturing element. */
   IsLockedEvent = false;
-  /** When not 0, the distance at which handles of drawings are hit. */
+  /** When not 0, the distance in millimetres at which handles of drawings are hit. */
   KweHitToHandlesEpsilon = 0;
   /** A release that the capturing element receives from outside. */
   fromWindow = false;

@@ -107,6 +107,13 @@ export const Types = {
   workbook: sheet('workbook', 'sheet.main', 'officeDocument'),
   worksheet: sheet('worksheets/sheet[N]', 'worksheet'),
   chartsheet: sheet('chartsheets/sheet[N]', 'chartsheet'),
+  dialogsheet: sheet('dialogsheets/sheet[N]', 'dialogsheet'),
+  macrosheet: sheetExtension('macrosheets/sheet[N]', 'macrosheet', '2006/relationships/xlMacrosheet'),
+  internationalMacrosheet: sheetExtension(
+    'macrosheets/intlsheet[N]',
+    'intlmacrosheet',
+    '2006/relationships/xlIntlMacrosheet',
+  ),
   workbookStyles: sheet('styles', 'styles'),
   sharedStringTable: sheet('sharedStrings', 'sharedStrings'),
   calculationChain: sheet('calcChain', 'calcChain'),

@@ -94,11 +94,12 @@ export const documentNoteCommands = methodsOf<CDocument>()({
         const reference = references[index]!;
         const run = reference.GetRun() ?? known;
         const at = run.Content.indexOf(reference);
+        const { length } = reference.getOwnMark();
         if (run.isTracked() && !run.CanDeleteInReviewMode()) {
-          run.cutOut(at, at + 1).SetReviewType(reviewtype_Remove, true);
+          run.cutOut(at, at + 1 + length).SetReviewType(reviewtype_Remove, true);
           continue;
         }
-        run.RemoveFromContent(at, 1, true);
+        run.RemoveFromContent(at, 1 + length, true);
         if (run.Pr.RStyle && styles.includes(run.Pr.RStyle)) run.SetRStyle(undefined);
       }
     };

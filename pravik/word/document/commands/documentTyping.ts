@@ -15,6 +15,7 @@ import {
   historydescription_Document_FormatText,
   historydescription_Document_Paste,
   historydescription_Document_PasteFormatting,
+  historydescription_Document_ReplaceCurrentWord,
   historydescription_Document_SetHyperlink,
   historydescription_Document_SetList,
   historydescription_Document_SetParagraphAlignHotKey,
@@ -181,6 +182,23 @@ export const documentTyping = methodsOf<CDocument>()({
   replaceTyped(length: number, codePoints: readonly number[]): void {
     for (let count = length; count > 0; count--) this.onTarget('Remove', -1, false, false, true);
     if (codePoints.length) this.onTarget('EnterText', codePoints);
+  },
+
+  /** Writes another text in place of the word with the cursor, of what it has before the cursor (-1) or behind it (1). */
+  ReplaceCurrentWord(direction: number, text: string): boolean {
+    return this.replaceAtCursor((paragraph) => paragraph.ReplaceCurrentWord(direction, text));
+  },
+  ReplaceCurrentSentence(direction: number, text: string): boolean {
+    return this.replaceAtCursor((paragraph) => paragraph.ReplaceCurrentSentence(direction, text));
+  },
+
+  replaceAtCursor(replace: (paragraph: Paragraph) => boolean): boolean {
+    const paragraph = this.GetCurrentParagraph(true);
+    let isReplaced = false;
+    const change = (): void => {
+      isReplaced = replace(paragraph!);
+    };
+    return paragraph !== null && this.edit(historydescription_Document_ReplaceCurrentWord, change) && isReplaced;
   },
 
   getTextBeforeCursor(length: number): string {

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
-import { openDocument } from '../../../../tests/openedDocument.ts';
+import { openDocument, table } from '../../../../tests/openedDocument.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { c_oKweCalendarType, c_oKweSdtLockType } from '../../../common/base/codes/binary/documentControls.ts';
 import { historydescription_Document_FormatText } from '../../../common/base/codes/historyDescriptions.ts';
@@ -11,7 +11,7 @@ import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
 import type { ContentControl } from '../../controls/ContentControl.ts';
 import type { ControlKind } from '../../controls/makeControl.ts';
-import { CSdtDatePickerPr } from '../../controls/sdtRecords.ts';
+import { CSdtCheckBoxPr, CSdtDatePickerPr } from '../../controls/sdtRecords.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CDocument } from '../CDocument.ts';
 import '../../index.ts';
@@ -349,4 +349,17 @@ it('while a document is filled in, all means the text of the field', () => {
   document.setFilling(false);
   document.SelectAll();
   expect(document.GetSelectedText(false)?.trim()).toBe('before new after');
+});
+
+it('arrows go through the buttons of a group from the top of the page down', () => {
+  const button = '<w:p><w:sdt><w:sdtContent><w:r><w:t>o</w:t></w:r></w:sdtContent></w:sdt></w:p>';
+  const cells = table(`<w:p/>${button}</w:tc><w:tc><w:tcPr/>${button}`);
+  const document = openDocument(cells + button);
+  const [lower, upper, last] = document.GetAllContentControls();
+  for (const one of [lower, upper, last])
+    one!.ApplyCheckBoxPr(Object.assign(new CSdtCheckBoxPr(), { GroupKey: 'group' }));
+  document.RecalculateAllAtOnce(true);
+  document.SelectContentControl(upper!.Id);
+  for (const next of [lower, last, upper])
+    expect([document.MoveToNextRadioButton(), document.getCurrentControl()]).toEqual([true, next]);
 });

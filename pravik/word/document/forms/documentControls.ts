@@ -71,6 +71,13 @@ function isLocked(control: ContentControl): boolean {
   return !isOpen;
 }
 
+/** Where people see a control; one that is not seen comes last. */
+function placeOf(control: ContentControl): { page: number; x: number; y: number } {
+  const { X, Y, Page, Transform, Invalid } = control.GetBoundingRect();
+  const [x, y] = Transform ? [Transform.TransformPointX(X, Y), Transform.TransformPointY(X, Y)] : [X, Y];
+  return { page: Invalid ? Number.POSITIVE_INFINITY : Page, x, y };
+}
+
 /** What was pressed, and where its menu opens; by itself the control, and beside it. */
 interface Asked {
   readonly button?: number | string;
@@ -402,14 +409,17 @@ export const documentControls = methodsOf<CDocument>()({
     return isMeant && this.useControl(control, true);
   },
 
-  /** Goes through the buttons of a group, and chooses the next one. */
+  /** Goes through the buttons of a group as they stand on the pages, and chooses the next one. */
   MoveToNextRadioButton(isNext = true): boolean {
     const current = this.getCurrentControl();
     const key = current?.GetCheckBoxPr()?.GetGroupKey();
     if (!current || key === undefined) return false;
     const group = this.getAllTexts()
       .flatMap((text) => (text as CDocumentContentBase).GetAllContentControls())
-      .filter((one) => one.GetCheckBoxPr()?.GetGroupKey() === key);
+      .filter((one) => one.GetCheckBoxPr()?.GetGroupKey() === key)
+      .map((one) => ({ one, ...placeOf(one) }))
+      .sort((a, b) => a.page - b.page || a.y - b.y || a.x - b.x)
+      .map(({ one }) => one);
     const next = group.at((group.indexOf(current) + (isNext ? 1 : -1)) % group.length);
     if (!next || next === current) return false;
     if (!next.IsCheckBoxChecked()) this.toggleControl(next);

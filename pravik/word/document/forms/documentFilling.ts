@@ -10,6 +10,7 @@ import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../../controls/ContentControl.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 import type { CParagraphContentPos } from '../../paragraph/caret/CParagraphContentPos.ts';
+import { allItems } from '../../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CDocument } from '../CDocument.ts';
 import { controlsAround, controlsIn, isPressed } from './findControl.ts';
@@ -82,15 +83,16 @@ export const documentFilling = methodsOf<CDocument>()({
   },
 
   /** The ranges that are open in a paragraph, but for those around something that is a place itself. */
-  emptyRangesIn({ Content }: Paragraph, places: readonly FillingPlace[]): ParagraphPermStart[] {
+  emptyRangesIn(paragraph: Paragraph, places: readonly FillingPlace[]): ParagraphPermStart[] {
     const found: ParagraphPermStart[] = [];
-    for (const [start, mark] of Content.entries()) {
+    const items = [...allItems(paragraph.Content)];
+    for (const mark of items) {
       if (!(mark instanceof ParagraphPermStart)) continue;
-      const end = Content.findIndex((one) => one instanceof ParagraphPermEnd && one.rangeId === mark.rangeId);
-      const isInside = ({ position }: FillingPlace): boolean => {
-        const at = position.Get(0);
-        return at > start && (end < 0 || at < end);
-      };
+      const other = items.find((one) => one instanceof ParagraphPermEnd && one.rangeId === mark.rangeId);
+      const start = paragraph.Get_PosByElement(mark)!;
+      const end = other ? paragraph.Get_PosByElement(other)! : null;
+      const isInside = ({ position }: FillingPlace): boolean =>
+        position.Compare(start) > 0 && (!end || position.Compare(end) < 0);
       if (mark.isFor(editor?.DocInfo ?? null) && !places.some(isInside)) found.push(mark);
     }
     return found;

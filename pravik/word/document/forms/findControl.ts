@@ -9,6 +9,7 @@ import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../../controls/ContentControl.ts';
 import { controlsOf } from '../../controls/ControlAround.ts';
 import type { CParagraphContentBase } from '../../paragraph/items/CParagraphContentBase.ts';
+import { allItems } from '../../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CTableCell } from '../../table/cell/CTableCell.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -34,11 +35,7 @@ export const fingerReach = 16;
 
 /** The controls within a paragraph, each before those inside it. Their drawings have texts of their own. */
 export function* controlsIn(items: readonly CParagraphContentBase[]): Generator<CInlineLevelSdt> {
-  for (const item of items) {
-    if (item.IsRun()) continue;
-    if (item.Type === para_InlineLevelSdt) yield item as CInlineLevelSdt;
-    if ('Content' in item) yield* controlsIn(item.Content as readonly CParagraphContentBase[]);
-  }
+  for (const item of allItems(items)) if (item.Type === para_InlineLevelSdt) yield item as CInlineLevelSdt;
 }
 
 /** The controls around a text, from the innermost on; a table may stand between them. */

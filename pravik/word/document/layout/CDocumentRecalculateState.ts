@@ -18,8 +18,11 @@ export class CDocumentRecalculateState {
   StartIndex = 0;
   isContinued = false;
   StartPage = 0;
-  /** The page whose text begins lower, as it stands in the middle or at the foot, and by how much. */
-  Lowered = { page: -1, by: 0 };
+  /**
+   * The page whose text begins lower, as it stands in the middle or at the foot, and by how much; or what each column has
+   * more between its paragraphs, to reach down to the foot.
+   */
+  Lowered: { page: number; by: number; gaps?: readonly number[] } = { page: -1, by: 0 };
   /** How often the layout has gone back since the page began. */
   Returns = 0;
   /** What the layout may return to; null while it must go on to the end. */

@@ -2,8 +2,11 @@ import type { CCalculatedFrame } from '../../properties/paragraph/CCalculatedFra
 import type { SectPr } from '../../sections/SectPr.ts';
 import type { CTableRow } from '../../table/CTableRow.ts';
 import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
+import type { ContentFrame } from '../documentServices.ts';
 import { CDocumentBounds } from './CDocumentBounds.ts';
 import { IdlePages } from './IdlePages.ts';
+
+const nowhere: ContentFrame = { X: 0, Y: 0, XLimit: 0, YLimit: 0 };
 
 /** One column of text on a page. */
 export class DocumentPageColumn {
@@ -30,12 +33,6 @@ export class DocumentPageColumn {
     if (this.Empty) return;
     this.Pos += count;
     this.EndPos += count;
-  }
-
-  Copy(): DocumentPageColumn {
-    const copy = Object.assign(new DocumentPageColumn(), this);
-    copy.Bounds = this.Bounds.Copy();
-    return copy;
   }
 
   Shift(dx: number, dy: number): void {
@@ -68,33 +65,55 @@ export class DocumentPageSection {
   GetIndex(): number {
     return this.Index;
   }
+}
 
-  Copy(): DocumentPageSection {
-    const copy = new DocumentPageSection(this.Index, this.SectPr, this.Y, this.YLimit);
-    copy.Columns = this.Columns.map((column) => column.Copy());
-    return copy;
+const noSections: readonly DocumentPageSection[] = [];
+
+/** A laid-out page of text: in a cell, a header or a shape it needs no more than this. */
+export class TextPage {
+  Bounds: CDocumentBounds;
+  Pos = 0;
+  EndPos = 0;
+  X: number;
+  Y: number;
+  XLimit: number;
+  YLimit: number;
+  /** Where the frame was before the text moved. */
+  OriginX: number;
+  OriginY: number;
+  OriginXLimit: number;
+  OriginYLimit: number;
+  Frames: { StartIndex: number; CalculatedFrame: CCalculatedFrame }[] = [];
+  readonly Sections: readonly DocumentPageSection[] = noSections;
+
+  constructor({ X, Y, XLimit, YLimit }: ContentFrame = nowhere) {
+    this.X = X;
+    this.Y = Y;
+    this.XLimit = XLimit;
+    this.YLimit = YLimit;
+    this.OriginX = X;
+    this.OriginY = Y;
+    this.OriginXLimit = XLimit;
+    this.OriginYLimit = YLimit;
+    this.Bounds = new CDocumentBounds(X, Y, XLimit, Y);
+  }
+
+  Shift(dx: number, dy: number): void {
+    this.X += dx;
+    this.XLimit += dx;
+    this.Y += dy;
+    this.YLimit += dy;
+    this.Bounds.Shift(dx, dy);
   }
 }
 
-/** A laid-out page of a document, or of the text in a cell, a header or a shape. */
-export class DocumentPage {
+/** A page of a document, or of a text in columns. */
+export class DocumentPage extends TextPage {
   Width = 0;
   Height = 0;
   /** The number that the page shows, and that of its section's first page. */
   Number = 1;
   FirstNumber = 1;
-  Margins = { Left: 0, Right: 0, Top: 0, Bottom: 0 };
-  Bounds = new CDocumentBounds(0, 0, 0, 0);
-  Pos = 0;
-  EndPos = 0;
-  X = 0;
-  Y = 0;
-  XLimit = 0;
-  YLimit = 0;
-  OriginX = 0;
-  OriginY = 0;
-  OriginXLimit = 0;
-  OriginYLimit = 0;
   /** The element at `EndPos`, which knows where it stands now. */
   LastElement: CDocumentContentElementBase | null = null;
   SectPr: SectPr | null = null;
@@ -104,13 +123,8 @@ export class DocumentPage {
   RowsAhead: CTableRow[] = [];
   /** How often earlier columns were laid out again for drawings of later text. */
   Returns = 0;
-  Sections: DocumentPageSection[] = [];
+  override Sections: DocumentPageSection[] = [];
   EndSectionParas: object[] = [];
-  ResetStartElement = false;
-  NextPageNewElement = false;
-  NextPageNewSection = false;
-  Frames: { StartIndex: number; CalculatedFrame: CCalculatedFrame }[] = [];
-  FlowTables: object[] = [];
 
   move(count: number): void {
     if (count === 0) return;
@@ -132,37 +146,5 @@ export class DocumentPage {
       0,
       this.Sections.findIndex((section) => section.Index === index),
     );
-  }
-
-  Shift(dx: number, dy: number): void {
-    this.X += dx;
-    this.XLimit += dx;
-    this.Y += dy;
-    this.YLimit += dy;
-    this.Bounds.Shift(dx, dy);
-  }
-
-  Copy(): DocumentPage {
-    const copy = new DocumentPage();
-    const { Width, Height, Pos, EndPos, X, Y, XLimit, YLimit } = this;
-    Object.assign(copy, { Width, Height, Pos, EndPos, X, Y, XLimit, YLimit });
-    copy.Margins = { ...this.Margins };
-    copy.Bounds = this.Bounds.Copy();
-    copy.Sections = this.Sections.map((section) => section.Copy());
-    return copy;
-  }
-
-  /** Clips what is drawn to the frame that begins with an element; true when the renderer's state must be restored. */
-  CheckFrameClipStart(
-    index: number,
-    graphics: { SaveGrState(): void; AddClipRect(x: number, y: number, w: number, h: number): void },
-    view: { GetMMPerDot(dots: number): number },
-  ): boolean {
-    const frame = this.Frames.find(({ StartIndex }) => StartIndex === index)?.CalculatedFrame;
-    if (!frame) return false;
-    const edge = view.GetMMPerDot(1);
-    graphics.SaveGrState();
-    graphics.AddClipRect(frame.L2 - edge, frame.T2 - edge, frame.W2 + 2 * edge, frame.H2 + 2 * edge);
-    return true;
   }
 }

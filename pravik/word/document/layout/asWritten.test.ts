@@ -283,6 +283,13 @@ describe('small documents look as written', () => {
       within('<w:vAlign w:val="center"/>'),
     ],
     [
+      'paragraphs of a full page reach down to its foot',
+      p('a', ten.replace('200', '500')).repeat(8),
+      linesAt,
+      ['43 25', '70 25', '97 25', '124 25', '151 25', '178 25', '205 25', '68 25'],
+      within('<w:vAlign w:val="both"/>'),
+    ],
+    [
       'the first column is the one on the right',
       p('a') + p('b').replace('<w:r>', '<w:r><w:br w:type="column"/></w:r><w:r>'),
       lettersOf,

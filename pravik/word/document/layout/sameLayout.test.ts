@@ -39,6 +39,7 @@ const columns = section('<w:type w:val="nextPage"/>').replace(
   '<w:cols w:num="2" w:space="200"/></w:sectPr>',
 );
 const centred = section().replace('</w:sectPr>', '<w:vAlign w:val="center"/></w:sectPr>');
+const filled = centred.replace('center', 'both');
 const equation = (format: string, text: string): string => `<m:r><m:rPr>${format}</m:rPr><m:t>${text}</m:t></m:r>`;
 const square = (margin: string): string =>
   `<w:r><w:pict><v:rect style="position:absolute;margin-left:5pt;margin-top:${margin};width:30pt;height:20pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>`;
@@ -88,6 +89,22 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
         document.AddNewParagraph();
         compare(document);
         document.removeAtCursor(-1, false);
+        compare(document);
+      }
+    },
+  ],
+  [
+    'paragraphs that reach down to the foot of their pages',
+    p(words.repeat(3)).repeat(12) + p('', filled),
+    (document) => {
+      for (const text of [words, words.repeat(9), '']) {
+        type(document, 'some', text);
+        compare(document);
+        document.AddNewParagraph();
+        compare(document);
+      }
+      for (let time = 0; time < 3; time++) {
+        document.Document_Undo();
         compare(document);
       }
     },

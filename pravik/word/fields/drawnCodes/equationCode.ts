@@ -42,6 +42,8 @@ const numberOf = (value: readonly CodeLetter[]): number => Number.parseFloat(val
 export class EquationCode {
   private at = 0;
   private depth = 0;
+  /** The letters that it shows, as a text is read; undefined between the parts of a command. */
+  readonly shown: (number | undefined)[] = [];
 
   constructor(
     private readonly letters: readonly CodeLetter[],
@@ -79,7 +81,9 @@ export class EquationCode {
 
   private takeLetter(into: Box[]): void {
     const letter = this.letters[this.at++];
-    if (letter) into.push(letterBox(letter, this.measurer));
+    if (!letter) return;
+    into.push(letterBox(letter, this.measurer));
+    this.shown.push(letter.code);
   }
 
   private skipBlanks(): void {
@@ -111,6 +115,7 @@ export class EquationCode {
     const parts: Box[] = [];
     do {
       this.at++;
+      if (parts.length) this.shown.push(undefined);
       parts.push(this.depth > deepest ? empty : this.readUntil(`${parting})`));
     } while (this.peek() === parting);
     this.at++;

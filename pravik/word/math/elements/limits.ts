@@ -104,7 +104,7 @@ export class CLimit extends CMathBase {
     const isLaTeX = text.IsLaTeX();
     const isUp = this.Pr.type === codes.LIMIT_UP;
     if (isLaTeX) text.ResetGlobalStyle();
-    const base = text.Add(this.getFName(), !isLaTeX);
+    const base = text.Add(this.getFName(), true, isLaTeX ? 1 : undefined);
     text.AddAfter(base, new MathText(isLaTeX ? (isUp ? '\\above' : '\\below') : isUp ? '┴' : '┬', this));
     text.Add(this.getIterator(), true, isLaTeX ? 2 : undefined);
     return text;

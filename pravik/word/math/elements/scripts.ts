@@ -322,12 +322,11 @@ export class CDegreeSubSup extends ScriptElement {
     const piece = (sign: string): MathText => new MathText(sign, this);
     const [base, lower, upper] = [this.getBase(), this.getLowerIterator(), this.getUpperIterator()];
     if (this.isBefore) {
-      const first = text.Add(lower, true);
-      const second = text.Add(upper, true);
-      text.Add(base, true, false);
-      text.AddBefore(first, piece(isLaTeX ? '{_' : '(_'));
-      text.AddAfter(first, piece('^'));
-      text.AddAfter(second, piece(isLaTeX ? '}' : ')'));
+      const [first, second] = [lower, upper].map((script) => text.Add(script, true, isLaTeX ? undefined : 2));
+      text.Add(base, true, 1);
+      text.AddBefore(first!, piece(isLaTeX ? '{_' : '(_'));
+      text.AddAfter(first!, piece('^'));
+      text.AddAfter(second!, piece(isLaTeX ? '}' : ')'));
       return text;
     }
     if (isLaTeX) text.SetNotWrap();

@@ -58,6 +58,11 @@ export abstract class CParagraphContentWithContentBase extends CParagraphContent
 
   /** Opens a range behind all others, drops what was laid out from there on, and gives where it starts. */
   protected_AddRange(line: number, range: number): number {
+    // Most items stand on one line.
+    if (line === 0 && range === 0) {
+      this.Lines = [1, 0, 0, 0];
+      return 0;
+    }
     const { Lines } = this;
     const known = Lines[0]!;
     if (known > line) {
@@ -77,7 +82,7 @@ export abstract class CParagraphContentWithContentBase extends CParagraphContent
       Lines.splice(line + 1, 0, slots);
       Lines[0] = line + 1;
     }
-    const start = line === 0 && range === 0 ? 0 : Lines.at(-1)!;
+    const start = Lines.at(-1)!;
     const offset = this.protected_GetRangeOffset(line, range);
     Lines[offset] = 0;
     Lines[offset + 1] = 0;

@@ -12,6 +12,7 @@ import type { CParagraphRecalculateStateInfo } from '../layout/CParagraphRecalcu
 import type { CounterState, CParagraphRecalculateStateWrap } from '../layout/CParagraphRecalculateStateWrap.ts';
 import type { ContentWidths, CParagraphContentBase, LineTextMetrics } from './CParagraphContentBase.ts';
 import type { CParagraphContentWithParagraphLikeContent } from './CParagraphContentWithParagraphLikeContent.ts';
+import { isLineFree } from './itemWalks.ts';
 
 /** Layout and drawing walk over the items of a range, each of which does its own part. */
 export const containerLayout = methodsOf<CParagraphContentWithParagraphLikeContent>()({
@@ -50,15 +51,10 @@ export const containerLayout = methodsOf<CParagraphContentWithParagraphLikeConte
   },
 
   CheckNotInlineObject(index: number, direction?: number): boolean {
-    const isNothing = (item: CParagraphContentBase): boolean => item.IsEmpty({ SkipAnchor: true, SkipEnd: true });
-    const own = this.GetPosInParent();
     const parent = this.Parent as { CheckNotInlineObject?(index: number, direction?: number): boolean } | null;
-    const isFree = (side: number, items: readonly CParagraphContentBase[]): boolean =>
-      items.every(isNothing) && (parent?.CheckNotInlineObject?.(own, side) ?? true);
-    return (
-      (direction === 1 || isFree(-1, this.Content.slice(0, index))) &&
-      (direction === -1 || isFree(1, this.Content.slice(index + 1)))
-    );
+    const isFree = (start: number, side: 1 | -1): boolean =>
+      isLineFree(this.Content, start, side) ?? parent?.CheckNotInlineObject?.(this.GetPosInParent(), side) ?? true;
+    return (direction === 1 || isFree(index - 1, -1)) && (direction === -1 || isFree(index + 1, 1));
   },
 
   Recalculate_Set_RangeEndPos(state: CParagraphRecalculateStateWrap, end: CParagraphContentPos, level: number): void {

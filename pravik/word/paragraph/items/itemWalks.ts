@@ -13,6 +13,14 @@ type Items = readonly CParagraphContentBase[];
 const cursorKeepers: readonly number[] = [para_Run, para_Math, para_Field, para_InlineLevelSdt];
 const isHeldAtEdge = (item: CParagraphContentBase): boolean => cursorKeepers.includes(item.Type);
 
+/** All items, those in links and controls among them: marks of comments and the like may stand anywhere. */
+export function* allItems(items: Items): Generator<CParagraphContentBase> {
+  for (const item of items) {
+    yield item;
+    if (!item.IsRun() && item.Type !== para_Math && 'Content' in item) yield* allItems(item.Content as Items);
+  }
+}
+
 // Steps of the cursor
 
 export function findLeftPos(
@@ -209,6 +217,23 @@ export function countToPlace(items: Items, position: CParagraphContentPos | null
     count += item.ConvertParaContentPosToRangePos(index === target ? (position ?? null) : null, level + 1);
   }
   return count;
+}
+
+/**
+ * Whether a line has nothing on one side of a place, which lets an equation stand there on its own; null where the items
+ * end before the line does.
+ */
+export function isLineFree(items: Items, start: number, step: 1 | -1): boolean | null {
+  for (let index = start; index >= 0 && index < items.length; index += step) {
+    const item = items[index]!;
+    if (item.IsEmpty({ SkipAnchor: true, SkipEnd: true })) continue;
+    if (item.IsRun()) return item.Content.at(step > 0 ? 0 : -1)?.IsBreak() === true;
+    if (item.Type === para_Math || !('Content' in item)) return false;
+    const inner = item.Content as Items;
+    const isFree = isLineFree(inner, step > 0 ? 0 : inner.length - 1, step);
+    if (isFree !== null) return isFree;
+  }
+  return null;
 }
 
 // Cursor and selection stay with their items when others come or go before them

@@ -264,8 +264,9 @@ export class CParagraphRecalculateStateWrap {
     this.Page = page;
     this.RunRecalcInfoLast = page === 0 ? null : (paragraph.Pages[page - 1]?.EndInfo.RunRecalcInfo ?? null);
     this.RunRecalcInfoBreak = this.RunRecalcInfoLast;
-    for (const { ComplexFields } of [this, this.alignState, this.counterState])
-      ComplexFields.resetPage(paragraph, page);
+    this.ComplexFields.resetPage(paragraph, page);
+    this.alignState.ComplexFields.resetPage(paragraph, page);
+    this.counterState.ComplexFields.resetPage(paragraph, page);
     this.LineY = [];
     this.RangeY = false;
     this.isOverObjects = false;

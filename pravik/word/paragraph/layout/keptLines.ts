@@ -2,6 +2,7 @@ import { para_Math } from '../../../common/base/codes/paraItems.ts';
 import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../items/CParagraphContentBase.ts';
 import type { CParagraphContentWithContentBase } from '../items/CParagraphContentWithContentBase.ts';
+import { allItems } from '../items/itemWalks.ts';
 import type { Paragraph } from '../Paragraph.ts';
 
 interface KeptItem {
@@ -75,7 +76,7 @@ export class KeptLines {
 
   /** Equations know more of their lines than is kept. */
   static canKeep({ Content }: Paragraph): boolean {
-    return !Content.some(({ Type }) => Type === para_Math);
+    return ![...allItems(Content)].some(({ Type }) => Type === para_Math);
   }
 
   /** Whether a page that was laid out anew ends as it did, behind what has changed. */

@@ -9,6 +9,7 @@ import {
   linerule_Exact,
 } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { putLast } from '../../../common/base/putLast.ts';
 import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
@@ -21,7 +22,7 @@ import type { CParagraphRecalculateStateWrap } from './CParagraphRecalculateStat
 import { edgeRoom } from './edgeRoom.ts';
 import {
   CParaLine,
-  type CParaLineRange,
+  CParaLineRange,
   paralineinfo_AutoHyphen,
   paralineinfo_BadLeftTab,
   paralineinfo_BreakLine,
@@ -56,10 +57,9 @@ export const lineLayout = methodsOf<Paragraph>()({
     this.ParaEnd.Line = -1;
     this.ParaEnd.Range = -1;
     if (line === 0) this.Numbering.ResetPlace();
-    this.Lines.length = Math.min(this.Lines.length, line);
     const record = new CParaLine();
     record.CF = state.ComplexFields.getState();
-    this.Lines[line] = record;
+    putLast(this.Lines, line, record);
     const isLaidOut =
       this.private_RecalculateLineWidow(line, page, state) &&
       this.private_RecalculateLineFillRanges(line, page, state, paraPr) &&
@@ -91,19 +91,25 @@ export const lineLayout = methodsOf<Paragraph>()({
     // Text that runs right to left begins at the right: its left indent is there.
     const x = state.XStart + (paraPr.Bidi ? Right : start);
     const xEnd = state.XLimit - (paraPr.Bidi ? start : Right);
-    if (state.RangesCount === 0 && !state.RangeY && !state.isLowered) {
+    if (state.RangesCount === 0 && !state.RangeY && !state.isLowered && !this.isPageBare(state)) {
       const top = this.lineTop(line, page, state, paraPr);
       this.findObstacles(top, top + this.usualLineHeight(line, paraPr), page, state);
     }
-    record.Ranges = [];
     let from = x;
-    for (const { X0, X1 } of state.Ranges) {
-      record.AddRange(from, Math.max(from, Math.min(X0, xEnd)));
+    const beforeObjects = state.Ranges.map(({ X0, X1 }) => {
+      const range = new CParaLineRange(from, Math.max(from, Math.min(X0, xEnd)));
       from = Math.max(X1, x);
-    }
-    record.AddRange(Math.min(from, Math.max(xEnd, x)), Math.max(xEnd, x));
+      return range;
+    });
+    record.Ranges = [...beforeObjects, new CParaLineRange(Math.min(from, Math.max(xEnd, x)), Math.max(xEnd, x))];
     if (paraPr.Bidi && record.Ranges.length > 1) record.Ranges.reverse();
     return true;
+  },
+
+  /** Nothing floats on the page: whoever lays out many short texts there need not guess how high their lines will be. */
+  isPageBare(state: CParagraphRecalculateStateWrap): boolean {
+    const layer = this.Parent?.getFloatLayer?.();
+    return layer === null || layer?.isBare?.(state.PageAbs) === true;
   },
 
   findObstacles(top: number, bottom: number, page: number, state: CParagraphRecalculateStateWrap): void {
@@ -187,20 +193,19 @@ export const lineLayout = methodsOf<Paragraph>()({
   },
 
   private_RecalculateLineInfo(line: number, state: CParagraphRecalculateStateWrap): boolean {
-    const flags = [
-      [state.BreakPageLine, paralineinfo_BreakPage],
-      [state.BreakRealPageLine, paralineinfo_BreakRealPage],
-      [state.EmptyLine, paralineinfo_Empty],
-      [state.End, paralineinfo_End],
-      [state.BadLeftTab, paralineinfo_BadLeftTab],
-      [state.GetFootnoteReferencesCount(null, true) > 0 || state.GetEndnoteReferenceCount() > 0, paralineinfo_Notes],
-      [state.TextOnLine, paralineinfo_TextOnLine],
-      [state.BreakLine, paralineinfo_BreakLine],
-      [state.LongWord, paralineinfo_LongWord],
-      [state.LastHyphenItem !== null, paralineinfo_AutoHyphen],
-      [state.RangeY, paralineinfo_RangeY],
-    ] as const;
-    this.Lines[line]!.Info = flags.reduce((info, [isOn, flag]) => info | (isOn ? flag : 0), 0);
+    const hasNotes = state.GetFootnoteReferencesCount(null, true) > 0 || state.GetEndnoteReferenceCount() > 0;
+    this.Lines[line]!.Info =
+      (state.BreakPageLine ? paralineinfo_BreakPage : 0) |
+      (state.BreakRealPageLine ? paralineinfo_BreakRealPage : 0) |
+      (state.EmptyLine ? paralineinfo_Empty : 0) |
+      (state.End ? paralineinfo_End : 0) |
+      (state.BadLeftTab ? paralineinfo_BadLeftTab : 0) |
+      (hasNotes ? paralineinfo_Notes : 0) |
+      (state.TextOnLine ? paralineinfo_TextOnLine : 0) |
+      (state.BreakLine ? paralineinfo_BreakLine : 0) |
+      (state.LongWord ? paralineinfo_LongWord : 0) |
+      (state.LastHyphenItem ? paralineinfo_AutoHyphen : 0) |
+      (state.RangeY ? paralineinfo_RangeY : 0);
     return true;
   },
 
@@ -331,7 +336,7 @@ export const lineLayout = methodsOf<Paragraph>()({
     state: CParagraphRecalculateStateWrap,
     paraPr: CParaPr,
   ): boolean {
-    if (!this.Parent) return true;
+    if (!this.Parent || (state.RangesCount === 0 && this.isPageBare(state))) return true;
     const { Metrics } = this.Lines[line]!;
     const top = this.lineTop(line, page, state, paraPr);
     const known = state.Ranges;

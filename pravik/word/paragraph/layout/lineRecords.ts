@@ -151,10 +151,6 @@ export class CParaLine {
   /** The complex fields open where the line begins. */
   CF: ComplexFieldState | null = null;
 
-  AddRange(x: number, xEnd: number): void {
-    this.Ranges.push(new CParaLineRange(x, xEnd));
-  }
-
   Shift(dx: number, dy: number): void {
     for (const range of this.Ranges) range.Shift(dx, dy);
   }

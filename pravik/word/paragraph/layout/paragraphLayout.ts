@@ -12,6 +12,7 @@ import {
 } from '../../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer, g_specialPasteHelper } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { putLast } from '../../../common/base/putLast.ts';
 import type { BlockContainer, ContentFrame } from '../../document/documentServices.ts';
 import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
@@ -273,8 +274,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     state.Y = frame.Y;
     state.BaseLineOffset = 0;
     state.LinePrevBottom = frame.Y;
-    this.Pages.length = Math.min(this.Pages.length, page);
-    this.Pages[page] = new CParaPage(frame.X, frame.Y, frame.XLimit, frame.YLimit, line);
+    putLast(this.Pages, page, new CParaPage(frame.X, frame.Y, frame.XLimit, frame.YLimit, line));
   },
 
   private_RecalculateLineWidow(line: number, page: number, state: CParagraphRecalculateStateWrap): boolean {

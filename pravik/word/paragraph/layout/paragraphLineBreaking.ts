@@ -11,6 +11,7 @@ import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
+import { isLineFree } from '../items/itemWalks.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { CParagraphSearchPos } from '../search/CParagraphSearchPos.ts';
 import { CParagraphCheckSplitPageOnPageBreak } from './CParagraphCheckSplitPageOnPageBreak.ts';
@@ -282,14 +283,9 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
   },
 
   CheckNotInlineObject(position: number, direction?: number): boolean {
-    const isNothing = (from: number, step: number): boolean => {
-      for (let at = from; at >= 0 && at < this.Content.length; at += step) {
-        const item = this.Content[at]!;
-        if (!item.IsEmpty({ SkipAnchor: true, SkipEnd: true }))
-          return item.IsRun() && item.Content.at(step > 0 ? 0 : -1)?.IsBreak() === true;
-      }
-      return step > 0 || !this.HaveNumbering();
-    };
-    return (direction === 1 || isNothing(position - 1, -1)) && (direction === -1 || isNothing(position + 1, 1));
+    return (
+      (direction === 1 || (isLineFree(this.Content, position - 1, -1) ?? !this.HaveNumbering())) &&
+      (direction === -1 || (isLineFree(this.Content, position + 1, 1) ?? true))
+    );
   },
 });

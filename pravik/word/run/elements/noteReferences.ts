@@ -66,6 +66,14 @@ export class CRunFootnoteReference extends CRunElementBase {
   IsCustomMarkFollows(): boolean {
     return this.CustomMark !== undefined;
   }
+  /** That sign: files say no more than that the text behind the reference is one. */
+  getOwnMark(): readonly CRunElementBase[] {
+    const { CustomMark, Run } = this;
+    if (CustomMark === undefined || !Run) return [];
+    const behind = Run.Content.slice(Run.Content.indexOf(this) + 1);
+    const end = CustomMark ? [...CustomMark].length : behind.findIndex((element) => !element.IsText());
+    return end < 0 ? behind : behind.slice(0, end);
+  }
   override SetParent(run: ParaRun | null): void {
     this.Run = run;
   }

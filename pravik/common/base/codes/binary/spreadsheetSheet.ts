@@ -89,8 +89,12 @@ export const c_oSer_NamedSheetView = numbered(
   'ColumnFilter',
 );
 
-/** Properties. The state is a byte: `EVisibleType`. `IsChart` is there for sheets that are one chart and have no cells. */
-export const c_oSerWorksheetPropTypes = numbered('Name', 'SheetId', 'State', 'Ref', 'IsChart');
+/**
+ * Properties. The state is a byte: `EVisibleType`. `IsChart` is there for sheets that are one chart and have no cells, and
+ * `OlderKind`, a byte of `OlderSheetKind`, for those that only other programs still use as what they are.
+ */
+export const c_oSerWorksheetPropTypes = numbered('Name', 'SheetId', 'State', 'Ref', 'IsChart', 'OlderKind');
+export const OlderSheetKind = numbered('dialog', 'macro', 'internationalMacro');
 export const EVisibleType = numbered('visibleHidden', 'visibleVeryHidden', 'visibleVisible');
 
 /** Properties. Widths are in characters of the default font. */

@@ -29,8 +29,16 @@ function endsWithCommand(text: string): boolean {
   return i < text.length && text[i - 1] === '\\' && text[i - 2] !== '\\';
 }
 
-const join = (isLaTeX: boolean, before: string, after: string): string =>
-  isLaTeX && /^[A-Za-z]/u.test(after) && endsWithCommand(before) ? ` ${after}` : after;
+/** The brackets that are never seen stand for a missing one where the next would be taken for it. */
+const missing: Readonly<Record<string, string>> = { '├': '〖', '┤': '〗' };
+const { lBrackets, lrBrackets, rBrackets } = MathLiterals;
+
+function join(isLaTeX: boolean, before: string, after: string): string {
+  if (isLaTeX) return /^[A-Za-z]/u.test(after) && endsWithCommand(before) ? ` ${after}` : after;
+  const hidden = missing[before.at(-1) ?? ''];
+  const [first] = after;
+  return hidden && first && [lBrackets, lrBrackets, rBrackets].some((one) => one.SearchU(first)) ? hidden + after : after;
+}
 
 /** One layer of an equation's text. */
 class MathTextLayer {
@@ -121,7 +129,12 @@ class MathTextLayer {
       : this.lastElement === undefined
         ? isElement && needsSpaceBefore(this.tail(), item.kind, text)
         : needsSpaceAfter(this.lastElement, text);
-    if (!isApart) return;
+    if (!isApart) {
+      // Behind a bracket, a space would be text.
+      const isTaken = !this.LaTeX && isElement && needsSpaceBefore(this.tail(), item.kind, text);
+      if (isTaken) this.WrapExactElement(layer, '〖', '〗', item);
+      return;
+    }
     const space = new MathText(' ', item);
     // A formatting that is only shared with an element makes no sign of it.
     if (space.additionalMathData) space.additionalMathData.metaData.written = undefined;

@@ -1,11 +1,6 @@
-// The first script of the spreadsheet page that other editors open inside themselves.
-import { watchLoading } from './loading.ts';
-import { followPixelRatio } from './scaling.ts';
+// The first script of the spreadsheet page. Other editors open it over themselves: it tells by itself when it can't run.
+import './editorPage.ts';
 import { markWindowsXp, stopOldBrowser } from './stopOldBrowser.ts';
-import { launchTheme } from './themes.ts';
 
-launchTheme();
-followPixelRatio();
-watchLoading();
 stopOldBrowser('Spreadsheet Editor');
 markWindowsXp();

@@ -1,9 +1,10 @@
 import type { SortArea } from '#pravik/cell/api/sortingApi.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
+import { FocusManager } from '../../../../common/main/lib/component/FocusManager.ts';
 import { CheckBox } from '../../../../common/main/lib/component/fields/CheckBox.ts';
 import { ComboBox } from '../../../../common/main/lib/component/fields/ComboBox.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
-import { html } from '../../../../common/main/lib/core/markup.ts';
+import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
@@ -31,13 +32,20 @@ interface Order {
   readonly caption: string;
 }
 
-const mostLevels = 3;
+/** So many keys are offered at first, and so many a workbook can have. */
+const [usualLevels, mostLevels] = [3, 64];
 const nothing = -1;
+
+interface Level {
+  readonly key: ComboBox;
+  readonly order: ComboBox;
+  orders: readonly Order[];
+}
 
 /** Asks by which columns cells are sorted, and how. */
 export class SortDialog extends Window {
   readonly #checks: Record<'header' | 'byRow' | 'case', CheckBox>;
-  readonly #levels: { key: ComboBox; order: ComboBox; orders: readonly Order[] }[];
+  readonly #levels: Level[] = [];
 
   constructor(
     private readonly api: Api,
@@ -48,7 +56,6 @@ export class SortDialog extends Window {
       width: 400,
       buttons: ['ok', 'cancel'],
       tpl: html`<div class="dialog-fields sort-dialog">
-        ${Array.from({ length: mostLevels }, (_, place) => html`<div class="sort-level"><span>${place ? t.textThen : t.textBy}</span><span class="sort-key${place}"></span><span class="sort-order${place}"></span></div>`)}
         <div class="sort-header"></div><div class="sort-by-row"></div><div class="sort-case"></div>
       </div>`,
       handler: (result) => {
@@ -63,39 +70,59 @@ export class SortDialog extends Window {
       byRow: check('.sort-by-row', t.textByRow, false),
       case: check('.sort-case', t.textCase, false),
     };
-    this.#levels = Array.from({ length: mostLevels }, (_, place) => {
-      const combo = (slot: string, ariaLabel: string): ComboBox =>
-        new ComboBox({ el: this.getChild(slot + place), editable: false, takeFocusOnClose: true, ariaLabel });
-      return {
-        key: combo('.sort-key', place ? t.textThen : t.textBy),
-        order: combo('.sort-order', t.textTitle),
-        orders: [],
-      };
-    });
-    for (const [place, level] of this.#levels.entries()) level.key.on('selected', () => this.#fillOrders(place));
     for (const name of ['header', 'byRow'] as const) this.#checks[name].on('change', () => this.#fillKeys());
-    this.#fillKeys();
-    this.#showLastSort();
+    const last = this.api.kwe_getLastSort(area);
+    while (this.#levels.length < Math.max(usualLevels, Math.min(last.length + 1, mostLevels))) this.#addLevel();
+    this.#showLastSort(last);
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
   }
 
-  #fillKeys(): void {
-    const { header, byRow } = this.#checks;
-    const names = this.api.kwe_getSortNames(this.area, header.isChecked(), byRow.isChecked());
-    const active = this.api.view.activeCell.c1 - this.area.range.c1;
-    for (const [place, { key }] of this.#levels.entries()) {
-      const before = key.getValue() as number | null;
-      const data = names.map((displayValue, value) => ({ value, displayValue }));
-      key.setData(place ? [{ value: nothing, displayValue: t.textNone }, ...data] : data);
-      const first = place ? nothing : byRow.isChecked() ? 0 : Math.max(0, active);
-      key.setValue(before !== null && before < names.length ? before : first);
+  /** There is always room for another key. */
+  #addLevel(): void {
+    const place = this.#levels.length;
+    const row = element(
+      html`<div class="sort-level"><span>${place ? t.textThen : t.textBy}</span><span class="sort-key"></span><span class="sort-order"></span></div>`,
+    );
+    this.getChild('.sort-header')!.before(row);
+    const combo = (slot: string, ariaLabel: string): ComboBox =>
+      new ComboBox({ el: row.querySelector<HTMLElement>(slot), editable: false, takeFocusOnClose: true, ariaLabel });
+    const key = combo('.sort-key', place ? t.textThen : t.textBy);
+    const order = combo('.sort-order', t.textTitle);
+    this.#levels.push({ key, order, orders: [] });
+    // Keys lead through the levels before they come to the rest.
+    FocusManager.insert(this, [key, order], 2 * place);
+    key.on('selected', () => {
       this.#fillOrders(place);
-    }
+      const isLast = place === this.#levels.length - 1 && place + 1 < mostLevels;
+      if (isLast && key.getValue() !== nothing) this.#addLevel();
+    });
+    this.#fillKey(place, this.#names());
+  }
+
+  #names(): string[] {
+    const { header, byRow } = this.#checks;
+    return this.api.kwe_getSortNames(this.area, header.isChecked(), byRow.isChecked());
+  }
+
+  #fillKeys(): void {
+    const names = this.#names();
+    for (const place of this.#levels.keys()) this.#fillKey(place, names);
+  }
+
+  #fillKey(place: number, names: readonly string[]): void {
+    const { key } = this.#levels[place]!;
+    const active = this.api.view.activeCell.c1 - this.area.range.c1;
+    const before = key.getValue() as number | null;
+    const data = names.map((displayValue, value) => ({ value, displayValue }));
+    key.setData(place ? [{ value: nothing, displayValue: t.textNone }, ...data] : data);
+    const first = place ? nothing : this.#checks.byRow.isChecked() ? 0 : Math.max(0, active);
+    key.setValue(before !== null && before < names.length ? before : first);
+    this.#fillOrders(place);
   }
 
   /** Who sorts again begins with what was chosen last. */
-  #showLastSort(): void {
-    for (const [place, { index, type, color }] of this.api.kwe_getLastSort(this.area).slice(0, mostLevels).entries()) {
+  #showLastSort(last: ReturnType<Api['kwe_getLastSort']>): void {
+    for (const [place, { index, type, color }] of last.entries()) {
       const level = this.#levels[place]!;
       level.key.setValue(index);
       this.#fillOrders(place);

@@ -14,7 +14,7 @@ const t = texts('SSE.Views.DuplicatesDialog', {
 export function showDuplicatesDialog(api: Api): void {
   const area = api.kwe_getSortArea();
   if (!area || !api.canEdit()) return;
-  const names = api.kwe_getSortNames(area, area.hasHeader, false);
+  const names = api.kwe_getSortNames(area, area.hasHeader, false, '%1');
   const fields = Object.fromEntries(names.map((label, place) => [`column${place}`, { label, value: true }]));
   new FormDialog<Record<string, boolean>>(t.textTitle, fields as Fields<Record<string, boolean>>, (values) => {
     const places = Array.from(names.keys()).filter((place) => values[`column${place}`]);

@@ -168,7 +168,8 @@ export class ThemeColorPalette extends BaseView<ThemeColorPaletteOptions> {
     this.colorItems = this.findAll('a').map((el, index) => ({ el, index }));
     this._layoutParams = undefined;
     this.tipZIndex = windowLevel(this.el);
-    listen(this.el, 'click', 'a', (event: MouseEvent, cell) => this.onCellClick(event, cell));
+    // The frame is new each time: the view's own element would hear clicks once more after each rendering.
+    listen(this.find('.theme-colorpalette')!, 'click', 'a', (event: MouseEvent, cell) => this.onCellClick(event, cell));
     this.attachKeyEvents();
     this.updateCustomColors();
     this.showHints();

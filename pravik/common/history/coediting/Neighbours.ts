@@ -1,0 +1,119 @@
+import type { CChangesBase } from '../changes/CChangesBase.ts';
+import type { ContentChange } from './CContentChanges.ts';
+import { asCut, contentOf, holderOf } from './containers.ts';
+
+// A letter has its place in a run. A run, a paragraph or a row stands behind another one, and is put behind that again when
+// it is made on top of others' changes. Where these have parted a text, its end is in what they have cut off.
+
+/** What a change cuts off from a text, to put it into another one: all behind some item. */
+interface Tail {
+  readonly origin: object;
+  /** What has the rest of the text by now, and what that is. */
+  from: object;
+  items: readonly object[];
+  isPlaced: boolean;
+}
+
+/** What people see as one text, though it may stand in several runs or paragraphs. */
+const isOfText = (item: object | undefined): boolean => item !== undefined && 'SetParagraph' in item;
+const endsParagraph = (item: object): boolean =>
+  (contentOf(item).at(-1) as { IsParaEnd?(): boolean } | undefined)?.IsParaEnd?.() === true;
+
+/** The items next to which own changes have put others, or from which they have taken these away. */
+export class Neighbours {
+  private readonly before = new Map<CChangesBase, object | undefined>();
+  private readonly tails = new Map<CChangesBase, Tail>();
+  /** While changes are taken back: the next one that adds an item. */
+  private readonly additions = new Map<object, CChangesBase>();
+
+  /** An own change has just been taken back. */
+  note(change: CChangesBase): void {
+    if (!change.IsContentChange()) return;
+    const { Class, Items } = change as unknown as ContentChange;
+    if (!Items[0] || !('Get_Id' in Items[0])) return;
+    const list = contentOf(Class);
+    this.before.set(change, list[(change as unknown as ContentChange).GetMinPos() - 1]);
+    if (change.IsAdd()) {
+      for (const item of Items) this.additions.set(item, change);
+      return;
+    }
+    const last = this.additions.get(Items.at(-1)!);
+    if (last && last.Class !== Class && isOfText(Items[0]) && list.at(-1) === Items.at(-1)) {
+      const tail: Tail = { origin: Class, from: Class, items: [], isPlaced: false };
+      this.tails.set(change, tail);
+      for (const item of Items) if (this.additions.has(item)) this.tails.set(this.additions.get(item)!, tail);
+    }
+    for (const item of Items) this.additions.delete(item);
+  }
+
+  /** Where a text goes on that was cut. */
+  private readonly rests = new Map<object, object>();
+  private endOf(text: object): object {
+    let end = text;
+    for (let next = this.rests.get(end); next; next = this.rests.get(end)) end = next;
+    return end;
+  }
+  private goesOn(text: object, rest: object): void {
+    if (this.endOf(rest) !== text) this.rests.set(text, rest);
+  }
+
+  /** Where the ends of paragraphs were that others have taken away. */
+  private readonly ends = new Map<object, object>();
+  /** Others have made a change. */
+  pass(change: CChangesBase): void {
+    const cut = asCut(change)?.getCut();
+    if (cut) this.partedByOthers(cut.from.container, cut.to.container);
+    if (!change.IsContentChange()) return;
+    const last = (change as unknown as ContentChange).Items.at(-1);
+    if (!isOfText(last) || !endsParagraph(last!)) return;
+    const origin = this.ends.get(last!);
+    if (!change.IsAdd()) this.ends.set(last!, change.Class);
+    else if (origin) this.partedByOthers(origin, change.Class);
+  }
+  private partedByOthers(text: object, rest: object): void {
+    // It may come back to where it was cut off.
+    if (this.endOf(rest) === text) this.rests.delete(rest);
+    if (!this.rests.has(text)) this.goesOn(text, rest);
+  }
+
+  /** An own change cuts a text, the end of which others may have cut off before: `now` is what it really cuts. */
+  cut(text: object, now: object, rest: object): void {
+    const end = this.endOf(text);
+    this.rests.delete(now);
+    if (this.endOf(text) !== now) this.goesOn(text, now);
+    if (end !== now) this.goesOn(rest, end);
+  }
+
+  /** What a change is by now that carries the rest of a text elsewhere; null for any other. */
+  carry(change: CChangesBase): ContentChange[] | null {
+    const tail = this.tails.get(change);
+    if (!tail) return null;
+    if (change.IsAdd()) {
+      if (tail.isPlaced) return [];
+      tail.isPlaced = true;
+      this.cut(tail.origin, tail.from, change.Class);
+      return this.like(change, change.Class, (change as unknown as ContentChange).GetMinPos(), tail.items);
+    }
+    const before = this.before.get(change);
+    const start = before && this.endOf(before);
+    tail.from = (start && holderOf(start)) ?? tail.origin;
+    const list = contentOf(tail.from);
+    const at = start ? list.indexOf(start) + 1 : 0;
+    tail.items = list.slice(at);
+    return this.like(change, tail.from, at, tail.items);
+  }
+  private like(change: CChangesBase, Class: object, Pos: number, Items: readonly object[]): ContentChange[] {
+    if (!Items.length) return [];
+    const made = (change as unknown as ContentChange).Copy();
+    return [Object.assign(made, { Class, Pos, Items: [...Items], UseArray: false, PosArray: [] })];
+  }
+
+  /** Puts what a change adds behind what it has stood behind. */
+  place(made: ContentChange, change: CChangesBase): void {
+    const before = made.IsAdd() && this.before.get(change);
+    const neighbour = before && this.endOf(before);
+    const holder = neighbour && holderOf(neighbour);
+    const at = holder ? contentOf(holder).indexOf(neighbour) : -1;
+    if (at >= 0) Object.assign(made, { Class: holder, Pos: at + 1, UseArray: false, PosArray: [] });
+  }
+}
