@@ -375,6 +375,53 @@ test('the words of two who type at the same place stay whole', async () => {
   expect(members[1].text).toBe(members[0].text);
 });
 
+test('words keep their order though two part the same line, and each goes on writing where he was', async () => {
+  const line = p('one two three four five');
+  const [a, b] = [await join('a', line.repeat(4)), await join('b', line.repeat(4))];
+  const session = new Session();
+  const part = (member: Member, paragraph: number, offset: number, isBold: boolean): void => {
+    member.select(paragraph, offset, isBold ? 3 : 0);
+    if (isBold) member.commands.bold(true);
+    else member.commands.enter();
+    if (isBold) member.select(paragraph, offset + 3, 0);
+    member.commands.type(member.name.toUpperCase());
+  };
+  const cases = [
+    [false, false, 'one /Btwo /Athree four five'],
+    [false, true, 'one twoB /Athree four five'],
+    [true, false, 'one /Btwo thrAee four five'],
+    [true, true, 'one twoB thrAee four five'],
+  ] as const;
+  // From the last line on, so that the numbers of the others stay.
+  for (let at = cases.length - 1; at >= 0; at--) {
+    const [isBold, isOtherBold, text] = cases[at]!;
+    part(b, at, 4, isOtherBold);
+    part(a, at, 8, isBold);
+    session.take(b);
+    session.settle([a, b]);
+    for (const { commands } of [a, b]) commands.type('!');
+    session.settle([a, b]);
+    const shown = a.document.Content.slice(at, at + text.split('/').length).map((one) => one.GetText().trimEnd());
+    expect(shown.join('/')).toBe(text.replace(/[AB]/g, '$&!').replaceAll(' /', '/'));
+    expect(b.text).toBe(a.text);
+  }
+});
+
+test('who has nothing left to take back of a step, for others have deleted it, goes on to the one before', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  for (const [paragraph, text] of ['first', 'second'].entries()) {
+    a.select(paragraph, 0, 0);
+    a.commands.type(text);
+    session.settle([a, b]);
+  }
+  b.select(1, 0, 6);
+  b.commands.remove(1);
+  session.settle([a, b]);
+  a.commands.undo();
+  expect(a.text).toBe('one two three four five/six seven eight nine/ten eleven/twelve');
+});
+
 test('a word that was sent letter by letter is taken back and brought back as one', async () => {
   const a = await join('a', body);
   const session = new Session();

@@ -10,6 +10,7 @@ export function inlinePicture(
   width: number,
   height: number,
   crop?: XmlElement,
+  description?: string,
 ): XmlElement {
   const size = { cx: Math.round(width * emuPerTwip), cy: Math.round(height * emuPerTwip) };
   const about = { id: number, name: `Picture ${number}` };
@@ -20,7 +21,7 @@ export function inlinePicture(
       'wp:inline',
       { distT: 0, distB: 0, distL: 0, distR: 0 },
       xml('wp:extent', size),
-      xml('wp:docPr', about),
+      xml('wp:docPr', { ...about, descr: description || undefined }),
       xml(
         'a:graphic',
         {},

@@ -48,6 +48,7 @@ import {
 } from './words.ts';
 
 interface Picture {
+  description?: string | undefined;
   data: EmbeddedData;
   look: Record<string, number>;
 }
@@ -477,6 +478,10 @@ export class RtfReader {
     if (destination === 'pict' || destination === 'objdata') this.data?.replace(bytes);
   }
 
+  describePicture(description: string | undefined): void {
+    if (this.picture) this.picture.description = description;
+  }
+
   private endPicture(picture: Picture, shape?: Shape): void {
     const bytes = picture.data.getBytes();
     const name = this.pictures.add(picture.look['dibitmap'] === undefined ? bytes : bitmapFile(bytes));
@@ -484,7 +489,7 @@ export class RtfReader {
       if (name) shape.picture = this.flow.links.picture(name)[1];
       return;
     }
-    const drawn = name && pictureInLine(this.flow.links.picture(name), this.drawings + 1, picture.look);
+    const drawn = name && pictureInLine(this.flow.links.picture(name), this.drawings + 1, picture, bytes);
     if (!drawn) return;
     this.drawings++;
     this.addElement(drawn);
@@ -512,7 +517,9 @@ export class RtfReader {
       this.log('a picture is lost');
       this.hasLostPicture = true;
     }
-    if (hidden.has(name)) {
+    // Among the bytes of a picture stand its number and more, which are none of them.
+    const isAside = isStarred && state.destination === 'pict' && name !== 'picprop';
+    if (isAside || hidden.has(name)) {
       this.startDestination('skip');
       return;
     }

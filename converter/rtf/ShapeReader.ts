@@ -9,6 +9,7 @@ interface Groups {
   /** Reads a text of its own, which ends with the group. */
   takeText(end: (blocks: XmlElement[]) => void): void;
   addElement(element: XmlElement): void;
+  describePicture(description: string | undefined): void;
 }
 
 /** Reads shapes, and the paper behind all pages, which is one of them. */
@@ -44,9 +45,20 @@ export class ShapeReader {
     });
   }
 
+  /** What is said of a picture in the text as of a shape, before its bytes. */
+  private startPicture(): void {
+    const shape = newShape();
+    this.open.push(shape);
+    this.groups.startDestination('shape', () => {
+      this.open.pop();
+      this.groups.describePicture(shape.settings.get('wzDescription'));
+    });
+  }
+
   onWord(name: string, value: number): boolean {
     const { groups, last: shape } = this;
     if (name === 'shp' || name === 'shpgrp' || name === 'do') this.start();
+    else if (name === 'picprop') this.startPicture();
     else if (name === 'background') {
       this.isGround = true;
       groups.startDestination(name, () => {

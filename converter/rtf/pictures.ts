@@ -1,4 +1,5 @@
 import { inlinePicture } from '../docx/newPicture.ts';
+import { naturalSize } from '../pictures/naturalSize.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Formatting } from './state.ts';
 
@@ -32,20 +33,22 @@ function cropElement(look: Formatting, width: number, height: number): XmlElemen
   return Object.values(sides).some(Boolean) ? xml('a:srcRect', sides) : undefined;
 }
 
-/** A picture in the size that the words of its group give; nothing for one without any. */
+/** A picture in the size that the words of its group give, or in its own; nothing for one without any. */
 export function pictureInLine(
   source: readonly [attribute: string, id: string],
   number: number,
-  look: Formatting,
+  { look, description }: { readonly look: Formatting; readonly description?: string | undefined },
+  bytes: Uint8Array,
 ): XmlElement | undefined {
-  const whole = (goal: string, own: string): number =>
-    look[goal] ?? (look[own] ?? 0) * (look['wmetafile'] ? 0.567 : 15);
+  const natural = naturalSize(bytes);
+  const whole = (goal: string, own: string, side: 'width' | 'height'): number =>
+    look[goal] || (look[own] ?? 0) * (look['wmetafile'] ? 0.567 : 15) || (natural?.[side] ?? 0) * 20;
   const size = (length: number, scale: string, ...cut: readonly string[]): number =>
     (cut.reduce((rest, word) => rest - (look[word] ?? 0), length) * (look[scale] ?? 100)) / 100;
-  const [wide, high] = [whole('picwgoal', 'picw'), whole('pichgoal', 'pich')];
+  const [wide, high] = [whole('picwgoal', 'picw', 'width'), whole('pichgoal', 'pich', 'height')];
   const width = size(wide, 'picscalex', 'piccropl', 'piccropr');
   const height = size(high, 'picscaley', 'piccropt', 'piccropb');
   return width > 0 && height > 0
-    ? inlinePicture(source, number, width, height, cropElement(look, wide, high))
+    ? inlinePicture(source, number, width, height, cropElement(look, wide, high), description)
     : undefined;
 }

@@ -59,6 +59,17 @@ test('links keep their places and hints, marked text its colour, and properties 
   expect(part(file, 'docProps/custom.xml')).toContain('name="Project"><vt:lpwstr>X<');
 });
 
+test('pictures come as large as they are, with what is said of them, whatever stands beside their bytes', () => {
+  const bytes = `89504e470d0a1a0a0000000d4948445200000060000000300806000000${'0'.repeat(60)}`;
+  const about = String.raw`{\*\picprop\shplid1025{\sp{\sn shapeType}{\sv 75}}{\sp{\sn wzDescription}{\sv A dot}}}`;
+  const source = String.raw`{\*\shppict{\pict${about}\pngblip\bliptag7{\*\blipuid fd5bd20bd23f9ae5}${bytes}}}{\nonshppict{\pict\wmetafile8 00}}\par`;
+  const file = pack(source);
+  expect(part(file, 'word/document.xml')).toMatch(
+    /<wp:extent cx="914400" cy="457200"\/><wp:docPr id="1" name="Picture 1" descr="A dot"\/>/,
+  );
+  expect(file.getFile('word/media/image1.png')![0]).toBe(0x89);
+});
+
 test('a row is the same behind a table within it, and pages on the left have the footer of all', () => {
   const file = pack(
     String.raw`\facingp{\footer foot\par}\trowd\cellx2000\cellx4000\pard\intbl\itap2 a\nestcell{\*\nesttableprops\trowd\cellx500\nestrow}\pard\intbl\cell b\cell\row\pard c\par`,

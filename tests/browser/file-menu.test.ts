@@ -124,6 +124,15 @@ test('a title, an author and a date are typed into the page about the document',
   await dialog.getByLabel('Value').first().fill('x');
   await dialog.getByText('OK').click();
   await dialog.getByLabel('There is a property of this name').waitFor();
+  await dialog.getByLabel('Name', { exact: true }).fill('Sum');
+  await dialog.locator('.property-kind .dropdown-toggle').click();
+  await dialog.getByText('Number', { exact: true }).click();
+  await dialog.getByLabel('Value').first().fill('1,000');
+  await dialog.getByText('OK').click();
+  const sum = frame.evaluate(() =>
+    (window as unknown as { editor: kwe_docs_api }).editor.kwe_getAllCustomProperties().at(-1)!.kwe_getValue(),
+  );
+  expect(await sum).toBe(1000);
   expect(errors).toEqual([]);
 });
 

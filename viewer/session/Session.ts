@@ -184,6 +184,7 @@ export class Session {
       this.take(next);
     }
     if (this.isOver) return;
+    this.tellPlaces();
     if (this.early.size) this.host.askForEntries(this.index + 1);
     this.setLost(false);
     if (!this.isStarted && !this.early.size) this.join();
@@ -230,6 +231,7 @@ export class Session {
   private onLeft(member: string): void {
     const isOwn = member === this.offer.member;
     if (!isOwn) this.participants.delete(member);
+    this.places.delete(member);
     this.hues.leave(member);
     const locks = [...this.locks].flatMap(([guid, lock]) => (lock.member === member ? [guid] : []));
     this.release(locks, this.index);
@@ -460,11 +462,24 @@ export class Session {
     if (this.isLeaving) this.keep();
   }
 
-  /** Somebody's cursor has moved. */
+  /** Where others are, as they last told: in the document as it was with an entry, which may still be under way. */
+  private readonly places = new Map<string, { readonly index: number; cursor: string | null }>();
   takeSignal(member: string, signal: string): void {
     if (this.isOver || member === this.offer.member || !this.participants.has(member)) return;
-    const [, index = '', cursor = ''] = /^(\d{1,9}) (.*)$/s.exec(signal) ?? [];
-    this.known = Math.max(this.known, Number(index));
-    this.tell({ type: 'cursor', member, cursor });
+    const [, at = '', cursor = ''] = /^(\d{1,9}) (.*)$/s.exec(signal) ?? [];
+    const index = Number(at);
+    this.known = Math.max(this.known, index);
+    // A later one may have overtaken it.
+    if (index < (this.places.get(member)?.index ?? 0)) return;
+    this.places.set(member, { index, cursor });
+    this.tellPlaces();
+  }
+  private tellPlaces(): void {
+    for (const [member, place] of this.places) {
+      const { cursor, index } = place;
+      if (cursor === null || index > this.index) continue;
+      place.cursor = null;
+      this.tell({ type: 'cursor', member, cursor });
+    }
   }
 }

@@ -65,6 +65,23 @@ test.each([1, 2, 3])('all get every message once and in one order, whatever the 
   for (const session of sessions) session.end();
 });
 
+test('where somebody is gets told once his words are there, and never what a later place has overtaken', () => {
+  const host = new Host(() => 0.5);
+  const told: SessionMessage[] = [];
+  const a = host.join('a', told);
+  host.append({ joined: 'b', user: { id: 'b', name: 'b' }, rights: 'edit' });
+  vi.advanceTimersByTime(3000);
+  const places = (): string[] => told.flatMap((one) => (one.type === 'cursor' ? [one.cursor] : []));
+  const next = host.list.length + 1;
+  a.takeSignal('b', `${next} behind new words`);
+  a.takeSignal('b', `${next - 1} before them`);
+  expect(places()).toEqual([]);
+  host.append({ member: 'b', number: 1, bytes: new Uint8Array() });
+  vi.advanceTimersByTime(1000);
+  expect(places()).toEqual(['behind new words']);
+  a.end();
+});
+
 test('who was later has his changes refused, and asks for a lock in vain', () => {
   const host = new Host(() => 0.5);
   const [toldA, toldB]: SessionMessage[][] = [[], []];

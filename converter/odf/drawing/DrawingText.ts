@@ -5,6 +5,7 @@ import { languageOf } from '../base/language.ts';
 import { emu, hexColor, inEmu, points, share } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
+import { isAsLatin, lookOf, piecesOf, type Script } from '../base/scripts.ts';
 import { linkElement } from './clicks.ts';
 import { columnsOf, type DrawingPlace, shadowOf, solidFill } from './surfaces.ts';
 
@@ -75,7 +76,7 @@ export class DrawingText {
     this.place = place;
   }
 
-  letters(name: string, properties: Properties, link?: string): XmlElement {
+  letters(name: string, properties: Properties, link?: string, script: Script = ''): XmlElement {
     const { styles } = this.place;
     const get = (key: string): string | undefined => properties.get(key);
     const line = underline(properties);
@@ -85,9 +86,8 @@ export class DrawingText {
     const raise = raised.startsWith('super') ? 0.3 : raised.startsWith('sub') ? -0.25 : (share(raised) ?? 0);
     const color = hexColor(properties.textColor());
     const back = hexColor(get('fo:background-color'));
-    const size = properties.fontSize();
+    const { size, weight, style } = lookOf(properties, script);
     const spacing = points(get('fo:letter-spacing'));
-    const weight = get('fo:font-weight');
     const isOutlined = get('style:text-outline') === 'true';
     const shadow = get('fo:text-shadow');
     const latin = styles.font(properties);
@@ -99,7 +99,7 @@ export class DrawingText {
         lang: languageOf(properties),
         sz: size ? Math.min(Math.max(Math.round(size * 100), 100), 400_000) : undefined,
         b: weight === undefined ? undefined : weight === 'bold' || Number(weight) >= 600 ? 1 : 0,
-        i: get('fo:font-style') === undefined ? undefined : get('fo:font-style') === 'normal' ? 0 : 1,
+        i: style === undefined ? undefined : style === 'normal' ? 0 : 1,
         u: line,
         strike:
           struck === 'none'
@@ -233,7 +233,17 @@ export class DrawingText {
     link?: string,
   ): void {
     const add = (text: string): void => {
-      if (text) out.push(xml('a:r', {}, this.letters('a:rPr', letters, link), xml('a:t', {}, text)));
+      let written: XmlElement | undefined;
+      let before: Script = '';
+      for (const piece of piecesOf(text)) {
+        const script = isAsLatin(letters, piece.script) ? '' : piece.script;
+        if (written && script === before) written.text += piece.text;
+        else {
+          written = xml('a:t', {}, piece.text);
+          before = script;
+          out.push(xml('a:r', {}, this.letters('a:rPr', letters, link, script), written));
+        }
+      }
     };
     for (const part of content) {
       if (!(part instanceof OdfElement)) {

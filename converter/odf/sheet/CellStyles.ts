@@ -2,6 +2,7 @@ import { named } from '#pravik/common/base/named.ts';
 import { elementToText, type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { type BorderLine, borderLine, hexColor, points } from '../base/measures.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
+import { lookOf, type Script } from '../base/scripts.ts';
 import { formatCode } from './numberFormats.ts';
 
 /** A list in which equal elements stand once. */
@@ -26,7 +27,13 @@ class Pool {
 
 const rgb = (color: string): string => `FF${color}`;
 
-export function fontElement(properties: Properties, styles: StyleSheet, name = 'font', isPart = false): XmlElement {
+export function fontElement(
+  properties: Properties,
+  styles: StyleSheet,
+  name = 'font',
+  isPart = false,
+  script: Script = '',
+): XmlElement {
   const get = (key: string): string | undefined => properties.get(key);
   const flag = (key: string, isOn: boolean): XmlElement | undefined => (isOn ? xml(key) : undefined);
   const line = get('style:text-underline-style') ?? 'none';
@@ -35,14 +42,13 @@ export function fontElement(properties: Properties, styles: StyleSheet, name = '
   const color = hexColor(properties.textColor());
   const raised = (get('style:text-position') ?? '').split(' ')[0]!;
   const align = /^(super|[1-9])/.test(raised) ? 'superscript' : /^(sub|-)/.test(raised) ? 'subscript' : undefined;
-  const weight = get('fo:font-weight') ?? '';
-  const size = properties.fontSize() ?? (isPart ? undefined : 10);
+  const { weight = '', style = '', size = isPart ? undefined : 10 } = lookOf(properties, script);
   const family = styles.font(properties) ?? (isPart ? undefined : 'Arial');
   return xml(
     name,
     {},
     flag('b', weight === 'bold' || Number(weight) >= 600),
-    flag('i', ['italic', 'oblique'].includes(get('fo:font-style') ?? '')),
+    flag('i', ['italic', 'oblique'].includes(style)),
     flag('outline', get('style:text-outline') === 'true'),
     flag('shadow', (get('fo:text-shadow') ?? 'none') !== 'none'),
     flag('strike', (get('style:text-line-through-style') ?? 'none') !== 'none'),
@@ -97,7 +103,7 @@ const horizontal: Readonly<Record<string, string>> = named({
 });
 const vertical: Readonly<Record<string, string>> = named({ top: 'top', middle: 'center', justify: 'justify' });
 
-function alignment(cell: Properties, paragraph: Properties): XmlElement | undefined {
+function alignment(cell: Properties, paragraph: Properties, hasLines = false): XmlElement | undefined {
   const isGiven = cell.get('style:text-align-source') !== 'value-type';
   const align =
     cell.get('style:repeat-content') === 'true'
@@ -117,7 +123,7 @@ function alignment(cell: Properties, paragraph: Properties): XmlElement | undefi
         : turned < 0
           ? Math.min(90 - turned, 180)
           : Math.min(turned, 90) || undefined,
-    wrapText: cell.get('fo:wrap-option') === 'wrap' ? 1 : undefined,
+    wrapText: hasLines || cell.get('fo:wrap-option') === 'wrap' ? 1 : undefined,
     indent: (align === 'left' || align === 'right') && indent > 0 ? indent : undefined,
     shrinkToFit: cell.get('style:shrink-to-fit') === 'true' ? 1 : undefined,
     readingOrder: named({ 'lr-tb': 1, lr: 1, 'rl-tb': 2, rl: 2 })[cell.get('style:writing-mode') ?? ''],
@@ -167,18 +173,19 @@ export class CellStyles {
     return this.codes.get(code)!;
   }
 
-  private look(name: string, xfId?: number): XmlElement {
+  private look(name: string, xfId?: number, script?: Script, hasLines?: boolean): XmlElement {
     const { styles } = this;
+    const letters = styles.properties('table-cell', name, 'text');
     const cell = styles.properties('table-cell', name, 'table-cell');
     const numFmtId = this.code(styles.attribute('table-cell', name, 'style:data-style-name'));
     const fill = fillElement(cell);
     const locked = protection(cell);
-    const align = alignment(cell, styles.properties('table-cell', name, 'paragraph'));
+    const align = alignment(cell, styles.properties('table-cell', name, 'paragraph'), hasLines);
     return xml(
       'xf',
       {
         numFmtId,
-        fontId: this.fonts.add(fontElement(styles.properties('table-cell', name, 'text'), styles)),
+        fontId: this.fonts.add(fontElement(letters, styles, 'font', false, script)),
         fillId: fill ? this.fills.add(fill) : 0,
         borderId: this.borders.add(borderElement(cell)),
         xfId,
@@ -202,11 +209,16 @@ export class CellStyles {
     return known.place;
   }
 
-  format(name: string): number {
-    const known = this.known.get(name);
+  /**
+   * @param script that of the text in the cell
+   * @param hasLines whether the text has several lines: here they are seen in cells that may break lines alone
+   */
+  format(name: string, script: Script = '', hasLines = false): number {
+    const key = `${name}${script}${hasLines ? '\n' : ''}`;
+    const known = this.known.get(key);
     if (known !== undefined) return known;
-    const place = this.formats.add(this.look(name, this.styleOf(name)));
-    this.known.set(name, place);
+    const place = this.formats.add(this.look(name, this.styleOf(name), script, hasLines));
+    this.known.set(key, place);
     return place;
   }
 

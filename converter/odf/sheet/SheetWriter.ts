@@ -16,6 +16,7 @@ import { hexColor, inEmu, points } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
 import { Properties } from '../base/StyleSheet.ts';
+import { scriptOf } from '../base/scripts.ts';
 import { boxOf } from '../drawing/placement.ts';
 import { ShapeNumbers, ShapeWriter } from '../drawing/ShapeWriter.ts';
 import { pictureBehind } from '../drawing/surfaces.ts';
@@ -458,12 +459,15 @@ export class SheetWriter {
             isShown: child.get('office:display') === 'true',
           });
       const isFiller = !isValue && count > 1000;
+      const lines = cell.get('office:value-type') === 'string' ? cell.all('text:p') : [];
+      const script = scriptOf(lines[0]?.text ?? '');
       for (let i = 0; i < count && !isFiller; i++) {
         const column = at + i;
         const style = own ?? this.columnStyles[column] ?? 'Default';
         if (!isValue && style === (rowStyle ?? this.columnStyles[column] ?? 'Default')) continue;
         if (++this.cells > mostCells) break;
-        element.add(this.cell(cell, `${columnName(column)}${number}`, this.formats.format(style)));
+        const format = this.formats.format(style, script, lines.length > 1);
+        element.add(this.cell(cell, `${columnName(column)}${number}`, format));
       }
       at += count;
     }

@@ -18,6 +18,18 @@ const row = (...cells: readonly string[]): string => `<table:table-row>${cells.j
 const table = (name: string, ...rows: readonly string[]): string =>
   `<table:table table:name="${name}">${rows.join('')}</table:table>`;
 
+it('gives cells the size of their letters, and room for several lines', () => {
+  const look = '<style:text-properties fo:font-size="10pt" style:font-size-asian="16pt"/>';
+  const cell = (value: string): string => text(value).replace(' ', ' table:style-name="a" ');
+  const part = open(
+    table('S', row(cell('ab'), cell('漢字'), text('a</text:p><text:p>b'))),
+    `<style:style style:name="a" style:family="table-cell">${look}</style:style>`,
+  );
+  expect(part('worksheets/sheet1')).toMatch(/<c r="A1" t=.*<c r="B1" s="1"/);
+  expect(part('styles')).toContain('<sz val="16"/>');
+  expect(part('styles')).toContain('<alignment wrapText="1"/>');
+});
+
 it('keeps cells open that people may change on a protected sheet', () => {
   const style = (name: string, kind: string): string =>
     `<style:style style:name="${name}" style:family="table-cell"><style:table-cell-properties style:cell-protect="${kind}"/></style:style>`;

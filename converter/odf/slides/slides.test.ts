@@ -49,20 +49,18 @@ it('lets shapes and paragraphs come by clicks, and leads to other slides', () =>
 });
 
 it('lets titles follow their master, and keeps what is different about them', () => {
-  const look = (name: string, more: string, size: number): string =>
-    `<style:style style:name="${name}" style:family="presentation" ${more}><style:text-properties fo:font-size="${size}pt"/></style:style>`;
+  const look = (name: string, points: number, more = ''): string =>
+    `<style:style style:name="${name}" style:family="presentation" ${more}><style:text-properties fo:font-size="${points}pt"/></style:style>`;
   const title = (text: string, style: string): string =>
     `<draw:frame presentation:style-name="${style}" presentation:class="title" ${size}><draw:text-box><text:p>${text}</text:p></draw:text-box></draw:frame>`;
-  const master = `<office:styles>${look('M-title', '', 44)}</office:styles><office:master-styles><style:master-page style:name="M">${title('', 'M-title')}</style:master-page></office:master-styles>`;
-  const own = look('own', 'style:parent-style-name="M-title"', 20);
-  const page = `<draw:page draw:master-page-name="M">${title('as usual', 'M-title')}${title('small', 'own')}</draw:page>`;
-  const content = `<office:automatic-styles>${own}</office:automatic-styles><office:body><office:presentation>${page}</office:presentation></office:body>`;
-  const file = makeOdf({ 'content.xml': odfPart(content), 'styles.xml': odfPart(master) });
-  const slide = new TextDecoder().decode(
-    ZipArchive.open(odpToPackage(file, () => {}))!.getFile('ppt/slides/slide1.xml')!,
+  const page = (text: string, style: string): string =>
+    `<draw:page draw:master-page-name="M">${title(text, style)}</draw:page>`;
+  const part = open(
+    page('as usual', 'M-title') + page('small', 'own'),
+    `<office:styles>${look('M-title', 44)}${look('own', 20, 'style:parent-style-name="M-title"')}</office:styles><office:master-styles><style:master-page style:name="M">${title('', 'M-title')}</style:master-page></office:master-styles>`,
   );
-  expect(slide).toContain('<a:r><a:rPr/><a:t>as usual<');
-  expect(slide).toContain('<a:r><a:rPr sz="2000"/><a:t>small<');
+  expect(part('slides/slide1.xml')).toContain('<a:r><a:rPr/><a:t>as usual<');
+  expect(part('slides/slide2.xml')).toContain('<a:r><a:rPr sz="2000"/><a:t>small<');
 });
 
 it('plays its films', () => {

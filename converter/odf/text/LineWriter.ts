@@ -3,16 +3,22 @@ import { ownMark } from '../base/annotations.ts';
 import { Blanks } from '../base/Blanks.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { type OdfStyle, Properties } from '../base/StyleSheet.ts';
+import { piecesOf, type Script } from '../base/scripts.ts';
 import { contentControl, controlElements, dropDown } from './controls.ts';
 import { equationOf } from './equations.ts';
 import { instructionOf } from './fields.ts';
 import { drawings, hangOf } from './frames.ts';
 import { styleId } from './namedStyles.ts';
-import { runProperties, setSize } from './runProperties.ts';
+import { textElement } from './order.ts';
+import { runProperties, scriptProperties, setSize } from './runProperties.ts';
 import type { Story } from './Story.ts';
 
 interface Format {
   properties: XmlElement | undefined;
+  /** The same for letters of other scripts than Latin. */
+  readonly looks: Map<Script, XmlElement | undefined>;
+  /** All that counts here, with the styles of the paragraph. */
+  readonly whole: Properties;
   /** The styles of text around a place, the inmost first. */
   names: readonly string[];
 }
@@ -99,7 +105,8 @@ export class LineWriter {
     const size = whole.nodes.find((node) => node.get('fo:font-size'))?.get('fo:font-size');
     if (size?.endsWith('%')) setSize(elements, properties.over(this.around));
     if (named) elements.unshift(xml('w:rStyle', { 'w:val': styleId('text', named) }));
-    const format = { names, properties: elements.length > 0 ? xml('w:rPr', {}, elements) : undefined };
+    const look = elements.length > 0 ? xml('w:rPr', {}, elements) : undefined;
+    const format = { names, properties: look, looks: new Map([['', look] as const]), whole: whole.over(this.around) };
     this.formats.set(key, format);
     return format;
   }
@@ -130,7 +137,23 @@ export class LineWriter {
   private text(text: string): void {
     const taken = this.blanks.take(text);
     for (const mark of this.indexed.values()) mark.text += taken;
-    if (taken) this.add(xml(this.deletion ? 'w:delText' : 'w:t', { 'xml:space': 'preserve' }, taken));
+    const name = this.deletion ? 'w:delText' : 'w:t';
+    let letters: XmlElement | undefined;
+    let look: XmlElement | undefined;
+    for (const { script, text } of piecesOf(taken)) {
+      const own = this.lookOf(script);
+      if (letters && own === look) letters.text += text;
+      else this.addRun((look = own), (letters = xml(name, { 'xml:space': 'preserve' }, text)));
+    }
+  }
+
+  private lookOf(script: Script): XmlElement | undefined {
+    const { looks, properties, whole } = this.format;
+    if (!looks.has(script)) {
+      const more = scriptProperties(whole, script);
+      looks.set(script, more.length > 0 ? textElement([...(properties?.children ?? []), ...more]) : properties);
+    }
+    return looks.get(script);
   }
 
   private special(...content: XmlElement[]): void {

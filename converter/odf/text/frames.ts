@@ -175,7 +175,8 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
   const room = Math.max(inTwips(box.width) - Math.round((inset('left') + inset('right')) / 635), 200);
   const blocks = text
     ? story.beside(links).blocks(
-        text.children.filter(({ name }) => !name.startsWith('svg:')),
+        // What is said of the form of a shape stands beside its text.
+        text.children.filter(({ name }) => (isFrame ? !name.startsWith('svg:') : name.startsWith('text:'))),
         room,
       )
     : [];

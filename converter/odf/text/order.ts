@@ -8,15 +8,39 @@ const paragraphOrder = [
   ...['textAlignment', 'outlineLvl', 'rPr', 'sectPr'],
 ].map((name) => `w:${name}`);
 
-const place = ({ name }: XmlElement): number => paragraphOrder.indexOf(name);
+const textOrder = [
+  ...[
+    'rStyle',
+    'rFonts',
+    'b',
+    'bCs',
+    'i',
+    'iCs',
+    'caps',
+    'smallCaps',
+    'strike',
+    'dstrike',
+    'outline',
+    'shadow',
+    'emboss',
+  ],
+  ...['imprint', 'vanish', 'color', 'spacing', 'w', 'kern', 'position', 'sz', 'szCs', 'u', 'effect', 'bdr', 'shd'],
+  ...['vertAlign', 'rtl', 'cs', 'em', 'lang', 'eastAsianLayout'],
+].map((name) => `w:${name}`);
 
-/** The properties of a paragraph, each once: the later ones count. Nothing where there are none. */
-export function paragraphElement(properties: readonly XmlElement[]): XmlElement | undefined {
+/** The properties, each once: the later ones count. Nothing where there are none. */
+function inOrder(name: string, order: readonly string[], properties: readonly XmlElement[]): XmlElement | undefined {
   if (properties.length === 0) return undefined;
   const last = new Map(properties.map((property) => [property.name, property]));
+  const place = (property: XmlElement): number => order.indexOf(property.name);
   return xml(
-    'w:pPr',
+    name,
     {},
     [...last.values()].sort((a, b) => place(a) - place(b)),
   );
 }
+
+export const paragraphElement = (properties: readonly XmlElement[]): XmlElement | undefined =>
+  inOrder('w:pPr', paragraphOrder, properties);
+export const textElement = (properties: readonly XmlElement[]): XmlElement | undefined =>
+  inOrder('w:rPr', textOrder, properties);

@@ -3,6 +3,7 @@ import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { languageOf } from '../base/language.ts';
 import { borderLine, hexColor, inTwips, points, share } from '../base/measures.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
+import type { Script } from '../base/scripts.ts';
 import { borderElement } from './paragraphProperties.ts';
 
 const underlines: Readonly<Record<string, string>> = named({
@@ -124,6 +125,24 @@ export function runProperties(properties: Properties, styles: StyleSheet): XmlEl
         : undefined,
   ].map((element) => element || undefined);
   return elements.filter((element) => element !== undefined);
+}
+
+/** What letters of a script say besides, because they look otherwise than Latin ones, or go another way. */
+export function scriptProperties(whole: Properties, script: Script): XmlElement[] {
+  if (script === '-rightward') return [xml('w:rtl')];
+  if (script === '-complex') return [xml('w:cs')];
+  if (!script) return [];
+  const flag = (element: string, name: string, isOn: (value: string) => boolean): XmlElement[] => {
+    const own = whole.get(`style:${name}${script}`);
+    if (own === undefined || isOn(own) === isOn(whole.get(`fo:${name}`) ?? 'normal')) return [];
+    return [xml(element, isOn(own) ? {} : { 'w:val': 0 })];
+  };
+  const size = whole.fontSize(`style:font-size${script}`);
+  return [
+    ...flag('w:b', 'font-weight', isBold),
+    ...flag('w:i', 'font-style', isSlanted),
+    ...(size && size !== (whole.fontSize() ?? 12) ? [xml('w:sz', { 'w:val': Math.round(size * 2) })] : []),
+  ];
 }
 
 /** Gives a run the size that comes of all styles, for one that is told as a part of another. */

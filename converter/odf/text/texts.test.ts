@@ -241,6 +241,33 @@ it('goes on to another page or column where a paragraph or a table ends one', ()
   expect(column).toMatch(/>a<.*w:type="column".*>b</);
 });
 
+it('gives letters of each script the size and weight that they have', () => {
+  const letters =
+    '<style:text-properties fo:font-size="12pt" style:font-size-asian="20pt" style:font-weight-asian="bold" style:font-weight-complex="bold"/>';
+  const body = part('document', '<text:p text:style-name="P">ab 漢字、字 cd مرحبا، بك 字体</text:p>', {
+    automatic: style('P', 'paragraph', letters),
+  });
+  const runs = [...body.matchAll(/<w:r>(?:<w:rPr>(.*?)<\/w:rPr>)?<w:t [^>]*>(.*?)</g)].map(([, look = '', text]) => [
+    text,
+    ...(look.match(/<w:(b|rtl|sz w:val="\d+")\/>/g) ?? []),
+  ]);
+  expect(runs).toEqual([
+    ['ab ', '<w:sz w:val="24"/>'],
+    ['漢字、字', '<w:b/>', '<w:sz w:val="40"/>'],
+    [' cd ', '<w:sz w:val="24"/>'],
+    ['مرحبا، بك', '<w:sz w:val="24"/>', '<w:rtl/>'],
+    [' ', '<w:sz w:val="24"/>'],
+    ['字体', '<w:b/>', '<w:sz w:val="40"/>'],
+  ]);
+});
+
+it('leaves no empty line behind the text of a shape', () => {
+  const shape =
+    '<draw:custom-shape svg:width="1in" svg:height="1in"><text:p>a</text:p><draw:enhanced-geometry draw:type="ellipse"/></draw:custom-shape>';
+  const [, inside] = /<w:txbxContent>(.*)<\/w:txbxContent>/.exec(part('document', `<text:p>${shape}</text:p>`))!;
+  expect(inside!.match(/<w:p>/g)).toHaveLength(1);
+});
+
 it('puts the picture of pages into a header that takes no room', () => {
   const automatic = `<style:page-layout style:name="L"><style:page-layout-properties fo:page-width="200pt" fo:page-height="300pt" fo:margin="20pt">${ground}</style:page-layout-properties></style:page-layout>`;
   const masters = '<style:master-page style:name="Standard" style:page-layout-name="L"/>';

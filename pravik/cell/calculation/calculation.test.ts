@@ -286,9 +286,10 @@ describe('typed formulas', () => {
 
   test('with the separators of the culture', () => {
     setCurrentCultureInfo(1031);
-    const typed = 'SUM(1,5;A1;{1\\2;3,5\\4};"1,5;")';
-    expect(readFormula(typed)).toBe('SUM(1.5,A1,{1,2;3.5,4},"1,5;")');
-    expect(showFormula('SUM(1.5,A1,{1,2;3.5,4},"1,5;")')).toBe(typed);
+    const typed = 'SUM(1,5;A1;{1\\2;3,5\\4};"1,5;";T[[#All];[a b]])';
+    const stored = 'SUM(1.5,A1,{1,2;3.5,4},"1,5;",T[[#All],[a b]])';
+    expect(readFormula(typed)).toBe(stored);
+    expect(showFormula(stored)).toBe(typed);
   });
 
   test.each([

@@ -2,10 +2,11 @@ import { linkIn, linksIn } from '../external/linkTexts.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { sheetsIn } from './rewriteFormula.ts';
+import { sheetSpan } from './sheetSpan.ts';
 
 /** Texts, names of sheets, and cells: what can't be a name that somebody defined. */
 const others =
-  /"(?:[^"]|"")*"|(?:'(?:[^'[]|'')*\[(?:[^']|'')+'|\[[^[\]]*\][\p{L}\w.:]*)![\p{L}\w.$:?\\]*|'(?:[^']|'')+'!|\[[^\]]*\]|#[\p{L}\d/]+[!?]?|(?<![\p{L}\w.\\$])(?:\$?[A-Z]{1,3}\$?[1-9]\d{0,6}|\$?[A-Z]{1,3}:\$?[A-Z]{1,3})(?![\p{L}\w.(])/giu;
+  /"(?:[^"]|"")*"|(?:'(?:[^'[]|'')*\[(?:[^']|'')+'|\[[^[\]]*\][\p{L}\w.:]*)![\p{L}\w.$:?\\]*|'(?:[^']|'')+'!|[\p{L}_][\p{L}\p{M}\w.]*:[\p{L}_][\p{L}\p{M}\w.]*!|\[[^\]]*\]|#[\p{L}\d/]+[!?]?|(?<![\p{L}\w.\\$])(?:\$?[A-Z]{1,3}\$?[1-9]\d{0,6}|\$?[A-Z]{1,3}:\$?[A-Z]{1,3})(?![\p{L}\w.(])/giu;
 const words = /(?<![\p{L}\w.\\])([\p{L}_\\][\p{L}\w.\\?]*)(?![\p{L}\w.\\?(!])/gu;
 
 /** Names that a formula gives to its own values, and those of functions. */
@@ -14,7 +15,9 @@ const ownName = /^_xl(?:pm|op|eta)\./i;
 /** Whether a formula names a sheet, a table or a name that a workbook lacks, and that doesn't come with it either. */
 export function namesUnknown(text: string, workbook: Workbook, coming: readonly TablePart[] = []): boolean {
   if (linksIn(text).some((number) => number > 0 && !workbook.getExternalLink(number))) return true;
-  if (sheetsIn(text).some((name) => !linkIn(name) && !workbook.getWorksheetByName(name))) return true;
+  const isSheet = (name: string): boolean =>
+    linkIn(name) !== null || workbook.getWorksheetByName(name) !== null || sheetSpan(workbook, name) !== null;
+  if (!sheetsIn(text).every(isSheet)) return true;
   const known = new Set(['true', 'false']);
   for (const { Name } of workbook.dependencyFormulas.defNames) known.add(Name.toLowerCase());
   const tables = workbook.aWorksheets.flatMap(({ TableParts }) => TableParts);

@@ -24,7 +24,7 @@ const withCommas = tokensWith(String.raw`\d+(?:,\d+)?`);
 const shortRow = /^\[\s*@\s*([\s\S]*?)\s*\]$/;
 const fullRow = /^\[(?:#This Row|\[#This Row\](?:,((?:\[(?:[^[\]']|'.)*\]:?)+))?)\]$/i;
 const toFullRow = (text: string): string =>
-  text.replace(shortRow, (_all, columns: string) => {
+  text.replace(/(?<!')\]\s*;\s*\[/g, '],[').replace(shortRow, (_all, columns: string) => {
     if (!columns) return '[#This Row]';
     return `[[#This Row],${columns.startsWith('[') ? columns : `[${columns}]`}]`;
   });
@@ -76,7 +76,7 @@ export function showFormula(formula: string, workbook?: Workbook): string {
     },
     (number) => (isLocal ? number.replace(/^\./, '0.').replace('.', ',') : number),
     (sign, isInArray) => (isLocal && sign === ',' ? (isInArray ? '\\' : ';') : sign),
-    toShortRow,
+    (columns) => (isLocal ? toShortRow(columns).replace(/(?<!')\],\s*\[/g, '];[') : toShortRow(columns)),
   );
   return shown.replace(signs, (token, filled?: string, single?: string) =>
     filled ? `${filled}#` : single ? `@${single}` : token,

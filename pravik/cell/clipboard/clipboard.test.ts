@@ -203,6 +203,15 @@ test('formulas with errors and names of their own are pasted into other workbook
   const { ws } = makeWorkbook();
   pasteBlock(readBlock(payload)!, ws, new Range(0, 0, 0, 1), pastedParts.everything);
   expect(dumpSheet(ws)).toEqual(['A1 3 =ERROR.TYPE(#VALUE!)', 'A2 2 =_xlfn.LET(_xlpm.x,1,_xlpm.x+1)']);
+  const { ws: own, other } = start();
+  own.getRange2('A1')!.setValue('=SUM(Sheet1:Other!$B$1)');
+  pasteBlock(
+    readBlock(copyBlock(own, new Range(0, 0, 0, 0)).write())!,
+    other,
+    new Range(3, 0, 3, 0),
+    pastedParts.everything,
+  );
+  expect(dumpSheet(other).at(-1)).toMatch(/=SUM\(Sheet1:Other!\$B\$1\)$/);
 });
 
 test('formulas name their table where they are pasted without it, and the copy where that comes along', () => {

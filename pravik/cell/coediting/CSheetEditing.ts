@@ -579,7 +579,9 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     for (let at = Index; at >= 0; at--) {
       const point = Points[at]!;
       const step = this.own.get(point);
-      if ((step && settled.has(step)) || !point.Items.length || !this.isAllowed(point.Items)) continue;
+      // Of a step that others have undone, nothing was left to take back.
+      const isNothing = !point.Items.length && !step?.of;
+      if ((step && settled.has(step)) || isNothing || !this.isAllowed(point.Items)) continue;
       if (step?.of && step.isRedo === isRedo) settled.add(step.of);
       else return !isRedo || step?.of ? point : null;
     }

@@ -14,6 +14,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import { Font } from '../styles/Font.ts';
 import { partsShown } from '../tables/filterRows.ts';
+import { completeEntry } from './completeEntry.ts';
 import { enterArray } from './formulaHelp/enterArray.ts';
 import { FormulaTyping } from './formulaHelp/FormulaTyping.ts';
 import { placeOfFunction, type WrittenCall } from './formulaHelp/formulaParts.ts';
@@ -75,6 +76,11 @@ interface Letters {
 }
 const looks: readonly (SheetAction | undefined)[] = ['Bold', 'Italic', 'Underline', 'Strikeout'];
 
+const isLetter = (event: Event): boolean => {
+  const { inputType, isComposing } = event as InputEvent;
+  return inputType === 'insertText' && !isComposing;
+};
+
 /** What is typed into a cell, in the cell itself and in the line above the sheet. */
 export class CellEditor {
   private readonly name: HTMLInputElement;
@@ -92,6 +98,8 @@ export class CellEditor {
   private left: Letters | null = null;
   /** What the cell could not take. It stays here to be put right. */
   private refused: string | null = null;
+  /** What is typed so far with the rest of an entry beside the cell, and that entry. */
+  private completed: { readonly shown: string; readonly entry: string } | null = null;
 
   constructor(
     private readonly root: HTMLElement,
@@ -126,7 +134,10 @@ export class CellEditor {
         this.onInput(this.line);
       }
     });
-    this.line.addEventListener('input', () => this.onInput(this.line));
+    this.line.addEventListener('input', (event) => {
+      this.complete(this.line, isLetter(event));
+      this.onInput(this.line);
+    });
     this.line.addEventListener('keydown', (event) => this.onInputKey(event, this.line));
     this.line.addEventListener('blur', (event) => this.onBlur(event));
     this.listenForLineBreaks(this.line);
@@ -144,8 +155,9 @@ export class CellEditor {
     this.input.addEventListener('mousedown', (event) => {
       if (isFinger() && event.timeStamp - this.openedAt < doubleTap) event.preventDefault();
     });
-    this.input.addEventListener('input', () => {
+    this.input.addEventListener('input', (event) => {
       this.begin();
+      this.complete(this.input, isLetter(event));
       this.onInput(this.input);
     });
     this.input.addEventListener('blur', (event) => this.onBlur(event));
@@ -206,6 +218,7 @@ export class CellEditor {
     this.cell = this.view.activeCell;
     this.sheet = this.view.sheet;
     this.refused = null;
+    this.completed = null;
     this.typing.leaveReference();
     // What is there to change the selection goes.
     this.view.requestPaint();
@@ -256,6 +269,20 @@ export class CellEditor {
   focus(): boolean {
     if (this.cell) (this.input.style.display === 'none' ? this.line : this.input).focus({ preventScroll: true });
     return this.cell !== null;
+  }
+
+  /** Adds the rest of an entry that the cells beside have, selected: the next letter takes its place. */
+  private complete(field: HTMLTextAreaElement, isLetterTyped: boolean): void {
+    this.completed = null;
+    const { cell, sheet } = this;
+    const { value: typed, selectionStart: caret } = field;
+    // Keyboards on the screen have words of their own.
+    if (!cell || !sheet || isFinger() || !isLetterTyped || caret < typed.length) return;
+    const entry = completeEntry(sheet, cell, typed);
+    if (entry === null) return;
+    field.value = typed + entry.slice(typed.length);
+    field.setSelectionRange(typed.length, field.value.length);
+    this.completed = { shown: field.value, entry };
   }
 
   onInput(source: HTMLTextAreaElement): void {
@@ -394,6 +421,8 @@ export class CellEditor {
     this.follow();
     this.input.focus({ preventScroll: true });
     this.input.setSelectionRange(this.input.value.length, this.input.value.length);
+    this.complete(this.input, text !== undefined);
+    this.line.value = this.input.value;
     this.typing.update();
   }
 
@@ -527,6 +556,7 @@ export class CellEditor {
 
   /** What is typed, as the cell takes it. */
   private kept(typed: string, { r1: row, c1: col }: Range): string {
+    if (typed === this.completed?.shown) return this.completed.entry;
     const value = this.isSignedFormula(typed, row, col) ? `=${typed}` : typed;
     if (value.startsWith('=')) return toKeptReferences(value, { row, col });
     return this.isMeantInPercent(typed, row, col) ? `${typed}%` : typed;

@@ -447,10 +447,11 @@ export class WorkbookView {
     const placeOf = run();
     this.movedFrame.showCut(null);
     this.sheetsChanged();
-    if (!first || !sheet || this.sheet !== sheet) return;
-    const now = placeOf(sheet, new Range(0, first.r1, gc_nMaxCol0, first.r1));
+    const isShown = first !== undefined && sheet !== null && this.sheet === sheet;
+    const now = isShown && placeOf(sheet, new Range(0, first.r1, gc_nMaxCol0, first.r1));
     const step = now ? this.metrics!.rows.startOf(now.r1) - start : 0;
     if (step) this.scrollY += step * this.zoom;
+    this.editor.follow();
   }
 
   drawingsOf(sheet: Worksheet): ShownDrawings {

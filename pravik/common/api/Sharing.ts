@@ -109,6 +109,7 @@ export class Sharing {
     const brings = this.changes?.Have_OtherChanges() === true;
     if (brings) this.sendEvent('kwe_onBeforeApplyChanges');
     this.changes?.tick();
+    this.showMovedPlaces();
     if (brings) this.sendEvent('kwe_onApplyChanges');
     this.isExchanging = this.isUnderWay;
   };
@@ -171,6 +172,14 @@ export class Sharing {
     this.own({ type: 'cursor', cursor: cursor ?? '' });
   }
 
+  /** Where others have gone: that means the document with what they have done there. */
+  private readonly movedPlaces = new Map<string, string | null>();
+  private showMovedPlaces(): void {
+    if (this.isFast && this.changes?.Have_OtherChanges()) return;
+    for (const [member, place] of this.movedPlaces) this.places?.show(member, place);
+    this.movedPlaces.clear();
+  }
+
   /** Sends what is new, and takes what has come. */
   exchange(): void {
     this.isExchanging = true;
@@ -202,7 +211,8 @@ export class Sharing {
         this.followParticipants();
         break;
       case 'cursor':
-        this.places?.show(message.member, message.cursor || null);
+        this.movedPlaces.set(message.member, message.cursor || null);
+        this.showMovedPlaces();
         // Who shows for the first time has only now begun to hear of places.
         if (!this.placed.has(message.member)) this.toldPlace = null;
         this.placed.add(message.member);

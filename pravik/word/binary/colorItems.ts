@@ -128,7 +128,7 @@ export const borderItems = new ItemList<CDocumentBorder>(properties, [
 ]);
 
 type SideName =
-  'Left' | 'Top' | 'Right' | 'Bottom' | 'InsideV' | 'InsideH' | 'Between' | `${'Falling' | 'Rising'}Diagonal`;
+  'Left' | 'Top' | 'Right' | 'Bottom' | 'InsideV' | 'InsideH' | 'Between' | 'Bar' | `${'Falling' | 'Rising'}Diagonal`;
 const sideItems: Readonly<Record<SideName, number>> = {
   Left: Sides.left,
   Top: Sides.top,
@@ -137,6 +137,7 @@ const sideItems: Readonly<Record<SideName, number>> = {
   InsideV: Sides.insideV,
   InsideH: Sides.insideH,
   Between: Sides.between,
+  Bar: Sides.bar,
   FallingDiagonal: Sides.tl2br,
   RisingDiagonal: Sides.tr2bl,
 };

@@ -208,7 +208,7 @@ const formatting: readonly ItemField<CParaPr>[] = [
   part<CParaPr, CParaBorders>(
     T.pBdr,
     ({ Brd }) => Brd,
-    borders<CParaBorders>('Top', 'Left', 'Bottom', 'Right', 'Between'),
+    borders<CParaBorders>('Top', 'Left', 'Bottom', 'Right', 'Between', 'Bar'),
   ),
   inner<CParaPr, CDocumentShd>(T.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
   tabs,

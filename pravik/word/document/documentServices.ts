@@ -386,6 +386,7 @@ export interface LogicDocument {
   /** Numbers are shown in the digits of Arabic text. */
   readonly onHyphenationKnown?: () => void;
   isHindiNumerals?(): boolean;
+  IsMirrorMargins?(): boolean;
   getPageCount?(): number;
   GetPageNumberText?(absolutePage: number): string;
   Get_SectionPageNumInfo2?(absolutePage: number): { CurPage: number };

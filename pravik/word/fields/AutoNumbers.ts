@@ -36,6 +36,15 @@ const plain: readonly ((number: number) => string)[] = [
   (number) => `${roman(number)}.`,
 ];
 
+/** A list of the document that fields call by its name. */
+export interface NamedList {
+  /** The numbers of the paragraph with the field, where that is in the list. */
+  readonly own: readonly number[];
+  firstOf(level: number): number;
+  textOf(level: number, counts: readonly number[]): string;
+}
+export type FindNamedList = (name: string, paragraph: Paragraph) => NamedList | null;
+
 export const isAutoNumber = (code: string): boolean => field.test(code) || listField.test(code);
 
 /** The numbers that fields give their paragraphs, one after the other: no file keeps them. */
@@ -49,9 +58,14 @@ export class AutoNumbers {
    * @param heading the level of the heading that it is in, or 0
    * @param listLevel the level of the list that its paragraph is in, or 0
    */
-  next(code: string, heading: number, listLevel = 0): string | undefined {
+  next(
+    code: string,
+    heading: number,
+    listLevel = 0,
+    findList: (name: string) => NamedList | null = () => null,
+  ): string | undefined {
     const found = field.exec(code);
-    if (!found) return this.nextOfList(code, listLevel);
+    if (!found) return this.nextOfList(code, listLevel, findList);
     const level = heading || bodyLevel;
     const count = (this.counts[level - 1] ?? 0) + 1;
     // What lies deeper begins anew.
@@ -70,16 +84,27 @@ export class AutoNumbers {
   }
 
   /** Lists within paragraphs go on one level below those that number the paragraphs. */
-  private nextOfList(code: string, listLevel: number): string | undefined {
+  private nextOfList(
+    code: string,
+    listLevel: number,
+    findList: (name: string) => NamedList | null,
+  ): string | undefined {
     const found = listField.exec(code);
-    const name = (found?.[1] ?? found?.[2] ?? 'NumberDefault').toLowerCase();
-    if (!found || !['numberdefault', 'outlinedefault', 'legaldefault'].includes(name)) return undefined;
+    if (!found) return undefined;
+    const name = (found[1] ?? found[2] ?? 'NumberDefault').toLowerCase();
+    const isBuiltIn = ['numberdefault', 'outlinedefault', 'legaldefault'].includes(name);
+    const list = isBuiltIn ? null : findList(name);
+    if (!isBuiltIn && !list) return undefined;
     const level = Math.min(plain.length, Math.max(1, Number(levelOf.exec(code)?.[1] ?? listLevel + 1)));
     const before = this.lists.get(name) ?? [];
-    const count = Number(startOf.exec(code)?.[1] ?? (before[level - 1] ?? 0) + 1);
-    const counts = Array.from({ length: level }, (_, index) => (index === level - 1 ? count : (before[index] ?? 0)));
+    const known = before[level - 1];
+    const count = Number(startOf.exec(code)?.[1] ?? (known ? known + 1 : (list?.firstOf(level - 1) ?? 1)));
+    const above = (index: number): number => list?.own[index] ?? before[index] ?? 0;
+    const counts = Array.from({ length: level }, (_, index) => (index === level - 1 ? count : above(index)));
     this.lists.set(name, counts);
-    if (name === 'legaldefault') return `${counts.map((one) => one || 1).join('.')}.`;
+    const shown = counts.map((one) => one || 1);
+    if (list) return list.textOf(level - 1, shown);
+    if (name === 'legaldefault') return `${shown.join('.')}.`;
     const signs = name === 'outlinedefault' ? outline : plain;
     return (signs[level - 1] ?? signs.at(-1)!)(count);
   }
@@ -92,20 +117,26 @@ function listLevelOf(paragraph: Paragraph): number {
 }
 
 /** What the fields of a text show, each by the character that begins it. */
-export function countAutoNumbers(paragraphs: readonly Paragraph[]): [begin: ParaFieldChar, number: string][] {
+export function countAutoNumbers(
+  paragraphs: readonly Paragraph[],
+  findList: FindNamedList,
+): [begin: ParaFieldChar, number: string][] {
   const numbers = new AutoNumbers();
   const found: [ParaFieldChar, string][] = [];
   for (const paragraph of paragraphs) {
     let begin: ParaFieldChar | null = null;
     let code = '';
     const listLevel = listLevelOf(paragraph);
+    const listBeside = (name: string): NamedList | null => findList(name, paragraph);
     if (listLevel) numbers.beginItem(listLevel);
     paragraph.CheckRunContent((run) => {
       for (const element of run.Content) {
         if (begin && element.Type === para_InstrText) code += String.fromCodePoint(element.GetCodePoint());
         if (!element.IsFieldChar()) continue;
         const level = paragraph.GetOutlineLvl();
-        const number = begin ? numbers.next(code, level === undefined ? 0 : level + 1, listLevel) : undefined;
+        const number = begin
+          ? numbers.next(code, level === undefined ? 0 : level + 1, listLevel, listBeside)
+          : undefined;
         if (begin && number !== undefined) found.push([begin, number]);
         const char = element as ParaFieldChar;
         begin = char.IsBegin() ? char : null;

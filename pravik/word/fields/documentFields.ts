@@ -4,7 +4,9 @@ import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { countAutoNumbers } from './AutoNumbers.ts';
+import { firstNumber } from '../numbering/ListValues.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { countAutoNumbers, type FindNamedList, type NamedList } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
 
@@ -30,8 +32,22 @@ export const documentFields = methodsOf<CDocument>()({
 
   /** What a field shows that numbers its paragraph, by the character that begins it. */
   getAutoNumber(begin: ParaFieldChar): string | null {
-    this.autoNumbers ??= new Map(this.getListTexts().flatMap(countAutoNumbers));
+    const findList: FindNamedList = (name, paragraph) => this.findNamedList(name, paragraph);
+    this.autoNumbers ??= new Map(this.getListTexts().flatMap((text) => countAutoNumbers(text, findList)));
     return this.autoNumbers.get(begin) ?? null;
+  },
+
+  findNamedList(name: string, paragraph: Paragraph): NamedList | null {
+    const { Numbering } = this;
+    const num = Numbering.GetNumByName(name);
+    if (!num) return null;
+    const ownList = Numbering.GetNum(paragraph.GetNumPr()?.NumId ?? '');
+    const isOwn = ownList?.GetAbstractNumId() === num.GetAbstractNumId();
+    return {
+      own: (isOwn && this.getListValues(paragraph)) || [],
+      firstOf: (level) => firstNumber(num, level),
+      textOf: (level, counts) => num.GetText(level, counts),
+    };
   },
 
   notePageCountField(char: ParaFieldChar): void {

@@ -57,6 +57,12 @@ const equations = [
   bracket({ begChr: '⟨', endChr: '⟩' }, 'ϕ∣ψ'),
   bracket({ begChr: '|', endChr: '|' }, 'a|b', 'c'),
   make('func', part(run('sin', upright), 'fName'), part('x')),
+  // What stands beside an element or around it doesn't come to belong to it.
+  make('rad', properties('rad', { degHide: 1 }), part('', 'deg'), part(bracket({ begChr: '{', endChr: '' }, 'x'))),
+  bracket({ begChr: '', endChr: ']' }, bracket({}, 'a') + run('b')),
+  bracket({}, 'a') + fraction('bar', '2', '3'),
+  make('sPre', part(bracket({}, 'i'), 'sub'), part('n', 'sup'), part('a+b')),
+  make('limUpp', part('a+b'), part('n', 'lim')),
   make('func', part('abc', 'fName'), part('x+1')),
   make('func', part(make('limLow', part(run('lim', upright)), part('n→∞', 'lim')), 'fName'), part('x+1')),
   make('limLow', part('lim'), part('n', 'lim')),

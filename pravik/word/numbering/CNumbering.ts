@@ -1,4 +1,5 @@
-import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import { c_oSerNumTypes } from '../../common/base/codes/binary/documentProperties.ts';
+import { type KeptItems, keptBytes } from '../../common/base/records/keptItems.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
@@ -57,6 +58,16 @@ export class CNumbering {
 
   GetAllNumsByAbstractNum(abstractNum: CAbstractNum): CNum[] {
     return Object.values(this.Num).filter((num) => num.AbstractNumId === abstractNum.Id);
+  }
+
+  /** The list whose definition has a name, as fields call it. */
+  GetNumByName(name: string): CNum | null {
+    const isCalledSo = (abstractNum: CAbstractNum): boolean => {
+      const bytes = keptBytes(abstractNum, c_oSerNumTypes.AbstractNum_Name);
+      return bytes !== undefined && new TextDecoder('utf-16le').decode(bytes).toLowerCase() === name.toLowerCase();
+    };
+    const abstractNum = Object.values(this.AbstractNum).find(isCalledSo);
+    return (abstractNum && this.GetAllNumsByAbstractNum(abstractNum)[0]) ?? null;
   }
 
   CheckFormat(numId: string, level: number, format: number): boolean {

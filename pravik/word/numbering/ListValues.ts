@@ -52,7 +52,8 @@ export class ListValues {
   }
 }
 
-function firstNumber(num: CNum, level: number): number {
+/** The number of the first paragraph of a level. */
+export function firstNumber(num: CNum, level: number): number {
   const override = num.GetStartOverride(level);
   return override >= 0 ? override : (num.GetLvl(level)?.Start ?? 1);
 }

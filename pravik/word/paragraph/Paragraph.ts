@@ -148,6 +148,8 @@ export class Paragraph extends CDocumentContentElementBase {
   RecalcInfo = { isSpellCheckNeeded: true };
   /** For which fonts the text was turned into glyphs; -1 when it must be done again. */
   shapedGeneration = -1;
+  /** Its letters stand as its cell wants them, not as wide as they are. */
+  declare isFitted?: boolean;
   /** How far a long text has its glyphs; null where all of it has. */
   glyphParts: GlyphParts | null = null;
   FontMap: { Map: Record<string, unknown>; NeedRecalc: boolean } = { Map: {}, NeedRecalc: true };

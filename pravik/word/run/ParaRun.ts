@@ -99,6 +99,8 @@ export class ParaRun extends CParagraphContentWithContentBase {
   CollaborativeMarks = new CRunCollaborativeMarks();
   NearPosArray: HeldPosition[] = [];
   SearchMarks: SearchMark[] = [];
+  /** How much narrower letters are that have to fit a width. */
+  declare pressed?: number | undefined;
   SpellingMarks: SpellingMark[] = [];
   ReviewInfo: ReviewInfo | undefined = undefined;
   /** What the run was made with, in text outside the document's own: others get it in this state. */

@@ -38,6 +38,7 @@ import type { CRunSpace } from './elements/CRunSpace.ts';
 import type { CRunTab } from './elements/CRunTab.ts';
 import type { CRunText } from './elements/CRunText.ts';
 import type { CRunFootnoteReference } from './elements/noteReferences.ts';
+import { isLetterBlock } from './letterBlocks.ts';
 import { canPart, commitWord, isAtEnd, isLetter, noteDecimalPoint, noteWordStart, tolerance } from './lineFilling.ts';
 import type { ParaRun } from './ParaRun.ts';
 
@@ -159,7 +160,7 @@ export const runLayout = methodsOf<ParaRun>()({
     state.StartWord = true;
     const isBreakable =
       !state.Word || (before !== null && isLetter(element) && canPart(before, element, state.BreakRules));
-    if (isBreakable) {
+    if (isBreakable && !(state.Word && state.LastItemRun === this && isLetterBlock(textPr))) {
       commitWord(state);
       noteWordStart(state, position);
       state.lastAutoHyphen = null;

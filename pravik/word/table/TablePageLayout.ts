@@ -392,6 +392,9 @@ export class TablePageLayout {
       content.ClipInfo = [];
       content.Set_StartPage(this.page);
       content.Reset(X + Metrics.X_content_start, top, X + Metrics.X_content_end, end);
+      if (cell.fitsText())
+        for (const element of content.Content)
+          if (element.IsParagraph()) (element as Paragraph).fitToWidth(Metrics.X_content_end - Metrics.X_content_start);
     }
     laid.isOpen = content.Recalculate_Page(contentPage, true) !== recalcresult2_End;
     laid.isEmpty = content.IsEmptyPage(contentPage);

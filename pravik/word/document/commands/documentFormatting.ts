@@ -51,7 +51,7 @@ const fontsOfBullets = ['Symbol', 'Courier New', 'Wingdings'];
 
 /** The formatting commands, each one step to undo, and what holds at the cursor. */
 export const documentFormatting = methodsOf<CDocument>()({
-  /** Formats the selected text, or what will be typed at the cursor. */
+  /** Formats the selected text, the word around the cursor, or else what will be typed there. */
   FormatText(values: Partial<CTextPr>): boolean {
     const all: Record<string, unknown> = { ...values };
     for (const [name, twin] of Object.entries(twins)) if (name in values) all[twin] = all[name];

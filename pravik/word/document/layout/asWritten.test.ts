@@ -4,6 +4,7 @@ import { openDocument as open, p, run, section, table, ten } from '../../../../t
 import '../../../common/index.ts';
 import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../../common/graphics/constants.ts';
+import { countAutoNumbers } from '../../fields/AutoNumbers.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -276,6 +277,16 @@ describe('small documents look as written', () => {
       ['66', '102', '48'],
     ],
     [
+      'text is as wide as asked, over several runs, or as its cell',
+      `<w:p><w:pPr>${ten}</w:pPr>${['ab', 'c'].map((text) => run(text, `${fonts('Courier New')}<w:fitText w:val="1000" w:id="5"/>`)).join('')}${run('d', fonts('Courier New'))}</w:p>` +
+        table(`<w:p><w:pPr>${ten}</w:pPr>${run('ab c', fonts('Courier New'))}</w:p>`).replace(
+          '<w:tcPr/>',
+          '<w:tcPr><w:tcFitText/></w:tcPr>',
+        ),
+      lettersOf,
+      ['a 25,27', 'b 44,27', 'c 63,27', 'd 75,27', 'a 30,37', 'b 106,37', 'c 258,37'],
+    ],
+    [
       'text stands in the middle of its page',
       p('a') + p('b'),
       linesAt,
@@ -450,6 +461,31 @@ it('a label that a tracked change has replaced is struck out before the new one'
   const document = open(body.map((pPr) => p('', pPr)).join(''), '', section(), { numbering });
   expect(textsOf(document)).toEqual(['1 25,28', '2 25,38', '3 25,48', 'A 30,48', '2 25,58']);
   expect(linesOf(document)).toEqual(['- 25,35,30 w0.6', '- 25,45,30 w0.6']);
+});
+
+it('the border between facing pages stands at the inner edge of each', () => {
+  const bar = '<w:pBdr><w:bar w:val="single" w:sz="8" w:space="2" w:color="000000"/></w:pBdr>';
+  const body = p('a', bar + ten) + p('b', `<w:pageBreakBefore/>${bar}${ten}`);
+  const pagesOf = (settings: string): string[][] => {
+    const document = open(body, '', section(), { settings });
+    return [0, 1].map((page) => draw(document, page).lines);
+  };
+  expect(pagesOf('<w:mirrorMargins/>')).toEqual([['| 22,20,30 w1'], ['| 278,20,30 w1']]);
+  expect(pagesOf('')).toEqual([[], []]);
+});
+
+it('a field counts on in the list that it names', () => {
+  const level = (index: number, text: string): string =>
+    `<w:lvl w:ilvl="${index}"><w:start w:val="1"/><w:numFmt w:val="${index ? 'upperLetter' : 'decimal'}"/><w:suff w:val="nothing"/><w:lvlText w:val="${text}"/></w:lvl>`;
+  const numbering = `<w:abstractNum w:abstractNumId="1"><w:multiLevelType w:val="multilevel"/><w:name w:val="Own"/>${level(0, '%1')}${level(1, '%1%2')}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="1"/></w:num>`;
+  const listed = p('', `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>${ten}`);
+  const fields = `${fieldMark('begin')}<w:r><w:instrText>LISTNUM own</w:instrText></w:r>${fieldMark('end')}`.repeat(2);
+  const document = open(listed + listed.replace('</w:p>', `${fields}</w:p>`), '', section(), { numbering });
+  expect(
+    document
+      .getListTexts()
+      .flatMap((text) => countAutoNumbers(text, document.findNamedList.bind(document)).map(([, number]) => number)),
+  ).toEqual(['2A', '2B']);
 });
 
 it('words are divided once the patterns of their language are there', async () => {

@@ -44,7 +44,9 @@ interface Holder {
 function staysAround(holder: Holder): boolean {
   if (holder.IsParagraph?.()) return false;
   const cell = holder.IsTableCellContent?.() ? (holder.Parent as CTableCell) : null;
-  return !cell || (!cell.IsVerticalText() && !cell.isWithoutMark() && cell.GetTable()?.keepsColumns(cell) === true);
+  if (!cell) return true;
+  const isPlain = !cell.IsVerticalText() && !cell.isWithoutMark() && !cell.fitsText();
+  return isPlain && cell.GetTable()?.keepsColumns(cell) === true;
 }
 
 /** The pages as they were when the layout began, with what stands on them beside the text. */
@@ -156,6 +158,8 @@ export const fastLayout = methodsOf<CDocument>()({
   /** Nothing else hears of what happens in the paragraph, or on some pages of it, as long as it stays as high as it is. */
   canLayAlone(paragraph: Paragraph, first = 0, last = Number.POSITIVE_INFINITY): boolean {
     const { FullRecalc: full } = this;
+    // An undo can concern text that others have removed.
+    if (!paragraph.IsUseInDocument()) return false;
     const path = paragraph.GetDocumentPositionFromObject();
     const isReached = !full.Continue || (path[0]?.Position ?? 0) < full.StartIndex;
     if (path[0]?.Class !== this || !isReached || !paragraph.IsInline()) return false;

@@ -12,6 +12,7 @@ import { vaKSub, vaKSuper } from '../../../common/base/scriptText.ts';
 import type { ClrMap } from '../../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { type CMatrix, global_MatrixTransformer } from '../../../common/graphics/CMatrix.ts';
 import { hasTextEffects } from '../../../common/shapes/effects/textEffects.ts';
 import { BidiFlow } from '../../../common/text/BidiFlow.ts';
 import { DIRECTION, getPairedBracketGrapheme, isPairedBracket } from '../../../common/text/KweBidi.ts';
@@ -25,7 +26,8 @@ import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { CRunParagraphMark } from '../../run/elements/CRunParagraphMark.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';
 import { drawEmphasisMark, type Emphasis, emphasisOf } from '../../run/emphasisMarks.ts';
-import { drawScaled, letterScaleOf } from '../../run/letterScale.ts';
+import { type LetterBlock, letterBlockOf } from '../../run/letterBlocks.ts';
+import { drawScaled, drawThrough, letterScaleOf } from '../../run/letterScale.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { drawUpright, standsUpright } from '../../run/uprightLetters.ts';
 import { drawSectionEnd } from '../../sections/sectionEndMark.ts';
@@ -84,6 +86,9 @@ export class ParagraphContentDrawState {
   calcY = 0;
   private emphasis: Emphasis | null = null;
   private letterScale = 1;
+  /** The block that the letters of the run make, and where it begins. */
+  private block: LetterBlock | null = null;
+  private blockX = 0;
   /** The line is vertical, and the squares of its letters stand upright. */
   private isUpright = false;
   /** The text stands there only until somebody writes in its place, and isn't painted. */
@@ -174,7 +179,9 @@ export class ParagraphContentDrawState {
     this.isLeftOut =
       this.Paragraph.LogicDocument?.ForceDrawPlaceHolders === false && run.GetParentContentControls().some(isOpenField);
     this.yOffset = run.getYOffset();
-    this.letterScale = letterScaleOf(textPr);
+    this.letterScale = letterScaleOf(textPr) * (run.pressed ?? 1);
+    this.block = letterBlockOf(run.Content, textPr);
+    this.blockX = this.X;
     this.emphasis = this.Graphics.isTextDrawer() ? null : emphasisOf(textPr);
     this.reviewColor = run.GetReviewType() === reviewtype_Common ? null : (run.ReviewInfo?.GetColor() ?? null);
     this.updateGraphicsState(textPr, run);
@@ -271,11 +278,28 @@ export class ParagraphContentDrawState {
   private handleText(element: CRunText, direction: number): void {
     const isMirrored = direction === DIRECTION.R && isPairedBracket(element.GetCodePoint());
     const grapheme = isMirrored ? getPairedBracketGrapheme(element.GetGrapheme()) : undefined;
-    if (this.lit) this.lit.add(element, this.X, grapheme);
+    const place = this.block?.places.get(element);
+    if (place) this.drawInBlock(element, place, this.block!);
+    else if (this.lit) this.lit.add(element, this.X, grapheme);
     else this.drawLetter(this.Graphics, element, this.X, this.calcY - this.yOffset, this.textPr!, grapheme);
     if (this.emphasis && element.GetWidth() > 0 && !element.IsPunctuation())
       drawEmphasisMark(this.Graphics, this.emphasis, this.X + element.GetWidth() / 2, this.calcY - this.yOffset);
     this.X += element.GetWidthVisible();
+  }
+
+  /** A letter of a block is drawn where it stands there; the first and the last one with the brackets around it. */
+  private drawInBlock(element: CRunText, place: CMatrix, block: LetterBlock): void {
+    const { Graphics: graphics, blockX } = this;
+    const y = this.calcY - this.yOffset;
+    const letters = [...block.places.keys()];
+    const own = place.CreateDublicate();
+    global_MatrixTransformer.TranslateAppend(own, blockX, y);
+    drawThrough(graphics, own, () => {
+      if (block.isAcross) element.Draw(0, 0, graphics, this, this.textPr!);
+      else this.drawLetter(graphics, element, 0, 0, this.textPr!, undefined);
+    });
+    if (element === letters[0]) block.opening?.draw(graphics, blockX, y);
+    if (element === letters.at(-1)) block.closing?.draw(graphics, blockX + block.width - block.closing.width, y);
   }
 
   private drawLetter(

@@ -194,7 +194,9 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     const { Shd, Brd } = ParaPr;
     const record = this.Pages[page]!;
     const color = Shd && !Shd.IsNil() ? Shd.GetSimpleColor(this.Get_Theme(), this.Get_ColorMap()) : undefined;
-    const hasSides = isDrawn(Brd.Left) || isDrawn(Brd.Right);
+    const bar = isDrawn(Brd.Bar) && this.LogicDocument?.IsMirrorMargins?.() ? Brd.Bar : undefined;
+    const isBarRight = this.GetAbsolutePage(page) % 2 === 1;
+    const hasSides = isDrawn(Brd.Left) || isDrawn(Brd.Right) || bar !== undefined;
     if ((!color || color.IsAuto()) && !hasSides) return;
     const { left, right } = this.boxEdges(record, ParaPr);
     for (const [index, line] of this.linesOfPage(record)) {
@@ -220,6 +222,8 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
       ] as const;
       this.drawSideBorder(graphics, Brd.Left, left, top, bottom, closed, false);
       this.drawSideBorder(graphics, Brd.Right, right, top, bottom, closed, true);
+      const inner = isBarRight ? right + reach(bar) : left - reach(bar);
+      this.drawSideBorder(graphics, bar, inner, top, bottom, [false, false], isBarRight);
       graphics.End_Command();
     }
   },

@@ -9,11 +9,15 @@ import type { CSdtTextFormPr } from '../../forms/formRecords.ts';
 import { paragraphTextShaper } from '../../run/CParagraphTextShaper.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';
+import { type FittedText, fitLetters, noteFittedText } from '../../run/fittedText.ts';
+import { isLetterBlock, shareBlock } from '../../run/letterBlocks.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../items/CParagraphContentBase.ts';
 import type { Paragraph } from '../Paragraph.ts';
 
+/** So much narrower is text that fills its cell: it must not break. */
+const leastFree = 0.01;
 /** The space between scripts, as a share of the font size. */
 const gapOfScripts = 0.25;
 /** A paragraph of more elements gets its glyphs in parts. */
@@ -175,11 +179,17 @@ export const paragraphGlyphs = methodsOf<Paragraph>()({
     let needsWords = false;
     let hasIdeographs = false;
     const combs = new Map<ParaRun, CSdtTextFormPr>();
+    const fitted: FittedText[] = [];
+    const blocks: ParaRun[] = [];
     this.CheckRunContent(
       (run, from, to) => {
         paragraphTextShaper.HandleRun(run, from, to);
         const comb = run.getComb();
         if (comb) combs.set(run, comb);
+        if (run.pressed) run.pressed = undefined;
+        // Of a text that comes in parts, nobody wants to see the whole at once.
+        if (!this.glyphParts) noteFittedText(fitted, run);
+        if (!this.glyphParts && isLetterBlock(run.Get_CompiledPr(false))) blocks.push(run);
         for (let at = from; at < to; at++) {
           const element = run.Content[at]!;
           const letter = element.IsText() ? element.GetCodePoint() : 0;
@@ -196,6 +206,22 @@ export const paragraphGlyphs = methodsOf<Paragraph>()({
     if (needsWords) this.findWords(start, end);
     if (hasIdeographs && this.bFromDocument) this.partScripts(start, end);
     for (const [run, comb] of combs) run.layCells(comb);
+    for (const run of blocks) shareBlock(run.Content, run.Get_CompiledPr(false));
+    for (const { runs, width } of fitted) fitLetters(runs, width);
+  },
+
+  /** Makes the whole text as wide as that, with its indents: some cells want it so. */
+  fitToWidth(width: number): void {
+    this.shapedGeneration = -1;
+    this.ShapeText();
+    const { Left = 0, Right = 0, FirstLine = 0 } = this.Get_CompiledPr2(false).ParaPr.Ind;
+    const runs: ParaRun[] = [];
+    this.CheckRunContent((run) => {
+      if (!run.isHidden()) runs.push(run);
+      return false;
+    });
+    fitLetters(runs, width - Left - Right - FirstLine - leastFree);
+    this.isFitted = true;
   },
 
   /** Leaves some space between ideographs and the letters or digits beside them. */
@@ -208,9 +234,10 @@ export const paragraphGlyphs = methodsOf<Paragraph>()({
     let before: CRunText | null = null;
     this.CheckRunContent(
       (run, from, to) => {
+        const isBlock = isLetterBlock(run.Get_CompiledPr(false));
         for (let at = from; at < to; at++) {
           const element = run.Content[at]!;
-          const text = element.IsText() ? (element as CRunText) : null;
+          const text = element.IsText() && !isBlock ? (element as CRunText) : null;
           if (text && before && (isParted(text, before) || isParted(before, text)))
             before.Widen(gapOfScripts * before.GetFontSize() * g_dKoef_pt_to_mm);
           // Fields and marks stand between the letters, but show nothing there.

@@ -24,6 +24,8 @@ const sides = {
   Left: documentBorder,
   Right: documentBorder,
   Top: documentBorder,
+  /** At the inner edge of pages whose margins are mirrored. */
+  Bar: documentBorder,
 };
 const sideNames = ['Between', 'Bottom', 'Left', 'Right', 'Top'] as const;
 const sidesCode = recordCode(sides);

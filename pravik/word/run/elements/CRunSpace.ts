@@ -88,6 +88,13 @@ export class CRunSpace extends CRunElementBase {
     } else if (this.SpaceGap !== undefined) this.SpaceGap = 0;
   }
 
+  /** Makes it wider for good. */
+  Widen(space: number): void {
+    this.Width = Math.max(0, this.Width + toFixedWidth(space));
+    this.WidthOrigin = this.Width;
+    this.WidthVisible = this.Width;
+  }
+
   /** A space in a cell is as wide as that. */
   SetGaps(left: number, right: number, cellWidth: number): void {
     Object.assign(this, { LGap: left, RGap: right, CellW: cellWidth });

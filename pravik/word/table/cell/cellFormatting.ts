@@ -302,6 +302,10 @@ export const cellFormatting = methodsOf<CTableCell>()({
   isWithoutMark(): boolean {
     return isKeptOn(this.Get_CompiledPr(false), c_oSerProp_cellPrType.HideMark);
   },
+  /** Each paragraph is made as wide as the cell, on one line. */
+  fitsText(): boolean {
+    return isKeptOn(this.Get_CompiledPr(false), c_oSerProp_cellPrType.FitText);
+  },
   IsVerticalText(): boolean {
     const direction = this.Get_TextDirection();
     return direction === textdirection_BTLR || direction === textdirection_TBRL || this.hasUprightLetters();

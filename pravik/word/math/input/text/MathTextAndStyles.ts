@@ -1,8 +1,16 @@
+import { MATH_DELIMITER } from '../../../../common/base/codes/equations.ts';
 import { para_Math_Composition, para_Math_Run } from '../../../../common/base/codes/paraItems.ts';
 import { isFunctionName } from '../literals/functionNames.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
 import type { TextStyleSource, TextWriter } from '../model.ts';
-import { isOneLaTeXToken, isOneSymbol, needsSpaceAfter, needsSpaceBefore, unicodeBrackets } from './grouping.ts';
+import {
+  isOneLaTeXToken,
+  isOneSymbol,
+  needsSpaceAfter,
+  needsSpaceBefore,
+  takesBefore,
+  unicodeBrackets,
+} from './grouping.ts';
 import { MathText } from './MathText.ts';
 import type { MathTextAdditionalData } from './MathTextAdditionalData.ts';
 
@@ -37,7 +45,9 @@ function join(isLaTeX: boolean, before: string, after: string): string {
   if (isLaTeX) return /^[A-Za-z]/u.test(after) && endsWithCommand(before) ? ` ${after}` : after;
   const hidden = missing[before.at(-1) ?? ''];
   const [first] = after;
-  return hidden && first && [lBrackets, lrBrackets, rBrackets].some((one) => one.SearchU(first)) ? hidden + after : after;
+  return hidden && first && [lBrackets, lrBrackets, rBrackets].some((one) => one.SearchU(first))
+    ? hidden + after
+    : after;
 }
 
 /** One layer of an equation's text. */
@@ -84,10 +94,13 @@ class MathTextLayer {
         ? item
         : item.GetTextOfElement(new MathTextLayer(this.LaTeX, this.IsDefaultText), isSelectedText);
     const isOperand = bracketKind === 2 || (bracketKind !== 1 && !this.IsEmpty());
-    if (!isWrap) this.separate(source, layer);
+    const isBehind = !isWrap && !this.LaTeX && this.lastElement !== undefined;
+    const isGrouped = isBehind && takesBefore(this.lastElement, source?.kind, layer.GetText());
+    if (isGrouped) this.WrapExactElement(layer, '〖', '〗', source);
+    else if (!isWrap) this.separate(source, layer);
     else if (bracketKind !== 0 && !layer.IsNotWrap) this.group(layer, bracketKind, isOperand, source);
     // The empty run that stands between two elements says nothing.
-    if (source?.Type === para_Math_Composition) this.lastElement = source.kind ?? -1;
+    if (source?.Type === para_Math_Composition) this.lastElement = isGrouped ? MATH_DELIMITER : (source.kind ?? -1);
     else if (layer.tail() !== '') this.lastElement = undefined;
     return this.push(layer);
   }
@@ -129,12 +142,7 @@ class MathTextLayer {
       : this.lastElement === undefined
         ? isElement && needsSpaceBefore(this.tail(), item.kind, text)
         : needsSpaceAfter(this.lastElement, text);
-    if (!isApart) {
-      // Behind a bracket, a space would be text.
-      const isTaken = !this.LaTeX && isElement && needsSpaceBefore(this.tail(), item.kind, text);
-      if (isTaken) this.WrapExactElement(layer, '〖', '〗', item);
-      return;
-    }
+    if (!isApart) return;
     const space = new MathText(' ', item);
     // A formatting that is only shared with an element makes no sign of it.
     if (space.additionalMathData) space.additionalMathData.metaData.written = undefined;

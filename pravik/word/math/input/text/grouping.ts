@@ -68,6 +68,13 @@ const closedAtEnd = new Set<number | undefined>([
   kinds.MATH_EQ_ARRAY,
 ]);
 
+/**
+ * Whether the text of an element would take in the closed one before it. A space there would be read as text: such an element
+ * is grouped.
+ */
+export const takesBefore = (before: number | undefined, kind: number | undefined, text: string): boolean =>
+  closedAtEnd.has(before) && (kind === kinds.MATH_FRACTION || MathLiterals.hbrack.SearchU(text[0] ?? ''));
+
 const joined = /[\p{L}\p{N}\p{M}\p{So})}\]〗┤√∛∜∂∇∞′″]/u;
 
 /** Whether a symbol is part of an operand rather than between two. */

@@ -49,7 +49,7 @@ export class SynchronizeTip extends BaseView<SynchronizeTipOptions> {
     const { placement = 'bottom', style = '', extCls = '' } = options;
     const link =
       showLink &&
-      html`<a class="show-link" role="button" tabindex="0">${options.textLink ?? tipTexts.textDontShow}</a>`;
+      html`<button type="button" class="link show-link">${options.textLink ?? tipTexts.textDontShow}</button>`;
     const button =
       Boolean(textButton) && html`<button type="button" class="btn dlg-btn tip-button">${textButton}</button>`;
     const close = html`<button type="button" class="close" aria-label="${tipTexts.textClose}"><svg class="icon"><use href="#btn-close"/></svg></button>`;

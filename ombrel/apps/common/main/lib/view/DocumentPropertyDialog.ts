@@ -1,4 +1,5 @@
 import { c_oVariantTypes, type VariantType } from '#pravik/common/base/codes/binary/variantTypes.ts';
+import { g_oDefaultCultureInfo, g_oFormatParser } from '#pravik/common/numbers/index.ts';
 import type { VariantValue } from '#pravik/common/properties/CVariant.ts';
 import { ComboBox } from '../component/fields/ComboBox.ts';
 import { InputField } from '../component/fields/InputField.ts';
@@ -59,8 +60,14 @@ export interface DocumentPropertyOptions {
   handler?(result: string, name: string, type: VariantType, value: VariantValue): void;
 }
 
-/** A number as people type it: with the point or the comma of their language. */
-const numberOf = (text: string): number => (text.trim() ? Number(text.trim().replace(',', '.')) : Number.NaN);
+/** A number as people of the region write it: "1,000" is a thousand for some, and one for others. */
+function numberOf(text: string): number {
+  const typed = g_oFormatParser.parse(text);
+  if (typed && !typed.bDateTime) return typed.value;
+  return text.trim() ? Number(text) : Number.NaN;
+}
+const textOf = (value: string | number): string =>
+  typeof value === 'number' ? String(value).replace('.', g_oDefaultCultureInfo.NumberDecimalSeparator) : value;
 
 /** Adds or changes a property that the document's author has named. */
 export class DocumentPropertyDialog extends Window {
@@ -120,7 +127,7 @@ export class DocumentPropertyDialog extends Window {
     const isText = typeof value === 'string' || typeof value === 'number';
     this.inputText = new InputField({
       el: this.getChild('.property-text'),
-      value: isText ? String(value) : '',
+      value: isText ? textOf(value) : '',
       ariaLabel: t.txtPropertyValueLabel,
       validation: (typed) => this.kind !== 'number' || Number.isFinite(numberOf(typed)) || t.errorNumber,
     });

@@ -199,10 +199,10 @@ export class SearchPanel extends BaseView {
     const total = typeof count === 'number' ? count : 0;
     const isCount = current !== 'content-changed' && current !== 'replace-all' && current !== 'replace';
     if (isCount && total > mostResults) this.showToManyResults();
-    else if (isCount) this.removeNote();
+    else if (isCount) this.find('.many-results')?.remove();
     const line = this.$resultsNumber;
     if (current === 'content-changed') {
-      const link = strings.format(t.textSearchAgain, '<a class="search-again" role="button" tabindex="0">', '</a>');
+      const link = strings.format(t.textSearchAgain, '<button type="button" class="link search-again">', '</button>');
       line.innerHTML = html`${t.textContentChanged} ${raw(link)}`.text;
     } else line.textContent = this.countText(current, count);
     this.updateResultsContainerHeight();
@@ -219,20 +219,8 @@ export class SearchPanel extends BaseView {
     return count ? strings.format(t.textSearchResults, current + 1, count) : t.textNoMatches;
   }
 
-  private removeNote(): void {
-    this.find('.many-results')?.remove();
-    const table = this.find('.search-table');
-    if (table) table.hidden = false;
-  }
-
   showToManyResults(): void {
-    const table = this.isSpreadsheet ? this.find('.search-table') : null;
-    if (table) {
-      table.hidden = true;
-      table.querySelector('.search-items')?.replaceChildren();
-      this.find('.many-results')?.remove();
-    } else this.$resultsContainer.replaceChildren();
-    this.$resultsContainer.append(element(html`<p class="many-results">${t.textTooManyResults}</p>`));
+    this.$resultsContainer.replaceChildren(element(html`<p class="many-results">${t.textTooManyResults}</p>`));
     this.$resultsContainer.hidden = false;
   }
 

@@ -112,9 +112,10 @@ export class Print extends Controller {
     });
     panel.btnPrevPage.on('click', () => this.showPage(this._navigationPreview.currentPage - 1));
     panel.btnNextPage.on('click', () => this.showPage(this._navigationPreview.currentPage + 1));
-    panel.txtNumberPage.on('keypress:before', (input: InputField, event: KeyboardEvent) =>
-      this.onKeypressPageNumber(input, event),
-    );
+    panel.txtNumberPage.on({
+      'keypress:before': (input: InputField, event: KeyboardEvent) => this.onKeypressPageNumber(input, event),
+      'changed:after': () => this.showTypedPage(),
+    });
     new ResizeObserver(() => panel.isVisible() && this.showPage(this._navigationPreview.currentPage)).observe(panel.el);
     this._navigationPreview.currentPage = this.#readPage;
     this.printSettings = panel;
@@ -168,19 +169,21 @@ export class Print extends Controller {
     panel.showPage(page, shown, panel.choices(this._navigationPreview.currentPage));
   }
 
-  onKeypressPageNumber(input: InputField, event: KeyboardEvent): boolean | undefined {
+  onKeypressPageNumber(_input: InputField, event: KeyboardEvent): boolean | undefined {
     if (event.keyCode !== Keys.RETURN) return undefined;
-    const page = Number.parseInt(input._input.value, 10);
     consume(event);
-    if (!(page > 0 && page <= this._navigationPreview.pageCount)) {
-      input.setValue(this._navigationPreview.currentPreviewPage + 1);
-      input._input.select();
-      input.checkValidate();
-      return false;
-    }
-    this.printSettings?.find('#print-number-page')?.focus();
-    this.showPage(page - 1);
+    if (this.showTypedPage()) this.printSettings?.find('#print-number-page')?.focus();
+    else this.printSettings?.txtNumberPage._input.select();
     return false;
+  }
+
+  /** Answers whether there is such a page; without one, the field says again which is shown. */
+  private showTypedPage(): boolean {
+    const { pageCount, currentPreviewPage } = this._navigationPreview;
+    const page = Number.parseInt(this.printSettings?.txtNumberPage._input.value ?? '', 10);
+    const isThere = page > 0 && page <= pageCount;
+    this.showPage(isThere ? page - 1 : currentPreviewPage);
+    return isThere;
   }
 
   disableNavButtons(force = false): void {

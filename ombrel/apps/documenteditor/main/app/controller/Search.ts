@@ -1,5 +1,6 @@
 import { IsPunctuation } from '#pravik/common/base/IsPunctuation.ts';
 import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
+import { consume, Keys } from '../../../../common/main/lib/component/keys.ts';
 import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { listen } from '../../../../common/main/lib/core/dom.ts';
@@ -110,7 +111,13 @@ export class Search extends Controller {
 
   setPanel(panel: SearchPanel): void {
     this.panel = panel;
-    listen(panel.$resultsContainer, 'click', '.item', (_event: Event, target) => this.onResultClick(target));
+    const { $resultsContainer: list } = panel;
+    listen(list, 'click', '.item', (_event: Event, target) => this.onResultClick(target));
+    listen(list, 'keydown', '.item', (event: KeyboardEvent, target) => {
+      if (event.keyCode !== Keys.RETURN && event.keyCode !== Keys.SPACE) return;
+      consume(event);
+      this.onResultClick(target);
+    });
   }
 
   getResultsNumber(): [current: number, total: number] {

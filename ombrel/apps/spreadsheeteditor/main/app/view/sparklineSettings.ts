@@ -40,13 +40,13 @@ interface Values {
 }
 
 const { Individual, Group, Custom } = c_oKweSparklineAxisMinMax;
-const numberOf = (text: string): number => (text.trim() ? Number(text.replace(',', '.')) : Number.NaN);
-const isNumber = (text: string): true | string => !Number.isNaN(numberOf(text)) || t.errorNumber;
 
 /** What the menu of a sparkline has no room for. */
 export function showSparklineSettings(api: Api): void {
   const group = api.kwe_getSparklineGroup();
   if (!group || !api.canEdit()) return;
+  const numberOf = (text: string): number => api.kwe_readNumber(text) ?? Number.NaN;
+  const isNumber = (text: string): true | string => !Number.isNaN(numberOf(text)) || t.errorNumber;
   const isLine = (group.type ?? c_oKweSparklineType.Line) === c_oKweSparklineType.Line;
   const hasAxis = group.type !== c_oKweSparklineType.Stacked;
   const end = (label: string, value: number | null, captions: readonly [string, string]) => ({
@@ -64,7 +64,7 @@ export function showSparklineSettings(api: Api): void {
     {
       lineWeight: {
         label: t.textWidth,
-        value: String(group.lineWeight ?? 0.75),
+        value: api.kwe_writeNumber(group.lineWeight ?? 0.75),
         inputMode: 'decimal',
         isShown: () => isLine,
         check: (text) => (numberOf(text) >= 0.25 && numberOf(text) <= 6) || t.errorWidth,
@@ -81,7 +81,7 @@ export function showSparklineSettings(api: Api): void {
       minAxisType: end(t.textMin, group.minAxisType, [t.textLeast, t.textLeastOfAll]),
       manualMin: {
         label: t.textNumber,
-        value: String(group.manualMin ?? 0),
+        value: api.kwe_writeNumber(group.manualMin ?? 0),
         inputMode: 'decimal',
         isShown: ({ minAxisType }) => hasAxis && minAxisType === Custom,
         check: isNumber,
@@ -89,7 +89,7 @@ export function showSparklineSettings(api: Api): void {
       maxAxisType: end(t.textMax, group.maxAxisType, [t.textMost, t.textMostOfAll]),
       manualMax: {
         label: t.textNumber,
-        value: String(group.manualMax ?? 0),
+        value: api.kwe_writeNumber(group.manualMax ?? 0),
         inputMode: 'decimal',
         isShown: ({ maxAxisType }) => hasAxis && maxAxisType === Custom,
         check: isNumber,

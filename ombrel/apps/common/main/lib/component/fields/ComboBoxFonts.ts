@@ -196,7 +196,10 @@ export class ComboBoxFonts extends ComboBox {
 
   override itemClicked(event: MouseEvent): void {
     super.itemClicked(event);
-    if (this._selectedItem) this.addItemToRecent(this._selectedItem);
+    if (!this._selectedItem) return;
+    this.addItemToRecent(this._selectedItem);
+    // The clicked entry may have been a recent one, which a new one has replaced.
+    this.setValue(this.getRawValue());
   }
 
   override onAfterShowMenu(event?: Event): void {

@@ -148,8 +148,10 @@ export class InputField extends Field<InputFieldOptions> {
       return true;
     }
     const tip = this.cmpEl.classList.contains('error') && Tooltip.of(this.badge);
-    if (tip) tip.setTitle(errors.join('\n'));
-    else this.showError(errors);
+    if (tip) {
+      tip.setTitle(errors.join('\n'));
+      this.badge.setAttribute('aria-label', errors.join('\n'));
+    } else this.showError(errors);
     return errors;
   }
 

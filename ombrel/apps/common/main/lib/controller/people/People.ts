@@ -20,7 +20,7 @@ import { applyMode, chooseMarks, chooseMode, isFastMode, shownMarks } from './co
 import type { SessionConfig } from './PeopleStart.ts';
 
 const t = texts('Common.Controllers.People', {
-  textNoConnection: 'No connection',
+  textNoConnection: 'Offline',
   tipNoConnection: 'Go on: others get your changes when the connection is back',
   textOverruled: '{0} has changed the same at the same moment, and that holds now.',
   textRemoved: '{0} has removed the text that you were writing in.',

@@ -3,7 +3,7 @@ import { drawOnPaper, type PrintedPage, paperOf } from '#pravik/common/api/print
 import { paintPage } from '#pravik/word/view/PagePictures.ts';
 import { BaseView } from '../../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
-import { ComboBox } from '../../../../../common/main/lib/component/fields/ComboBox.ts';
+import { ComboBox, type ComboBoxOptions } from '../../../../../common/main/lib/component/fields/ComboBox.ts';
 import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
 import { element, html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
@@ -94,12 +94,18 @@ export class PrintWithPreview extends BaseView {
       </div></div>`),
     );
     this.canvas = this.find<HTMLCanvasElement>('canvas')!;
-    const combo = (name: string, ariaLabel: string, data: readonly (readonly [unknown, string])[]): ComboBox => {
+    const combo = (
+      name: string,
+      ariaLabel: string,
+      data: readonly (readonly [unknown, string])[],
+      options: ComboBoxOptions = {},
+    ): ComboBox => {
       const box = new ComboBox({
         el: this.find(`.${name}`),
         ariaLabel,
         editable: false,
         data: data.map(([value, displayValue]) => ({ value, displayValue })),
+        ...options,
       });
       if (data.length > 0) box.setValue(data[0]![0]);
       box.on('selected', () => this.onChoice());
@@ -143,7 +149,10 @@ export class PrintWithPreview extends BaseView {
     this.cmbPrinter.on('selected', (_box: unknown, record: { isDuplexSupported?: boolean }) =>
       this.setCmbSidesOptions(record.isDuplexSupported === true),
     );
-    this.cmbSides = combo('print-sides', t.txtSides, []);
+    this.cmbSides = combo('print-sides', t.txtSides, [], {
+      itemTemplate: (record) =>
+        html`<li id="${record.get('id')}"><a tabindex="-1" role="menuitemcheckbox" aria-checked="false"><span>${record.get('displayValue')}<br><small>${record.get('descValue')}</small></span></a></li>`,
+    });
     this.txtNumberPage = new InputField({ el: this.find('#print-number-page'), ariaLabel: t.txtPage, value: '1' });
     this.txtNumberPage._input.inputMode = 'numeric';
     const arrow = (name: string, iconCls: string, hint: string): Button =>

@@ -255,7 +255,7 @@ export function showTopDialog(api: Api, { fields, values }: PivotSettings, field
 /** Asks for a condition about the labels of a field, or the sums of its items. */
 export function showPivotCondition(api: Api, { fields, values }: PivotSettings, field: number): void {
   const isOfSums = (type: string): boolean => type.startsWith('value');
-  const number = (text: string): string => text.trim().replace(',', '.');
+  const number = (text: string): string => String(api.kwe_readNumber(text) ?? text.trim());
   new FormDialog<{ type: string; value: number; first: string; second: string }>(
     fields[field]!.name,
     {
