@@ -70,6 +70,16 @@ test('pictures come as large as they are, with what is said of them, whatever st
   expect(file.getFile('word/media/image1.png')![0]).toBe(0x89);
 });
 
+test('long texts are whole, and declare what their first pages need', () => {
+  const lines = Array.from({ length: 300 }, (_, line) => String.raw`\pard ${line}\par`).join('');
+  const text = part(
+    pack(String.raw`{\pict\pngblip\picwgoal9\pichgoal9 89504e470d0a1a0a}\par${lines}`),
+    'word/document.xml',
+  );
+  expect(plain(text).match(/\d+\n/g)).toHaveLength(300);
+  expect(text).toMatch(/^.*\n<w:document [^>]*xmlns:wp=/);
+});
+
 test('a row is the same behind a table within it, and pages on the left have the footer of all', () => {
   const file = pack(
     String.raw`\facingp{\footer foot\par}\trowd\cellx2000\cellx4000\pard\intbl\itap2 a\nestcell{\*\nesttableprops\trowd\cellx500\nestrow}\pard\intbl\cell b\cell\row\pard c\par`,

@@ -63,6 +63,15 @@ it('lets titles follow their master, and keeps what is different about them', ()
   expect(part('slides/slide2.xml')).toContain('<a:r><a:rPr sz="2000"/><a:t>small<');
 });
 
+it('takes words that no table knows for what they are', () => {
+  const look = `<style:drawing-page-properties ${spaces} smil:type="__proto__" smil:subtype="constructor"/>`;
+  const part = open(
+    '<draw:page draw:style-name="a"/>',
+    `<office:styles><style:style style:name="a" style:family="drawing-page">${look}</style:style></office:styles>`,
+  );
+  expect(part('slides/slide1.xml')).toContain('<p:fade/>');
+});
+
 it('plays its films', () => {
   const frame = `<draw:frame ${size}><draw:plugin xlink:href="Media/a.mp4"/></draw:frame>`;
   const content = odfPart(

@@ -1,5 +1,6 @@
 import type { TargetLinks } from '../../binary/state.ts';
 import { fieldHead, fieldMark } from '../../docx/newFields.ts';
+import { writeEarly } from '../../xml/writeEarly.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { hexColor, points, twips } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
@@ -56,6 +57,18 @@ export class Story {
     const story = new Story(this.document, styles, links);
     story.isHidden = this.isHidden;
     return story;
+  }
+
+  /** The text of the document, which may be long. */
+  body(nodes: readonly OdfElement[], sections: Sections): XmlElement {
+    const body = xml('w:body');
+    for (const node of nodes) {
+      this.write([node], body.children, sections.width, sections);
+      writeEarly(body);
+    }
+    this.page = Number.POSITIVE_INFINITY;
+    if (this.waiting.length > 0) body.children.push(...this.paragraph(undefined, undefined));
+    return body;
   }
 
   /** @param width the room for lines, in twips */

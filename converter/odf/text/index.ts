@@ -19,9 +19,9 @@ export function odtToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   const sections = new Sections(story);
   // All pages have the colour of the first ones.
   const { background } = sections;
-  const blocks = story.blocks(text.children, sections.width, sections);
-  if (blocks[blocks.length - 1]?.name !== 'w:p') blocks.push(xml('w:p'));
-  const body = xml('w:body', {}, blocks, sections.element());
+  const body = story.body(text.children, sections);
+  if (body.children.at(-1)?.name !== 'w:p') body.add(xml('w:p'));
+  body.add(sections.element());
   const settings = xml(
     'w:settings',
     {},

@@ -423,6 +423,7 @@ export class CellEditor {
     this.input.setSelectionRange(this.input.value.length, this.input.value.length);
     this.complete(this.input, text !== undefined);
     this.line.value = this.input.value;
+    if (this.completed) this.follow();
     this.typing.update();
   }
 

@@ -43,9 +43,9 @@ export const documentComments = methodsOf<CDocument>()({
     return comment;
   },
 
-  /** Text takes a comment: a selection, or a word at the cursor. Headers and footers take none. */
+  /** Text takes a comment: a selection, or a word at the cursor. Headers and footers take none, nor do several notes at once. */
   CanAddComment(): boolean {
-    if (this.CurPos.Type === docpostype_HdrFtr) return false;
+    if (this.CurPos.Type === docpostype_HdrFtr || this.getCurrentNotes()?.isOneSelected() === false) return false;
     if (this.IsSelectionUse() && !this.IsSelectionEmpty()) return !this.IsNumberingSelection();
     const paragraph = this.GetCurrentParagraph(true);
     const place = paragraph?.Get_ParaContentPos();

@@ -83,4 +83,7 @@ test('sections have columns, and a section that goes on below them lets them end
   expect(layOut(document)).toEqual(['0.0 0:0-4 1:0-0', '0.1 ', '1.0 2:0-0']);
   document.SectPr.Set_Type(c_oKweSectionBreakType.OddPage);
   expect(layOut(document)).toEqual(['0.0 0:0-4 1:0-0', '0.1 ', '2.0 2:0-0']);
+  // What counts is the number that the page shows.
+  columns.SetPageNumStart(0);
+  expect(layOut(document)).toEqual(['0.0 0:0-4 1:0-0', '0.1 ', '1.0 2:0-0']);
 });

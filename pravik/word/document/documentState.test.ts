@@ -38,3 +38,12 @@ test.each<[name: string, source: string, edit: (document: CDocument) => unknown,
   document.LoadDocumentState(state);
   if (!result.includes('^gh')) expect(shown(document)).toBe(source);
 });
+
+test('a saved selection keeps the mark of its paragraph', () => {
+  const document = documentOf('ab^/cd');
+  document.MoveCursorToStartOfDocument();
+  for (let step = 0; step < 3; step++) document.onTarget('MoveCursorRight', true, false);
+  const selected = document.GetSelectedText(false);
+  document.LoadDocumentState(document.SaveDocumentState());
+  expect([selected, document.GetSelectedText(false)]).toEqual(['ab\r\n', 'ab\r\n']);
+});

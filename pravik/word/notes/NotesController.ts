@@ -247,6 +247,8 @@ export abstract class NotesController implements ContentOwner {
   command(name: string, args: unknown[]): unknown {
     const own = (notesSelection as unknown as Commands)[name];
     if (own) return own.apply(this, args);
+    // A link stands in one paragraph.
+    if (name.endsWith('Hyperlink') && !this.isOneSelected()) return null;
     let result: unknown;
     for (const note of forAllSelected.test(name) ? this.getSelectedNotes() : [this.current])
       result = (note as unknown as Commands | null)?.[name]?.apply(note, args);

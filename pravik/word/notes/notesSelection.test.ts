@@ -4,6 +4,7 @@ import { doc, p } from '../../../tests/wordDocument.ts';
 import { break_Page, para_EndnoteRef, para_FootnoteRef } from '../../common/base/codes/paraItems.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content, docpostype_Footnotes } from '../document/elementTypes.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
@@ -67,6 +68,9 @@ test('all notes are selected, formatted together, and left for the text', () => 
   Footnotes.AddToParagraph(new ParaTextPr({ Bold: true }));
   const isBold = notes.map((note) => note.GetCalculatedTextPr()?.Bold);
   expect(isBold).toEqual([true, true, true]);
+  const copies = document.GetSelectedContent().Elements.map(({ Element }) => (Element as Paragraph).GetText().trim());
+  expect(copies).toEqual(['one', 'two', 'three']);
+  expect(document.getSelectedParagraphs()).toEqual(notes.map((note) => note.GetFirstParagraph()));
   document.MoveCursorToEndPos();
   expect([document.GetDocPosType(), document.IsSelectionUse()]).toEqual([docpostype_Content, false]);
   document.SetSelectionState(state);

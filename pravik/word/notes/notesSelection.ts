@@ -1,9 +1,12 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { PointerEvent } from '../document/elementCursor.ts';
+import { CSelectedElementsInfo } from '../document/CSelectedElementsInfo.ts';
+import type { CurrentParagraphOptions, PointerEvent } from '../document/elementCursor.ts';
 import type { SelectionBounds } from '../paragraph/caret/paragraphSelection.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
 import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
+import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import type { CFootEndnote } from './CFootEndnote.ts';
 import type { NotesController } from './NotesController.ts';
 import { comparePlaces, type NotePlace } from './notePlaces.ts';
@@ -182,6 +185,31 @@ export const notesSelection = methodsOf<NotesController>()({
     if (isClearText) return Use && Direction === 0 ? (this.current?.GetSelectedText(true, options) ?? null) : '';
     const texts = this.getSelectedNotes().map((note) => note.GetSelectedText(false, options));
     return texts.includes(null) ? null : texts.join('');
+  },
+
+  GetSelectedContent(selected: CSelectedContent): CSelectedContent {
+    for (const note of this.getSelectedNotes()) note.GetSelectedContent(selected);
+    return selected;
+  },
+
+  GetSelectedElementsInfo(info: CSelectedElementsInfo = new CSelectedElementsInfo()): CSelectedElementsInfo {
+    const notes = this.getSelectedNotes();
+    if (notes.length > 1) info.SetMixedSelection();
+    if (notes.length === 1 || info.IsCheckAllSelection()) for (const note of notes) note.GetSelectedElementsInfo(info);
+    return info;
+  },
+
+  GetCurrentParagraph(
+    isIgnoringSelection = false,
+    into: Paragraph[] | null = null,
+    options: CurrentParagraphOptions = {},
+  ): Paragraph | null {
+    const notes = this.getSelectedNotes();
+    if (into) for (const note of notes) note.GetCurrentParagraph(false, into);
+    if (into || isIgnoringSelection) return into ? null : (this.current?.GetCurrentParagraph(true) ?? null);
+    const { FirstInSelection, LastInSelection } = options;
+    const note = FirstInSelection ? notes[0] : LastInSelection ? notes.at(-1) : this.current;
+    return note?.GetCurrentParagraph(false, null, options) ?? null;
   },
 
   /** What all selected paragraphs have in common; indents that differ are those of the current note. */

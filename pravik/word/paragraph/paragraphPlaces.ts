@@ -45,8 +45,15 @@ export const paragraphPlaces = methodsOf<Paragraph>()({
     direction = 1,
   ): void {
     const edge = (isStart: boolean): CParagraphContentPos => (isStart ? this.Get_StartPos() : this.Get_EndPos(true));
-    const from = (start && this.pathOfPosition(start, depth, 0)) ?? edge(direction > 0);
-    const to = (end && this.pathOfPosition(end, depth, 0)) ?? edge(direction < 0);
+    const markRun = this.GetParaEndRun();
+    // Only a selection goes on behind the mark.
+    const pathOf = (position: DocumentPosition): CParagraphContentPos | null => {
+      const { Class, Position } = position[depth + 1] ?? {};
+      const isBehindMark = Class !== undefined && Class === markRun && Position === markRun.Content.length;
+      return isBehindMark ? this.Get_EndPos(true) : this.pathOfPosition(position, depth, 0);
+    };
+    const from = (start && pathOf(start)) ?? edge(direction > 0);
+    const to = (end && pathOf(end)) ?? edge(direction < 0);
     this.selectRange(from, to);
   },
 

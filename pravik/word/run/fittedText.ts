@@ -33,19 +33,22 @@ export function noteFittedText(texts: FittedText[], run: ParaRun): void {
   else texts.push({ id, width, runs: [run] });
 }
 
-/** Spreads letters over a width, the last one up to its end. Where they have no room, they become narrower. */
+/**
+ * Spreads letters over a width, the last one up to its end. Where they have no room, they become narrower. What else stands
+ * between them has its size later, and stays as it is.
+ */
 export function fitLetters(runs: readonly ParaRun[], width: number): void {
   const elements = runs.flatMap(({ Content }) => Content);
-  const shown = elements.filter((element) => !element.IsParaEnd() && element.GetInlineWidth() > 0);
-  const letters = shown.filter((element) => element instanceof CRunText || element instanceof CRunSpace);
-  const own = shown.reduce((sum, element) => sum + element.GetInlineWidth(), 0);
-  const free = width - own;
-  if (free >= 0) {
-    for (const letter of letters.slice(0, -1)) letter.Widen(free / (letters.length - 1));
+  const letters = elements.filter(
+    (element): element is CRunText | CRunSpace =>
+      (element instanceof CRunText || element instanceof CRunSpace) && element.GetWidth() > 0,
+  );
+  const own = letters.reduce((sum, letter) => sum + letter.GetWidth(), 0);
+  if (own <= width) {
+    for (const letter of letters.slice(0, -1)) letter.Widen((width - own) / (letters.length - 1));
     return;
   }
-  const ownOfLetters = letters.reduce((sum, letter) => sum + letter.GetWidth(), 0);
-  const scale = 1 + free / ownOfLetters;
+  const scale = width / own;
   if (!(scale > 0)) return;
   for (const letter of letters) letter.Widen(letter.GetWidth() * (scale - 1));
   for (const run of runs) run.pressed = scale;

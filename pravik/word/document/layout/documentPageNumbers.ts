@@ -36,15 +36,16 @@ export const documentPageNumbers = methodsOf<CDocument>()({
     )?.Sections;
     const last = sections?.at(-1);
     const isNew = last !== undefined && last.Index < sectionIndex;
-    let before = previous.Number;
-    if (previous.Sections.length)
-      for (const { SectPr } of previous.Sections.slice(1)) {
-        const own = SectPr.GetPageNumStart();
-        if (own >= 0) before = own;
-      }
+    const before = this.getLastNumber(previous);
     page.Number = isNew && start >= 0 ? start : before + 1;
     const isBegunAbove = (sections?.length ?? 0) > 1;
     page.FirstNumber = isNew ? page.Number : isBegunAbove ? before : previous.FirstNumber;
+  },
+
+  /** The number after which the next page counts on. */
+  getLastNumber({ Number: number, Sections }: DocumentPage): number {
+    const starts = Sections.slice(1).map(({ SectPr }) => SectPr.GetPageNumStart());
+    return starts.findLast((start) => start >= 0) ?? number;
   },
 
   Get_SectionPageNumInfo2(page: number): { FirstPage: number; CurPage: number; SectIndex: number; Invalid: boolean } {

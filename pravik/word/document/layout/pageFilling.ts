@@ -391,7 +391,7 @@ export const pageFilling = methodsOf<CDocument>()({
       return;
     }
     if (!this.goToNextPage() || this.isReadMode()) return;
-    const isOdd = full.PageIndex % 2 === 0;
+    const isOdd = this.getLastNumber(this.Pages[full.PageIndex - 1]!) % 2 === 0;
     const isSkipping =
       (type === c_oKweSectionBreakType.OddPage && !isOdd) || (type === c_oKweSectionBreakType.EvenPage && isOdd);
     if (isSkipping) this.addBlankPage(next);

@@ -205,8 +205,21 @@ test.each([
   const place = new CParagraphContentPos();
   place.Add(item);
   place.Add(offset);
-  const { Data, Depth } = paragraph.CorrectPosToPermRanges(place);
-  expect(Data.slice(0, Depth)).toEqual(expected);
+  const corrected = (): number[] => {
+    const { Data, Depth } = paragraph.CorrectPosToPermRanges(place);
+    return Data.slice(0, Depth);
+  };
+  expect(corrected()).toEqual(expected);
+  // The range may lie in a link.
+  const link = new ParaHyperlink();
+  paragraph.RemoveFromContent(1, 3);
+  for (const [index, one] of items.slice(1, 4).entries()) link.AddToContent(index, one);
+  paragraph.AddToContent(1, link);
+  const nested = (path: readonly number[]): readonly number[] =>
+    path[0]! > 0 && path[0]! < 4 ? [1, path[0]! - 1, path[1]!] : path[0] === 4 ? [2, path[1]!] : path;
+  place.Reset();
+  for (const step of nested([item, offset])) place.Add(step);
+  expect(corrected()).toEqual(nested(expected));
 });
 
 test('a double click behind a text makes room to write there, which goes where nobody writes', () => {

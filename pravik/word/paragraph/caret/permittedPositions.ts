@@ -1,5 +1,7 @@
-import { ParagraphPermEnd, ParagraphPermStart } from '../../annotations/permissionMarks.ts';
+import { ParagraphPermBase, ParagraphPermEnd, ParagraphPermStart } from '../../annotations/permissionMarks.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
+import type { CParagraphContentBase } from '../items/CParagraphContentBase.ts';
+import { holdsItems } from '../items/itemWalks.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { CParagraphContentPos } from './CParagraphContentPos.ts';
 
@@ -13,7 +15,6 @@ export function findPermittedPosition(
   isForward: boolean,
 ): CParagraphContentPos | null {
   const Entrance = isForward ? ParagraphPermStart : ParagraphPermEnd;
-  const Exit = isForward ? ParagraphPermEnd : ParagraphPermStart;
   const at = new CParagraphContentPos();
   let isPermitted = false;
   let found: CParagraphContentPos | null = null;
@@ -23,14 +24,23 @@ export function findPermittedPosition(
     found.Add(isForward ? 0 : run.Content.length);
     return true;
   };
-  const first = from.Get(0);
-  for (let index = first; index >= 0 && index < Content.length; index += isForward ? 1 : -1) {
-    const item = Content[index]!;
-    if (item instanceof Entrance) isPermitted = true;
-    else if (item instanceof Exit) isPermitted = false;
-    at.Update(index, 0);
-    const edge = index === first ? from : null;
-    if (item.CheckRunContent(checkRun, isForward ? edge : null, isForward ? null : edge, 1, at, isForward)) break;
-  }
+  /** Goes on through items and those in them; true when it has to stop. */
+  const pass = (items: readonly CParagraphContentBase[], level: number, edge: CParagraphContentPos | null): boolean => {
+    const first = edge ? edge.Get(level) : isForward ? 0 : items.length - 1;
+    for (let index = first; items[index]; index += isForward ? 1 : -1) {
+      const item = items[index]!;
+      const own = index === first ? edge : null;
+      at.Update(index, level);
+      if (item instanceof ParagraphPermBase) isPermitted = item instanceof Entrance;
+      else if (holdsItems(item)) {
+        if (pass(item.Content, level + 1, own)) return true;
+      } else if (
+        item.CheckRunContent(checkRun, isForward ? own : null, isForward ? null : own, level + 1, at, isForward)
+      )
+        return true;
+    }
+    return false;
+  };
+  pass(Content, 0, from);
   return found;
 }

@@ -17,9 +17,13 @@ const isHeldAtEdge = (item: CParagraphContentBase): boolean => cursorKeepers.inc
 export function* allItems(items: Items): Generator<CParagraphContentBase> {
   for (const item of items) {
     yield item;
-    if (!item.IsRun() && item.Type !== para_Math && 'Content' in item) yield* allItems(item.Content as Items);
+    if (holdsItems(item)) yield* allItems(item.Content);
   }
 }
+
+/** Links, fields and controls hold items as a paragraph does. */
+export const holdsItems = (item: CParagraphContentBase): item is CParagraphContentBase & { readonly Content: Items } =>
+  !item.IsRun() && item.Type !== para_Math && 'Content' in item;
 
 // Steps of the cursor
 

@@ -45,7 +45,11 @@ export const paragraphSpelling = methodsOf<Paragraph>()({
     const isEndingKept = element.Ending !== '' && given.endsWith(element.Ending);
     const isPrefixKept = element.Prefix !== '' && given.startsWith(element.Prefix);
     const text = given.slice(isPrefixKept ? 1 : 0, isEndingKept ? -1 : undefined);
-    element.GetStartRun().AddText(text, element.GetStartInRunPos());
+    const startRun = element.GetStartRun();
+    startRun.State.ContentPos = element.GetStartInRunPos();
+    // It looks as the old one did; a tracked one has a run of its own.
+    const run = startRun.private_CheckTrackRevisionsBeforeAdd(null) ?? startRun;
+    run.AddText(text, run.State.ContentPos);
     const start = element.GetStartPos();
     const end = element.GetEndPos();
     if (!start || !end) return;

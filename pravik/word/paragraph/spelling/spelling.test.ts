@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { runsOf } from '../../../../tests/editing.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { anchored, shape } from '../../../../tests/wordDrawings.ts';
 import { c_oSerProp_rPrType } from '../../../common/base/codes/binary/documentProperties.ts';
@@ -92,6 +93,14 @@ test('a wrong word stays marked at its letters while text comes before it, until
   expect(paragraph.GetText({ ParaSeparator: '' })).toBe('more some word here');
   expect(paragraph.ContinueSpellCheck()).toBe(true);
   expect(requests.at(-1)!.usrWords).toEqual(['more', 'word']);
+});
+
+test('with changes tracked, the new word is one', () => {
+  const paragraph = checked('some wxrd here');
+  answer(paragraph);
+  (paragraph.LogicDocument as CDocument).SetLocalTrackRevisions(true);
+  paragraph.ReplaceMisspelledWord('word', paragraph.GetSpellChecker().Elements[0]!);
+  expect(runsOf(paragraph)).toBe('some |+word|-wxrd| here');
 });
 
 test('words on the list of the user are right, and old answers are dropped', () => {

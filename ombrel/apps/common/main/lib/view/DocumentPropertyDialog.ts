@@ -66,7 +66,7 @@ function numberOf(text: string): number {
   if (typed && !typed.bDateTime) return typed.value;
   return text.trim() ? Number(text) : Number.NaN;
 }
-const textOf = (value: string | number): string =>
+export const textOfProperty = (value: string | number): string =>
   typeof value === 'number' ? String(value).replace('.', g_oDefaultCultureInfo.NumberDecimalSeparator) : value;
 
 /** Adds or changes a property that the document's author has named. */
@@ -127,7 +127,7 @@ export class DocumentPropertyDialog extends Window {
     const isText = typeof value === 'string' || typeof value === 'number';
     this.inputText = new InputField({
       el: this.getChild('.property-text'),
-      value: isText ? textOf(value) : '',
+      value: isText ? textOfProperty(value) : '',
       ariaLabel: t.txtPropertyValueLabel,
       validation: (typed) => this.kind !== 'number' || Number.isFinite(numberOf(typed)) || t.errorNumber,
     });

@@ -49,6 +49,10 @@ export class Print extends Controller {
     this.getApplication().getController('LeftMenu')!.fileMenu.addPanel('print', place);
     this.addListeners({
       PrintWithPreview: {
+        'print:opened': () => {
+          this._navigationPreview.currentPage = this.#readPage;
+          void this.updatePreview();
+        },
         'print:changed': () => void this.updatePreview(),
         print: () => this.print(),
       },
@@ -117,7 +121,6 @@ export class Print extends Controller {
       'changed:after': () => this.showTypedPage(),
     });
     new ResizeObserver(() => panel.isVisible() && this.showPage(this._navigationPreview.currentPage)).observe(panel.el);
-    this._navigationPreview.currentPage = this.#readPage;
     this.printSettings = panel;
     return panel;
   }

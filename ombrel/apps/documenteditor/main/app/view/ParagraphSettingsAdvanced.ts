@@ -201,7 +201,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     this.render();
     this.lblIndentsLeft = this.getChild('.left-label')!;
     this.lblIndentsRight = this.getChild('.right-label')!;
-    this.makeFields();
+    this.makeFields(options.isOnSlide === true);
     this.tabStops = this.makeTabs(options.isOnSlide === true);
     this.makeBorders();
     this.makeEffects();
@@ -258,7 +258,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     return combo;
   }
 
-  private makeFields(): void {
+  private makeFields(isOnSlide: boolean): void {
     const { Left, Right, FirstLine } = this.original.get_Ind() ?? {};
     this.cmbAlign = this.combo(
       'align',
@@ -306,7 +306,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
       }
       this.onSpecialSelect(special, { value: this.CurSpecial });
     });
-    this.makeSpacing();
+    this.makeSpacing(isOnSlide);
     for (const name of Object.keys(flags) as FlagName[]) {
       const value = this.original[name];
       const check = new CheckBox({
@@ -378,7 +378,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
 
   // Spacing
 
-  private makeSpacing(): void {
+  private makeSpacing(isOnSlide: boolean): void {
     const { Before, After, Line, LineRule } = this.original.get_Spacing();
     const before = this.spinner('before', Before, 0);
     before.on('change', () => this._changedProps.get_Spacing().put_Before(this.lengthOf(before)));
@@ -389,7 +389,8 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
       'line-rule',
       [
         [LINERULE_AUTO, t.textAuto],
-        [LINERULE_LEAST, t.textAtLeast],
+        // Files of slides know no least height.
+        ...(isOnSlide ? [] : [[LINERULE_LEAST, t.textAtLeast] as const]),
         [LINERULE_EXACT, t.textExact],
       ],
       LineRule,

@@ -61,6 +61,11 @@ export class SignatureSettings extends PanelBase<PanelApi, object> {
     };
     const caret = html`<button type="button" class="caret-button" aria-label="${t.strMenu}"><i class="caret"></i></button>`;
     this.viewRequestedList = list('requested', t.strRequested, caret);
+    this.viewRequestedList.on(
+      'item:contextmenu',
+      (_picker: ListView, _view: unknown, record: ItemRecord, event: MouseEvent) =>
+        this.onItemContextMenu(record, event),
+    );
     // What is signed stays as it is.
     this.viewSignedList = list('signed', t.strSigned);
     this.signatureMenu = new Menu({
@@ -91,18 +96,21 @@ export class SignatureSettings extends PanelBase<PanelApi, object> {
     }
     event.preventDefault();
     event.stopPropagation();
-    this.showSignatureMenu(caret);
+    const { left, bottom } = caret.getBoundingClientRect();
+    if (this.signatureMenu.isVisible()) this.signatureMenu.hide();
+    else this.showSignatureMenu(left, bottom);
   }
 
-  private showSignatureMenu(caret: Element): void {
+  private onItemContextMenu(record: ItemRecord, event: MouseEvent): void {
+    event.preventDefault();
+    this.#chosen = String(record.get('guid'));
+    this.showSignatureMenu(event.clientX, event.clientY);
+  }
+
+  private showSignatureMenu(x: number, y: number): void {
     const { signatureMenu: menu } = this;
-    if (menu.isVisible()) {
-      menu.hide();
-      return;
-    }
     for (const item of [change, remove]) menu.items[item]?.setDisabled(this._state.DisabledControls);
-    const { left, bottom } = caret.getBoundingClientRect();
-    menu.showAt(left, bottom);
+    menu.showAt(x, y);
   }
 
   protected showProps(): void {

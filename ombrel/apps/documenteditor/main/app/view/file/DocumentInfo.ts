@@ -13,6 +13,7 @@ import { dateToString } from '../../../../../common/main/lib/util/readDate.ts';
 import {
   DocumentPropertyDialog,
   type DocumentPropertyOptions,
+  textOfProperty,
 } from '../../../../../common/main/lib/view/DocumentPropertyDialog.ts';
 import { setup } from '../../setup.ts';
 import { type CountWords, StatisticsTable } from '../statisticsViews.ts';
@@ -246,7 +247,7 @@ export class DocumentInfo extends BaseView {
   private textOf(type: number | undefined, value: VariantValue | null | undefined): string {
     if (type === c_oVariantTypes.vtBool) return value ? t.txtYes : t.txtNo;
     if (value instanceof Date) return this.dateToString(value, true);
-    return String(value ?? '');
+    return typeof value === 'number' ? textOfProperty(value) : String(value ?? '');
   }
 
   tplCustomProperty(name: string, type: number | undefined, value: VariantValue | null | undefined): Markup {

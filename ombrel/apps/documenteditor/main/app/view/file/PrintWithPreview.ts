@@ -59,7 +59,7 @@ const shadow = 12;
 
 type Range = 'all' | 'current' | 'some';
 
-/** The choices for a print: "print" (choices), "print:changed", and "page:show" (index). */
+/** The choices for a print: "print:opened", "print:changed" and "print". */
 export class PrintWithPreview extends BaseView {
   readonly cmbWhat: ComboBox;
   readonly cmbRange: ComboBox;
@@ -180,7 +180,7 @@ export class PrintWithPreview extends BaseView {
   override show(): this {
     super.show();
     this.cmbPaperSize.updatePaperSizeMetricUnit();
-    this.fireEvent('print:changed');
+    this.fireEvent('print:opened');
     return this;
   }
 
