@@ -10,7 +10,6 @@ import {
   settingsOf,
 } from '../controls/controlSettings.ts';
 import { pasteControl, type SheetControl } from '../controls/SheetControl.ts';
-import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** The width and the height of new controls, in millimetres. */
@@ -50,9 +49,7 @@ export const controlsApi = methodsOf<kwe_spreadsheet_api>()({
     const { metrics, objectRender } = this.view;
     if (!metrics || this.view.sheet?.isChart) return;
     const [width, height] = sizes[settings.kind] ?? usualSize;
-    const { x, y } = objectRender.texts.placeOfCell();
-    const cell = metrics.boxOf(this.view.activeCell).w * mmPerPixel;
-    const place = { x: metrics.isRightToLeft ? x + cell - width : x, y, width, height };
+    const place = { ...objectRender.texts.placeOfCell(width), width, height };
     this.changeControls(() => createControl(metrics, settings, place));
   },
   /**
@@ -62,10 +59,10 @@ export const controlsApi = methodsOf<kwe_spreadsheet_api>()({
   pasteControl(bytes: Uint8Array, { x: across, y: down } = { x: stepAside, y: stepAside }): void {
     const { metrics, objectRender } = this.view;
     if (!metrics || this.view.sheet?.isChart) return;
-    const { x, y } = objectRender.texts.placeOfCell();
     const [beside] = objectRender.controller.getSelectedArray();
-    const [left, top] = beside ? [beside.x + across, beside.y + down] : [x, y];
-    this.changeControls(() => pasteControl(metrics, bytes, left, top));
+    const placeOf = (width: number): { x: number; y: number } =>
+      beside ? { x: beside.x + across, y: beside.y + down } : objectRender.texts.placeOfCell(width);
+    this.changeControls(() => pasteControl(metrics, bytes, placeOf));
   },
   /** One step to undo. The control is selected then. */
   changeControls(change: () => SheetControl): void {

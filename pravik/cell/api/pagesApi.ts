@@ -10,8 +10,7 @@ import { changeBelongings } from '../belongings/followers.ts';
 import { type PrintSettings, readPrintSettings, withPrintSettings } from '../binary/printItems.ts';
 import { type HeaderPicture, withHeaderPictures } from '../pages/CLegacyDrawingHF.ts';
 import { headerColorCode, headerColorOf } from '../pages/headerColors.ts';
-import { printNameOf, setPrintName } from '../pages/printNames.ts';
-import { findPlace } from '../sheet/linkPlace.ts';
+import { printRanges, setPrintName } from '../pages/printNames.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -20,8 +19,6 @@ export interface PageOptions extends Omit<PrintSettings, 'paper' | 'isAcrossFirs
   /** The sheet is as small as it takes to have so many pages; else the scale counts. */
   readonly isFitted: boolean;
 }
-
-const rowsOnly = /^\$?\d+:\$?\d+$/;
 
 /** The pages that sheets are printed on. */
 export const pagesApi = methodsOf<kwe_spreadsheet_api>()({
@@ -75,20 +72,16 @@ export const pagesApi = methodsOf<kwe_spreadsheet_api>()({
   /** Prints the selected cells alone, or together with those that were chosen before; nothing for the whole sheet. */
   kwe_setPrintArea(kind: 'set' | 'add' | 'clear'): void {
     this.changeSheet((sheet) => {
-      const known = (printNameOf(sheet, 'Print_Area') ?? '')
-        .split(',')
-        .flatMap((part) => findPlace(sheet, part)?.range ?? []);
-      const { ranges } = sheet.selectionRange;
-      setPrintName(sheet, 'Print_Area', kind === 'clear' ? [] : kind === 'set' ? ranges : [...known, ...ranges]);
+      const known = kind === 'add' ? printRanges(sheet, 'Print_Area') : [];
+      setPrintName(sheet, 'Print_Area', kind === 'clear' ? [] : [...known, ...sheet.selectionRange.ranges]);
     });
   },
   /** The rows and columns that stand on each page: "1:2", "A:A". */
   kwe_getPrintTitles(): { rows: string; columns: string } {
-    const titles = this.view.sheet && printNameOf(this.view.sheet, 'Print_Titles');
-    const parts = (titles ?? '').split(',').map((part) => part.slice(part.lastIndexOf('!') + 1).replaceAll('$', ''));
+    const titles = this.view.sheet ? printRanges(this.view.sheet, 'Print_Titles') : [];
     return {
-      rows: parts.find((part) => rowsOnly.test(part)) ?? '',
-      columns: parts.find((part) => /^[A-Z]/i.test(part)) ?? '',
+      rows: titles.find(({ c1, c2 }) => c1 === 0 && c2 === gc_nMaxCol0)?.getName() ?? '',
+      columns: titles.find(({ r1, r2 }) => r1 === 0 && r2 === gc_nMaxRow0)?.getName() ?? '',
     };
   },
   /** Rows or columns that a text names: "1:2", "1", or cells in them; null for other texts. */

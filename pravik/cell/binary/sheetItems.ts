@@ -462,14 +462,19 @@ export function readCols(
 function prepareAfterReadCols(ws: Worksheet, runs: readonly ColumnRun[]): void {
   const last = runs[runs.length - 1];
   if (last?.Max === gc_nMaxCol) last.col.cloneTo(ws.getAllCol());
+  const put = (index: number, col: Col | null): void => {
+    const own = new Col(ws, index);
+    col?.cloneTo(own);
+    ws.initColumn(own);
+    ws.aCols[index] = own;
+  };
+  let end = 0;
   for (const { Min, Max, col } of runs) {
+    // Columns that no run has are ordinary ones, whatever the last run says.
+    if (ws.oAllCol) for (; end < Min - 1; end++) put(end, null);
+    end = Math.max(end, Max);
     if (Min < 1 || Max > gc_nMaxCol || (ws.oAllCol && col.isEqual(ws.oAllCol))) continue;
-    for (let index = Min - 1; index < Max; index++) {
-      const own = new Col(ws, index);
-      col.cloneTo(own);
-      ws.initColumn(own);
-      ws.aCols[index] = own;
-    }
+    for (let index = Min - 1; index < Max; index++) put(index, col);
     if (col.isUpdateScroll() && Max >= ws.nColsCount) ws.setColsCount(Max);
   }
   // A list with gaps is slow.

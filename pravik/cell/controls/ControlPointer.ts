@@ -73,6 +73,27 @@ export class ControlPointer implements GridMark {
     return true;
   }
 
+  private hovered: SheetControl | null = null;
+  /** The entry of a list under the mouse stands out. */
+  hover(event: PointerEvent | null): void {
+    const { metrics, objectRender } = this.view;
+    const place = event?.pointerType === 'mouse' ? objectRender.pointer.placeAt(event) : null;
+    const control = place && this.controlAt(place);
+    const list = control?.kind === ControlKind.List ? control : null;
+    const before = this.hovered && this.current(this.hovered);
+    this.hovered = list;
+    const show = (one: SheetControl, entry: number | null): void => {
+      if (one.hovered === entry) return;
+      one.hovered = entry;
+      this.view.requestPaint();
+    };
+    if (before && before !== list) show(before, null);
+    if (!list) return;
+    const { rows, first } = partsOfList(list, list.boxIn(metrics!));
+    const row = rows.findIndex((one) => isIn(one, place!));
+    show(list, row < 0 ? null : first + row);
+  }
+
   private use(control: SheetControl, place: Place): void {
     const box = control.boxIn(this.view.metrics!);
     switch (control.kind) {
@@ -193,7 +214,7 @@ export class ControlPointer implements GridMark {
     const [part, direction] = this.partOf(bar, place, false);
     if (part === 'thumb') this.drag(bar, place, false, (share) => go(share * last));
     else {
-      const by = part === 'track' ? Math.max(1, rows.length - 1) : 1;
+      const by = part === 'track' ? Math.max(1, Math.floor(rows.length / 2)) : 1;
       this.keep(control, part === 'track' ? null : direction > 0 ? 'more' : 'less', () =>
         go(control.top + by * direction),
       );
@@ -205,6 +226,7 @@ export class ControlPointer implements GridMark {
     const bar = partsOfScroll(control, box);
     const [part, direction] = this.partOf(bar, place, isAcross);
     const { min, max, inc, page } = control.scale;
+    if (max <= min) return;
     if (part === 'thumb') {
       const go = this.startSteps(control);
       this.drag(bar, place, isAcross, (share) => go(() => Math.round(min + share * (max - min))));

@@ -74,7 +74,7 @@ it('has one cell for a set of options, which new ones and copies join until one 
   const place = { x: 10, y: 50, width: 40, height: 6 };
   const settings = newSettings(ws, ControlKind.Radio);
   createControl(metrics, { ...settings, text: 'Third' }, place);
-  pasteControl(metrics, controlsOf(ws)[0]!.bytes, 10, 60);
+  pasteControl(metrics, controlsOf(ws)[0]!.bytes, () => ({ x: 10, y: 60 }));
   expect([settings.cell, controlsOf(ws).map(({ checked }) => checked)]).toEqual(['$A$1', [0, 1, 0, 0]]);
   const third = controlsOf(ws)[2]!;
   applySettings(third, { ...settingsOf(third), cell: 'B1', isFirstOption: true });

@@ -60,6 +60,8 @@ export class SheetControl extends DrawingBase {
   readonly isControl = true;
   /** How far a list is scrolled. */
   top = 0;
+  /** The entry of a list under the mouse. */
+  hovered: number | null = null;
   /** The part that is held down, for as long as it is. */
   pressed: 'more' | 'less' | 'face' | null = null;
 
@@ -285,7 +287,7 @@ export function controlsOf(ws: Worksheet): readonly SheetControl[] {
       const old = before?.controls[controls.length];
       const isSame = old?.bytes.length === value.length && old.bytes.every((one, at) => one === value[at]);
       const control = isSame ? old : new SheetControl(ws, value.slice(), controls.length);
-      if (old && !isSame) Object.assign(control, { top: old.top, pressed: old.pressed });
+      if (old && !isSame) Object.assign(control, { top: old.top, hovered: old.hovered, pressed: old.pressed });
       controls.push(control);
       return value;
     });
@@ -341,14 +343,19 @@ export function addControl(ws: Worksheet, control: CFormControlPr): SheetControl
   return controlsOf(ws).at(-1)!;
 }
 
-/** Puts a copy of a control, of which there are the bytes, at a place of the sheet. */
-export function pasteControl(metrics: SheetMetrics, bytes: Uint8Array, x: number, y: number): SheetControl {
+/** Puts a copy of a control, of which there are the bytes, at a place of the sheet, which may depend on its width. */
+export function pasteControl(
+  metrics: SheetMetrics,
+  bytes: Uint8Array,
+  placeOf: (width: number) => { x: number; y: number },
+): SheetControl {
   const { sheet } = metrics;
   const copy = new SheetControl(sheet, bytes, -1);
   copy.place(metrics);
   ExecuteNoHistory(
     () => {
       const frame = copy.graphicObject?.spPr?.xfrm;
+      const { x, y } = placeOf(frame?.extX ?? 0);
       frame?.setOffX(x);
       frame?.setOffY(y);
       copy.takeFrame(metrics);

@@ -17,6 +17,8 @@ export interface ControlFace {
   readonly entries: readonly string[];
   readonly chosen: readonly number[];
   readonly top: number;
+  /** The entry under the mouse. */
+  readonly hovered: number | null;
   readonly pressed: string | null;
   readonly textLength: number;
 }
@@ -29,9 +31,11 @@ const paper: Rgb = [255, 255, 255];
 const dark: Rgb = [51, 51, 51];
 const pale: Rgb = [170, 170, 170];
 const marked: Rgb = [204, 222, 250];
+const pointedAt: Rgb = [232, 240, 253];
+const idle: Rgb = [244, 244, 244];
 
 /** Lengths in millimetres. */
-export const boxSide = 3.2;
+export const boxSide = 3;
 const boxOffset = 0.6;
 /** Where the caption of a frame begins, and how far below the upper edge the line around the frame is. */
 export const captionStart = 2.4;
@@ -99,7 +103,7 @@ function arrowButton(graphics: CGraphicsBase, box: Box, isAcross: boolean, direc
   stroke(
     graphics,
     dark,
-    0.25 * size,
+    0.2 * size,
     points.map(([along, forth]) => (isAcross ? [x + forth, y + along] : [x + along, y + forth])),
   );
 }
@@ -175,7 +179,8 @@ const faces: Readonly<Record<number, (graphics: CGraphicsBase, control: ControlF
     const [left, top] = [x + boxOffset, y + (h - side) / 2];
     plate(graphics, { x: left, y: top, w: side, h: side }, pressed ? held : paper);
     const at = (across: number, down: number): [number, number] => [left + across * side, top + down * side];
-    if (checked === ControlChecked.Checked) stroke(graphics, ink, 0.4, [at(0.2, 0.52), at(0.42, 0.74), at(0.8, 0.28)]);
+    if (checked === ControlChecked.Checked)
+      stroke(graphics, ink, 0.4, [at(5 / 6, 1 / 4), at(1 / 3, 3 / 4), at(1 / 6, 7 / 12)]);
     else if (checked === ControlChecked.Mixed) stroke(graphics, ink, 0.4, [at(0.2, 0.5), at(0.8, 0.5)]);
   },
   [ControlKind.Radio](graphics, { checked, pressed }, { x, y, h }, ink) {
@@ -208,14 +213,17 @@ const faces: Readonly<Record<number, (graphics: CGraphicsBase, control: ControlF
     arrowButton(graphics, { ...half, y: box.y + half.h }, false, 1, pressed === 'less');
   },
   [ControlKind.Scroll](graphics, control, box) {
-    drawBar(graphics, partsOfScroll(control, box), control.values.horiz === true, control.pressed);
+    if (control.scale.max > control.scale.min)
+      drawBar(graphics, partsOfScroll(control, box), control.values.horiz === true, control.pressed);
+    else plate(graphics, box, idle);
   },
   [ControlKind.List](graphics, control, box) {
     plate(graphics, box, paper);
     const { rows, first, bar } = partsOfList(control, box);
     for (const [row, place] of rows.entries()) {
-      if (control.chosen.includes(first + row)) {
-        graphics.b_color1(...marked, 255);
+      const isChosen = control.chosen.includes(first + row);
+      if (isChosen || control.hovered === first + row) {
+        graphics.b_color1(...(isChosen ? marked : pointedAt), 255);
         graphics.rect(place.x, place.y, place.w, place.h);
         graphics.df();
       }

@@ -380,6 +380,9 @@ export class DrawingObjects implements DrawingSurface, GridMark {
       h: pane.height * scale,
     });
   }
+  getPlaceOfShape(width: number): { x: number; y: number } {
+    return this.texts.placeOfShape(width);
+  }
   canEdit(): boolean {
     return this.view.listener.canEdit();
   }

@@ -48,6 +48,7 @@ export class DrawingPointer implements TextInputApi {
       visibleBox: () => view.cellsBox,
       scrollBy: (x, y) => view.scrollCells(x, y),
     });
+    view.grid.addEventListener('pointerleave', () => this.hover(null));
     // A finger that holds a drawing doesn't scroll the sheet.
     view.grid.addEventListener('touchstart', (event) => this.onTouch(event), { passive: false });
   }
@@ -174,7 +175,7 @@ export class DrawingPointer implements TextInputApi {
   move(event: PointerEvent): boolean {
     const isDrawing = this.layer.controller.getTool() !== null;
     if (!this.isHolding && !isDrawing) {
-      this.layer.view.slicers.hover(event);
+      this.hover(event);
       return false;
     }
     this.last = event;
@@ -185,6 +186,13 @@ export class DrawingPointer implements TextInputApi {
     }
     this.edges.follow({ X: event.clientX, Y: event.clientY }, () => this.last && this.follow(this.last));
     return true;
+  }
+
+  /** What is under the mouse may stand out. Beside the grid, nothing does: so it would come onto paper. */
+  private hover(event: PointerEvent | null): void {
+    const { controls, slicers } = this.layer.view;
+    slicers.hover(event);
+    controls.hover(event);
   }
 
   private follow(event: PointerEvent): void {

@@ -6,6 +6,7 @@ import {
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { DrawingCopyObject } from '../../common/clipboard/slides/DrawingCopyObject.ts';
+import { MOVE_DELTA } from '../../common/interaction/states/controllerStates.ts';
 import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { createOleObject, type NewOleObject } from '../../common/shapes/create/createOleObject.ts';
 import { createShape, giveGround, type Place, textBoxPreset } from '../../common/shapes/create/createShape.ts';
@@ -64,11 +65,17 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
     layer.sendGraphicObjectProps();
   },
 
-  /** The upper left corner of the active cell, in millimetres. */
-  placeOfCell(): { x: number; y: number } {
+  /** Where something of a width begins that stands at the active cell, in millimetres: it starts where the cell does. */
+  placeOfCell(width: number): { x: number; y: number } {
     const { view } = this.layer;
-    const { x, y } = view.metrics!.boxOf(view.activeCell);
-    return { x: x * mmPerPixel, y: y * mmPerPixel };
+    const { x, y, w } = view.metrics!.boxOf(view.activeCell);
+    return { x: view.metrics!.isRightToLeft ? (x + w) * mmPerPixel - width : x * mmPerPixel, y: y * mmPerPixel };
+  },
+
+  /** The same for a shape, which leaves the edges of the cell in sight. */
+  placeOfShape(width: number): { x: number; y: number } {
+    const { x, y } = this.placeOfCell(width);
+    return { x: x + MOVE_DELTA, y: y + MOVE_DELTA };
   },
 
   /** Puts pictures at the active cell, no larger than there is room on the screen. */
@@ -76,24 +83,22 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
     const { view } = this.layer;
     const { w, h } = view.cellArea;
     const scaleOfView = (mmPerPixel / view.zoom) * largestPart;
-    this.addToSheet(() => {
-      const { x, y } = this.placeOfCell();
-      return images.flatMap(({ Image, src }) => {
+    this.addToSheet(() =>
+      images.flatMap(({ Image, src }) => {
         if (!Image) return [];
         const [width, height] = [Image.width * g_dKoef_pix_to_mm, Image.height * g_dKoef_pix_to_mm];
         const scale = Math.min(1, (w * scaleOfView) / width, (h * scaleOfView) / height);
-        const left = view.metrics!.isRightToLeft ? x + view.metrics!.boxOf(view.activeCell).w * mmPerPixel : x;
-        const start = view.metrics!.isRightToLeft ? left - width * scale : left;
-        return [createImage(src, start, y, width * scale, height * scale)];
-      });
-    });
+        const { x, y } = this.placeOfCell(width * scale);
+        return [createImage(src, x, y, width * scale, height * scale)];
+      }),
+    );
     return [];
   },
 
   /** Puts an object of another program at the active cell, behind the picture that shows it. */
   AddOleObject(object: NewOleObject): ParaDrawing | null {
     this.addToSheet(() => {
-      const { x, y } = this.placeOfCell();
+      const { x, y } = this.placeOfCell(object.width);
       return [createOleObject(object, x, y)];
     });
     return null;
@@ -104,7 +109,7 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
     let line: CSignatureLine | null = null;
     this.addToSheet(() => {
       const shape = make(false);
-      const { x, y } = this.placeOfCell();
+      const { x, y } = this.placeOfCell(shape.spPr!.xfrm!.extX!);
       shape.spPr!.xfrm!.setOffX(x);
       shape.spPr!.xfrm!.setOffY(y);
       line = shape.signatureLine;
@@ -126,7 +131,7 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
   },
 
   createBoxOf(texts: readonly Paragraph[]): CGraphicObjectBase {
-    const box = createShape(textBoxPreset, { ...this.placeOfCell(), ...textBoxSize });
+    const box = createShape(textBoxPreset, { ...this.placeOfShape(textBoxSize.width), ...textBoxSize });
     const { content } = box.txBody!;
     if (texts.length) giveGround(box);
     content.TakeContent(texts.map((paragraph) => paragraph.Copy(content)));
@@ -147,8 +152,8 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
   /** Copies with the distances that the drawings had, from the active cell on. */
   copiesAtCell(drawings: readonly DrawingCopyObject[]): CGraphicObjectBase[] {
     if (!drawings.length) return [];
-    const { left, top } = boxAround(drawings);
-    const { x, y } = this.placeOfCell();
+    const { left, top, right } = boxAround(drawings);
+    const { x, y } = this.placeOfCell(right - left);
     return copiesAt(drawings, x - left, y - top);
   },
 

@@ -44,6 +44,7 @@ export class Col {
   CustomWidth: boolean | null = null;
   hd: boolean | null = null;
   xfs: CellXfs | null = null;
+  readonly usualXfs = null;
   outlineLevel = 0;
   collapsed = false;
   /** What a file says of it besides. */

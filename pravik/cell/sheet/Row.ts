@@ -98,6 +98,10 @@ export class Row {
     return this.index;
   }
 
+  get usualXfs(): CellXfs | null {
+    return this.ws.oAllCol?.xfs ?? null;
+  }
+
   setIndex(index: number): void {
     this.index = index;
   }

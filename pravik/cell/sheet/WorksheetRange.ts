@@ -269,12 +269,10 @@ export class WorksheetRange {
         this._foreachCol(actionCol, actionCell);
         break;
       case c_oRangeType.All:
-        // The sheet's usual column stands for all that have no record.
-        if (actionCol) {
-          actionCol(this.worksheet.getAllCol());
-          this._foreachColNoEmpty(actionCol);
-        }
-        this._foreachRowNoEmpty(actionRow, actionCell);
+        // The sheet's usual column stands for all that have no record. A row without a format of its own has that of the columns.
+        actionCol?.(this.worksheet.getAllCol());
+        this._foreachColNoEmpty(actionCol);
+        this._foreachRowNoEmpty((row) => void (row.xfs && actionRow?.(row)), actionCell);
         break;
     }
   }
@@ -310,16 +308,25 @@ export class WorksheetRange {
     return new WorksheetRange(this.worksheet, used.r1, used.c1, used.r2, used.c2);
   }
 
-  /** Makes cells where whole rows of the range cross columns with a format, or columns rows: they get one of their own. */
-  createCellOnRowColCross(): void {
+  /**
+   * Makes cells where whole rows of the range cross columns with a format, or columns rows: they get one of their own. With the
+   * flag, so do all cells of a block that look like their row or column.
+   */
+  createCellOnRowColCross(isOfBlock = false): void {
     const { worksheet: ws, bbox } = this;
     const make = (row: number, col: number): void => ws._getCell(row, col, () => {});
+    const makeInCol = (col: number): void => {
+      for (let row = bbox.r1; row <= bbox.r2; row++) make(row, col);
+    };
     const type = this._getRangeType();
+    const isBlock = isOfBlock && type === c_oRangeType.Range;
     if (type === c_oRangeType.Row) {
-      this._foreachColNoEmpty((col) => {
-        if (col.xfs) for (let row = bbox.r1; row <= bbox.r2; row++) make(row, col.index);
-      });
-    } else if (type === c_oRangeType.Col) {
+      // Rows begin with what columns without a record look like.
+      const usual = ws.oAllCol?.xfs ?? null;
+      this._foreachColNoEmpty((col) => void (col.xfs !== usual && makeInCol(col.index)));
+    }
+    if (isBlock) for (let col = bbox.c1; col <= bbox.c2; col++) if (ws._getColNoEmptyWithAll(col)?.xfs) makeInCol(col);
+    if (type === c_oRangeType.Col || isBlock) {
       this._foreachRowNoEmpty((row) => {
         if (row.xfs) for (let col = bbox.c1; col <= bbox.c2; col++) make(row.index, col);
       });

@@ -6,7 +6,6 @@ import type { Cell } from './Cell.ts';
 import type { Col } from './Col.ts';
 import { type FormatSetter, type FormatSetterMethods, formatSetterList } from './formatSetters.ts';
 import type { Row } from './Row.ts';
-import { c_oRangeType } from './rangeType.ts';
 import type { WorksheetRange } from './WorksheetRange.ts';
 
 type Item = Row | Col | Cell;
@@ -50,16 +49,7 @@ const others = methodsOf<WorksheetRange>()({
     const setRowCol = hasRowsAndCols ? set : null;
     this.changeAsOne(() => {
       this.createCellOnRowColCross();
-      if (this._getRangeType() !== c_oRangeType.All) {
-        this._setProperty(setRowCol, setRowCol, set);
-        return;
-      }
-      setRowCol?.(this.worksheet.getAllCol());
-      // A row without a format of its own has that of the columns.
-      const setRow = (row: Row): void => {
-        if (row.xfs) setRowCol?.(row);
-      };
-      this._setPropertyNoEmpty(setRow, setRowCol, set);
+      this._setProperty(setRowCol, setRowCol, set);
     });
   },
 

@@ -15,6 +15,7 @@ import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_nColorHyperlink, g_oColorManager } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Font } from '../styles/Font.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
 import type { CCellValue } from './CCellValue.ts';
 import { Cell } from './Cell.ts';
 import type { Col } from './Col.ts';
@@ -157,20 +158,25 @@ export const rangeValues = methodsOf<WorksheetRange>()({
 
   /** Takes the formats of whole rows and columns away, and of each cell what the action does. */
   dropFormats(dropFromCell: (cell: Cell) => void): void {
-    const drop = (item: Row | Col): void => item.setStyle(null);
-    if (this._getRangeType() === c_oRangeType.All) {
+    const { oAllCol, oSheetFormatPr } = this.worksheet;
+    const type = this._getRangeType();
+    // Where all columns have a format, a row or column that says nothing would look like them.
+    const plain = type !== c_oRangeType.All && oAllCol?.xfs ? g_StyleCache.firstXf : null;
+    const drop = (item: Row | Col): void => item.setStyle(plain);
+    if (type === c_oRangeType.All) {
       // What rows and columns look like that have no record.
-      const { oAllCol, oSheetFormatPr } = this.worksheet;
       if (oAllCol) drop(oAllCol);
       if (oSheetFormatPr.oAllRow) drop(oSheetFormatPr.oAllRow);
     }
-    this._setPropertyNoEmpty(drop, drop, dropFromCell);
+    if (plain && type !== c_oRangeType.Range) this._setProperty(drop, drop, dropFromCell);
+    else this._setPropertyNoEmpty(drop, drop, dropFromCell);
   },
 
   /** Takes away formats and joins of cells; values stay. */
   cleanFormat(): void {
     this.changeAsOne(() => {
       this.unmerge();
+      this.createCellOnRowColCross(true);
       this.dropFormats((cell) => cell.setStyle(null));
     });
   },
@@ -183,6 +189,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
       for (const element of worksheet.hyperlinkManager.get(bbox).inner) this.removeHyperlink(element);
       // What a formula beside them has put into cells is none of theirs.
       worksheet.workbook.dependencyFormulas.foldSpills(worksheet, bbox);
+      this.createCellOnRowColCross(true);
       this.dropFormats((cell) => worksheet._removeCell(cell.nRow, cell.nCol, cell));
       worksheet.workbook.dependencyFormulas.calcTree();
     });

@@ -15,11 +15,20 @@ import type { Worksheet } from './Worksheet.ts';
 /** What this file asks of a row or column. */
 interface RowOrCol extends Formatted, FormatSetterMethods<RowColFormatSetter> {
   readonly ws: Worksheet;
+  /** What it looks like without a format of its own. */
+  readonly usualXfs: CellXfs | null;
   addHistory(type: number, before: unknown, after: unknown, undoRedoClass?: undefined, oldStyle?: CellXfs | null): void;
   setFont(font: Font | null): void;
   setNumFormat(code: string): void;
 }
 type AnySetter = (item: Formatted, value: unknown) => FormatChange;
+
+/** Lets a change start from what the row or column looks like. Answers the format that it had of its own. */
+function begin(item: RowOrCol): CellXfs | null {
+  const { xfs, usualXfs } = item;
+  if (!xfs && usualXfs) item.setStyleInternal(usualXfs);
+  return xfs;
+}
 
 const copyOf = (value: unknown): unknown => (value as { clone(): unknown } | null)?.clone() ?? null;
 
@@ -29,7 +38,7 @@ const setters = Object.fromEntries(
     .map(([name, { rowCol, isCopied }]) => [
       name,
       function (this: RowOrCol, value: unknown): void {
-        const { xfs } = this;
+        const xfs = begin(this);
         const { oldVal, newVal } = (this.ws.workbook.oStyleManager[name] as AnySetter)(this, value);
         // What says nothing new makes no other format, of which nobody would hear.
         if (oldVal === newVal) this.setStyleInternal(xfs);
@@ -46,7 +55,7 @@ const others = methodsOf<RowOrCol>()({
   },
 
   setFont(font: Font | null): void {
-    const { xfs } = this;
+    const xfs = begin(this);
     const { oldVal, newVal } = this.ws.workbook.oStyleManager.setFont(this, font);
     if (oldVal === newVal) this.setStyleInternal(xfs);
     else if (sheetHistory().Is_On())
@@ -55,11 +64,12 @@ const others = methodsOf<RowOrCol>()({
 
   setCellStyle(name: string | null): CCellStyle | null {
     const { CellStyles, oStyleManager } = this.ws.workbook;
-    const { xfs } = this;
+    const xfs = begin(this);
     const { oldVal, newVal } = oStyleManager.setCellStyle(
       this,
       name === null ? null : CellStyles._prepareCellStyle(name),
     );
+    if (oldVal === newVal) this.setStyleInternal(xfs);
     if (!sheetHistory().Is_On() || oldVal === newVal) return null;
     this.addHistory(historyitem_RowCol_SetCellStyle, CellStyles.getStyleNameByXfId(oldVal), name, undefined, xfs);
     const style = CellStyles.getStyleByXfId(newVal);

@@ -4,8 +4,7 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { breaksOf, type CRowColBreaks, withBreaks } from '../pages/CRowColBreaks.ts';
-import { printNameOf } from '../pages/printNames.ts';
-import { findPlace } from './linkPlace.ts';
+import { printNameOf, printRanges } from '../pages/printNames.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 /** Where the pages of a sheet end, and which of its cells are printed. */
@@ -47,8 +46,6 @@ export const worksheetPages = methodsOf<Worksheet>()({
 
   /** The part of the print area that has a cell. */
   getPrintAreaRangeByRowCol(row: number, col: number): Range | null {
-    const parts = (printNameOf(this, 'Print_Area') ?? '').split(',');
-    const ranges = parts.flatMap((part) => findPlace(this, part)?.range ?? []);
-    return ranges.find((range) => range.contains(col, row)) ?? null;
+    return printRanges(this, 'Print_Area').find((range) => range.contains(col, row)) ?? null;
   },
 });

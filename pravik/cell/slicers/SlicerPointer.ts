@@ -258,8 +258,8 @@ export class SlicerPointer {
     return drawing.state.scroll !== before;
   }
 
-  hover(event: PointerEvent): void {
-    const { drawing, at } = (event.pointerType === 'mouse' && this.drawingAt(event)) || {};
+  hover(event: PointerEvent | null): void {
+    const { drawing, at } = (event?.pointerType === 'mouse' && this.drawingAt(event)) || {};
     const slicer = drawing instanceof CSlicer ? drawing : null;
     const shown = slicer?.shown;
     const place = (shown && slicer.partsOf(shown).buttons.find(({ box }) => isIn(box, at!))?.button.place) ?? null;

@@ -10,12 +10,12 @@ import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRen
 import { type PageDestination, WriteHeadings } from '../../common/graphics/print/headings.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { g_oRangeCache } from '../base/rangeCache.ts';
 import { PrintSettings, readPrintSettings } from '../binary/printItems.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
 import { headerPicturesOf } from '../pages/CLegacyDrawingHF.ts';
 import { breaksOf } from '../pages/CRowColBreaks.ts';
 import type { HeaderSide } from '../pages/headerParts.ts';
+import { printRanges } from '../pages/printNames.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { cErrorOrigin } from '../sheet/errorTexts.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
@@ -51,19 +51,6 @@ function cut(axis: AxisMap, [first, last]: Part, room: number, breaks: readonly 
   }
   parts.push([start, last]);
   return parts.filter(([from, to]) => axis.startOf(to + 1) > axis.startOf(from));
-}
-
-/** The places of a built-in name: the cells to print, or the rows and columns that every page repeats. */
-function namedRanges(sheet: Worksheet, name: string): Range[] {
-  const found = sheet.workbook.dependencyFormulas.defNames.find(
-    ({ Name, LocalSheetId }) => LocalSheetId === sheet.getId() && Name.replace(/^_xlnm\./i, '').toLowerCase() === name,
-  );
-  return (found?.Ref ?? '').split(',').flatMap((part) => {
-    const place = part.slice(part.lastIndexOf('!') + 1);
-    const rows = /^\$?(\d+):\$?(\d+)$/.exec(place);
-    if (rows) return new Range(0, Number(rows[1]) - 1, gc_nMaxCol0, Number(rows[2]) - 1);
-    return g_oRangeCache.getKweRange(place)?.clone() ?? [];
-  });
 }
 
 const white = 0xff_ffff;
@@ -184,7 +171,7 @@ export class PrintedSheet {
     this.settings = readPrintSettings(sheet);
     const isCommented = this.settings.cellComments === PrintedComments.atEnd && !chosen;
     this.comments = isCommented ? layOutComments(sheet, { w: this.room.width, h: this.room.height }) : [];
-    const titles = namedRanges(sheet, 'print_titles');
+    const titles = printRanges(sheet, 'Print_Titles');
     const rows = titles.find(({ c2 }) => c2 === gc_nMaxCol0);
     const columns = titles.find(({ r2 }) => r2 === gc_nMaxRow0);
     if (sheet.isChart) {
@@ -198,7 +185,7 @@ export class PrintedSheet {
     // Nobody prints the empty rest of whole rows and columns.
     const named = chosen
       ? chosen.flatMap((range) => (used && range.intersectionSimple(used)) ?? [])
-      : namedRanges(sheet, 'print_area');
+      : printRanges(sheet, 'Print_Area');
     const areas = named.length ? named : used ? [used] : [];
     this.scale = this.findScale(areas);
     this.pages = areas.flatMap((area) => this.cutArea(area, this.scale, named.length > 0));

@@ -72,6 +72,10 @@ export interface DrawingSurface {
   getParentObjects?(): ParentObjects;
   /** Where the cursor is on the current page. */
   getCursorPlace?(): { readonly X: number; readonly Y: number } | null;
+  /** Where shapes that nobody draws go in a sheet, by their width: to the active cell. */
+  getPlaceOfShape?(width: number): { readonly x: number; readonly y: number };
+  /** Brings the selected drawings in sight. */
+  revealSelected?(): void;
   /** The texts in shapes are texts of the document. */
   readonly hasWordShapes?: boolean;
   /** Drawings lie over texts that aren't theirs: text boxes get a ground. */

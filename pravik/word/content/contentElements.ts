@@ -48,8 +48,12 @@ export const contentElements = methodsOf<CDocumentContentBase>()({
     this.private_RecalculateNumbering(removed);
     this.private_UpdateSelectionPosOnRemove(position, removed.length);
     this.linkAround(position);
-    if (isCorrectContent && !(Content.length && this.canEndWith(Content.at(-1)!)))
+    const last = Content.at(-1);
+    if (isCorrectContent && !(last && this.canEndWith(last)))
       this.Internal_Content_Add(Content.length, this.createParagraph(), false);
+    // Nobody could write on behind a frame.
+    else if (isCorrectContent && position === Content.length && this.IsDocument())
+      (last as Paragraph).Set_FramePr(null, true);
     this.private_ReindexContent(position);
     this.OnContentChange();
     this.SetIsRecalculated(false);

@@ -187,10 +187,14 @@ function prChange<Value>(
 ): PropertyChangeClass<Paragraph, Value> {
   return propertyChange(type, kind, (paragraph: Paragraph, value) => {
     set(paragraph.Pr, value);
-    paragraph.RecalcCompiledPr(false);
-    paragraph.private_UpdateTrackRevisionOnChangeParaPr(false);
-    paragraph.private_ParagraphChangesOnSetValue();
+    afterPrChange(paragraph);
   });
+}
+
+function afterPrChange(paragraph: Paragraph): void {
+  paragraph.RecalcCompiledPr(false);
+  paragraph.private_UpdateTrackRevisionOnChangeParaPr(false);
+  paragraph.private_ParagraphChangesOnSetValue();
 }
 
 const indentChange = (type: number, side: 'FirstLine' | 'Left' | 'Right'): PropertyChangeClass<Paragraph, number> =>
@@ -237,10 +241,15 @@ export const CChangesParagraphSpacing = prChange(items.historyitem_Paragraph_Spa
 });
 export const CChangesParagraphFramePr = fieldChange(items.historyitem_Paragraph_FramePr, framePr, 'FramePr');
 export const CChangesParagraphBullet = fieldChange(items.historyitem_Paragraph_Bullet, drawingBullet, 'Bullet');
-export const CChangesParagraphPresentationPrLevel = fieldChange(
+export const CChangesParagraphPresentationPrLevel = propertyChange(
   items.historyitem_Paragraph_PresentationPr_Level,
   byte,
-  'Lvl',
+  (paragraph: Paragraph, level) => {
+    paragraph.Pr.Lvl = level ?? undefined;
+    // The letters of each level have their own look.
+    paragraph.Recalc_RunsCompiledPr();
+    afterPrChange(paragraph);
+  },
 );
 export const CChangesParagraphDefaultTabSize = fieldChange(
   items.historyitem_Paragraph_DefaultTabSize,

@@ -216,7 +216,6 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
   Set_PresentationLevel(level: number): void {
     if (this.Pr.Lvl === level || this.bFromDocument) return;
     this.changePr(changes.CChangesParagraphPresentationPrLevel, this.Pr.Lvl, level);
-    this.Recalc_RunsCompiledPr();
   },
 
   GetDirectParaPr(isCopy = true): CParaPr {

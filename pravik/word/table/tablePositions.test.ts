@@ -109,3 +109,17 @@ test('the rows from the cursor on become a table of their own', () => {
   );
   expect([left, textsOf(next!), next!.Content[0]]).toEqual([['a|b', 'c|d'], ['e|f'], last]);
 });
+
+test('the parts of a floating table stand one below the other', () => {
+  const row = '<w:tr><w:tc><w:p/></w:tc></w:tr>';
+  const place = '<w:tblpPr w:horzAnchor="margin" w:tblpXSpec="right" w:vertAnchor="margin" w:tblpYSpec="bottom"/>';
+  const document = openDocument(`<w:tbl><w:tblPr>${place}</w:tblPr>${row.repeat(4)}</w:tbl><w:p/>`);
+  const made = document.Content[0] as CTable;
+  const { Left, Top } = made.GetPageBounds(0);
+  made.Content[2]!.Content[0]!.Content.SetThisElementCurrent(false);
+  document.SplitTable();
+  document.RecalculateAllAtOnce(true);
+  const [first, second] = [made.GetPageBounds(0), (document.Content[2] as CTable).GetPageBounds(0)];
+  expect([first.Left, first.Top, second.Left]).toEqual([Left, Top, Left]);
+  expect(second.Top).toBeGreaterThan(first.Bottom);
+});

@@ -1,3 +1,4 @@
+import { c_oKweVAnchor } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
@@ -8,6 +9,9 @@ export interface TableOnPage {
   Table: CTable;
   Page: number;
 }
+
+/** Between the parts of a floating table, in millimetres. */
+const gapOfParts = 4;
 
 /** Two drawings, and in `Result` which of them comes first: 1 for the first one, −1 for the second. */
 export interface ComparedDrawings {
@@ -114,6 +118,8 @@ export const tablePositions = methodsOf<CTable>()({
     const from = this.CurCell?.GetRowIndex() ?? 0;
     if (from === 0) return null;
     const next = this.createLike();
+    const { StartPage = 0, Y: tops = [] } = this.RowsInfo[from] ?? {};
+    const height = Math.max(0, (tops[StartPage] ?? 0) - (this.Pages[0]?.Y ?? 0));
     for (let index = 0; this.Content[from]; index++) {
       const row = this.Content[from]!;
       next.private_AddRow(index, 0, false, row);
@@ -127,8 +133,18 @@ export const tablePositions = methodsOf<CTable>()({
     next.SetPr(this.Pr.Copy());
     next.Set_TableStyle2(this.TableStyle);
     next.Set_TableLook(this.TableLook.Copy());
+    if (!this.Inline) this.putBelow(next, height);
     this.MoveCursorToStartPos(false);
     next.MoveCursorToStartPos(false);
     return next;
+  },
+
+  /** The parts of a floating table stay where they stood, with some room between them. */
+  putBelow(next: CTable, height: number): void {
+    if (this.PositionV.Align) this.Set_PositionV(c_oKweVAnchor.Page, false, this.Pages[0]?.Y ?? 0);
+    const { PositionH, PositionV, Distance } = this;
+    next.Set_PositionH(PositionH.RelativeFrom, PositionH.Align, PositionH.Value);
+    next.Set_PositionV(PositionV.RelativeFrom, false, PositionV.Value + height + gapOfParts);
+    next.Set_Distance(Distance.L, Distance.T, Distance.R, Distance.B);
   },
 });

@@ -315,10 +315,6 @@ export class CDrawingDocument implements TouchDrawingDocument {
   EndTrackTable(): void {
     this.TableOutlineDr.track(null);
   }
-  /** Whether a place lies on the handle of the outline. */
-  IsCursorInTableCur(x: number, y: number, page: number): boolean {
-    return this.TableOutlineDr.isOnHandle(x, y, page);
-  }
 
   /** Shows what the pen or the eraser is drawing. */
   showFigure(figure: DrawnFigure | null): void {

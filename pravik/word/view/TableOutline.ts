@@ -93,14 +93,6 @@ export class TableOutline {
     this.follow();
   }
 
-  /** Whether a place of a page lies on the handle. */
-  isOnHandle(x: number, y: number, page: number): boolean {
-    if (this.handle.style.display === 'none') return false;
-    const point = this.view.toWindow(x, y, page);
-    const { left, top, right, bottom } = this.handle.getBoundingClientRect();
-    return point.X >= left && point.X <= right && point.Y >= top && point.Y <= bottom;
-  }
-
   private select(): void {
     const table = this.TableOutline?.Table;
     const { view } = this;

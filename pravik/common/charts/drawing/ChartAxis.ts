@@ -175,7 +175,8 @@ export class ChartAxis {
       ? _getLogArray(data.min, data.max, this.logBase, userMin, userMax)
       : this.evenValues(data, userMin, userMax, length);
     const min = this.logBase ? values[0]! : (userMin ?? values[0]!);
-    const max = Math.max(this.logBase ? values.at(-1)! : (userMax ?? values.at(-1)!), min + Number.MIN_VALUE);
+    const end = this.logBase ? values.at(-1)! : (userMax ?? values.at(-1)!);
+    const max = end > min ? end : min + 1;
     this.range = { min, max };
     const slack = (max - min) * 1e-9;
     const format = this.numberFormat();
@@ -208,7 +209,9 @@ export class ChartAxis {
     const widest = this.isHorizontal
       ? 4 * Math.max(...values.map((value) => String(_roundValue(value)).length)) + 12
       : 0;
-    while (values.length > 2) {
+    // Larger steps than the greatest number leave as many lines as there are.
+    const greatest = Math.max(Math.abs(range.min), Math.abs(range.max));
+    while (values.length > 2 && step <= greatest) {
       const spacing = Math.round((length * pixelsPerMM) / (values.length - 1));
       if (spacing > Math.max(leastSpacing(values.length), widest)) break;
       step = _getNextStep(step);

@@ -77,14 +77,17 @@ const [blue, red] = ['4f81bd', 'c0504d'];
 
 const drawn = (chart: ChartText): ReturnType<typeof drawnText> => drawnText(chartText(chart));
 
-function drawnText(text: string): {
+function drawnText(
+  text: string,
+  size = { extX: width, extY: height },
+): {
   space: CChartSpace;
   lines: [number, number][][];
   of(color: string): Filled['box'][];
 } {
   const space = chartOf(text);
   space.parent = { getParentObjects: () => ({ theme, slide: null, layout: null, master: null }) };
-  Object.assign(space, { extX: width, extY: height });
+  Object.assign(space, size);
   const recorder = new Recorder();
   space.draw(recorder);
   const { lines } = recorder;
@@ -190,6 +193,14 @@ describe('charts', () => {
     { values: [20, 10], categories },
   ];
   const clustered = '<c:barDir val="col"/><c:grouping val="clustered"/>';
+
+  it.each([
+    { extX: 60, extY: 12 },
+    { extX: 3, extY: 2 },
+  ])('a chart of $extX × $extY mm has few lines', (size) => {
+    const { space } = drawnText(chartText({ kind: 'barChart', settings: clustered, series: two }), size);
+    expect(space.chart!.plotArea!.axId[1]!.yPoints!.map(({ val }) => val)).toEqual([-50, 0, 50]);
+  });
 
   it.each([1, 1e13, 1e-9])('columns are as high as their values, and stand on the line of 0: %s', (size) => {
     const series = two.map(({ values }) => ({ values: values.map((value) => value * size), categories }));

@@ -165,7 +165,7 @@ function drawTrendlines(
         ? _getMAline(
             xs.map((_x, index) => (first.isValues ? index + 1 : xs[index]!)),
             ys,
-            [...sample.xs.keys()].at(-1)! + 1,
+            first.isValues ? xs.length : [...sample.xs.keys()].at(-1)! + 1,
             line.period ?? 2,
           )
             .filter(([, y]) => !second.logBase || y > 0)

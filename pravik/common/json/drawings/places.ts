@@ -48,25 +48,24 @@ export const writePositionV = write(vertical);
 export const readPositionH = read(horizontal);
 export const readPositionV = read(vertical);
 
-export const sizeFromH = words(
-  {
-    margin: c_oKweSizeRelFromH.sizerelfromhMargin,
-    page: c_oKweSizeRelFromH.sizerelfromhPage,
-    leftMargin: c_oKweSizeRelFromH.sizerelfromhLeftMargin,
-    rightMargin: c_oKweSizeRelFromH.sizerelfromhRightMargin,
-    insideMargin: c_oKweSizeRelFromH.sizerelfromhInsideMargin,
-    outsideMargin: c_oKweSizeRelFromH.sizerelfromhOutsideMargin,
-  },
-  null,
-) as Codec<number>;
-export const sizeFromV = words(
-  {
-    margin: c_oKweSizeRelFromV.sizerelfromvMargin,
-    page: c_oKweSizeRelFromV.sizerelfromvPage,
-    topMargin: c_oKweSizeRelFromV.sizerelfromvTopMargin,
-    bottomMargin: c_oKweSizeRelFromV.sizerelfromvBottomMargin,
-    insideMargin: c_oKweSizeRelFromV.sizerelfromvInsideMargin,
-    outsideMargin: c_oKweSizeRelFromV.sizerelfromvOutsideMargin,
-  },
-  null,
-) as Codec<number>;
+/** What a size is a part of, where that is told badly: the page. */
+const orPage = (table: Readonly<Record<string, number>>): Codec<number> => {
+  const codec = words(table, null);
+  return { ...codec, read: (json, reader) => codec.read(json, reader) ?? table['page'] };
+};
+export const sizeFromH = orPage({
+  margin: c_oKweSizeRelFromH.sizerelfromhMargin,
+  page: c_oKweSizeRelFromH.sizerelfromhPage,
+  leftMargin: c_oKweSizeRelFromH.sizerelfromhLeftMargin,
+  rightMargin: c_oKweSizeRelFromH.sizerelfromhRightMargin,
+  insideMargin: c_oKweSizeRelFromH.sizerelfromhInsideMargin,
+  outsideMargin: c_oKweSizeRelFromH.sizerelfromhOutsideMargin,
+});
+export const sizeFromV = orPage({
+  margin: c_oKweSizeRelFromV.sizerelfromvMargin,
+  page: c_oKweSizeRelFromV.sizerelfromvPage,
+  topMargin: c_oKweSizeRelFromV.sizerelfromvTopMargin,
+  bottomMargin: c_oKweSizeRelFromV.sizerelfromvBottomMargin,
+  insideMargin: c_oKweSizeRelFromV.sizerelfromvInsideMargin,
+  outsideMargin: c_oKweSizeRelFromV.sizerelfromvOutsideMargin,
+});

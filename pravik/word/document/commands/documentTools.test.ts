@@ -70,6 +70,14 @@ test.each<[string, (document: CDocument) => void]>([
   expect(look(document)).toEqual(before);
 });
 
+test('text that joins a frame at the end of the document takes it along', () => {
+  const document = editable('one^/two');
+  paragraphs(document)[0]!.Set_FramePr({ W: 30, X: 10, Y: 5 });
+  document.removeAtCursor(1, false);
+  expect(look(document)).toEqual([['onetwo', undefined]]);
+  expect(paragraphs(document)[0]!.Get_FramePr()).toBeNull();
+});
+
 test('the settings of a frame hold for all of its paragraphs', () => {
   const document = editable('one/tw^o/three');
   for (const paragraph of paragraphs(document).slice(0, 2)) paragraph.Set_FramePr({ W: 30, X: 10, Y: 5 });

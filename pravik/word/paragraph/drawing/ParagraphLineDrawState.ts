@@ -242,8 +242,9 @@ export class ParagraphLineDrawState {
     for (let gap = 0; gap < RGapCount; gap++) add(start + gap * RGapShift, start + (gap + 1) * RGapShift, true, true);
   }
 
-  updateStrikeoutUnderlinePos(_run: ParaRun | null, fontSize: number, vertAlign: number | undefined): void {
-    const size = fontSize * mmPerPoint;
+  updateStrikeoutUnderlinePos(run: ParaRun | null, fontSize: number, vertAlign: number | undefined): void {
+    // Arguments of equations are smaller.
+    const size = (run?.Math_GetRealFontSize(fontSize) ?? fontSize) * mmPerPoint;
     let shift = strikeoutShift;
     if (vertAlign === vertalign_SubScript) shift = vaKSize * strikeoutShift + vaKSub;
     else if (vertAlign === vertalign_SuperScript) shift = vaKSize * strikeoutShift + vaKSuper;

@@ -76,14 +76,16 @@ export const addingCommands = methodsOf<DrawingObjectsController>()({
       return;
     }
     const { x: width, y: height } = fGetDefaultShapeExtents(preset);
-    const { x, y } = this.placeForNew(width, height);
-    const track = new NewShapeTrack(preset, x, y, this.drawingObjects);
+    const { drawingObjects: surface } = this;
+    const { x, y } = surface.getPlaceOfShape?.(width) ?? this.placeForNew(width, height);
+    const track = new NewShapeTrack(preset, x, y, surface);
     track.takeUsualSize();
     this.changeDrawings(historydescription_Presentation_AddDrawing, () => track.trackEnd());
     if (!track.added) return;
     this.selectAlone(track.added, track.added.GetAbsolutePage(0));
+    surface.revealSelected?.();
     if (isTextBoxPreset(preset)) this.startEditTextCurrentShape();
-    this.drawingObjects.sendGraphicObjectProps();
+    surface.sendGraphicObjectProps();
     this.updateSelectionState();
   },
 
