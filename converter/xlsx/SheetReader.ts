@@ -125,12 +125,13 @@ function writeContent(
   gatherObjects(links, root);
   const comments = collectComments(links, persons);
   if (comments) root.add(comments);
+  const areOthersHidden = /^(?:1|true)$/.test(root.find('sheetFormatPr')?.get('zeroHeight') ?? '');
   encodeWhole(out, worksheet, root, () => links.keepUnread(told));
   const data = items.open(memory, T.SheetData);
   const place = items.open(memory, T.XlsbPos);
   // The records follow at once.
   memory.WriteULong(memory.pos + 4);
-  new CellReader(rows, prefix, memory, strings, isFrom1904).write();
+  new CellReader(rows, prefix, memory, strings, isFrom1904, areOthersHidden).write();
   closeItem(memory, place);
   closeItem(memory, data);
 }

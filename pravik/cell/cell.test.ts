@@ -226,6 +226,43 @@ it('takes the format of all columns away with that of the whole sheet', () => {
   expect(dumpSheet(ws)).toEqual(['D4 x']);
 });
 
+it('changes and takes away what rows, columns and cells look like on a sheet with a colour', () => {
+  const { ws, workbook, history } = makeWorkbook({ A1: 'x' });
+  const look = (names: string, sheet = ws): string =>
+    names.replace(/\w+/g, (name) => {
+      const { r1, c1 } = sheet.getRange2(name)!.bbox;
+      const { fill, font } = sheet.getCellFormat(r1, c1) ?? {};
+      return (fill?.bg() ? 'red' : 'none') + (font?.b ? ' bold' : '');
+    });
+  ws.getWholeRange().setFill(red());
+  ws.getRange2('D:D')!.setFill(null);
+  ws.getRange2('3:3')!.setBold(true);
+  expect(look('C3, D3, C4, D4')).toBe('red bold, none bold, red, none');
+  history.Undo();
+  expect(look('C3, D3')).toBe('red, none');
+  for (const [cleared, names] of [
+    ['5:5', 'C5, C6'],
+    ['F:F', 'F9, G9'],
+    ['B7:B8', 'B8, B9'],
+  ] as const) {
+    ws.getRange2(cleared)!.cleanFormat();
+    expect(look(names)).toBe('none, red');
+    expect(look(names, reopen(workbook).getWorksheet(0)!)).toBe('none, red');
+    history.Undo();
+    expect(look(names)).toBe('red, red');
+  }
+});
+
+it('leaves the colour of a column in rows with a height when the whole sheet gets lines', () => {
+  ws.getRange2('B:B')!.setFill(red());
+  ws.setRowHeight(30, 4, 4, true);
+  ws.getWholeRange().setBorder(thinLines());
+  for (const row of [4, 5]) {
+    const { fill, border } = ws.getCellFormat(row, 1)!;
+    expect([fill?.bg()?.rgb, border?.t?.s]).toEqual([0xff0000, c_oKweBorderStyles.Medium]);
+  }
+});
+
 it('stores an outline level that is cut to the deepest there is', () => {
   for (const level of [5, 9]) ws._getRow(2, (row) => row.setOutlineLevel(level));
   ws._getRow(2, (row) => expect(row.getOutlineLevel()).toBe(7));

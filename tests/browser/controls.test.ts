@@ -475,6 +475,10 @@ test('a font name is completed while it is typed, and the fonts used last come f
   expect(await reports(page)).toEqual(['font Cambria', 'font My own (new)', 'font Verdana']);
   await page.click('#fonts .dropdown-toggle');
   expect((await page.locator('#fonts li').allTextContents()).slice(0, 3)).toEqual(['Verdana', 'Cambria', 'Arial']);
+  // One of the latest that is chosen again stays marked where it goes.
+  await page.locator('#fonts li').nth(1).click();
+  await page.click('#fonts .dropdown-toggle');
+  expect(await page.locator('#fonts li.selected').allTextContents()).toEqual(['Cambria']);
   await page.close();
 });
 

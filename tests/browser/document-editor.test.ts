@@ -97,7 +97,15 @@ test('a text is found, listed and replaced, here and everywhere', async () => {
   await expect
     .poll(() => frame.locator('.search-results .item').allTextContents())
     .toEqual(['One word', 'another word', 'a word', 'some word']);
-  await page.keyboard.press('Enter');
+  // Keys reach the list, too.
+  for (const place of [3, 1]) {
+    await frame
+      .locator('.search-results .item')
+      .nth(place - 1)
+      .press('Enter');
+    await count.filter({ hasText: `${place} of 4` }).waitFor();
+  }
+  await frame.locator('.search-field input').press('Enter');
   await count.filter({ hasText: '2 of 4' }).waitFor();
   await frame.locator('.replace-field input').fill('line');
   // The next one is at hand at once.

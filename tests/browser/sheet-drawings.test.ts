@@ -145,6 +145,51 @@ test('a new chart comes into sight, however far its cells reach, and beside othe
   expect(errors).toEqual([]);
 });
 
+test.each([false, true])(
+  'a shape that keys put in begins at the active cell and is seen, from right to left: %s',
+  async (isRightToLeft) => {
+    const { frame, errors } = await openWithMouse(makeXlsx({ sheet: '<sheetData/>' }));
+    const place = await frame.evaluate((isRightToLeft) => {
+      const { editor } = window as unknown as Editor;
+      editor.kwe_setSheetView({ isRightToLeft });
+      const { view } = editor;
+      view.select(view.sheet!.getRange2('C90')!.bbox!);
+      editor.AddUsualShape('rect');
+      const { from } = view.sheet!.Drawings[0]!;
+      return [from.col, from.row, view.boxInView(view.activeCell) !== null];
+    }, isRightToLeft);
+    expect([place, errors]).toEqual([[2, 89, true], []]);
+  },
+);
+
+test('formatting on the pointer goes to the next cells, that of a drawing to the next drawing', async () => {
+  const { page, frame, errors } = await openWithMouse(file);
+  const painter = frame.getByRole('button', { name: 'Copy formatting' });
+  await frame.evaluate(() => (window as unknown as Editor).editor.kwe_setBold(true));
+  await painter.click();
+  for (const cell of ['A9', 'A10']) await page.mouse.click(...(await inCell(frame, cell)));
+  const isBold = () =>
+    frame.evaluate(() => {
+      const { sheet } = (window as unknown as Editor).editor.view;
+      return [0, 8, 9].map((row) => sheet!.getCompiledStyle(row, 0)?.font?.b === true);
+    });
+  expect(await isBold()).toEqual([true, true, false]);
+
+  await page.mouse.click(...(await inCell(frame, 'C6')));
+  await frame.evaluate(() => {
+    const { view } = (window as unknown as Editor).editor;
+    view.objectRender.controller.changeDrawings(0, () => view.sheet!.Drawings[0]!.graphicObject!.spPr!.setFill(null));
+  });
+  await painter.click();
+  await page.mouse.click(...(await inCell(frame, 'F6')));
+  const filled = () =>
+    frame.evaluate(() =>
+      (window as unknown as Editor).editor.view.sheet!.Drawings.map(({ graphicObject }) => graphicObject!.isFilled()),
+    );
+  expect(await filled()).toEqual([false, false]);
+  expect(errors).toEqual([]);
+});
+
 test('what has a sheet for itself can be written, but neither moved nor removed', async () => {
   const whole = box(2, 0, 'one').replace(
     /^<xdr:twoCellAnchor>.*?<xdr:sp /,

@@ -69,6 +69,7 @@ export class CellReader {
   private readonly memory: CMemory;
   private readonly strings: CellStrings;
   private readonly isFrom1904: boolean;
+  private readonly areOthersHidden: boolean;
 
   private row = -1;
   private column = -1;
@@ -86,12 +87,20 @@ export class CellReader {
   /** The formula and its further texts, in the order of the record. */
   private readonly texts: string[] = [''];
 
-  /** The text is what stands in the element of the rows. */
-  constructor(xml: string, prefix: string, memory: CMemory, strings: CellStrings, isFrom1904: boolean) {
+  /** The text is what stands in the element of the rows. Rows that it lacks may be hidden. */
+  constructor(
+    xml: string,
+    prefix: string,
+    memory: CMemory,
+    strings: CellStrings,
+    isFrom1904: boolean,
+    areOthersHidden: boolean,
+  ) {
     this.tags = new TagReader(xml, prefix);
     this.memory = memory;
     this.strings = strings;
     this.isFrom1904 = isFrom1904;
+    this.areOthersHidden = areOthersHidden;
   }
 
   write(): void {
@@ -176,7 +185,7 @@ export class CellReader {
     this.row = row;
     this.column = -1;
     if (style < 0) flags &= ~64;
-    if (!hasCells && height === 0 && flags + edges + hasReading === 0) return true;
+    if (!hasCells && height === 0 && flags + edges + hasReading === 0 && !this.areOthersHidden) return true;
     this.startRecord(XLSB.rt_ROW_HDR, rowHeaderSize);
     memory.WriteLong(row);
     memory.WriteLong(flags & 64 ? style : 0);

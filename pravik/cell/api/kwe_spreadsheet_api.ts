@@ -14,6 +14,7 @@ import { SelectedElement } from '../../common/api/selectedElementsApi.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
 import { SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import { c_oKweError, c_oKweTypeSelectElement } from '../../common/base/codes/editorNotices.ts';
+import { c_oKweFormatPainterState } from '../../common/base/codes/formatPainter.ts';
 import {
   g_oIdCounter,
   g_oTextMeasurer,
@@ -99,6 +100,7 @@ import { pickingApi } from './pickingApi.ts';
 import { pivotsApi } from './pivotsApi.ts';
 import { protectionApi } from './protectionApi.ts';
 import { rulesApi } from './rulesApi.ts';
+import { SheetBrush } from './SheetBrush.ts';
 import { writeSample } from './sampleWorkbook.ts';
 import { scriptsApi } from './scriptsApi.ts';
 import { sheetsApi } from './sheetsApi.ts';
@@ -225,6 +227,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   /** The search that goes on. */
   sought: { key: string; options: kwe_CFindOptions } | null = null;
 
+  readonly brush: SheetBrush;
+
   constructor(options: { 'id-view': string }) {
     super(options);
     startCalculation();
@@ -232,6 +236,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     if (!parent) throw new Error(`The page has no element for the document: ${options['id-view']}`);
     if (getComputedStyle(parent).position === 'static') parent.style.position = 'relative';
     this.view = new WorkbookView(parent, this);
+    this.brush = new SheetBrush(this);
     const { texts, screen } = this.view.objectRender;
     this.WordControl = {
       m_oDrawingDocument: screen,
@@ -245,6 +250,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
       // What comes back from the clipboard is read for the next workbook.
       this.copied = null;
       this.view.movedFrame.showCut(null);
+      this.brush.setPainter(c_oKweFormatPainterState.kOff);
     });
     g_specialPasteHelper.Api = this;
   }
@@ -427,6 +433,13 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   showFonts(fonts: CFont[], onArrival: () => void): void {
     FontPickerByCharacter.extendFonts(fonts);
     FontPickerByCharacter.loadFonts(null, onArrival);
+  }
+  /** Picks the look of what is selected up for others: a `c_oKweFormatPainterState`. */
+  SetPaintFormat(state: number): void {
+    if (this.canEdit()) this.brush.setPainter(state);
+  }
+  paintCells(): boolean {
+    return this.picking === null && this.brush.paintCells();
   }
   private shownSheet: Worksheet | null = null;
   onSelection(): void {

@@ -4,6 +4,7 @@ import '../index.ts';
 import { align_Left } from '../../common/base/codes/textFormatting.ts';
 import { dumpSheet, reopen } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
+import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { BinaryFileReader } from './BinaryFileReader.ts';
 
@@ -56,6 +57,28 @@ it('keeps how Japanese texts are read aloud, but for texts that were changed', (
   const attributes = (text: string): string => text.replace(/ (sb="0") (eb="2")/g, ' $2 $1');
   for (const text of texts.slice(0, 2)) expect(attributes(saved)).toContain(text);
   expect(saved).toContain('<si><t>奈良</t></si>');
+});
+
+it('shows what a file leaves out among the columns, and the rows that it names, where all others are hidden', () => {
+  const cols =
+    '<cols><col min="2" max="2" width="9" hidden="1"/><col min="5" max="16384" width="9" hidden="1"/></cols>';
+  const rows =
+    '<sheetData><row r="1"><c r="A1"><v>1</v></c></row><row r="2"></row><row r="3" hidden="1"></row></sheetData>';
+  const workbook = openXlsx({ sheet: `<sheetFormatPr defaultRowHeight="15" zeroHeight="1"/>${cols}${rows}` });
+  const ws = workbook.getWorksheet(0)!;
+  const hidden = (): string => {
+    const [columns, lines] = [ws.getColHidden.bind(ws), ws.getRowHidden.bind(ws)].map((isHidden) =>
+      [0, 1, 2, 3, 4, 5, 999].map((place) => (isHidden(place) ? '-' : place)).join(''),
+    );
+    return `${columns} ${lines}`;
+  };
+  expect(hidden()).toBe('0-23--- 01-----');
+  expect(new SheetMetrics(ws).columns.sizeOf(3)).toBeGreaterThan(0);
+  const saved = savedPart(workbook).replaceAll(' hidden="1" width="9"', ' width="9" hidden="1"');
+  expect([saved.includes(cols), saved.includes(rows)]).toEqual([true, true]);
+  ws.insertColsBefore(4, 1);
+  ws.insertRowsBefore(0, 1);
+  expect(hidden()).toBe('0-234-- 012----');
 });
 
 it('shows cells as their formats say, and formulas of a shared block from their own place', () => {

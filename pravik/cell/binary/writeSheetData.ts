@@ -7,7 +7,7 @@ import type { Cell } from '../sheet/Cell.ts';
 import { shownReading } from '../sheet/cellRecord.ts';
 import type { CellFormula } from '../sheet/formulaServices.ts';
 import { tableOfFormula } from '../sheet/inputTables.ts';
-import { Row } from '../sheet/Row.ts';
+import { g_nRowFlag_hd, Row } from '../sheet/Row.ts';
 import { RowIterator } from '../sheet/RowIterator.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { StylesForWrite } from './StylesForWrite.ts';
@@ -38,6 +38,8 @@ export class SheetDataWriter {
     this.writeEmpty(XLSB.rt_BEGIN_SHEET_DATA);
     const row = new Row(ws);
     const unset = new Row(ws);
+    // A row that says nothing is shown, then.
+    const areOthersHidden = ws.oSheetFormatPr.oAllRow?.getHidden() === true;
     const iterator = new RowIterator();
     iterator.init(ws, 0, 0, gc_nMaxCol0);
     const last = Math.min(Math.max(ws.cellsByColRowsCount - 1, ws.rowsData.getMaxIndex()), gc_nMaxRow0);
@@ -47,8 +49,9 @@ export class SheetDataWriter {
       const hasRecord = row.loadContent(index);
       if (!hasRecord && !cell) continue;
       const start = memory.GetCurPosition();
+      if (areOthersHidden && !hasRecord) row.flags |= g_nRowFlag_hd;
       const isEmpty = row.toXLSB(memory, 0, styles) || row.isEqualForXLSB(unset);
-      if (!cell && isEmpty) {
+      if (!cell && isEmpty && !areOthersHidden) {
         memory.Seek(start);
         continue;
       }

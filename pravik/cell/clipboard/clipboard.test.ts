@@ -61,6 +61,11 @@ test('parts of cells', () => {
   expect(pasted(pastedParts.values)).toEqual(['E5 1', 'F5 2', 'G5 101', 'E6 text', 'F6 3']);
   expect(pasted(pastedParts.formulas).slice(1, 2)).toEqual(['F5 2 =E5*2']);
   expect(pasted(pastedParts.formats).filter((line) => line.includes('bold'))).toEqual(['E6  bold', 'F6  bold']);
+  const { ws } = start();
+  // C3 is empty, and looks like nothing.
+  ws.getRange2('G7')!.setValue('x');
+  ws.getRange2('G7')!.setBold(true);
+  expect(paste(ws, 'E5', pastedParts.formats)).toContain('G7 x');
   expect(pasted(pastedParts.transposed)).toEqual([
     'E5 1',
     'F5 text bold',

@@ -1,3 +1,4 @@
+import { editor } from '../../common/base/globals.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import type { HitPlace } from '../../common/interaction/hits/DrawingHit.ts';
 import type { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
@@ -145,7 +146,8 @@ export class DrawingPointer implements TextInputApi {
     const isMenu = event.button === g_mouse_button_right;
     // A menu is for the drawing, unless somebody writes in it.
     if (isMenu && hit?.place === 'text' && !texts.targetContent) return false;
-    this.isInText = hit?.place === 'text' && layer.canEdit();
+    const hasPainter = editor?.brush?.getDrawingLook() != null;
+    this.isInText = hit?.place === 'text' && layer.canEdit() && !hasPainter;
     const { isFinger, ClickCount } = global_mouseEvent;
     const isTextOfSelected = isFinger && ClickCount < 2 && controller.hasDrawings() && hit?.drawing != null;
     if (this.isInText && isTextOfSelected && controller.isSelected(hit!.drawing)) this.isInText = false;
@@ -284,11 +286,20 @@ export class DrawingPointer implements TextInputApi {
   }
 
   cursorAt(event: Pick<MouseEvent, 'clientX' | 'clientY'>): string | null {
+    return this.hoverAt(event)?.cursor ?? null;
+  }
+  /** What the pointer looks like over a drawing, and what there is to say of its link. */
+  hoverAt(event: Pick<MouseEvent, 'clientX' | 'clientY'>): { readonly cursor: string; readonly tip: string } | null {
     const { layer } = this;
     const place = layer.view.editor.canRefer() ? null : this.placeAt(event);
     const hit = place && layer.controller.hitTest(...place, 0, global_mouseEvent);
-    if (!hit && place && layer.view.controls.controlAt(place)) return layer.canEdit() ? 'pointer' : 'default';
-    return hit && (layer.canEdit() || hit.place === 'link') ? hit.cursor : null;
+    if (!hit) {
+      const isOnControl = place !== null && layer.view.controls.controlAt(place) !== null;
+      return isOnControl ? { cursor: layer.canEdit() ? 'pointer' : 'default', tip: '' } : null;
+    }
+    const tip = hit.link?.tooltip || hit.link?.id || '';
+    if (hit.drawing && editor?.brush?.getDrawingLook()) return { cursor: 'copy', tip };
+    return layer.canEdit() || hit.place === 'link' ? { cursor: hit.cursor, tip } : null;
   }
 
   // Keys

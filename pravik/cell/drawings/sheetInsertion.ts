@@ -74,7 +74,7 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
 
   /** The same for a shape, which leaves the edges of the cell in sight. */
   placeOfShape(width: number): { x: number; y: number } {
-    const { x, y } = this.placeOfCell(width);
+    const { x, y } = this.placeOfCell(width + 2 * MOVE_DELTA);
     return { x: x + MOVE_DELTA, y: y + MOVE_DELTA };
   },
 

@@ -1,12 +1,18 @@
-import { expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { Range } from '../base/Range.ts';
 import { withPrintSettings } from '../binary/printItems.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
+import { changeNames } from '../names/definedNames.ts';
+import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import { breaksOf } from './CRowColBreaks.ts';
-import { printNameOf, setPrintName } from './printNames.ts';
+import { printNameOf, printRanges, setPrintName } from './printNames.ts';
+
+beforeAll(startCalculation);
+afterAll(() => setFormulaEngine(null));
 
 it('changes what somebody chose, and leaves the rest of the page settings', () => {
   const page =
@@ -53,4 +59,15 @@ it('remembers what is printed, and takes it back', () => {
   expect(printNameOf(copy, 'Print_Area')).toBe('Sheet1!$A$1:$B$4,Sheet1!$D$1');
   history.Undo();
   expect(printNameOf(ws, 'Print_Area')).toBeNull();
+});
+
+it.each([
+  ["'a, b'!$A$1:$B$4,'a, b'!$D$1", 'A1:B4 D1'],
+  ["#REF!,'a, b'!$D$1", 'D1'],
+  ["OFFSET('a, b'!$A$1,0,0,COUNTA('a, b'!$A:$A),2)", 'A1:B3'],
+])('finds the cells to print that %s names', (Ref, places) => {
+  const { ws, workbook } = makeWorkbook({ 'A1:A3': 'x' });
+  ws.setName('a, b');
+  changeNames(workbook, [{ Name: '_xlnm.Print_Area', Ref, LocalSheetId: ws.getId(), Hidden: null }]);
+  expect(printRanges(ws, 'Print_Area').map((range) => range.getName())).toEqual(places.split(' '));
 });

@@ -21,6 +21,7 @@ import { checkEdit } from '../protection/checkEdit.ts';
 import { CConditionalFormattingRule } from '../rules/CConditionalFormattingRule.ts';
 import { addRule, swapRules } from '../rules/editRules.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { addTable } from '../tables/tableCommands.ts';
 import { makeWorkbook } from '../testing.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -490,6 +491,22 @@ it('goes with its cells, and is no more without them', () => {
   expect(savedPart(workbook, 'xl/workbook.xml')).not.toContain('pivotCache');
   history.Undo();
   expect(pivotsOf(data)).toHaveLength(1);
+});
+
+it('goes elsewhere as a whole, and over no part of a table', () => {
+  set({ rows: [who], values: [value()] });
+  const [from] = pivot().ranges as [Range];
+  const down = (range: Range, rows: number): Range => new Range(range.c1, range.r1 + rows, range.c2, range.r2 + rows);
+  const head = new Range(from.c1, from.r1, from.c2, from.r1);
+  const far = from.r2 + 10;
+  step(() => addTable(report, new Range(from.c1, far, from.c2, far + 2), true, ''));
+  const { No, LockedCellPivot, PivotOverlap } = c_oKweError.ID;
+  expect([
+    report.checkMovePivotTable(from, down(from, 1), false),
+    report.checkMovePivotTable(from, down(from, 1), true),
+    report.checkMovePivotTable(head, down(head, 30), false),
+    report.checkMovePivotTable(from, down(from, far + 1 - from.r1), false),
+  ]).toEqual([No, LockedCellPivot, LockedCellPivot, PivotOverlap]);
 });
 
 it('is pasted as a pivot table beside its copy', () => {

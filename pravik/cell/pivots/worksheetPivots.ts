@@ -8,7 +8,7 @@ import { pivotsOf } from './pivotsOf.ts';
 
 const { No, PivotOverlap, PastInMergeAreaError, LockedCellPivot } = c_oKweError.ID;
 
-const isCut = ({ ranges }: PivotRecord, range: Range): boolean =>
+const isCut = (ranges: readonly Range[], range: Range): boolean =>
   ranges.some((one) => range.isIntersect(one)) && !ranges.every((one) => range.containsRange(one));
 
 /** Where pivot tables can stand on a sheet, and what their reports allow. The answers are members of `c_oKweError.ID`. */
@@ -27,7 +27,7 @@ export const worksheetPivots = methodsOf<Worksheet>()({
   },
 
   _isPivotsIntersectRangeButNotInIt(range: Range): boolean {
-    return pivotsOf(this).some((pivot) => isCut(pivot, range));
+    return pivotsOf(this).some(({ ranges }) => isCut(ranges, range));
   },
 
   /** Whether some cells are a part of a report, but not the whole. */
@@ -81,13 +81,11 @@ export const worksheetPivots = methodsOf<Worksheet>()({
   /** Whether a block can come to another place, as far as pivot tables are concerned: they go as a whole. */
   checkMovePivotTable(from: Range, to: Range, isCopy: boolean, sheet?: Worksheet): number {
     const target = sheet ?? this;
-    const others = pivotsOf(target).filter((pivot) => isCut(pivot, to));
-    if (this.inPivotTable(from) && others.some((pivot) => target !== this || isCopy || !isWithin(pivot, from)))
-      return PivotOverlap;
+    /** What moves along stands in nobody's way. */
+    const isInWay = (ranges: readonly Range[]): boolean =>
+      isCut(ranges, to) && (isCopy || target !== this || !ranges.every((one) => from.containsRange(one)));
+    if (this.inPivotTable(from) && target.TableParts.some(({ Ref }) => Ref && isInWay([Ref]))) return PivotOverlap;
     if (this._isPivotsIntersectRangeButNotInIt(from)) return LockedCellPivot;
-    const isBlocked = (pivot: PivotRecord): boolean => isCopy || target !== this || !isWithin(pivot, from);
-    return others.some(isBlocked) ? LockedCellPivot : No;
+    return pivotsOf(target).some(({ ranges }) => isInWay(ranges)) ? LockedCellPivot : No;
   },
 });
-
-const isWithin = ({ ranges }: PivotRecord, range: Range): boolean => ranges.every((one) => range.containsRange(one));

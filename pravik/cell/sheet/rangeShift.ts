@@ -53,6 +53,8 @@ export const rangeShift = methodsOf<WorksheetRange>()({
       worksheet.shiftCells(bbox, bHor, true);
       if (!isAtEdge && bHor && type === c_oRangeType.Col) likeColumnBefore(worksheet, c1, c2);
       if (!isAtEdge && !bHor && type === c_oRangeType.Row) likeRowBefore(worksheet, r1, r2);
+      // Nobody inserts rows that are hidden as all those are that a file doesn't name.
+      if (type === c_oRangeType.Row && worksheet.getRowHidden(r1)) worksheet.setRowHidden(false, r1, r2);
       for (const [place, xfs] of formats) {
         const area = bHor ? new Range(c1, place, c2, place) : new Range(place, r1, place, r2);
         // A cell that has the format of its row or column anyway need not be there.

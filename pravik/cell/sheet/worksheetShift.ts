@@ -10,7 +10,7 @@ import { UndoRedoData_ShiftCells } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { SheetMemory } from '../memory/SheetMemory.ts';
 import type { Cell } from './Cell.ts';
-import type { Col } from './Col.ts';
+import { Col } from './Col.ts';
 import { CellRecord } from './cellRecord.ts';
 import type { CellFormula } from './formulaServices.ts';
 import { shiftGetBBox } from './RangeDataManager.ts';
@@ -119,14 +119,16 @@ export const worksheetShift = methodsOf<Worksheet>()({
     const count = c2 - c1 + 1;
     const { cellsByCol, aCols } = this;
     if (isWholeCols) {
-      const shift = <T>(list: (T | undefined)[]): void => {
-        if (list.length <= c1) return;
-        if (bAdd) list.splice(c1, 0, ...new Array<undefined>(count).fill(undefined));
+      const shift = <T>(list: (T | undefined)[], makeNew?: () => T): void => {
+        if (list.length <= c1 && !makeNew) return;
+        if (bAdd) list.splice(c1, 0, ...Array.from({ length: count }, () => makeNew?.()));
         else list.splice(c1, count);
         list.length = Math.min(list.length, gc_nMaxCol0 + 1);
       };
       shift(cellsByCol);
-      shift(aCols);
+      // What all columns look like that have no record is nothing to those between others.
+      const isAmongOthers = this.oAllCol !== null && aCols[Math.max(0, c1 - 1)] !== undefined;
+      shift(aCols, isAmongOthers ? () => new Col(this, 0) : undefined);
       for (const [index, col] of aCols.entries()) if (col) col.index = index;
     } else {
       const height = r2 - r1 + 1;

@@ -1,6 +1,7 @@
 import { ETotalsRowFunction } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import type { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { CellBase } from '../base/CellBase.ts';
@@ -16,7 +17,7 @@ const longestName = 255;
 /** A name like the wanted one that no other column has, whatever the size of its letters. It joins the others. */
 function freeColumnName(wanted: string, taken: Set<string>): string {
   const known = new Set(Array.from(taken, (name) => name.toLowerCase()));
-  const base = wanted || 'Column';
+  const base = wanted || translateManager.getValue('Column %1').replace(/\s*%1\s*/, '');
   let name = wanted.slice(0, longestName);
   for (let number = wanted ? 2 : 1; !name || known.has(name.toLowerCase()); number++)
     name = base.slice(0, longestName - String(number).length) + number;

@@ -4,6 +4,7 @@ import {
   TableKind,
 } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
 import { readLong, writeLong, writeText } from '../belongings/itemBytes.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { renameTables } from './columnReferences.ts';
@@ -33,7 +34,7 @@ export function copyTable(table: TablePart, workbook: Workbook, taken: readonly 
   const before = table.DisplayName ?? '';
   let name = before;
   for (let number = 1; !name || names.has(name.toLowerCase()); number++)
-    name = (before || 'Table').replace(/\d+$/, '') + number;
+    name = (before || translateManager.getValue('Table')).replace(/\d+$/, '') + number;
   const own = new Map([[before.toLowerCase(), name]]);
   copy.DisplayName = name;
   copy.TableColumns = copy.TableColumns.map((column) =>

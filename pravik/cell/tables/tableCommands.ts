@@ -1,5 +1,6 @@
 import { c_oSer_TablePart as T } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
@@ -231,7 +232,7 @@ function showTotals(ws: Worksheet, known: TablePart, isShown: boolean): TablePar
     const { TableColumns } = copy;
     const isNew = TableColumns.every((one) => one.TotalsRowFunction === null && one.TotalsRowLabel === null);
     if (isNew) {
-      if (TableColumns.length > 1) TableColumns[0]!.TotalsRowLabel = 'Total';
+      if (TableColumns.length > 1) TableColumns[0]!.TotalsRowLabel = translateManager.getValue('Total');
       TableColumns.at(-1)?.generateTotalsRowFunction(ws, copy);
     }
     copy.Ref!.r2 = row;

@@ -32,7 +32,7 @@ export class SheetMetrics {
         : colWidthToPixels(chars, maxDigitWidth) * digitStretch;
     const isRestHidden = sheet.oAllCol?.getHidden() ?? false;
     this.columns = new AxisMap(
-      sheet.nColsCount,
+      Math.max(sheet.nColsCount, sheet.aCols.length),
       gc_nMaxCol0 + 1,
       isRestHidden ? 0 : width(sheet.oAllCol?.width ?? dDefaultColWidth),
       (column) => (sheet.getColHidden(column) ? 0 : width(sheet.getColWidth(column))),

@@ -280,6 +280,7 @@ export class SheetPointer {
       view.movedFrame.showTarget(null);
       if (isDone) view.fill(drag.from, drag.step, isCopy);
     }
+    if (drag?.kind === 'select' && isDone) view.listener.paintCells();
     if (drag?.kind !== 'size') return;
     view.showSizeGuide(drag.isColumn, null);
     const { sheet, metrics } = view;
@@ -322,6 +323,7 @@ export class SheetPointer {
     const isAgain = view.activeCell.isEqual(hit.range) && view.sheet!.selectionRange.isSingleRange();
     if (!view.editor.close(true)) return;
     view.select(hit.range);
+    if (view.listener.paintCells()) return;
     if (!view.listener.canComment()) view.followLink(hit.range);
     else if (isAgain) view.editor.open();
   }

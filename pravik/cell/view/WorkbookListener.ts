@@ -18,6 +18,8 @@ export interface CellCorrections {
 export interface WorkbookListener extends SlicerActions {
   readonly corrections: { readonly switches: CellCorrections };
   onSelection(): void;
+  /** The pointer has selected cells. Answers whether they were painted with the formats of others. */
+  paintCells(): boolean;
   /** The cells have been painted: they may stand elsewhere. */
   onPaint(): void;
   onZoom(percent: number): void;

@@ -610,8 +610,11 @@ export class WorkbookView {
 
   showCursor(hit: Hit | null, event: PointerEvent): void {
     const link = hit?.area === 'cells' ? this.linkAt(hit.range) : null;
-    const ofDrawing = this.objectRender.pointer.cursorAt(event) ?? this.chartFrames.frames.cursorAt(event);
+    const drawing = this.objectRender.pointer.hoverAt(event);
+    const ofDrawing = drawing?.cursor ?? this.chartFrames.frames.cursorAt(event);
     if (ofDrawing) {
+      this.comments.point(null);
+      this.scroller.title = drawing?.tip ?? '';
       this.scroller.style.cursor = ofDrawing;
       return;
     }

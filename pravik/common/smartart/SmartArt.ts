@@ -670,11 +670,16 @@ export class SmartArt extends CKeptFrame {
   }
   /** In a frame of another size, the items find other places: they are not stretched. */
   private fillFrame(): void {
-    const { width, height } = this.size;
     const xfrm = this.spPr?.xfrm;
-    if (!xfrm || !this.change(() => true)) return;
-    if (xfrm.chExtX !== null) xfrm.setChExtX(width);
-    if (xfrm.chExtY !== null) xfrm.setChExtY(height);
+    if (!xfrm) return;
+    const { chExtX, chExtY } = xfrm;
+    const scaleTo = (width: number | null, height: number | null): void => {
+      if (chExtX !== null) xfrm.setChExtX(width);
+      if (chExtY !== null) xfrm.setChExtY(height);
+    };
+    // Texts are measured in the frame as it is from now on.
+    scaleTo(xfrm.extX, xfrm.extY);
+    if (!this.change(() => true)) scaleTo(chExtX, chExtY);
   }
 
   changeLayout(layoutDef: LayoutDef): boolean {

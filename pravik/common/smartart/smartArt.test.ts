@@ -133,12 +133,21 @@ test('a copy has the texts that were written; another layout and another size ke
   }
 });
 
+function sizes(of: SmartArt): number[] {
+  of.recalculate();
+  return (of.spTree as CShape[]).map((shape) => (shape.txBody ? (shape.getFirstFontSize() ?? 0) : 0));
+}
+
+test('letters are fitted to the frame as it becomes, not as it was', () => {
+  const diagram = diagramOf('Basic_Process', 'Words that need smaller letters', 'b', 'c');
+  diagram.changeSize(0.5, 0.5);
+  const small = sizes(diagram);
+  diagram.changeSize(1, 1);
+  expect(sizes(diagram)).toEqual(small);
+});
+
 test('a copy has letters as large as those of its original', () => {
   const diagram = diagramOf('Organization_Chart', 'Ann', 'Bo', 'Cleo', 'Dimitri', 'Eve');
-  const sizes = (of: SmartArt): number[] => {
-    of.recalculate();
-    return (of.spTree as CShape[]).map((shape) => (shape.txBody ? (shape.getFirstFontSize() ?? 0) : 0));
-  };
   const before = sizes(diagram);
   const copy = diagram.copy();
   copy.setParent(diagram.parent);

@@ -267,6 +267,20 @@ test('the tab key leads through the levels of a list', () => {
   expect(paragraphs.map(({ Pr }) => Pr.Lvl)).toEqual([0, 0]);
 });
 
+test('undo gives a line the letters of its former level', () => {
+  const level = (number: number, size: number): string =>
+    `<a:lvl${number}pPr><a:buChar char="•"/><a:defRPr sz="${size}"/></a:lvl${number}pPr>`;
+  const presentation = openSlide(box(p('a', '', ''), { list: level(1, 2000) + level(2, 1000) }));
+  const shape = shapeOf(presentation);
+  const before = linesOf(shape);
+  presentation.enterContent(shape.getDocContent()!, docpostype_DrawingObjects);
+  presentation.MoveCursorToStartPos();
+  presentation.onTabKey(false);
+  expect(linesOf(shape)).not.toBe(before);
+  presentation.Document_Undo();
+  expect(linesOf(shape)).toBe(before);
+});
+
 test('a step back at the beginning of a line takes its bullet, the next one the line', () => {
   const list = '<a:lvl1pPr marL="127000" indent="-127000"><a:buChar char="•"/></a:lvl1pPr>';
   const presentation = openSlide(box(p('a') + p('b'), { list }));

@@ -1,3 +1,4 @@
+import { para_Math } from '../../common/base/codes/paraItems.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -36,10 +37,22 @@ export const textBetween = (start: TextPlace, end: TextPlace): string =>
     .map(({ parts }) => parts.map(({ run, from, to }) => run.textOfPart(from, to)).join(''))
     .join('\n');
 
-/** Takes parts of runs away. The paragraphs stay, perhaps without text. */
+/** The equation that a run is a part of: outside of it, the run is nothing. */
+export const equationAround = ({ run }: RunPart): CParagraphContentBase | undefined =>
+  run.IsMathRun()
+    ? run
+        .GetParagraph()
+        ?.holdersOf(run)
+        .find(({ Type }) => Type === para_Math)
+    : undefined;
+
+/** Takes parts of runs away, and equations as a whole. The paragraphs stay, perhaps without text. */
 export function removeParts(found: ReturnType<typeof partsBetween>): void {
   for (const { paragraph, parts } of found) {
-    for (const { run, from, to } of [...parts].reverse()) run.Remove_FromContent(from, to - from, true);
+    const equations = new Set(parts.flatMap((part) => equationAround(part) ?? []));
+    for (const { run, from, to } of [...parts].reverse())
+      if (!run.IsMathRun()) run.Remove_FromContent(from, to - from, true);
+    for (const equation of equations) equation.Parent?.RemoveFromContent(equation.GetPosInParent(), 1, true);
     paragraph.OnContentChange();
   }
 }

@@ -12,7 +12,7 @@ interface BrushOwner {
 }
 
 /** Of a text, or the look of a drawing. */
-type PickedFormatting = CTextFormattingPasteData | CDrawingFormattingPasteData;
+export type PickedFormatting = CTextFormattingPasteData | CDrawingFormattingPasteData;
 
 /** Formatting on the pointer: it goes to the text, or to the drawing, that is selected next. */
 export class FormatBrush {
@@ -31,10 +31,13 @@ export class FormatBrush {
     return document?.IsSelectionUse() && !document.IsSelectionEmpty() ? document : null;
   }
 
+  protected pick(): PickedFormatting | null {
+    return this.api.logicDocument?.onTarget('GetFormattingPasteData') ?? null;
+  }
   /** Picks the formatting at the cursor up, or drops it. */
   setPainter(state: number): void {
     const { kOff } = c_oKweFormatPainterState;
-    this.formatting = state === kOff ? null : (this.api.logicDocument?.onTarget('GetFormattingPasteData') ?? null);
+    this.formatting = state === kOff ? null : this.pick();
     // Several drawings have no look to pick up.
     this.state = this.formatting ? state : kOff;
     if (this.formatting) this.setMarker(null);
@@ -55,7 +58,7 @@ export class FormatBrush {
 
   /** Keeps the formatting at the cursor, for texts that are selected later. */
   copy(): void {
-    this.copied = this.api.logicDocument?.onTarget('GetFormattingPasteData') ?? null;
+    this.copied = this.pick();
   }
   paste(): void {
     if (this.copied) this.api.logicDocument?.ApplyFormatting(this.copied);

@@ -4,6 +4,7 @@ import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
+import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
@@ -160,7 +161,7 @@ export class DocumentComparison {
       for (const inner of (block as CBlockLevelSdt).Content.Content)
         this.markBlockRemoved(inner as BlockElement, marking);
     else if (paragraph) {
-      for (const item of paragraph.Content)
+      for (const item of allItems(paragraph.Content))
         if (item.Type === para_Math)
           (item as ParaMath).Root.SetReviewTypeWithInfo(reviewtype_Remove, marking.author.Copy());
       paragraph.CheckRunContent((run) => {

@@ -192,17 +192,16 @@ export const documentFrames = methodsOf<CDocument>()({
 
   /** The letters of a drop cap go back to the paragraph beside it, as large as its own. */
   returnLetters(dropCap: Paragraph, beside: Paragraph): void {
-    const letters = dropCap.Content.filter((item): item is ParaRun => item.IsRun() && !item.IsParaEndRun());
-    for (const [index, run] of letters.entries()) {
-      const copy = run.copyPart(0, run.Content.length);
-      beside.Internal_Content_Add(index, copy);
-      copy.SetFontSize(undefined);
-      copy.SetFontSizeCS(undefined);
-      copy.Set_Position(undefined);
-    }
+    const { FontSize, FontSizeCS, Position } = beside.GetFirstRunPr();
+    dropCap.CheckRunContent((run) => {
+      run.SetFontSize(FontSize);
+      run.SetFontSizeCS(FontSizeCS);
+      run.Set_Position(Position);
+      return false;
+    });
     this.RemoveSelection();
-    this.Internal_Content_Remove(dropCap.Index, 1);
-    beside.MoveCursorToStartPos(false);
-    beside.Document_SetThisElementCurrent(false);
+    this.joinParagraphs(dropCap, beside, true);
+    dropCap.MoveCursorToStartPos(false);
+    dropCap.Document_SetThisElementCurrent(false);
   },
 });

@@ -8,6 +8,8 @@ import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import '../math/index.ts';
+import { ParaMath } from '../math/ParaMath.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -75,6 +77,21 @@ describe('the value of a field', () => {
     document.EnterText('New');
     document.UpdateFields();
     expect(values(document)).toEqual(['Chapter']);
+  });
+
+  it('has the equations of the text that it repeats, each time anew', () => {
+    const equation = new ParaMath();
+    equation.ConvertFromUnicodeMath('a/b+c');
+    const withEquation = mark('here', (one) => one.AddToContent(1, equation));
+    const document = laidOut(doc([100, 100], p(' is x', withEquation), p('', field(' REF here ', 'old'))));
+    for (let round = 0; round < 2; round++) {
+      edit(
+        () => document.UpdateFields(),
+        () => values(document),
+      );
+      document.RecalculateAllAtOnce(true);
+      expect([values(document), document.GetAllParaMaths().length]).toEqual([['ab+c is x'], 2]);
+    }
   });
 
   it('tells the page of text that begins with a page break', () => {

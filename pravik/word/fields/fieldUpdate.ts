@@ -4,9 +4,10 @@ import { break_Line, para_EndnoteReference, para_InstrText } from '../../common/
 import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { gapOfWords } from '../../common/text/letterCase.ts';
-import { partsBetween, placeOfItem, removeParts, type TextPlace } from '../annotations/textPlaces.ts';
+import { equationAround, partsBetween, placeOfItem, removeParts, type TextPlace } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { runCommand } from '../document/runCommand.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
@@ -39,12 +40,12 @@ export const fieldUpdate = methodsOf<CComplexField>()({
   /** False when there is nothing to replace, or nobody may. */
   Update(isCreateHistoryPoint = false, isNeedRecalculate = true): boolean {
     const isTable = this.CheckType(fieldtype_TOC) && this.HaveValuePart();
-    const runs = isTable ? [] : this.asValue(() => this.newValue());
-    if (!runs) return false;
+    const value = isTable ? [] : this.asValue(() => this.newValue());
+    if (!value) return false;
     const document = this.LogicDocument;
     const update = (): void => {
       if (isTable) document?.fillTable?.(this);
-      else this.asValue(() => this.replaceValue(runs));
+      else this.asValue(() => this.replaceValue(value));
       if (isNeedRecalculate) document?.Recalculate?.();
     };
     if (!isCreateHistoryPoint) {
@@ -74,8 +75,8 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     if (isMoment && this.HaveValuePart()) this.replaceValue([this.valueRun(this.private_CalculateTIME(time))]);
   },
 
-  /** The runs that the value consists of from now on; null where it stays as it is. */
-  newValue(): ParaRun[] | null {
+  /** The runs and equations that the value consists of from now on; null where it stays as it is. */
+  newValue(): CParagraphContentBase[] | null {
     const instruction = this.GetInstruction();
     if (!instruction || !this.HaveValuePart()) return null;
     const source = 'GetBookmarkName' in instruction ? (instruction as FieldInstructionREF).GetBookmarkName() : null;
@@ -150,26 +151,32 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     return run;
   },
 
-  private_GetBookmarkContent(instruction: FieldInstructionREF): ParaRun[] {
+  private_GetBookmarkContent(instruction: FieldInstructionREF): CParagraphContentBase[] {
     const [start, end] = this.bookmarkOf(instruction.GetBookmarkName())!.map(placeOfItem) as [TextPlace, TextPlace];
     const textPr = this.codeTextPr() ?? (instruction.isMergeFormat() ? this.GetFieldValueTextPr() : null);
     const paragraphs = partsBetween(start, end).map(({ parts }) =>
-      parts.flatMap(({ run, from, to }) => {
-        const copy = run.copyPart(from, to, referenceCopy);
+      parts.flatMap((part, index): CParagraphContentBase[] => {
+        const equation = equationAround(part);
+        if (equation)
+          return index > 0 && equation === equationAround(parts[index - 1]!)
+            ? []
+            : [equation.Copy(false, referenceCopy) ?? []].flat();
+        const copy = part.run.copyPart(part.from, part.to, referenceCopy);
         if (textPr) copy.Set_Pr(textPr.Copy());
         return copy.Content.length ? [copy] : [];
       }),
     );
     while (paragraphs.at(-1)?.length === 0) paragraphs.pop();
     // The value stays in its paragraph: there, several become lines.
-    const runs = paragraphs.flatMap((copies, index) => (index > 0 ? [this.breakRun(), ...copies] : copies));
+    const items = paragraphs.flatMap((copies, index) => (index > 0 ? [this.breakRun(), ...copies] : copies));
+    const runs = items.filter((item): item is ParaRun => item.IsRun());
     const codes = runs.flatMap(({ Content }) => Content.map((one) => (one.IsText() ? one.GetCodePoint() : gapOfWords)));
     const letters = instruction.lettersOf(codes);
     let index = 0;
     for (const run of runs)
       for (let at = 0; at < run.Content.length; at++, index++)
         if (letters[index] !== codes[index]) run.replaceElements(at, [new CRunText(letters[index]!)]);
-    return runs;
+    return items;
   },
 
   breakRun(): ParaRun {
@@ -212,8 +219,8 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     return start && end ? partsBetween(start, end) : [];
   },
 
-  /** Puts runs between the middle and the end of the field. A value of several paragraphs becomes one of one. */
-  replaceValue(runs: readonly ParaRun[]): void {
+  /** Puts runs and equations between the middle and the end of the field. A value of several paragraphs becomes one of one. */
+  replaceValue(items: readonly CParagraphContentBase[]): void {
     this.isUpdated = true;
     const old = this.valueParts();
     removeParts(old);
@@ -229,7 +236,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     const behind = this.SeparateChar!.GetInRunPos() + 1;
     if (behind < run.Content.length) run.Split2(behind, parent);
     const index = run.GetPosInParent();
-    for (const [offset, one] of runs.entries()) parent.AddToContent(index + 1 + offset, one, true);
+    for (const [offset, one] of items.entries()) parent.AddToContent(index + 1 + offset, one, true);
     first?.Correct_Content();
   },
 });

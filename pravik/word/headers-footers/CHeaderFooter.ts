@@ -147,12 +147,14 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
 
   /** Puts the number of the page into a paragraph of its own, at the top. One that is there takes its new place. */
   AddPageNum(align: number): void {
-    const paragraphs = this.Content.Content.filter((element) => element.IsParagraph()) as Paragraph[];
-    const known = paragraphs.find(isPageNumber);
+    // Many stand in a control. In a table, a number has the place of its cell.
+    const paragraphs = this.Content.GetAllParagraphs({ All: true, Shapes: false });
+    const known = paragraphs.find((one) => isPageNumber(one) && !one.Parent?.IsTableCellContent());
     if (known) {
       known.SetParagraphAlign(align);
       return;
     }
+    const isEmpty = this.Content.IsEmpty();
     const paragraph = this.Content.createParagraph();
     const first = this.Content.GetFirstParagraph();
     const paraPr = first ? first.Pr.Copy(true) : paragraph.Pr.Copy();
@@ -163,7 +165,7 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
     paragraph.SetDirectParaPr(paraPr);
     this.Content.AddToContent(0, paragraph);
     // An empty one was only there because no text is without a paragraph.
-    if (this.Content.Content.length === 2 && paragraphs[0]?.IsEmpty()) this.Content.RemoveFromContent(1, 1);
+    if (isEmpty) this.Content.RemoveFromContent(1, 1);
   }
 
   /** The topmost of the watermarks. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, section } from '../../../tests/openedDocument.ts';
 import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
 import {
   c_oKweSectionBreakType,
@@ -243,4 +244,14 @@ test('a page has one number, wherever it is asked to stand, and keeps what else 
     ['', align_Center],
     ['Page  of ', undefined],
   ]);
+});
+
+test('a page number in a control is the one that gets another place', () => {
+  const number = '<w:fldSimple w:instr="PAGE"><w:r><w:t>1</w:t></w:r></w:fldSimple>';
+  const footer1 = `<w:sdt><w:sdtContent><w:p>${number}</w:p></w:sdtContent></w:sdt><w:p/>`;
+  const last = section('<w:footerReference w:type="default" r:id="footer1"/>');
+  const document = openDocument('<w:p/>', '', last, { footer1 });
+  document.Document_AddPageNum(hdrftr_Footer, align_Right);
+  const { Content: text } = document.getHdrFtrOfPage(hdrftr_Footer, 0)!;
+  expect(text.GetAllParagraphs({ All: true }).map(({ Pr }) => Pr.Jc)).toEqual([align_Right, undefined]);
 });

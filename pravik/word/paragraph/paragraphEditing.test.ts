@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
-import { edit, runsOf, useHistory } from '../../../tests/editing.ts';
+import { edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument } from '../../../tests/openedDocument.ts';
 import { TextFlow } from '../../../tests/textFlow.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -220,5 +221,29 @@ test('the first letter is selected', () => {
     true,
     '  [w]ord',
     false,
+  ]);
+});
+
+test.each([
+  ['w:hyperlink', 'w:anchor="x"', ''],
+  ['w:sdt', '', 'w:sdtContent'],
+])('the cursor goes into an equation in a %s, and a fraction there is removed', (name, attributes, inner) => {
+  const letter = (text: string): string => `<m:r><m:t>${text}</m:t></m:r>`;
+  const fraction = `<m:f><m:num>${letter('b')}</m:num><m:den>${letter('c')}</m:den></m:f>`;
+  const equation = `<m:oMath>${letter('a')}${fraction}</m:oMath>`;
+  const content = inner ? `<${inner}>${equation}</${inner}>` : equation;
+  const document = openDocument(`<w:p><${name} ${attributes}>${content}</${name}><w:r><w:t>y</w:t></w:r></w:p>`);
+  const [paragraph] = paragraphs(document);
+  paragraph!.MoveCursorToEndPos(false);
+  paragraph!.SetThisElementCurrent(false);
+  document.MoveCursorLeft();
+  document.MoveCursorLeft();
+  const texts = [1, 2].map(() => {
+    document.removeAtCursor(-1, false);
+    return [paragraph!.GetText({ ParaSeparator: '' }), document.IsSelectionUse()];
+  });
+  expect(texts).toEqual([
+    ['abcy', true],
+    ['ay', false],
   ]);
 });

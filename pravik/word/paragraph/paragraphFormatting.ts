@@ -14,6 +14,7 @@ import { mirroredAlignment } from '../properties/paragraph/mirroredAlignment.ts'
 import { ParaSpacing } from '../properties/paragraph/ParaSpacing.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { EPSILON } from './caret/precision.ts';
+import { allItems } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 import * as changes from './paragraphChanges.ts';
 
@@ -110,7 +111,7 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     const next = alignment ?? undefined;
     if (next === this.Pr.Jc) return;
     this.changePr(changes.CChangesParagraphAlign, this.Pr.Jc, next);
-    for (const item of this.Content) {
+    for (const item of allItems(this.Content)) {
       if (!('Is_Inline' in item && 'Set_Align' in item)) continue;
       const equation = item as unknown as DisplayEquation;
       if (!equation.Is_Inline()) equation.Set_Align(next);

@@ -41,9 +41,9 @@ export const paragraphReview = methodsOf<Paragraph>()({
     // With its marks the text of a move is settled too, whatever else was done to it.
     const textKind = type === kinds.MoveMark ? undefined : type;
     const isEverything = isAll && type === undefined;
-    const isInEquations = this.settleEquations(start, end, isAccepted, textKind, isEverything);
+    const holders = new Set(this.partsBetween(start, end).flatMap(({ run }) => this.textHoldersOf(run)));
+    this.settleEquations(start, end, isAccepted, textKind, isEverything);
     const parts = this.partsBetween(start, end).reverse();
-    const holders = new Set(parts.flatMap(({ run }) => (run.IsMathRun() ? [] : this.holdersOf(run))));
     for (const { run, from, to } of parts) {
       if (!run.IsParaEndRun()) {
         const part = run.cutOut(from, to);
@@ -58,9 +58,6 @@ export const paragraphReview = methodsOf<Paragraph>()({
       }
     }
     for (const holder of holders) if (holder.IsEmpty()) holder.onTextSettled(isAccepted);
-    if (isInEquations)
-      for (const item of [...this.Content])
-        if (item.Type === para_Math && item.IsEmpty()) this.RemoveFromContent(item.GetPosInParent(), 1);
     if (isEverything) {
       this.removeAllMoveMarks();
       this.SectPr?.settleChange(isAccepted);
@@ -76,14 +73,14 @@ export const paragraphReview = methodsOf<Paragraph>()({
     this.updateTrackRevisions();
   },
 
-  /** The elements of equations: each as a whole before what it holds. Answers whether there are any. */
+  /** The elements of equations: each as a whole before what it holds. */
   settleEquations(
     start: CParagraphContentPos,
     end: CParagraphContentPos,
     isAccepted: boolean,
     type: number | undefined,
     isEverything: boolean,
-  ): boolean {
+  ): void {
     const runs = new Set(this.partsBetween(start, end).flatMap(({ run }) => (run.IsMathRun() ? [run] : [])));
     const elements = new Set([...runs].flatMap((run) => this.holdersOf(run).filter(isElement).reverse()));
     const isCovered = (element: EquationElement): boolean =>
@@ -92,7 +89,6 @@ export const paragraphReview = methodsOf<Paragraph>()({
       if (this.Get_PosByElement(element) === null || !isCovered(element)) continue;
       if (element.settleOwnRevision(type, isAccepted) && isEverything) element.settleOwnRevision(type, isAccepted);
     }
-    return runs.size > 0;
   },
 
   /** The links, controls and fields around a run, from the inside out. */
@@ -100,6 +96,12 @@ export const paragraphReview = methodsOf<Paragraph>()({
     const holders: CParagraphContentBase[] = [];
     for (let holder = run.Parent; isItem(holder); holder = holder.Parent) holders.push(holder);
     return holders;
+  },
+
+  /** Of those around a run in an equation, the equation and what stands around it. */
+  textHoldersOf(run: ParaRun): CParagraphContentBase[] {
+    const holders = this.holdersOf(run);
+    return run.IsMathRun() ? holders.slice(holders.findIndex(({ Type }) => Type === para_Math)) : holders;
   },
 
   /** Once everything is settled nothing has been moved. */

@@ -53,7 +53,10 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     paragraph.addItemAtCursor(run);
     field.Update(false, false);
     field.MoveCursorOutsideElement();
-    return field;
+    if (paragraph.bFromDocument) return field;
+    // The texts of charts and diagrams have no fields: what it says stays.
+    field.RemoveFieldWrap();
+    return null;
   },
 
   AddComplexField(instruction: string): CComplexField | null {

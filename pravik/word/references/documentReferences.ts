@@ -86,6 +86,8 @@ export const documentReferences = methodsOf<CDocument>()({
   /** Puts a table in front of the paragraph with the cursor, or gives the one that is there already other settings. */
   AddTableOfContents(settings: CTableOfContentsPr): void {
     const known = this.currentTable();
+    // The texts of charts and diagrams have none.
+    if (this.GetCurrentParagraph(true)?.bFromDocument === false) return;
     this.edit(historydescription_Document_AddTableOfContents, () => {
       this.setTableLooks(settings);
       if (known) known.SetPr(settings);

@@ -197,6 +197,17 @@ test('an add-in finds the fields again in which it keeps its data', () => {
   expect(document.getAddinFields()).toHaveLength(1);
 });
 
+test('the text of a diagram takes what a field says, and neither tables nor controls', () => {
+  const document = start('text');
+  const [paragraph] = document.GetAllParagraphs({ All: true });
+  paragraph!.bFromDocument = false;
+  document.MoveCursorToStartOfDocument();
+  document.AddComplexField('=1+2');
+  document.AddTableOfContents(new CTableOfContentsPr());
+  expect([document.AddTable(2, 2), document.addControl('text')]).toEqual([false, null]);
+  expect([lines(document), document.getAllFields()]).toEqual([['3text'], []]);
+});
+
 test('a field shows its code while that is asked for, and takes what is typed there', () => {
   const document = start('text');
   document.MoveCursorToStartOfDocument();

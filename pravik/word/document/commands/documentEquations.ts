@@ -19,7 +19,7 @@ import { withMathFonts } from '../../math/equationEditing.ts';
 import { c_oKweMathType, mathTemplate } from '../../math/equationTemplates.ts';
 import type { CMathMenuBase } from '../../math/menu/CMathMenuBase.ts';
 import { ParaMath } from '../../math/ParaMath.ts';
-import type { CParagraphContentBase } from '../../paragraph/items/CParagraphContentBase.ts';
+import { allItems } from '../../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { MathPr } from '../../properties/MathPr.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -46,7 +46,9 @@ export const documentEquations = methodsOf<CDocument>()({
   },
 
   GetAllParaMaths(): ParaMath[] {
-    return this.getParagraphsWithEquations().flatMap(({ Content }) => equationsAmong(Content));
+    return this.getParagraphsWithEquations().flatMap(({ Content }) =>
+      [...allItems(Content)].filter((item) => item instanceof ParaMath),
+    );
   },
   /** The paragraphs in which equations may stand, those of notes and headers too. */
   getParagraphsWithEquations(): Paragraph[] {
@@ -159,10 +161,3 @@ function firstEmptyPlace(argument: CMathContent): CMathContent | null {
 }
 
 const mathInputType = (): number => editor?.getMathInputType?.() ?? c_oKweMathInputType.Unicode;
-
-/** The equations of a paragraph may stand in links and controls. */
-const equationsAmong = (items: readonly CParagraphContentBase[]): ParaMath[] =>
-  items.flatMap((item) => {
-    if (item instanceof ParaMath) return [item];
-    return item.IsRun() || !('Content' in item) ? [] : equationsAmong(item.Content as CParagraphContentBase[]);
-  });

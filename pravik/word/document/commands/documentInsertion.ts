@@ -13,12 +13,12 @@ const narrowestTable = 10;
 export const documentInsertion = methodsOf<CDocument>()({
   /**
    * Adds a table below the cursor's paragraph, or in place of an empty one, and takes the cursor into it. It runs as the
-   * paragraph does.
+   * paragraph does. The texts of charts and diagrams have none.
    */
   AddTable(columns: number, rows: number): boolean {
     const paragraph = this.GetCurrentParagraph(true);
     const content = paragraph?.Parent as CDocumentContentBase | undefined;
-    if (!paragraph || !content || columns < 1 || rows < 1) return false;
+    if (!paragraph?.bFromDocument || !content || columns < 1 || rows < 1) return false;
     const add = (): void => {
       const width = Math.max(narrowestTable, paragraph.XLimit - paragraph.X);
       const grid = Array.from({ length: columns }, () => width / columns);

@@ -1,10 +1,12 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
-import { documentOf, paragraphs } from '../../../../tests/editing.ts';
+import { documentOf, paragraphs, runsOf } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
+import { openDocument } from '../../../../tests/openedDocument.ts';
 import { open, save } from '../../../../tests/savedDocument.ts';
 import { textsOf } from '../../../../tests/tables.ts';
 import { doc, layoutOf, p } from '../../../../tests/wordDocument.ts';
 import { anchored, put, shape } from '../../../../tests/wordDrawings.ts';
+import { para_Bookmark, para_Hyperlink } from '../../../common/base/codes/paraItems.ts';
 import { c_oKweDropCap, c_oKweXAlign } from '../../../common/base/codes/textFormatting.ts';
 import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
@@ -68,6 +70,22 @@ test.each<[string, (document: CDocument) => void]>([
   document.Document_Undo();
   document.Document_Undo();
   expect(look(document)).toEqual(before);
+});
+
+test('a drop cap gives back all that stands in it', () => {
+  const letter = '<w:hyperlink w:anchor="x"><w:r><w:rPr><w:sz w:val="90"/></w:rPr><w:t>O</w:t></w:r></w:hyperlink>';
+  const document = openDocument(
+    `<w:p><w:pPr><w:framePr w:dropCap="drop" w:lines="3"/></w:pPr><w:bookmarkStart w:id="1" w:name="here"/>${letter}</w:p>` +
+      '<w:p><w:r><w:rPr><w:sz w:val="30"/></w:rPr><w:t>nce</w:t></w:r><w:bookmarkEnd w:id="1"/></w:p>',
+  );
+  const beside = paragraphs(document)[1]!;
+  beside.MoveCursorToStartPos(false);
+  beside.SetThisElementCurrent(false);
+  document.removeAtCursor(-1, false);
+  expect(look(document)).toEqual([['Once', undefined]]);
+  const [text] = paragraphs(document);
+  expect(text!.Content.map(({ Type }) => Type).slice(0, 2)).toEqual([para_Bookmark, para_Hyperlink]);
+  expect(runsOf(text!)).toBe('15:O|15:nce');
 });
 
 test('text that joins a frame at the end of the document takes it along', () => {

@@ -231,8 +231,8 @@ export const documentControls = methodsOf<CDocument>()({
   /** Makes a control of what is selected, or an empty one at the cursor. */
   addControl(kind: ControlKind): ContentControl | null {
     let made: ContentControl | null = null;
-    // The texts of slides have none.
-    if (!this.IsDocumentEditor()) return null;
+    // The texts of slides, charts and diagrams have none.
+    if (this.GetCurrentParagraph(true)?.bFromDocument === false) return null;
     const add = (): void => {
       made = makeControl(this.getTargetContent(), kind);
       if (made?.IsPlaceHolder()) made.SelectContentControl();

@@ -5,6 +5,7 @@ import { selectionflag_Common } from '../../document/elementTypes.ts';
 import type { NumPr } from '../../properties/paragraph/NumPr.ts';
 import { ParagraphSelectionState } from '../drawing/ParagraphSelectionState.ts';
 import type { CParagraphContentBase, EmptyOptions } from '../items/CParagraphContentBase.ts';
+import type { CParagraphContentWithParagraphLikeContent } from '../items/CParagraphContentWithParagraphLikeContent.ts';
 import {
   clearSelection,
   isAllSelected,
@@ -388,17 +389,17 @@ export const paragraphSelection = methodsOf<Paragraph>()({
   },
 
   Select_Math(equation: CParagraphContentBase): void {
-    const index = this.Content.indexOf(equation);
-    if (index < 0) return;
-    Object.assign(this.Selection, {
-      Use: true,
-      StartManually: false,
-      EndManually: false,
-      StartBehindEnd: false,
-      StartPos: index,
-      EndPos: index,
-      Flag: selectionflag_Common,
-    });
+    const path = this.Get_PosByElement(equation);
+    if (!path) return;
+    Object.assign(this.Selection, { StartManually: false, EndManually: false, StartBehindEnd: false });
+    this.Selection.Flag = selectionflag_Common;
+    // Links and controls around it hold the selection, too.
+    let holder = this as Pick<CParagraphContentWithParagraphLikeContent, 'Content' | 'Selection'>;
+    for (let depth = 0; depth <= path.GetDepth(); depth++) {
+      const index = path.Get(depth);
+      Object.assign(holder.Selection, { Use: true, StartPos: index, EndPos: index });
+      holder = holder.Content[index] as CParagraphContentWithParagraphLikeContent;
+    }
     this.Document_SetThisElementCurrent(false);
   },
 

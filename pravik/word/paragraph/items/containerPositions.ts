@@ -42,6 +42,11 @@ export const containerPositions = methodsOf<CParagraphContentWithParagraphLikeCo
     return this.Content[this.State.ContentPos];
   },
 
+  /** An equation at its edge does not end where it does. */
+  IsStopCursorOnEntryExit(): boolean {
+    return [this.Content[0], this.Content.at(-1)].some((item) => item?.IsStopCursorOnEntryExit());
+  },
+
   MoveCursorToStartPos(): void {
     this.State.ContentPos = 0;
     this.Content[0]?.MoveCursorToStartPos();

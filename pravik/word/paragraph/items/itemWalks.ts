@@ -3,6 +3,7 @@ import type { CParagraphRunElements } from '../CParagraphRunElements.ts';
 import type { CParagraphContentPos } from '../caret/CParagraphContentPos.ts';
 import type { CParagraphSearchPos } from '../search/CParagraphSearchPos.ts';
 import type { CParagraphContentBase, RunCheck } from './CParagraphContentBase.ts';
+import type { CParagraphContentWithParagraphLikeContent } from './CParagraphContentWithParagraphLikeContent.ts';
 
 // Walks over a list of paragraph items. A paragraph and the items that hold others walk in the same way, each at its own
 // level of a path.
@@ -11,7 +12,12 @@ type Items = readonly CParagraphContentBase[];
 
 /** Items in which the cursor may rest at the very edge. */
 const cursorKeepers: readonly number[] = [para_Run, para_Math, para_Field, para_InlineLevelSdt];
-const isHeldAtEdge = (item: CParagraphContentBase): boolean => cursorKeepers.includes(item.Type);
+/** Links hold it as long as an equation or a control of theirs does. */
+function isHeldAtEdge(item: CParagraphContentBase): boolean {
+  if (cursorKeepers.includes(item.Type)) return true;
+  const inner = holdsItems(item) ? (item as CParagraphContentWithParagraphLikeContent).current() : undefined;
+  return inner !== undefined && !inner.IsRun() && isHeldAtEdge(inner);
+}
 
 /** All items, those in links and controls among them: marks of comments and the like may stand anywhere. */
 export function* allItems(items: Items): Generator<CParagraphContentBase> {

@@ -1,5 +1,6 @@
 import { c_oKweMergeOptions, type kwe_CCellInfo } from '#pravik/cell/api/cellInfo.ts';
 import { c_oKweVAlign } from '#pravik/common/base/codes/cellFormatting.ts';
+import { c_oKweFormatPainterState as Painter } from '#pravik/common/base/codes/formatPainter.ts';
 import {
   align_Center,
   align_Left,
@@ -54,6 +55,7 @@ export class Toolbar extends Controller {
   override onLaunch(): void {
     this.toolbar = new ToolbarView();
     this.bindButtons();
+    this.bindPainter();
     this.bindCommands();
     this.bindFields();
     this.bindColors();
@@ -64,6 +66,9 @@ export class Toolbar extends Controller {
     this.api = api;
     api.kwe_registerCallback('kwe_onSelectionChanged', (info: kwe_CCellInfo | null) => this.showLook(info));
     api.kwe_registerCallback('kwe_onSendThemeColors', () => this.showThemeColors(api));
+    api.kwe_registerCallback('kwe_onPaintFormatChanged', (state: number) =>
+      this.toolbar.buttons.get('copystyle')!.toggle(state !== Painter.kOff, true),
+    );
   }
 
   onDocumentReady(): void {
@@ -118,6 +123,22 @@ export class Toolbar extends Controller {
     on('zoomin', (api) => api.zoom(api.view.zoomPercent + 10));
     on('zoomout', (api) => api.zoom(api.view.zoomPercent - 10));
     on('filter', (api) => api.kwe_toggleFilter());
+  }
+
+  /** A click picks formatting up for the next selection, a double click for all until it is put away. */
+  private bindPainter(): void {
+    const button = this.toolbar.buttons.get('copystyle')!;
+    button.on('click', ({ pressed }: Button) =>
+      this.run((api) => api.SetPaintFormat(pressed ? Painter.kOn : Painter.kOff)),
+    );
+    button.cmpEl.addEventListener('dblclick', () => this.run((api) => api.SetPaintFormat(Painter.kMultiple)));
+    document.addEventListener(
+      'keydown',
+      ({ key }) => {
+        if (key === 'Escape' && button.pressed) this.api?.SetPaintFormat(Painter.kOff);
+      },
+      { capture: true },
+    );
   }
 
   private bindCommands(): void {

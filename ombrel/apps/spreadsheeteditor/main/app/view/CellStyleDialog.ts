@@ -12,7 +12,7 @@ export class CellStyleDialog extends Window {
   constructor(api: Api) {
     super({
       title: t.textTitle,
-      width: 420,
+      width: 450,
       buttons: ['cancel'],
       tpl: html`<div class="cell-styles scroller">${api
         .kwe_getCellStyles()

@@ -100,6 +100,7 @@ const sharedNames = [
     'cut',
     'copy',
     'paste',
+    'copystyle',
     'incfont',
     'decfont',
     'bold',
@@ -178,7 +179,7 @@ export class Toolbar extends RibbonBar {
       ],
       panels: html`${[
         panel('home', [
-          group('cut copy print', 'paste clear'),
+          group('cut copy print', 'paste copystyle clear'),
           line,
           group(
             'fontname fontsize incfont decfont',

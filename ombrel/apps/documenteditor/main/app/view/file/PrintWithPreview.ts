@@ -261,8 +261,8 @@ export class PrintWithPreview extends BaseView {
       if (record) cmbPrinter.trigger('selected', this, record.toJSON());
     }
     if (!selection && isWaitingForPrinters) cmbPrinter.setRawValue(t.txtSearching);
-    for (const name of ['print-printer', 'print-sides'])
-      this.showRow(name, printers.length > 0 || isWaitingForPrinters);
+    this.showRow('print-printer', printers.length > 0 || isWaitingForPrinters);
+    this.showRow('print-sides', printers.length > 0);
   }
 
   setCmbSidesOptions(isDuplexSupported: boolean): void {
