@@ -2,6 +2,7 @@ import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { LittleReader, readHyperlink } from '../escher/index.ts';
+import { columnLimit } from '../xlsx/cells/references.ts';
 import { addNotes } from '../xlsx/newNotes.ts';
 import { newObjects, type PlacedObject } from '../xlsx/newObjects.ts';
 import type { ControlParts } from '../xlsx/objects.ts';
@@ -451,7 +452,8 @@ export const sheetRecords: Handlers<SheetReader> = {
     sheet.columns.push(
       xml('col', {
         min: first + 1,
-        max: Math.min(last, 255) + 1,
+        // Sheets are wider now: what goes to the end does so there, too.
+        max: last >= 255 ? columnLimit : last + 1,
         width: width / 256,
         style: style || undefined,
         hidden: options & 1 ? 1 : undefined,

@@ -38,6 +38,7 @@ test('cells of each kind come with their values and formulas', () => {
     ...record(0x205, ...short(1, 1, 0), 7, 1),
     ...record(0x06, ...short(2, 0, 0), ...double(8.5), ...short(0), ...long(0), ...short(sum.length), ...sum),
     ...record(0xe5, ...short(1, 4, 5, 0, 1)),
+    ...record(0x7d, ...short(3, 255, 2560, 0, 1)),
   ];
   const sheet = part(makeXls(cells), 'xl/worksheets/sheet1.xml');
   expect(/<sheetData>(.*)<\/sheetData>/.exec(sheet)![1]).toBe(
@@ -46,6 +47,7 @@ test('cells of each kind come with their values and formulas', () => {
       '<row r="3"><c r="A3"><f>A1+B1</f><v>8.5</v></c></row>',
   );
   expect(sheet).toContain('<mergeCell ref="A5:B6"/>');
+  expect(sheet).toContain('<col min="4" max="16384" width="10" hidden="1"');
 });
 
 test.each([

@@ -263,6 +263,31 @@ it('leaves the colour of a column in rows with a height when the whole sheet get
   }
 });
 
+it('takes formats of the whole sheet back from rows, columns and cells that have come since', () => {
+  const { ws, history } = makeWorkbook();
+  const looks = (): unknown => [0, 1, 2, 3].map((at) => [!!ws.getCellFormat(at, at)?.font?.b, ws.getRowHeight(at)]);
+  const steps = [
+    () => ws.setRowHeight(30, 0, 1_048_575),
+    () => ws.getWholeRange().setBold(true),
+    () => ws.getRange2('B:B')!.setItalic(true),
+    () => ws.getRange2('3:3')!.setItalic(true),
+    () => ws.getWholeRange().cleanFormat(),
+    () => ws.getRange2('D4')!.setValue('1'),
+  ];
+  const states = steps.map((step) => {
+    const before = looks();
+    history.Create_NewPoint();
+    history.StartTransaction();
+    step();
+    history.EndTransaction();
+    return before;
+  });
+  for (const state of states.reverse()) {
+    history.Undo();
+    expect(looks()).toEqual(state);
+  }
+});
+
 it('stores an outline level that is cut to the deepest there is', () => {
   for (const level of [5, 9]) ws._getRow(2, (row) => row.setOutlineLevel(level));
   ws._getRow(2, (row) => expect(row.getOutlineLevel()).toBe(7));

@@ -138,6 +138,7 @@ function editsOf(ws: Worksheet, other: Worksheet, below: (limit: number) => numb
     () => line(false).setBold(below(2) === 0),
     () => line(true).setStyle(ws.getCellFormat(below(9), below(5))),
     () => range().cleanFormat(),
+    () => ws.getWholeRange().setBold(below(2) === 0),
     () => !ws.checkContents([block()]) && !table() && range().merge(),
     () =>
       changeNames(workbook, [

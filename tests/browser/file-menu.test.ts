@@ -148,7 +148,10 @@ test('some pages are printed on other paper', async () => {
   // The tab below the menu leads back to the text.
   await frame.getByRole('tab', { name: 'Home' }).click();
   await frame.locator('#file-menu-panel').waitFor({ state: 'hidden' });
+  await page.keyboard.press('Control+End');
   await openPage(frame, 'Print');
+  // The page that is being read is shown first.
+  await expect.poll(() => frame.locator('#print-number-page input').inputValue()).toBe('3');
   const pick = async (place: string, text: string): Promise<void> => {
     await frame.locator(`.${place} .dropdown-toggle`).click();
     await frame.locator(`.${place} li`, { hasText: text }).click();

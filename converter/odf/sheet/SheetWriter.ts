@@ -44,6 +44,10 @@ const isBound = (cell: OdfElement): boolean =>
 
 /** Rows without values that are repeated more often only fill the sheet. */
 const mostEmptyRows = 500;
+/** Whether a row or column is hidden. */
+const isHiddenLine = (line: OdfElement): boolean => (line.get('table:visibility') ?? 'visible') !== 'visible';
+/** Sheets had fewer columns in older programs. */
+const formerLastColumns = [256, 1024];
 /** More cells than these fit into no memory. */
 const mostCells = 3_000_000;
 /** A file can ask for that many in a few bytes: of cells that only repeat others, fewer are enough for any real sheet. */
@@ -139,7 +143,7 @@ export class SheetWriter {
   private columns(): XmlElement[] {
     const styles = this.pack.contentStyles;
     let at = 1;
-    return linesOf(this.table, 'column').flatMap((line) => {
+    const elements = linesOf(this.table, 'column').flatMap((line) => {
       const column = line.node;
       const count = Math.min(column.count('table:number-columns-repeated', 1, lastColumn), lastColumn + 1 - at);
       if (count < 1) return [];
@@ -151,19 +155,21 @@ export class SheetWriter {
         this.columnStyles[at + i] = style;
         if (endsPage && at + i > 1 && this.breaks.col.length < mostBreaks) this.breaks.col.push(at + i);
       }
-      const visibility = column.get('table:visibility') ?? 'visible';
       const element = xml('col', {
         min: at,
         max: at + count - 1,
         width: width === undefined ? 9.140625 : Math.round((width / digitWidth) * 256) / 256,
         style: this.formats.format(style) || undefined,
-        hidden: visibility === 'visible' ? undefined : 1,
+        hidden: isHiddenLine(column) ? 1 : undefined,
         customWidth: 1,
         ...groupingOf(line),
       });
       at += count;
       return [element];
     });
+    // What went to the end of a sheet does so in a wider one.
+    if (formerLastColumns.includes(at - 1)) elements.at(-1)!.set('max', lastColumn);
+    return elements;
   }
 
   private text(cell: OdfElement, reference: string): XmlElement[] {
@@ -405,7 +411,7 @@ export class SheetWriter {
     const height = points(properties.get('style:row-height'));
     if (properties.get('fo:break-before') === 'page' && number > 1) this.breaks.row.push(number);
     const isFixed = properties.get('style:use-optimal-row-height') === 'false';
-    const isHidden = (row.get('table:visibility') ?? 'visible') !== 'visible';
+    const isHidden = isHiddenLine(row);
     const cells = row.children.filter(({ name }) => name === 'table:table-cell' || name === 'table:covered-table-cell');
     const element = new XmlElement('row', {
       r: number,
@@ -563,6 +569,8 @@ export class SheetWriter {
     const rows = new CMemory();
     let number = 1;
     let isBeyond = false;
+    /** Whether the rows are shown that are left out; unknown where there are none. */
+    let isRestShown: boolean | undefined;
     for (const node of this.table.child('table:shapes')?.children ?? []) this.drawings.push({ node });
     this.findInputTables();
     for (const line of this.lines) {
@@ -578,7 +586,8 @@ export class SheetWriter {
       // Programs write the rest of a sheet as empty rows, and its last row by itself: that holds nothing either.
       const isEmpty = !hasValues && !row.children.some((cell) => cell.get('table:style-name') !== undefined);
       isBeyond = !hasValues && (repeats > mostEmptyRows || (isBeyond && isEmpty));
-      if (!isBeyond) this.writeRows(rows, line, number, repeats, hasValues);
+      if (isBeyond) isRestShown ||= !isHiddenLine(row);
+      else this.writeRows(rows, line, number, repeats, hasValues);
       number += repeats;
     }
     if (this.isFull) this.pack.log(`the sheet "${this.table.get('table:name') ?? ''}" has too many cells`);
@@ -610,6 +619,7 @@ export class SheetWriter {
       xml('sheetViews', {}, view),
       xml('sheetFormatPr', {
         defaultRowHeight: 12.8,
+        zeroHeight: isRestShown === false ? 1 : undefined,
         outlineLevelRow: deepest(this.lines),
         outlineLevelCol: deepest(linesOf(this.table, 'column')),
       }),

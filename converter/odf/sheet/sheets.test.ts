@@ -41,6 +41,16 @@ it('keeps cells open that people may change on a protected sheet', () => {
   expect(part('styles').match(/<protection [^>]*>/g)).toEqual(['<protection locked="0"/>', '<protection hidden="1"/>']);
 });
 
+it('hides the rest of a sheet, however wide that was', () => {
+  const rest = (kind: string, count: number): string =>
+    `<table:table-${kind} table:number-${kind}s-repeated="${count}" table:visibility="collapse"/>`;
+  const columns = `<table:table-column table:number-columns-repeated="3"/>${rest('column', 1021)}`;
+  const part = open(table('S', columns, row(number(1)), rest('row', 1_048_574), rest('row', 1)));
+  expect(part('worksheets/sheet1')).toMatch(
+    /zeroHeight="1".*<col min="4" max="16384"[^>]* hidden="1"[^>]*>.*<sheetData><row r="1"[^>]*><c r="A1"><v>1<\/v><\/c><\/row><\/sheetData>/,
+  );
+});
+
 it('makes a table that sums up another one, and not its cells alone', () => {
   const source = table(
     'Data',

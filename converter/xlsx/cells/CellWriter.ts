@@ -97,7 +97,8 @@ export class CellWriter {
     this.row = row;
     this.name = String(row + 1);
     let text = `<row r="${this.name}"`;
-    if (flags & 64) text += `${this.styleOf(format)} customFormat="1"`;
+    // A row that is plain among columns with a format says so.
+    if (flags & 64) text += `${this.styleOf(format) || ' s="0"'} customFormat="1"`;
     if (height > 0 || flags & 32) text += ` ht="${height / 20}"`;
     if (flags & 16) text += ' hidden="1"';
     if (flags & 32) text += ' customHeight="1"';

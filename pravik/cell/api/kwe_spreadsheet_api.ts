@@ -436,7 +436,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   /** Picks the look of what is selected up for others: a `c_oKweFormatPainterState`. */
   SetPaintFormat(state: number): void {
-    if (this.canEdit()) this.brush.setPainter(state);
+    this.brush.setPainter(this.canEdit() ? state : c_oKweFormatPainterState.kOff);
   }
   paintCells(): boolean {
     return this.picking === null && this.brush.paintCells();

@@ -6,6 +6,7 @@ import {
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { byte, flag, type ItemField, ItemList, long, part, text } from '../../word/binary/ItemList.ts';
 import { ExternalReference, OtherLink } from '../external/ExternalReference.ts';
+import { completePathForLocalLinks } from '../external/localPaths.ts';
 import { ExternalCell, ExternalDefinedName, ExternalRow, ExternalSheetDataSet } from '../external/sheetCache.ts';
 import { errorNameOf } from '../sheet/errorTexts.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -101,6 +102,7 @@ export const externalReferences: ItemField<Workbook> = {
         const bytes = (): Uint8Array => stream.data.slice(stream.cur, stream.cur + count);
         if (item === W.ExternalBook) {
           reference = book.read(input, count, new ExternalReference());
+          if (reference.Id) reference.Id = completePathForLocalLinks(reference.Id);
           for (const set of reference.SheetDataSet) set.endReading();
           links.push(reference);
         } else if (item === W.OleLink) links.push(new OtherLink(1, bytes()));

@@ -128,7 +128,11 @@ function* pasteParts(
   const { isTransposed, hasValues, hasFormats } = parts;
   if (!hasValues && !hasFormats) return;
   // Cells that say nothing look like nothing.
-  if (!hasValues) into.getRange3(place.r1, place.c1, place.r2, place.c2).dropFormats((cell) => cell.setStyle(null));
+  if (!hasValues) {
+    const area = into.getRange3(place.r1, place.c1, place.r2, place.c2);
+    area.createCellOnRowColCross(true);
+    area.dropFormats((cell) => cell.setStyle(null));
+  }
   const [height, width] = isTransposed ? [range.getWidth(), range.getHeight()] : [range.getHeight(), range.getWidth()];
   const filled: Range[] = [];
   sheet.forEachFormula((formula) => {

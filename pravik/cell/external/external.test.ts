@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
@@ -15,6 +15,7 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import { readConnections } from './CT_Connection.ts';
 import { ExternalReference } from './ExternalReference.ts';
 import { linkText, renumberLinks, showLinks, splitAddress } from './linkTexts.ts';
+import { completePathForLocalLinks } from './localPaths.ts';
 
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
@@ -314,4 +315,16 @@ test('only links get other numbers', () => {
     "'[1]My sheet'!",
     '[1]!',
   ]);
+});
+
+test.each([
+  ['file:///C:/a/b.xlsx', 'C:/a/b.xlsx'],
+  ['data/b.xlsx', 'C:\\docs\\data\\b.xlsx'],
+  ['/data/b.xlsx', 'C:\\data\\b.xlsx'],
+  ['https://example.org/b.xlsx', 'https://example.org/b.xlsx'],
+])('beside a file of this computer, %s is %s', (link, path) => {
+  expect(completePathForLocalLinks(link)).toBe(link);
+  vi.stubGlobal('KweDesktopEditor', { IsLocalFile: () => true, LocalFileGetSourcePath: () => 'C:\\docs\\own.xlsx' });
+  expect(completePathForLocalLinks(link)).toBe(path);
+  vi.unstubAllGlobals();
 });

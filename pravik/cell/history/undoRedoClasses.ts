@@ -1,6 +1,7 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
+import { g_nAllColIndex } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { Col } from '../sheet/Col.ts';
@@ -237,6 +238,15 @@ export const g_oUndoRedoWorksheet = registerUndoRedoClass(
             cell.setStyleInternal(ws.getInheritedFormat(nRow, nCol));
             ws.recordNewCell(nRow, nCol);
           });
+      },
+    ],
+    [
+      items.historyitem_Worksheet_MakeRowCol,
+      (ws, { index, bRow }: UndoRedoData_IndexSimpleProp, isUndo) => {
+        if (!isUndo) bRow ? ws._getRow(index, () => {}) : ws._getCol(index);
+        else if (bRow) ws.rowsData.clear(index, index + 1);
+        else if (index === g_nAllColIndex) ws.oAllCol = null;
+        else ws.aCols[index] = undefined;
       },
     ],
     [

@@ -153,6 +153,7 @@ export class Col {
   }
 
   setStyleInternal(xfs: CellXfs | null): void {
+    if (this.xfs && !xfs) this.ws.hadLineFormats = true;
     this.xfs = xfs && g_StyleCache.addXf(xfs);
   }
 

@@ -1,4 +1,5 @@
 import { g_oTableId } from '../../common/base/globals.ts';
+import type { Range } from '../base/Range.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CCellWithFormula } from './CCellWithFormula.ts';
@@ -26,6 +27,12 @@ export class DraftSheet extends Worksheet {
   /** New cells look as they would on the sheet. */
   override getInheritedFormat(row: number, col: number): CellXfs | null {
     return this.target.getInheritedFormat(row, col);
+  }
+
+  override forEachInherited(block: Range, action: (row: number, col: number, xfs: CellXfs) => void): void {
+    this.target.forEachInherited(block, (row, col, xfs) => {
+      if (!this.hasCell(row, col)) action(row, col, xfs);
+    });
   }
 
   /** Formulas belong to the sheet already. */

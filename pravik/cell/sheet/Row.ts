@@ -209,6 +209,7 @@ export class Row {
   }
 
   setStyleInternal(xfs: CellXfs | null): void {
+    if (this.xfs && !xfs) this.ws.hadLineFormats = true;
     this.xfs = xfs && g_StyleCache.addXf(xfs);
     this._hasChanged = true;
   }

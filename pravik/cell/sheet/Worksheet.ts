@@ -101,6 +101,8 @@ export class Worksheet {
   oAllCol: Col | null = null;
   readonly rowsData = new SheetMemory(rowRecordSize, gc_nMaxRow0);
   oSheetFormatPr = new SheetFormatPr();
+  /** Rows or columns have lost formats, which an undo brings back: cells that have come since would stay without. */
+  hadLineFormats = false;
   readonly hiddenManager = new HiddenManager(this);
 
   readonly mergeManager = new RangeDataManager<null>(

@@ -315,18 +315,16 @@ export class WorksheetRange {
   createCellOnRowColCross(isOfBlock = false): void {
     const { worksheet: ws, bbox } = this;
     const make = (row: number, col: number): void => ws._getCell(row, col, () => {});
-    const makeInCol = (col: number): void => {
-      for (let row = bbox.r1; row <= bbox.r2; row++) make(row, col);
-    };
     const type = this._getRangeType();
-    const isBlock = isOfBlock && type === c_oRangeType.Range;
+    if (isOfBlock && type === c_oRangeType.Range) ws.forEachInherited(bbox, make);
     if (type === c_oRangeType.Row) {
       // Rows begin with what columns without a record look like.
       const usual = ws.oAllCol?.xfs ?? null;
-      this._foreachColNoEmpty((col) => void (col.xfs !== usual && makeInCol(col.index)));
+      this._foreachColNoEmpty((col) => {
+        if (col.xfs !== usual) for (let row = bbox.r1; row <= bbox.r2; row++) make(row, col.index);
+      });
     }
-    if (isBlock) for (let col = bbox.c1; col <= bbox.c2; col++) if (ws._getColNoEmptyWithAll(col)?.xfs) makeInCol(col);
-    if (type === c_oRangeType.Col || isBlock) {
+    if (type === c_oRangeType.Col) {
       this._foreachRowNoEmpty((row) => {
         if (row.xfs) for (let col = bbox.c1; col <= bbox.c2; col++) make(row.index, col);
       });

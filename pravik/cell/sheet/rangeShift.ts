@@ -1,5 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import { gc_nMaxCol0 } from '../base/limits.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Border } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
@@ -25,14 +25,46 @@ export const rangeShift = methodsOf<WorksheetRange>()({
 
   deleteCellsShiftUp(): boolean {
     if (!this._canShiftUpDown(true)) return false;
-    this.changeAsOne(() => this.worksheet.shiftCells(this.bbox, false, false));
+    this.changeAsOne(() => {
+      this.keepLooks(false, false);
+      this.worksheet.shiftCells(this.bbox, false, false);
+    });
     return true;
   },
 
   deleteCellsShiftLeft(): boolean {
     if (!this._canShiftLeftRight(true)) return false;
-    this.changeAsOne(() => this.worksheet.shiftCells(this.bbox, true, false));
+    this.changeAsOne(() => {
+      this.keepLooks(true, false);
+      this.worksheet.shiftCells(this.bbox, true, false);
+    });
     return true;
+  },
+
+  /** Cells that move past rows or columns with other formats take along what they have from their own. */
+  keepLooks(bHor: boolean, bAdd: boolean): void {
+    const { worksheet: ws, bbox } = this;
+    if (this._getRangeType() !== c_oRangeType.Range) return;
+    const { c1, r1, c2, r2 } = bbox;
+    const size = bHor ? bbox.getWidth() : bbox.getHeight();
+    const [step, first] = [bAdd ? size : -size, (bHor ? c1 : r1) + (bAdd ? 0 : size)];
+    const keep = (row: number, col: number): void => {
+      const next = bHor ? ws.getInheritedFormat(row, col + step) : ws.getInheritedFormat(row + step, col);
+      if (!ws.hasCell(row, col) && ws.getInheritedFormat(row, col) !== next) ws._getCell(row, col, () => {});
+    };
+    if (bHor) {
+      const last = ws.aCols.some((col) => col && col.xfs !== (ws.oAllCol?.xfs ?? null))
+        ? ws.aCols.length - 1 + size
+        : -1;
+      for (let col = first; col <= Math.min(last, gc_nMaxCol0); col++)
+        for (let row = r1; row <= r2; row++) keep(row, col);
+      return;
+    }
+    const rows = new Set<number>();
+    ws.getRange3(r1, c1, gc_nMaxRow0, c2)._foreachRowNoEmpty((row) => {
+      if (row.xfs) rows.add(row.index).add(row.index - step);
+    });
+    for (const row of rows) if (row >= first && row <= gc_nMaxRow0) for (let col = c1; col <= c2; col++) keep(row, col);
   },
 
   /** New cells look like those above or before them, but for lines that belong to these alone. */
@@ -43,13 +75,17 @@ export const rangeShift = methodsOf<WorksheetRange>()({
     const formats = new Map<number, CellXfs>();
     const isAtEdge = bHor ? c1 === 0 : r1 === 0;
     const type = this._getRangeType();
+    const isBlock = type === c_oRangeType.Range;
     if (!isAtEdge) {
       const before = bHor ? worksheet.getRange3(r1, c1 - 1, r2, c1 - 1) : worksheet.getRange3(r1 - 1, c1, r1 - 1, c2);
-      before._foreachNoEmpty((cell, row, col) => {
-        if (cell.xfs) formats.set(bHor ? row : col, withBorder(cell.xfs, borders.get(bHor ? row : col) ?? null));
-      });
+      const take = (row: number, col: number, xfs: CellXfs | null): void => {
+        if (xfs) formats.set(bHor ? row : col, withBorder(xfs, borders.get(bHor ? row : col) ?? null));
+      };
+      before._foreachNoEmpty((cell, row, col) => take(row, col, cell.xfs));
+      if (isBlock) worksheet.forEachInherited(before.bbox, take);
     }
     this.changeAsOne(() => {
+      this.keepLooks(bHor, true);
       worksheet.shiftCells(bbox, bHor, true);
       if (!isAtEdge && bHor && type === c_oRangeType.Col) likeColumnBefore(worksheet, c1, c2);
       if (!isAtEdge && !bHor && type === c_oRangeType.Row) likeRowBefore(worksheet, r1, r2);
@@ -63,6 +99,10 @@ export const rangeShift = methodsOf<WorksheetRange>()({
             if (worksheet.getInheritedFormat(row, col) !== xfs)
               worksheet._getCell(row, col, (cell) => cell.setStyle(xfs));
       }
+      if (isBlock && !isAtEdge)
+        worksheet.forEachInherited(bbox, (row, col) => {
+          if (!formats.has(bHor ? row : col)) worksheet._getCell(row, col, (cell) => cell.setStyle(null));
+        });
       if (bHor) worksheet.followHeaders();
     });
   },

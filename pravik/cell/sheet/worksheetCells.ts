@@ -1,5 +1,6 @@
 import {
   historyitem_Worksheet_MakeCell,
+  historyitem_Worksheet_MakeRowCol,
   historyitem_Worksheet_RemoveCell,
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -7,7 +8,11 @@ import { g_nAllColIndex, gc_nMaxCol, gc_nMaxCol0, gc_nMaxRow0 } from '../base/li
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
-import { UndoRedoData_CellData, UndoRedoData_CellSimpleData } from '../history/UndoRedoData.ts';
+import {
+  UndoRedoData_CellData,
+  UndoRedoData_CellSimpleData,
+  UndoRedoData_IndexSimpleProp,
+} from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Border } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
@@ -113,7 +118,8 @@ export const worksheetCells = methodsOf<Worksheet>()({
     if (col >= this.nColsCount) this.setColsCount(col + 1);
     this.getColData(col).checkIndex(row);
     const history = sheetHistory();
-    if (cell.xfs ? history.isFormatRecorded : history.isCellRecorded) this.recordNewCell(row, col);
+    if (cell.xfs || this.hadLineFormats ? history.isFormatRecorded : history.isCellRecorded)
+      this.recordNewCell(row, col);
   },
 
   /** The format that a cell without one has from its row or, where that has none, from its column. */
@@ -123,6 +129,25 @@ export const worksheetCells = methodsOf<Worksheet>()({
       xfs = record?.xfs ?? null;
     });
     return xfs ?? this._getColNoEmptyWithAll(col)?.xfs ?? null;
+  },
+
+  /** The places of a block without a cell of their own that have a format from their row or column. */
+  forEachInherited({ c1, r1, c2, r2 }: Range, action: (row: number, col: number, xfs: CellXfs) => void): void {
+    const ofCols = Array.from({ length: c2 - c1 + 1 }, (_, at) => this._getColNoEmptyWithAll(c1 + at)?.xfs ?? null);
+    const last = ofCols.some(Boolean) ? r2 : Math.min(r2, this.rowsData.getMaxIndex());
+    const record = new Row(this);
+    for (let row = r1; row <= last; row++) {
+      const ofRow = record.loadContent(row) ? record.xfs : null;
+      for (let col = c1; col <= c2; col++) {
+        const xfs = ofRow ?? ofCols[col - c1];
+        if (xfs && !this.hasCell(row, col)) action(row, col, xfs);
+      }
+    }
+  },
+
+  /** Lets the cells of a block that have no format be plain, whatever their row and column look like. */
+  keepPlain(block: Range): void {
+    this.forEachInherited(block, (row, col) => this._getCell(row, col, (cell) => cell.setStyleInternal(null)));
   },
 
   /** The format in which a cell is shown, before tables and rules add to it; null for the usual one. */
@@ -181,7 +206,16 @@ export const worksheetCells = methodsOf<Worksheet>()({
     const col = new Col(this, index);
     this.oAllCol?.cloneTo(col);
     this.putCol(col);
+    if (this.oAllCol) this.recordNewRowCol(false, index);
     return col;
+  },
+
+  /** What a row or column has taken over from all others would stay with it when they lose that again. */
+  recordNewRowCol(isRow: boolean, index: number): void {
+    const history = sheetHistory();
+    if (!history.isFormatRecorded) return;
+    const data = new UndoRedoData_IndexSimpleProp(index, isRow, null, null);
+    history.Add(g_oUndoRedoWorksheet, historyitem_Worksheet_MakeRowCol, this.getId(), null, data, true);
   },
 
   putCol(col: Col): void {
@@ -200,7 +234,10 @@ export const worksheetCells = methodsOf<Worksheet>()({
   },
 
   getAllCol(): Col {
-    this.oAllCol ??= new Col(this, g_nAllColIndex);
+    if (!this.oAllCol) {
+      this.oAllCol = new Col(this, g_nAllColIndex);
+      this.recordNewRowCol(false, g_nAllColIndex);
+    }
     return this.oAllCol;
   },
 
@@ -235,6 +272,7 @@ export const worksheetCells = methodsOf<Worksheet>()({
       row.h = usual.h;
       row.flags = usual.flags;
       row.xfs = usual.xfs;
+      this.recordNewRowCol(true, index);
     }
     row._hasChanged = true;
     this.setRowsCount(index + 1);

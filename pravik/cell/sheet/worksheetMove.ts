@@ -23,6 +23,7 @@ import type { DraftSheet } from './DraftSheet.ts';
 import { type CellFormula, formulaEngine } from './formulaServices.ts';
 import type { Hyperlink } from './Hyperlink.ts';
 import type { RangeDataElement } from './RangeDataManager.ts';
+import { c_oRangeType } from './rangeType.ts';
 import type { Worksheet } from './Worksheet.ts';
 import type { WorksheetRange } from './WorksheetRange.ts';
 
@@ -165,7 +166,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
         if (change.isToOtherWorkbook) {
           const draft = made && 'spilling' in made ? made : wsTo.workbook.createDraft(wsTo);
           if (draft !== made) finish(this.writeCells(change, draft));
-          wsTo.putDraft(draft, oBBoxTo);
+          wsTo.putDraft(draft, oBBoxTo, true);
         } else this._moveCells(change, made && 'length' in made ? made : this.formulasToMove(change));
         this._moveMergedAndHyperlinks(elements, change);
         followMove(change);
@@ -258,15 +259,23 @@ export const worksheetMove = methodsOf<Worksheet>()({
       new StoredBlocks([...(isCopy ? [] : [new StoredBlock(this, from)]), new StoredBlock(target, to)], change);
     const before = history.Is_On() ? state() : null;
     const block = new StoredBlock(this, from);
+    const isBlock = this.getRange3(from.r1, from.c1, from.r2, from.c2)._getRangeType() === c_oRangeType.Range;
+    const looks: { row: number; col: number; xfs: CellXfs }[] = [];
+    if (isBlock) this.forEachInherited(from, (row, col, xfs) => looks.push({ row, col, xfs }));
     if (!isCopy) {
       for (let col = from.c1; col <= from.c2; col++)
         this.getColDataNoEmpty(col)?.clearExceptLocked(from.r1, from.r2 + 1, this._getLockedOnlyXfIndex);
       // Those of the block are on their way: only others follow.
       target.workbook.dependencyFormulas.move(this.getId(), from, offset, target.getId());
     }
+    history.TurnOff();
+    // What a cell looks like goes with it, and none of it stays, even where that came from its row or column.
+    if (isBlock && !isCopy) this.keepPlain(from);
     block.put(target, to);
     target.coverCells(to);
-    history.TurnOff();
+    for (const { row, col, xfs } of looks)
+      target._getCell(row + offset.row, col + offset.col, (cell) => cell.setStyleInternal(xfs));
+    if (isBlock) target.keepPlain(to);
     for (const { formula, row, col } of formulas) {
       target._getCell(row, col, (cell) => {
         cell.setFormulaInternal(formula, true);
@@ -305,18 +314,20 @@ export const worksheetMove = methodsOf<Worksheet>()({
         this.mergeManager.remove(place, true);
         this.hyperlinkManager.remove(place);
       }
-      this.putDraft(draft, place);
+      this.putDraft(draft, place, isReplacing);
     });
   },
 
-  /** Puts the cells of a draft, and the joins and links that it has, into their place. */
-  putDraft(draft: DraftSheet, place: Range): void {
+  /** Puts the cells of a draft, and the joins and links that it has, into their place. Nothing of that stays if it replaces all. */
+  putDraft(draft: DraftSheet, place: Range, isReplacing: boolean): void {
     const { workbook } = this;
     const history = sheetHistory();
     const before = history.Is_On() ? new StoredBlocks([new StoredBlock(this, place)]) : null;
     new StoredBlock(draft, place).put(this);
     this.coverCells(place);
     history.TurnOff();
+    const isBlock = this.getRange3(place.r1, place.c1, place.r2, place.c2)._getRangeType() === c_oRangeType.Range;
+    if (isReplacing && isBlock) this.keepPlain(place);
     if (!workbook.isPassing) for (const formula of draft.spilling) this.dropSpilled(formula);
     history.TurnOn();
     for (const { bbox } of draft.mergeManager.getAll()) this.mergeManager.add(bbox.clone());
@@ -354,6 +365,10 @@ export const worksheetMove = methodsOf<Worksheet>()({
       }
       yield;
     }
+    if (this.getRange3(from.r1, from.c1, from.r2, from.c2)._getRangeType() !== c_oRangeType.Range) return;
+    this.forEachInherited(from, (row, col, xfs) =>
+      draft._getCell(row + offset.row, col + offset.col, (copy) => copy.setStyleInternal(xfs)),
+    );
   },
 
   /** What a cell that is emptied keeps of its format: whether it may be edited, where that is not as usual. */

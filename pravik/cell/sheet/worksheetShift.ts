@@ -21,7 +21,7 @@ class ShiftedContent {
   /** The cells of the changed range, column by column. */
   readonly columns: (SheetMemory | undefined)[] = [];
   readonly rows: SheetMemory | null;
-  readonly cols: (Col | undefined)[] = [];
+  readonly cols: readonly (Col | undefined)[] = [];
   /** Where its formulas know themselves to be. */
   private place: Range;
   private readonly source: Range;
@@ -32,7 +32,8 @@ class ShiftedContent {
     for (let col = bbox.c1; col <= Math.min(bbox.c2, ws.getColDataLength() - 1); col++)
       this.columns.push(ws.cellsByCol[col]?.clone());
     this.rows = isWholeRows ? ws.rowsData.clone() : null;
-    if (isWholeCols) this.cols = ws.aCols.slice(bbox.c1, bbox.c2 + 1);
+    // Those without a record are kept as such: what comes in their place may have one.
+    if (isWholeCols) this.cols = Array.from({ length: bbox.getWidth() }, (_, place) => ws.aCols[bbox.c1 + place]);
   }
 
   /** They may come back to another place than that where they were. */
@@ -43,8 +44,10 @@ class ShiftedContent {
       if (store) ws.getColData(bbox.c1 + place).copyRange(store, source.r1, bbox.r1, count);
     if (this.rows) ws.rowsData.copyRange(this.rows, source.r1, bbox.r1, count);
     for (const [place, col] of this.cols.entries()) {
-      if (col) col.index = bbox.c1 + place;
-      ws.aCols[bbox.c1 + place] = col;
+      if (col) {
+        col.index = bbox.c1 + place;
+        ws.putCol(col);
+      } else if (bbox.c1 + place < ws.aCols.length) ws.aCols[bbox.c1 + place] = undefined;
     }
     const offset = new CellBase(bbox.r1 - this.place.r1, bbox.c1 - this.place.c1);
     this.place = bbox.clone();

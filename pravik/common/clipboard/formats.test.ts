@@ -2,9 +2,12 @@ import { expect, test } from 'vitest';
 import { CDocumentBorder } from '../../word/properties/CDocumentBorder.ts';
 import { CTableMargins } from '../../word/properties/table/CTableMargins.ts';
 import { CTableMeasurement } from '../../word/properties/table/CTableMeasurement.ts';
+import { c_oKweCalendarType } from '../base/codes/binary/documentControls.ts';
 import { border_Single } from '../base/codes/borders.ts';
 import { tblwidth_Mm } from '../base/codes/textFormatting.ts';
+import { g_oLcidNameToIdMap } from '../numbers/cultureTable.ts';
 import { _ParseColor, _parseCss, valueToMm } from './html/cssValues.ts';
+import { _createDatePickerPr } from './html/htmlControls.ts';
 import { MsoStyleParser, plainLevelText } from './html/msoStyles.ts';
 import { _BorderToStyle, _MarginToStyle, RGBToCSS } from './html/styleText.ts';
 import { _getClassBinaryFromHtml } from './internalData.ts';
@@ -72,4 +75,14 @@ test('pictures that needed no upload come first', () => {
   const images = { 0: 'a.png', 1: 'b.png' };
   addThemeImagesToMap(images, ['x', 'y'], [{ Url: 'x' }, { Url: 'theme1/t.png' }, { Url: 'y' }]);
   expect(images).toEqual({ 0: 'theme1/t.png', 1: 'a.png', 2: 'b.png' });
+});
+
+test('days as office programs write them', () => {
+  const written: Record<string, string> = { date: '2024-02-03', lang: 'EN-GB', calendartype: 'Hijri' };
+  const { pr } = _createDatePickerPr({ getAttribute: (name: string) => written[name] ?? null } as Element);
+  expect(pr).toMatchObject({
+    FullDate: '2024-02-03T00:00:00Z',
+    LangId: g_oLcidNameToIdMap['en-GB'],
+    Calendar: c_oKweCalendarType.hijri,
+  });
 });

@@ -44,6 +44,15 @@ test('what is typed over several paragraphs looks like the first', () => {
   expect(texts(document)).toBe('xy');
 });
 
+test('the look of a text goes on behind empty lines', () => {
+  const document = documentOf('[ab]');
+  document.AddToParagraph(new ParaTextPr({ Bold: true }));
+  document.MoveCursorToEndOfLine();
+  for (let count = 2; count > 0; count--) document.AddNewParagraph();
+  document.EnterText('x');
+  expect(texts(document)).toBe('b:ab//b:x');
+});
+
 test('formatting goes to every selected paragraph', () => {
   const document = documentOf('a[b/cd/e]f');
   const result = edit(

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument } from '../../../tests/openedDocument.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc } from '../../../tests/wordDocument.ts';
 import { c_oKweRevisionsChangeType as kinds, vmerge_Continue } from '../../common/base/codes/textFormatting.ts';
@@ -133,4 +134,15 @@ test('the look of an added row is no change of its own', () => {
   const cells = grid.Content.map((row) => row.GetCell(0)!);
   cells[0]!.SetVMerge(vmerge_Continue);
   expect(cells.map((cell) => cell.Pr.HavePrChange())).toEqual([true, false]);
+});
+
+test('an equation in a link goes with it once its removal is accepted', () => {
+  const equation = '<w:hyperlink w:anchor="x"><m:oMath><m:r><m:t>ab</m:t></m:r></m:oMath></w:hyperlink>';
+  const document = openDocument(`<w:p><w:r><w:t>x</w:t></w:r>${equation}</w:p><w:p/>`);
+  document.TrackRevisions = true;
+  document.SelectAll();
+  document.Remove(1);
+  expect(document.GetAllParaMaths()).toHaveLength(1);
+  document.AcceptRevisionChanges(undefined, true);
+  expect([document.GetText().trim(), document.GetAllParaMaths()]).toEqual(['', []]);
 });

@@ -127,7 +127,7 @@ export const paragraphPlaces = methodsOf<Paragraph>()({
     if (!drawing) return position;
     let place = position;
     const index = position.Get(0);
-    if (this.Content[index]?.Type === para_Math) {
+    if (this.GetClassesByPos(position).some(({ Type }) => Type === para_Math)) {
       place = new CParagraphContentPos();
       place.Add(index > 0 ? index - 1 : 1);
       if (index > 0) this.Content[index - 1]!.Get_EndPos(false, place, 1);

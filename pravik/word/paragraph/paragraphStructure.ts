@@ -233,6 +233,8 @@ export const paragraphStructure = methodsOf<Paragraph>()({
       run.Set_Pr(textPr.Copy());
       return false;
     });
+    // An empty line is as high as what is typed there, and the one behind it goes on in the same way.
+    if (!next.HaveNumbering()) next.setNewMarkTextPr(textPr);
     next.keepMarkChange(markPr);
     next.Set_ParaContentPos(next.Get_StartPos());
   },

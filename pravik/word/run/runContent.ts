@@ -319,7 +319,9 @@ export const runContent = methodsOf<ParaRun>()({
     }
     this.private_UpdateMarksOnSplit(position, next);
     movingFrom.add(this);
-    this.Remove_FromContent(position, moved.length, true);
+    if (moved.length) this.Remove_FromContent(position, moved.length, true);
+    // Made again on top of what others have changed, the split may carry something.
+    else if (History.CanAddChanges()) History.Add(new CChangesRunRemoveItem(this, position, []));
     movingFrom.delete(this);
     const here = places.map((place) => Math.min(place, position));
     const there = places.map((place) => Math.max(0, place - position));

@@ -1,10 +1,13 @@
 import { para_Comment, para_Math, para_PermEnd, para_PermStart } from '../../common/base/codes/paraItems.ts';
 import { c_oSpecialPasteProps as options, type SpecialPasteOption } from '../../common/base/codes/specialPaste.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { ConvertElementsToPPTX } from '../../common/shapes/transfer/toSlides.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockElement, LogicDocument } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { pasteIntoForm, textFormAt } from '../forms/pasteIntoForm.ts';
@@ -210,6 +213,17 @@ export class CSelectedContent {
     return this.Elements.flatMap(({ Element }) => (Element.IsParagraph() ? [Element as Paragraph] : []));
   }
 
+  /** Paragraphs as the texts of charts and diagrams have them, without what only the text of a document can hold. */
+  ConvertToPresentation(): void {
+    const convert = ({ Element, SelectedAll }: CSelectedElement): CSelectedElement[] => {
+      const paragraphs: Paragraph[] = [];
+      ConvertElementsToPPTX(paragraphs, [Element], null, true);
+      return paragraphs.map((paragraph) => new CSelectedElement(paragraph, SelectedAll || !Element.IsParagraph()));
+    };
+    this.Elements = ExecuteNoHistory(() => this.Elements.flatMap(convert), null, []);
+    this.IsNew = false;
+  }
+
   CanConvertToMath(): boolean {
     return canBecomeEquation(this);
   }
@@ -255,6 +269,10 @@ export class CSelectedContent {
     }
     const controls = this.controlsAt(place);
     if (controls.some((control) => control.IsComboBox() || control.IsDropDownList())) this.ConvertToText();
+    const isDrawnText = (text: CDocumentContentElementBase): boolean =>
+      text.IsParagraph() && !(text as Paragraph).bFromDocument;
+    if (isDrawnText(paragraph) && !this.Elements.every(({ Element }) => isDrawnText(Element)))
+      this.ConvertToPresentation();
     if (this.ForceInline) this.ConvertToInline();
     const run = paragraph.GetClassByPos(ContentPos);
     if (run?.IsRun() && run.IsMathRun()) {

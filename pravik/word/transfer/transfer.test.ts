@@ -189,6 +189,19 @@ test('of fields and permissions that a selection cuts apart, the text is copied'
   ]);
 });
 
+test('the text of a diagram takes what fields and controls show, and neither of them', () => {
+  const source = documentOf('a^');
+  source.AddComplexField(' =1+2 ');
+  source.SetContentControlText('b', source.addControl('text'));
+  source.SelectAll();
+  const document = documentOf('x^');
+  const [paragraph] = paragraphs(document);
+  paragraph!.bFromDocument = false;
+  take(source).Insert(cursorOf(document));
+  const others = paragraphs(document).flatMap((one) => [...one.GetAllFields(), ...one.GetAllContentControls()]);
+  expect([texts(document), others]).toEqual(['xa3b', []]);
+});
+
 test('a part of the text in a control goes elsewhere without the control, all of it with that', () => {
   const document = documentOf('a/b');
   const control = new CBlockLevelSdt(document);

@@ -53,6 +53,7 @@ const known = new Set([
   'mso-data-placement',
   'mso-element',
   'mso-special-character',
+  'mso-comment-author',
   'mso-comment-reference',
   'mso-break-type',
   'mso-style-name',

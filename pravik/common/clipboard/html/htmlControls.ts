@@ -48,13 +48,20 @@ export function _createCheckBoxPr(node: Element, codeOf: (symbol: string) => num
   return properties;
 }
 
+/** Languages are written in letters of any size: "EN-GB". */
+const languageOf = (written: string | null): number | undefined =>
+  written
+    ? Object.entries(g_oLcidNameToIdMap).find(([name]) => name.toLowerCase() === written.toLowerCase())?.[1]
+    : undefined;
+
 export function _createDatePickerPr(node: Element): { pr: CSdtDatePickerPr; hasDate: boolean } {
   const pr = new CSdtDatePickerPr();
   const date = node.getAttribute('date');
   const format = node.getAttribute('dateformat');
-  const language = g_oLcidNameToIdMap[node.getAttribute('lang') ?? ''];
+  const language = languageOf(node.getAttribute('lang'));
   const calendar = node.getAttribute('calendartype');
-  pr.SetFullDate(date || null);
+  // Files have days with a time.
+  pr.SetFullDate(date?.replace(/^\d{4}-\d\d-\d\d$/, '$&T00:00:00Z') || null);
   if (format) pr.DateFormat = format;
   if (language !== undefined) pr.LangId = language;
   if (calendar) pr.Calendar = _getCalendarType(calendar);

@@ -25,6 +25,8 @@ import { plainLevelText } from './msoStyles.ts';
 /** A comment by its number: what it says, and whether its text has begun. */
 export interface MsoComment {
   text: string;
+  /** The name of who wrote it; the mark in the text has the initials alone. */
+  author: string;
   start: boolean;
 }
 
@@ -226,8 +228,10 @@ export const htmlMso = methodsOf<PasteProcessor>()({
     const body = element.querySelector('.MsoCommentText');
     const id = body?.parentElement?.id ?? '';
     const at = id.indexOf('_com_');
-    if (body && at >= 0)
-      this.msoComments[id.slice(at + '_com_'.length)] = { text: _getMsoCommentText(body), start: false };
+    if (!body || at < 0) return;
+    const named = element.querySelector('[style*="mso-comment-author"]');
+    const author = (named && ownCss(named)['mso-comment-author'])?.replaceAll('"', '') ?? '';
+    this.msoComments[id.slice(at + '_com_'.length)] = { text: _getMsoCommentText(body), author, start: false };
   },
 
   /** The text that a comment is about stands between two marks. */
@@ -238,7 +242,7 @@ export const htmlMso = methodsOf<PasteProcessor>()({
     known.start = true;
     const data = new CCommentData();
     data.m_sText = known.text;
-    data.m_sUserName = reference.split('_')[0]!;
+    data.m_sUserName = known.author || reference.split('_')[0]!;
     const comment = new CComment(this.comments, data);
     this.comments.Add(comment);
     this._Decide_AddParagraph(node.parentElement ?? node, place);

@@ -1,7 +1,7 @@
 import type { CHistoryPoint } from '../CHistoryPoint.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { Rebase } from './rebase.ts';
+import { type MovedRow, Rebase } from './rebase.ts';
 
 /** A change that everybody has, in the order in which all have made it. */
 export interface SharedChange {
@@ -78,11 +78,12 @@ function findDetours(steps: readonly SharedStep[], takenBack: TakenBack): Map<Sh
   const standing: SharedStep[] = [];
   for (const one of steps) {
     if (!one.step) continue;
-    const last = standing.at(-1);
+    // Mostly the last one, but who has to give way loses an earlier step.
+    const taken = takenBack(one.step);
+    const at = standing.findLastIndex(({ step }) => step === taken);
     // What others have made of its place may have kept a part of the step from being reversed.
-    const isReversed =
-      last && last.step === takenBack(one.step) && countOf(last.changes) === countOf(withoutMended(one));
-    if (isReversed) detours.set(standing.pop()!, one);
+    if (at >= 0 && countOf(standing[at]!.changes) === countOf(withoutMended(one)))
+      detours.set(standing.splice(at, 1)[0]!, one);
     else standing.push(one);
   }
   return detours;
@@ -108,15 +109,18 @@ export function makeReverse(
   const reverse = new Rebase(reverseOf(point), true);
   const steps = stepsOf(since, mended);
   const detours = findDetours(steps, takenBack);
-  const ends = new Set(detours.values());
+  const open = new Map<SharedStep, MovedRow>();
   for (const step of steps) {
-    if (detours.has(step)) reverse.beginDetour(reversed(step.changes.map(({ change }) => change)));
-    else {
-      if (ends.has(step)) reverse.endDetour();
-      const { changes } = step;
-      for (const { change, isOwn } of ends.has(step) ? changes.slice(changes.length - step.mended) : changes)
-        reverse.pass(change, isOwn);
+    const changes = step.changes.map(({ change }) => change);
+    const end = detours.get(step);
+    if (end) {
+      open.set(end, reverse.beginDetour(reversed(changes)));
+      continue;
     }
+    const detour = open.get(step);
+    const back = detour ? changes.length - step.mended : 0;
+    if (detour) reverse.endDetour(detour, changes.slice(0, back));
+    for (const { change, isOwn } of step.changes.slice(back)) reverse.pass(change, isOwn);
   }
   return { changes: reverse.make().flat(), formerHolders: reverse.formerHolders, looks: reverse.looks };
 }

@@ -27,27 +27,34 @@ interface MovedCut {
   cut: Cut;
   /** It leaves nothing behind, as where two runs become one: what was typed at its place goes along. */
   readonly isWhole: boolean;
+  /** The row has taken away what it comes from: two texts become one again. */
+  readonly isJoin: boolean;
 }
 type MovedChange = CContentChangesElement | MovedCut;
 
 function describe(changes: readonly CChangesBase[]): MovedChange[] {
   const described: MovedChange[] = [];
+  const removed = new Set<object>();
   for (let index = 0; index < changes.length; index++) {
     const change = changes[index]!;
     const cut = asCut(change)?.getCut() ?? null;
     if (cut) {
       let end = index + 1;
       while (end < changes.length - 1 && !asCut(changes[end]!)) end++;
-      described.push({ index, cut, end, isWhole: cut.from.position === 0 });
+      const isWhole = cut.from.position === 0;
+      described.push({ index, cut, end, isWhole, isJoin: isWhole && removed.has(cut.from.container) });
       index = end;
-    } else if (change.IsContentChange())
-      described.push(new CContentChangesElement(index, change as unknown as ContentChange));
+    } else if (change.IsContentChange()) {
+      const content = change as unknown as ContentChange;
+      described.push(new CContentChangesElement(index, content));
+      if (!content.IsAdd()) for (const item of content.Items) removed.add(item);
+    }
   }
   return described;
 }
 
 /** The changes that are moved, by the containers whose places they name. */
-class MovedRow {
+export class MovedRow {
   private readonly byContainer = new Map<object, CContentChanges<MovedChange>>();
 
   constructor(
@@ -122,10 +129,10 @@ class MovedRow {
       if ('cut' in change) {
         const { cut: own } = change;
         const isOwnBefore = own.from.container === cut.container && own.from.position < cut.position;
-        const next = {
-          from: carry(own.from, own.from.position >= cut.position),
-          to: carry(own.to, own.to.position > cut.position),
-        };
+        // Where all that the own one would join is elsewhere by now, it stays there; what comes to an emptied text follows.
+        const isFromBehind = own.from.position > cut.position || (own.from.position === cut.position && !change.isJoin);
+        const isToBehind = own.to.position > cut.position || (own.to.position === cut.position && isWhole);
+        const next = { from: carry(own.from, isFromBehind), to: carry(own.to, isToBehind) };
         // What both carry away goes where the own one takes it.
         if (isOwnBefore) {
           cut = { container: own.to.container, position: own.to.position + cut.position - own.from.position };
@@ -239,30 +246,42 @@ export class Rebase {
    * An own step is gone for a while, and will be brought back by these changes. Until `endDetour`, the places of the row
    * stay as they are with it: two letters that both stand where a third one is gone would not know which is the first.
    */
-  beginDetour(back: readonly CChangesBase[]): void {
-    this.rows.unshift(new MovedRow(describe(back)));
+  beginDetour(back: readonly CChangesBase[]): MovedRow {
+    const detour = new MovedRow(describe(back));
+    this.rows.unshift(detour);
+    return detour;
   }
-  endDetour(): void {
-    this.rows.shift();
+  /** The step is back. Steps that went after it may still be gone: what brings them back is on top of this from now on. */
+  endDetour(detour: MovedRow, back: readonly CChangesBase[]): void {
+    const at = this.rows.indexOf(detour);
+    const later = this.rows.slice(0, at);
+    if (later.length) for (const change of back) this.passRows(change, later);
+    this.rows.splice(at, 1);
+  }
+
+  private passRows(change: CChangesBase, rows: readonly MovedRow[]): void {
+    const marker = asCut(change);
+    if (marker) {
+      let cut = marker.getCut();
+      this.isInCut = cut !== null;
+      for (const row of rows) cut &&= row.passCut(cut);
+    } else if (change.IsContentChange() && !this.isInCut) {
+      const content = change as unknown as ContentChange;
+      for (const { Pos, Add } of content.ConvertToSimpleActions()) {
+        let place: Place | null = { container: content.Class, position: Pos };
+        for (const row of rows) place &&= row.passItem(place, Add ? contentchanges_Add : contentchanges_Remove);
+      }
+    }
   }
 
   /** One more change has been made. */
   pass(change: CChangesBase, isOwn = false): void {
     this.neighbours?.pass(change);
-    const marker = asCut(change);
-    if (marker) {
-      let cut = marker.getCut();
-      this.isInCut = cut !== null;
-      for (const row of this.rows) cut &&= row.passCut(cut);
-    } else if (change.IsContentChange()) {
-      if (this.isInCut) return;
-      const content = change as unknown as ContentChange;
-      if (!isOwn && content.IsAdd()) this.filled.add(content.Class);
-      for (const { Pos, Add } of content.ConvertToSimpleActions()) {
-        let place: Place | null = { container: content.Class, position: Pos };
-        for (const row of this.rows) place &&= row.passItem(place, Add ? contentchanges_Add : contentchanges_Remove);
-      }
-    } else if (change instanceof CChangesBaseProperty && !isOwn) {
+    this.passRows(change, this.rows);
+    if (isOwn) return;
+    if (change.IsContentChange()) {
+      if (!this.isInCut && change.IsAdd()) this.filled.add(change.GetClass());
+    } else if (change instanceof CChangesBaseProperty) {
       const known = this.values.get(change.Class) ?? new Map();
       const given = { value: change.New, isLater: known.has(change.Type) };
       this.values.set(change.Class, known.set(change.Type, given));

@@ -229,6 +229,19 @@ const piecesOf = (
     return item.IsRun() && !(item as ParaRun).IsParaEndRun() ? piecesOfRun(item as ParaRun, link) : [];
   });
 
+/** Fields have no letters until they are shown. */
+const isBare = (item: CParagraphContentBase): boolean =>
+  item.IsRun() &&
+  !(item instanceof CPresentationField) &&
+  !(item as ParaRun).IsParaEndRun() &&
+  (item as ParaRun).Content.length === 0;
+
+/** An empty line is as high as the letters that would be typed there. */
+function lookOfEnd({ Content, TextPr: { Value } }: Paragraph): CTextPr {
+  const isEmpty = Value.Is_Empty() && Content.slice(0, -1).every(isBare);
+  return (isEmpty && (Content.at(-2) as ParaRun | undefined)?.Pr) || Value;
+}
+
 /** A paragraph of drawing text. It is read into one that its content has made. */
 export const paragraph = new DrawingRecord<Paragraph>(
   () => {
@@ -274,9 +287,9 @@ export const paragraph = new DrawingRecord<Paragraph>(
         into.TextPr.Value = textPr.read(reader);
         into.GetParaEndRun()!.Pr = into.TextPr.Value.Copy();
       },
-      write(writer, { TextPr: { Value } }) {
-        if (!Value.Is_Empty())
-          writer.WriteRecord1(ParagraphChild.EndProperties, Value, () => textPr.write(writer, Value));
+      write(writer, own) {
+        const look = lookOfEnd(own);
+        if (!look.Is_Empty()) writer.WriteRecord1(ParagraphChild.EndProperties, look, () => textPr.write(writer, look));
       },
     },
   ],
@@ -284,12 +297,6 @@ export const paragraph = new DrawingRecord<Paragraph>(
 
 /** Runs without letters go: what is typed there looks as the end of the paragraph says, or else as they did. */
 function dropEmptyRuns(own: Paragraph): void {
-  // Fields have no letters until they are shown.
-  const isBare = (item: CParagraphContentBase): boolean =>
-    item.IsRun() &&
-    !(item instanceof CPresentationField) &&
-    !(item as ParaRun).IsParaEndRun() &&
-    (item as ParaRun).Content.length === 0;
   const last = own.Content.findLast(isBare) as ParaRun | undefined;
   if (!last) return;
   for (let index = own.Content.length - 1; index >= 0; index--)

@@ -111,11 +111,13 @@ test('a built-in style takes the look of other text, and gets its first one back
   select(document, 0);
   document.FormatText({ FontSize: 31 });
   document.UpdateStyleBySelection('heading 1');
-  expect([look(), styleOf(document, 0), document.getStyleState('heading 1')?.isChanged]).toEqual([
-    31,
-    'heading 1',
-    true,
-  ]);
+  const heading = document.getStyleState('heading 1');
+  expect([
+    look(),
+    styleOf(document, 0),
+    heading?.isChanged,
+    (document.Content[1] as Paragraph).GetOutlineLvl(),
+  ]).toEqual([31, 'heading 1', true, 0]);
   document.Remove_Style('heading 1');
   expect([look(), document.getStyleState('heading 1')?.isChanged]).toEqual([first, false]);
 });

@@ -182,6 +182,8 @@ export const documentStyles = methodsOf<CDocument>()({
       : styles.Get_Pr(own, styletype_Paragraph);
     TextPr.Merge(source.get_TextPr());
     ParaPr.Merge(source.get_ParaPr());
+    // A heading that looks like other text is a heading still.
+    if (!isOwn) ParaPr.OutlineLvl = source.get_ParaPr().OutlineLvl ?? style.ParaPr.OutlineLvl;
     // Nobody wants all text in a list.
     if (isDefault) Object.assign(ParaPr, { NumPr: style.ParaPr.NumPr, Ind: style.ParaPr.Ind.Copy() });
     const base = isOwn ? null : styles.Get_Pr(style.BasedOn, styletype_Paragraph);
