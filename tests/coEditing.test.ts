@@ -358,6 +358,46 @@ test('what somebody has removed stays away, though another had removed more and 
   expect(b.text).toBe(a.text);
 });
 
+test('of a comment and a new paragraph in the same words nothing stays once both are taken back', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  const before = a.text;
+  a.select(1, 0, 2);
+  a.document.edit(0, () => void a.commands.comment());
+  b.select(1, 0, 5);
+  b.commands.enter();
+  session.take(b);
+  session.settle([a, b]);
+  for (const { commands } of [a, b]) {
+    commands.undo();
+    session.settle([a, b]);
+  }
+  expect([a.text, b.text]).toEqual([before, before]);
+});
+
+test('who had to give way with one step takes back those around it', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  const before = b.text;
+  b.select(3, 0, 0);
+  b.commands.table();
+  const filled = b.text;
+  for (const [index, { select, commands }] of [a, b].entries()) {
+    select(0, 0, 0);
+    commands.align(index);
+  }
+  b.select(4, 0, 0);
+  b.document.EditTable('RemoveTable');
+  session.take(a);
+  session.settle([a, b]);
+  const texts = [0, 1].map(() => {
+    b.commands.undo();
+    session.settle([a, b]);
+    return a.text;
+  });
+  expect(texts).toEqual([filled, before]);
+});
+
 test('the words of two who type at the same place stay whole', async () => {
   const members = [await join('a', body), await join('b', body)] as const;
   const session = new Session();

@@ -56,7 +56,9 @@ test('an emptied control asks in the words of the file, in the look that the doc
 test.each([true, false])('a control gets a prompt of its own, saved with the file (glossary: %s)', (hasGlossary) => {
   const document = openForm(['B2', 'B2'], hasGlossary);
   const [first, second] = document.GetAllContentControls();
+  document.SetLocalTrackRevisions(true);
   document.runAction(0, () => first!.SetPlaceholderText('House number'));
+  expect(glossaryOf(document)).not.toContain('Change');
   const again = open(save(document));
   expect(again.GetAllContentControls().map((control) => control.GetPlaceholderText())).toEqual(
     hasGlossary ? ['House number', 'House number'] : ['House number', 'Your text here'],

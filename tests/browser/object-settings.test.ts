@@ -185,7 +185,8 @@ test('a document lists who is to sign and who has signed, and asks anew for sign
   await frame.locator('.signed .item').click();
   await expect.poll(selected).toBe('Bob Ray');
   expect(await frame.locator('.requested .item').allInnerTexts()).toEqual(['Ann Lee\n']);
-  await frame.locator('.requested .item').click();
+  await frame.locator('.requested .item').click({ button: 'right' });
+  await frame.getByText('Show in the document').click();
   await expect.poll(selected).toBe('Ann Lee');
   await frame.locator('.requested .caret-button').click();
   await frame.getByText('Remove the line').click();

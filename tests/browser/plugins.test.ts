@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { madeDocument } from '#pravik/pdf/madePdf.ts';
 import { useBrowser } from './browser.ts';
 import { openFile, useHost } from './viewer-host.ts';
 
@@ -13,7 +14,12 @@ const host = useHost();
 const file = makeDocx({ body: '<w:p><w:r><w:t>In the beginning the end is far.</w:t></w:r></w:p>' });
 const files = { 'index.html': 'text/html', 'config.json': 'application/json' };
 
-async function openWithPlugin(page: Page, autostart: readonly string[] = []): Promise<Frame> {
+async function openWithPlugin(
+  page: Page,
+  autostart: readonly string[] = [],
+  name = 'Words.docx',
+  data = file,
+): Promise<Frame> {
   // What authors put beside their page.
   const script = await fetch(new URL('ombrel/apps/api/plugins/plugin.js', inject('address')));
   const body = await script.text();
@@ -23,7 +29,7 @@ async function openWithPlugin(page: Page, autostart: readonly string[] = []): Pr
       route.fulfill({ contentType, body: readFileSync(new URL(`../pages/plugins/${name}`, import.meta.url)) }),
     );
   await host.open(page);
-  return openFile(page, 'Words.docx', file, { plugins: { pluginsData: ['/words/config.json'], autostart } });
+  return openFile(page, name, data, { plugins: { pluginsData: ['/words/config.json', '/others/config.json'], autostart } });
 }
 const pluginOf = (page: Page) => page.frames().find((one) => one.url().includes('/words/index.html'));
 
@@ -45,9 +51,11 @@ test('a person opens a plug-in, which reads, marks and changes the text, and clo
     [17, 20],
   ]);
   // A window of the plug-in gets its own answers, and goes alone.
+  await pluginOf(page)!.evaluate("Plugin.method('ShowWindow', 'cells', { url: 'index.html?c', EditorsSupport: ['cell'] })");
   await pluginOf(page)!.evaluate("Plugin.method('ShowWindow', 'more', { url: 'index.html?more' })");
   const more = () => page.frames().find((one) => one.url().endsWith('?more'));
   await expect.poll(() => more()?.locator('#count').textContent()).toBe('7 words (word)');
+  expect(await editor.locator('.plugin-dlg').count()).toBe(1);
   await editor.locator('.plugin-dlg .close').click();
   await expect.poll(more).toBeUndefined();
   await pluginOf(page)!.evaluate(`
@@ -81,6 +89,18 @@ test('a person opens a plug-in, which reads, marks and changes the text, and clo
   const names = () => editor.locator('#plugins-panel .btn-slot').allInnerTexts();
   await expect.poll(names).toEqual(['Words', 'Late']);
   expect(errors).toEqual([]);
+});
+
+test('in a PDF file, people are offered the plug-ins that run there', async () => {
+  const { page } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  await page.route('**/others/config.json', (route) =>
+    route.fulfill({
+      json: { name: 'Pages', guid: 'pages', variations: [{ type: 'panel', url: 'a.html', EditorsSupport: ['pdf'] }] },
+    }),
+  );
+  const editor = await openWithPlugin(page, [], 'Words.pdf', madeDocument([{ lines: ['In the beginning'] }]));
+  await editor.locator('#plugins').click();
+  expect(await editor.locator('#plugins-panel .btn-slot').allInnerTexts()).toEqual(['Pages']);
 });
 
 interface Scripted {

@@ -11,7 +11,6 @@ import { copiedFormula } from '../metadata/dynamicArrays.ts';
 import { CCellValue } from '../sheet/CCellValue.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
-import { c_oRangeType } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { rowsInSteps } from '../sheet/worksheetMove.ts';
 import type { CopiedBlock } from './CopiedBlock.ts';
@@ -179,9 +178,6 @@ function* draftCells(block: CopiedBlock, target: Worksheet, place: Range, parts:
 function pasteAll(block: CopiedBlock, target: Worksheet, place: Range, draft: DraftSheet): void {
   const { sheet, range } = block;
   const [height, width] = [range.getHeight(), range.getWidth()];
-  const area = target.getRange3(place.r1, place.c1, place.r2, place.c2);
-  // What rows and columns look like goes with their cells.
-  if (area._getRangeType() !== c_oRangeType.Range) area.dropFormats(() => {});
   if (!block.hasBelongings) {
     const { r1, c1 } = range;
     const from = new Range(c1, r1, c1 + place.getWidth() - 1, r1 + place.getHeight() - 1);

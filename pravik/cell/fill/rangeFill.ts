@@ -208,6 +208,10 @@ export function _promoteFromTo(
   const isDated = nFillType !== null && nFillType > withoutFormatting;
   if (isDated) helper.nFillMenuChosenProp = nFillType;
   const cells = collect(helper, wsFrom, from);
+  // Cells that there aren't look like their row or column.
+  const looks = new Map<string, CellXfs>();
+  const isBlock = wsFrom.getRange3(from.r1, from.c1, from.r2, from.c2)._getRangeType() === c_oRangeType.Range;
+  if (isBlock) wsFrom.forEachInherited(from, (row, col, xfs) => looks.set(`${row - from.r1} ${col - from.c1}`, xfs));
   const isCopy = !bIsPromote || nFillType === copyCells;
   if (!isCopy) helper.finishAdd(nFillType === series ? from.isOneCell() || bCtrl : bCtrl);
   // What a filter hides is no part of the fill.
@@ -231,7 +235,11 @@ export function _promoteFromTo(
       const [row, col] = bVertical ? [to.r1 + target, to.c1 + line] : [to.r1 + line, to.c1 + target];
       const source = cells.get(`${r} ${c}`);
       if (!source) {
-        wsTo._removeCell(row, col);
+        if (nFillType === withoutFormatting) wsTo._getCellNoEmpty(row, col, (cell) => cell?.setValue(''));
+        else if (nFillType !== formattingOnly) wsTo._removeCell(row, col);
+        const look = looks.get(`${r} ${c}`) ?? null;
+        if (isBlock && nFillType !== withoutFormatting && wsTo.getCellFormat(row, col) !== look)
+          wsTo._getCell(row, col, (cell) => cell.setStyle(look));
         continue;
       }
       wsTo._getCell(row, col, (cell) => {

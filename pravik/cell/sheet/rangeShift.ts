@@ -50,7 +50,10 @@ export const rangeShift = methodsOf<WorksheetRange>()({
     const [step, first] = [bAdd ? size : -size, (bHor ? c1 : r1) + (bAdd ? 0 : size)];
     const keep = (row: number, col: number): void => {
       const next = bHor ? ws.getInheritedFormat(row, col + step) : ws.getInheritedFormat(row + step, col);
-      if (!ws.hasCell(row, col) && ws.getInheritedFormat(row, col) !== next) ws._getCell(row, col, () => {});
+      if (ws.hasCell(row, col) || ws.getInheritedFormat(row, col) === next) return;
+      // An undo has to leave none of them, plain ones neither.
+      ws.hadLineFormats = true;
+      ws._getCell(row, col, () => {});
     };
     if (bHor) {
       const last = ws.aCols.some((col) => col && col.xfs !== (ws.oAllCol?.xfs ?? null))
@@ -72,14 +75,15 @@ export const rangeShift = methodsOf<WorksheetRange>()({
     const { worksheet, bbox } = this;
     const { c1, r1, c2, r2 } = bbox;
     const borders = worksheet._getBordersForInsert(bbox, !bHor);
-    const formats = new Map<number, CellXfs>();
+    const formats = new Map<number, CellXfs | null>();
     const isAtEdge = bHor ? c1 === 0 : r1 === 0;
     const type = this._getRangeType();
     const isBlock = type === c_oRangeType.Range;
     if (!isAtEdge) {
       const before = bHor ? worksheet.getRange3(r1, c1 - 1, r2, c1 - 1) : worksheet.getRange3(r1 - 1, c1, r1 - 1, c2);
       const take = (row: number, col: number, xfs: CellXfs | null): void => {
-        if (xfs) formats.set(bHor ? row : col, withBorder(xfs, borders.get(bHor ? row : col) ?? null));
+        const place = bHor ? row : col;
+        formats.set(place, xfs && withBorder(xfs, borders.get(place) ?? null));
       };
       before._foreachNoEmpty((cell, row, col) => take(row, col, cell.xfs));
       if (isBlock) worksheet.forEachInherited(before.bbox, take);

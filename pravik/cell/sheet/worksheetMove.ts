@@ -168,6 +168,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
           if (draft !== made) finish(this.writeCells(change, draft));
           wsTo.putDraft(draft, oBBoxTo, true);
         } else this._moveCells(change, made && 'length' in made ? made : this.formulasToMove(change));
+        this.moveLineFormats(change);
         this._moveMergedAndHyperlinks(elements, change);
         followMove(change);
       } finally {
@@ -198,6 +199,32 @@ export const worksheetMove = methodsOf<Worksheet>()({
     for (const element of merged) target.mergeManager.add(moved(element));
     for (const element of hyperlinks)
       target.hyperlinkManager.add(moved(element), isCopy ? element.data.clone() : element.data);
+  },
+
+  /** Whole rows and columns take along what they look like, with all cells that they have no record of. */
+  moveLineFormats({ from, to, offset, target, isCopy }: MovedCells): void {
+    const [source, place] = [from, to].map(({ r1, c1, r2, c2 }, at) => (at ? target : this).getRange3(r1, c1, r2, c2));
+    const type = source!._getRangeType();
+    if (type === c_oRangeType.Range) return;
+    const usual = this.oAllCol?.xfs ?? null;
+    const cols: [index: number, xfs: CellXfs | null][] = [];
+    const rows: [index: number, xfs: CellXfs][] = [];
+    if (type !== c_oRangeType.Row)
+      for (let col = from.c1; col <= from.c2; col++) {
+        const xfs = this._getColNoEmptyWithAll(col)?.xfs ?? null;
+        if (type === c_oRangeType.Col || xfs !== usual) cols.push([col + offset.col, xfs]);
+      }
+    if (type !== c_oRangeType.Col)
+      source!._foreachRowNoEmpty((row) => void (row.xfs && rows.push([row.index + offset.row, row.xfs])));
+    if (!isCopy) source!.dropFormats(() => {});
+    place!.dropFormats(() => {});
+    // Other rows look like all columns there, and that comes along.
+    if (type === c_oRangeType.Row && usual)
+      for (let row = to.r1; row <= to.r2; row++) target._getRow(row, (record) => record.setStyle(usual));
+    if (type === c_oRangeType.All && usual) target.getAllCol().setStyle(usual);
+    for (const [index, xfs] of cols)
+      if ((target._getColNoEmptyWithAll(index)?.xfs ?? null) !== xfs) target._getCol(index).setStyle(xfs);
+    for (const [index, xfs] of rows) target._getRow(index, (row) => row.setStyle(xfs));
   },
 
   /** The formulas of a block, and where each comes to. Those before stay as they were for an undo. */
@@ -261,7 +288,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     const block = new StoredBlock(this, from);
     const isBlock = this.getRange3(from.r1, from.c1, from.r2, from.c2)._getRangeType() === c_oRangeType.Range;
     const looks: { row: number; col: number; xfs: CellXfs }[] = [];
-    if (isBlock) this.forEachInherited(from, (row, col, xfs) => looks.push({ row, col, xfs }));
+    if (isBlock) this.forEachInherited(this.usedPart(from), (row, col, xfs) => looks.push({ row, col, xfs }));
     if (!isCopy) {
       for (let col = from.c1; col <= from.c2; col++)
         this.getColDataNoEmpty(col)?.clearExceptLocked(from.r1, from.r2 + 1, this._getLockedOnlyXfIndex);
@@ -270,12 +297,12 @@ export const worksheetMove = methodsOf<Worksheet>()({
     }
     history.TurnOff();
     // What a cell looks like goes with it, and none of it stays, even where that came from its row or column.
-    if (isBlock && !isCopy) this.keepPlain(from);
+    if (isBlock && !isCopy) this.keepPlain(this.usedPart(from));
     block.put(target, to);
     target.coverCells(to);
     for (const { row, col, xfs } of looks)
       target._getCell(row + offset.row, col + offset.col, (cell) => cell.setStyleInternal(xfs));
-    if (isBlock) target.keepPlain(to);
+    if (isBlock) target.keepPlain(target.usedPart(to));
     for (const { formula, row, col } of formulas) {
       target._getCell(row, col, (cell) => {
         cell.setFormulaInternal(formula, true);
@@ -285,6 +312,11 @@ export const worksheetMove = methodsOf<Worksheet>()({
     }
     history.TurnOn();
     if (before) target.addHistory(historyitem_Worksheet_MoveCells, before, state());
+  },
+
+  /** Of a block that goes on to the sheet's last row, the rows that are in use. */
+  usedPart({ c1, r1, c2, r2 }: Range): Range {
+    return new Range(c1, r1, c2, r2 === gc_nMaxRow0 ? Math.max(r1, this.nRowsCount - 1) : r2);
   },
 
   /** The sheet may have cells up to the end of a range now. */
@@ -327,7 +359,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     this.coverCells(place);
     history.TurnOff();
     const isBlock = this.getRange3(place.r1, place.c1, place.r2, place.c2)._getRangeType() === c_oRangeType.Range;
-    if (isReplacing && isBlock) this.keepPlain(place);
+    if (isReplacing && isBlock) this.keepPlain(this.usedPart(place));
     if (!workbook.isPassing) for (const formula of draft.spilling) this.dropSpilled(formula);
     history.TurnOn();
     for (const { bbox } of draft.mergeManager.getAll()) this.mergeManager.add(bbox.clone());
@@ -366,7 +398,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
       yield;
     }
     if (this.getRange3(from.r1, from.c1, from.r2, from.c2)._getRangeType() !== c_oRangeType.Range) return;
-    this.forEachInherited(from, (row, col, xfs) =>
+    this.forEachInherited(this.usedPart(from), (row, col, xfs) =>
       draft._getCell(row + offset.row, col + offset.col, (copy) => copy.setStyleInternal(xfs)),
     );
   },

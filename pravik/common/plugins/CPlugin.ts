@@ -40,6 +40,10 @@ function wordOf({ type, isSystem, isVisual, isInsideMode }: Given): unknown {
   return isInsideMode === true ? 'panel' : 'window';
 }
 
+/** The name by which plug-ins say that they fit an editor. */
+export const editorNameOf = (api: { _editorNameById(): string; isPdfEditor?(): boolean }): string =>
+  api.isPdfEditor?.() ? 'pdf' : api._editorNameById();
+
 /** One way of running a plug-in. */
 export class CPluginVariation {
   description = '';
@@ -54,6 +58,8 @@ export class CPluginVariation {
   initData = '';
   /** It also runs for people who only read. */
   isViewer = false;
+  /** They also see it: its button and its windows. */
+  isDisplayedInViewer = true;
   buttons: PluginButton[] = [];
   /** Width and height in pixels. */
   size: readonly [number, number] = [800, 600];
@@ -76,6 +82,7 @@ export class CPluginVariation {
     this.initDataType = textOf(given['initDataType']) || 'none';
     this.initData = textOf(given['initData']);
     this.isViewer = given['isViewer'] === true;
+    this.isDisplayedInViewer = given['isDisplayedInViewer'] !== false;
     this.isCanDocked = given['isCanDocked'] === true;
     this.isModal = given['isModal'] === true;
     this.initOnSelectionChanged = given['initOnSelectionChanged'] === true;
@@ -89,6 +96,9 @@ export class CPluginVariation {
     return this;
   }
 
+  get isForReaders(): boolean {
+    return this.isViewer && this.isDisplayedInViewer;
+  }
   get_Visual(): boolean {
     return ([PluginType.Window, PluginType.Panel, PluginType.PanelRight] as number[]).includes(this.type);
   }

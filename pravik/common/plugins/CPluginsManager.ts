@@ -2,7 +2,7 @@ import { g_kwe_plugins, setPluginHost } from '../base/globals.ts';
 import { addMethods, type MethodsIn } from '../base/methods.ts';
 import { Kwe } from '../base/namespaces.ts';
 import type { PluginHost } from '../base/services.ts';
-import { CPlugin, PluginType } from './CPlugin.ts';
+import { CPlugin, editorNameOf, PluginType } from './CPlugin.ts';
 import { type CPluginData, message } from './CPluginData.ts';
 import { type CCommandTask, commandQueue } from './commandQueue.ts';
 import { addEnvironment, languageOf } from './environment.ts';
@@ -108,8 +108,7 @@ export class CPluginsManager implements PluginHost {
   // Running
 
   checkEditorSupport(plugin: CPlugin, variation = 0): boolean {
-    const name = this.api.isPdfEditor?.() ? 'pdf' : this.api._editorNameById();
-    return plugin.variations[variation]?.EditorsSupport.includes(name) ?? false;
+    return plugin.variations[variation]?.EditorsSupport.includes(editorNameOf(this.api)) ?? false;
   }
 
   /** A running plug-in that is started in another way, or that stands in the place of another, is closed before. */

@@ -15,6 +15,7 @@ const editorNames: Readonly<Record<number, string>> = {
 
 /** What an editor has for plug-ins beside what all have. */
 interface PluginsEditor extends EditorApiBase {
+  isPdfEditor?(): boolean;
   getCopier?(): { getText(): string } | null;
   getSelectedCellsText?(): string;
   kwe_PasteData?(kind: number, data: string): void;
@@ -74,7 +75,8 @@ export const pluginsApi = methodsOf<PluginsEditor>()({
   },
 
   _editorNameById(): string {
-    return editorNames[this.editorId] ?? '';
+    // PDF files are texts to plug-ins, of a kind of their own.
+    return this.isPdfEditor?.() ? 'word' : (editorNames[this.editorId] ?? '');
   },
   get documentId(): string {
     return this.document.key ?? '';

@@ -2,6 +2,7 @@ import { c_oKweDefaultPlaceholderName } from '../../common/base/codes/binary/doc
 import { methodsOf } from '../../common/base/methods.ts';
 import { removeTracked } from '../forms/trackedText.ts';
 import type { CDocPart } from '../glossary/CDocPart.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { showPlaceholderPicture } from './pictureContent.ts';
 import { placeholderOf, promptOf } from './placeholders.ts';
@@ -42,9 +43,11 @@ export const CSdtBase = methodsOf<ContentControl>()({
     const paragraph = part.GetFirstParagraph()!;
     const run = paragraph.MakeSingleRunParagraph();
     if (paraPr) paragraph.SetDirectParaPr(paraPr);
-    if (textPr) run.Set_Pr(textPr.Copy());
+    // A prompt is no text that somebody follows the changes of.
+    const look = textPr?.Copy() ?? new CTextPr();
+    look.Merge(this.GetDefaultTextPr());
+    run.Set_Pr(look);
     run.AddText(text);
-    run.Apply_TextPr(this.GetDefaultTextPr().Copy());
     if (this.IsPlaceHolder() && !this.IsPicture()) this.private_FillPlaceholderContent();
     return part;
   },

@@ -196,9 +196,11 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     return first?.run.Pr ?? null;
   },
 
-  /** The direct formatting of the value's first character. */
+  /** The direct formatting of the value's first character; equations have one of their own. */
   GetFieldValueTextPr(): CTextPr {
-    const [first] = this.valueParts().flatMap(({ parts }) => parts);
+    const first = this.valueParts()
+      .flatMap(({ parts }) => parts)
+      .find(({ run }) => !run.IsMathRun());
     return (first?.run ?? (this.SeparateChar ?? this.EndChar)!.GetRun()!).Pr;
   },
 
@@ -219,7 +221,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     return start && end ? partsBetween(start, end) : [];
   },
 
-  /** Puts runs and equations between the middle and the end of the field. A value of several paragraphs becomes one of one. */
+  /** Puts text and equations between the middle and the end. A value of several paragraphs becomes one of one. */
   replaceValue(items: readonly CParagraphContentBase[]): void {
     this.isUpdated = true;
     const old = this.valueParts();

@@ -217,13 +217,10 @@ export const paragraphStructure = methodsOf<Paragraph>()({
 
   /** Prepares a paragraph that goes on where this one ends. A section that ended here ends there. */
   Continue(next: Paragraph): void {
-    let textPr = this.TextPr.Value.Copy();
-    if (!this.IsEmpty()) {
-      // A cursor at the end stands in the last text, not in the run of the mark.
-      const end = this.IsCursorAtEnd() ? this.Get_ParaContentPos() : this.Get_EndPos(false);
-      textPr = this.withoutNoteStyle(this.Get_TextPr(end));
-      textPr.HighLight = highlight_None;
-    }
+    // A cursor at the end stands in the last text, not in the run of the mark.
+    const end = this.IsCursorAtEnd() ? this.Get_ParaContentPos() : this.Get_EndPos(false);
+    const textPr = this.withoutNoteStyle(this.Get_TextPr(end));
+    if (!this.IsEmpty()) textPr.HighLight = highlight_None;
     const markPr = this.GetParaEndRun()?.Pr;
     this.CopyPr(next);
     if (!this.HaveNumbering() && !this.Lock.Is_Locked()) this.setNewMarkTextPr(textPr);

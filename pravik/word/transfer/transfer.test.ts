@@ -199,7 +199,7 @@ test('the text of a diagram takes what fields and controls show, and neither of 
   paragraph!.bFromDocument = false;
   take(source).Insert(cursorOf(document));
   const others = paragraphs(document).flatMap((one) => [...one.GetAllFields(), ...one.GetAllContentControls()]);
-  expect([texts(document), others]).toEqual(['xa3b', []]);
+  expect([texts(document), others]).toEqual(['xa3b/', []]);
 });
 
 test('a part of the text in a control goes elsewhere without the control, all of it with that', () => {

@@ -354,7 +354,7 @@ export class ExtendedChart {
     );
     if (!all.length) return;
     const range = { min: all.reduce((a, b) => Math.min(a, b)), max: all.reduce((a, b) => Math.max(a, b)) };
-    this.between(names, range, ({ categories, values, tools }) => {
+    const draw = ({ categories, values, tools }: Between): void => {
       const room = categories.columnWidth;
       const width = (room / this.series.length) * 0.85;
       for (const [row, series] of this.series.entries()) {
@@ -397,6 +397,13 @@ export class ExtendedChart {
             for (const mean of means.slice(1)) path.line(...mean);
           });
       }
+    };
+    this.between(names, range, (between) => {
+      const { x, y, w, h } = between.tools.box;
+      // The axis may leave out some of the values.
+      picture.within({ x: x - pointSize, y: y - pointSize, w: w + 2 * pointSize, h: h + 2 * pointSize }, () =>
+        draw(between),
+      );
     });
   }
 }

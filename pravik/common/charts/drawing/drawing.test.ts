@@ -38,6 +38,7 @@ interface Filled {
 class Recorder extends CGraphicsBase {
   readonly filled: Filled[] = [];
   readonly lines: [number, number][][] = [];
+  readonly clips: Filled['box'][] = [];
   private color = '';
   private points: [number, number][] = [];
 
@@ -46,6 +47,9 @@ class Recorder extends CGraphicsBase {
   }
   override b_color1(r: number, g: number, b: number): void {
     this.color = [r, g, b].map((part) => part.toString(16).padStart(2, '0')).join('');
+  }
+  override AddClipRect(...box: Filled['box']): void {
+    this.clips.push(box);
   }
   override _s(): void {
     this.points = [];
@@ -83,6 +87,7 @@ function drawnText(
 ): {
   space: CChartSpace;
   lines: [number, number][][];
+  clips: Filled['box'][];
   of(color: string): Filled['box'][];
 } {
   const space = chartOf(text);
@@ -90,8 +95,13 @@ function drawnText(
   Object.assign(space, size);
   const recorder = new Recorder();
   space.draw(recorder);
-  const { lines } = recorder;
-  return { space, lines, of: (color) => recorder.filled.filter((one) => one.color === color).map(({ box }) => box) };
+  const { lines, clips } = recorder;
+  return {
+    space,
+    lines,
+    clips,
+    of: (color) => recorder.filled.filter((one) => one.color === color).map(({ box }) => box),
+  };
 }
 
 describe('lines through points', () => {
@@ -512,6 +522,14 @@ describe('extended charts', () => {
     const [x, , w] = drawnText(extended(['Long name', 'b'], [9, 3], funnel, categoryAxis)).of(blue)[0]!;
     expect(x).toBeGreaterThan(15);
     expect(x + w).toBeGreaterThan(width - 5);
+  });
+
+  it('what an axis leaves out of a box is not drawn over the rest of the chart', () => {
+    const box = '<cx:series layoutId="boxWhisker"><cx:dataId val="0"/></cx:series>';
+    const axes = `${categoryAxis}<cx:axis id="1"><cx:valScaling max="3"/><cx:tickLabels/></cx:axis>`;
+    const { clips, of } = drawnText(extended(['a', 'a', 'a', 'a'], [1, 2, 30, 40], box, axes));
+    expect(of(blue)[0]![1]).toBeLessThan(0);
+    expect(clips.map(([, y, , h]) => y >= 0 && y + h <= height)).toEqual([true]);
   });
 
   it('values that are hidden take no room beside a box', () => {

@@ -30,6 +30,8 @@ export function tilesOf(nodes: readonly TreeNode[], box: Box): [TreeNode, Box][]
   let at = 0;
   while (at < nodes.length) {
     const length = Math.min(w, h);
+    // The others are too small to be seen.
+    if (!(length > 0)) break;
     const worst = (count: number): number => {
       const areas = nodes.slice(at, at + count).map(({ value }) => value * unit);
       const thickness = areas.reduce((sum, area) => sum + area, 0) / length;

@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { setHistory } from '../../base/globals.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { Box, BoxContent, BoxSize, openDocument } from '../testModel.ts';
+import type { Cut } from './containers.ts';
 import { Rebase } from './rebase.ts';
 
 afterEach(() => setHistory(null));
@@ -64,3 +65,29 @@ test.each([
     expect(parts.map(({ content }) => content.map(({ text }) => text).join('')).join('|')).toBe(result);
   },
 );
+
+test('a text that becomes one with another again leaves where it is what somebody has cut off before it', () => {
+  const { root } = openDocument();
+  const [joined, elsewhere] = [new Box(), new Box()];
+  root.content = [joined];
+  let made: Cut | null = null;
+  const marker = (place: Cut | null): CChangesBase =>
+    ({
+      getCut: () => place,
+      setCut: (cut: Cut) => {
+        made ??= cut;
+      },
+      GetClass: () => root,
+      IsContentChange: () => false,
+      Redo: () => undefined,
+    }) as unknown as CChangesBase;
+  const cutTo = (container: object): Cut => ({
+    from: { container: joined, position: 0 },
+    to: { container, position: 0 },
+  });
+  const row = new Rebase([new BoxContent(root, 0, [joined], false), marker(cutTo(root)), marker(null)], true);
+  row.pass(marker(cutTo(elsewhere)));
+  row.pass(marker(null));
+  row.make();
+  expect(made!.from.container).toBe(joined);
+});

@@ -221,8 +221,8 @@ export class Rebase {
   private readonly rows: MovedRow[];
   /** The newest value that others gave a property, and whether they had given it another one before. */
   private readonly values = new Map<object, Map<number, { readonly value: unknown; readonly isLater: boolean }>>();
-  /** Others have put something into these. */
-  private readonly filled = new Set<object>();
+  /** What others have put into things, and what of that nobody has taken away again. */
+  private readonly filled = new Map<object, Set<object>>();
   /** What a cut carries away is no addition or removal. */
   private isInCut = false;
   /** How others have formatted each thing. */
@@ -278,10 +278,8 @@ export class Rebase {
   pass(change: CChangesBase, isOwn = false): void {
     this.neighbours?.pass(change);
     this.passRows(change, this.rows);
-    if (isOwn) return;
-    if (change.IsContentChange()) {
-      if (!this.isInCut && change.IsAdd()) this.filled.add(change.GetClass());
-    } else if (change instanceof CChangesBaseProperty) {
+    if (change.IsContentChange() && !this.isInCut) this.noteFilling(change as unknown as ContentChange, isOwn);
+    if (change instanceof CChangesBaseProperty && !isOwn) {
       const known = this.values.get(change.Class) ?? new Map();
       const given = { value: change.New, isLater: known.has(change.Type) };
       this.values.set(change.Class, known.set(change.Type, given));
@@ -291,6 +289,16 @@ export class Rebase {
       if (looks) looks.push(change);
       else this.looks.set(change.Class, [change]);
     }
+  }
+
+  private noteFilling(change: ContentChange, isOwn: boolean): void {
+    const { Class, Items } = change;
+    const items = this.filled.get(Class) ?? new Set();
+    for (const item of Items)
+      if (!change.IsAdd()) items.delete(item);
+      else if (!isOwn) items.add(item);
+    if (items.size) this.filled.set(Class, items);
+    else this.filled.delete(Class);
   }
 
   /** Makes the row on top of what has been made. Answers, for each of its changes, what it is now. */
@@ -368,7 +376,7 @@ export class Rebase {
   /** All that holds something of others. */
   private getFilled(): Set<object> {
     const filled = new Set<object>();
-    for (const object of this.filled)
+    for (const object of this.filled.keys())
       if (!isEmpty(object))
         for (let one: object | null = object; one && !filled.has(one); one = holderOf(one)) filled.add(one);
     return filled;

@@ -74,6 +74,8 @@ interface TransitionFill {
 const emuPerMM = 36_000;
 /** The width in EMU of a pen that names none: a point. */
 const defaultPen = 12_700;
+/** The dashes of a line without a width are those of one of this width, in millimetres. */
+const thinnestDash = 0.25;
 
 /** The fill modes of paths that shade the fill: towards white or black, and by how much. */
 const shadings: Record<string, readonly [channel: number, share: number] | undefined> = {
@@ -183,7 +185,8 @@ export class CShapeDrawer implements PathPainter {
   private setUpStroke(): void {
     const { Ln, Graphics } = this;
     const lineFill = Ln?.Fill;
-    this.bIsNoStrokeAttack = !lineFill?.fill || lineFill.type === c_oKweFill.FILL_TYPE_NOFILL || Ln?.w === 0;
+    // A line of no width is the thinnest that can be seen: many programs write their plain lines so.
+    this.bIsNoStrokeAttack = !lineFill?.fill || lineFill.type === c_oKweFill.FILL_TYPE_NOFILL;
     if (this.bIsNoStrokeAttack || !Ln || !lineFill) return;
     this.StrokeUniColor = lineFill.getRGBAColor();
     this.StrokeWidth = (Ln.w ?? defaultPen) / emuPerMM;
@@ -224,7 +227,7 @@ export class CShapeDrawer implements PathPainter {
   CheckDash(): void {
     const { Graphics, StrokeWidth } = this;
     const preset = DashPatternPresets[this.Ln?.prstDash ?? -1];
-    if (preset) Graphics?.p_dash(preset.map((length) => length * StrokeWidth));
+    if (preset) Graphics?.p_dash(preset.map((length) => length * (StrokeWidth || thinnestDash)));
     else if (this.isPdf()) Graphics?.p_dash(null);
   }
 

@@ -82,6 +82,11 @@ test('nothing is painted without a fill and a line', () => {
   expect(painted({ brush: CreateNoFillUniFill() }, 'rect')).toEqual([]);
 });
 
+test('a line of no width is the thinnest that the renderer has', () => {
+  const calls = painted({ pen: line({ w: 0, prstDash: c_oDashType.dash }) }, 'rect');
+  expect(calls).toEqual(expect.arrayContaining(['p_width 0', 'p_dash [1,0.75]', 'ds']));
+});
+
 test('every renderer receives the same paths', () => {
   const paths = [RendererType.Drawer, RendererType.PDF, RendererType.BoundsChecker].map((type) =>
     painted({ brush: solid(1, 1, 1), pen: line() }, 'can', type).filter((call) =>

@@ -148,7 +148,7 @@ export const documentForms = methodsOf<CDocument>()({
   AddFormTextField(name: string, text = ''): void {
     this.edit(historydescription_Document_AddFormTextField, () => {
       const paragraph = this.GetCurrentParagraph(true);
-      if (!paragraph) return;
+      if (!paragraph?.bFromDocument) return;
       const data = new FFData();
       data.name = name;
       data.enabled = true;

@@ -1,4 +1,4 @@
-import { type CPlugin, CPluginVariation, PluginType } from '#pravik/common/plugins/CPlugin.ts';
+import { type CPlugin, CPluginVariation, editorNameOf, PluginType } from '#pravik/common/plugins/CPlugin.ts';
 import { Plugins as PluginList } from '../../collection/Plugins.ts';
 import type { Menu } from '../../component/menus/Menu.ts';
 import { SynchronizeTip } from '../../component/SynchronizeTip.ts';
@@ -37,8 +37,8 @@ const t = texts('Common.Controllers.Plugins', {
   textRunInstalledPlugins: 'Start them',
 });
 
-/** The size of a further window that says none. */
-const usualWindow = [400, 300];
+/** What a further window is that doesn't say it. */
+const usualWindow = { type: 'window', size: [400, 300], isViewer: true };
 
 type Size = readonly [width: number, height: number];
 type Limit = Size | null;
@@ -246,7 +246,7 @@ export class Plugins extends Controller {
   }
 
   private isSupported({ EditorsSupport }: CPluginVariation): boolean {
-    return EditorsSupport.includes(this.api?._editorNameById() ?? '');
+    return this.api !== null && EditorsSupport.includes(editorNameOf(this.api));
   }
 
   private addTab(): void {
@@ -263,7 +263,7 @@ export class Plugins extends Controller {
     const { isReadOnly, isFormsOnly, isCommentsOnly } = this.protection ?? {};
     const isReading = (this.api?.isViewMode ?? true) || isReadOnly || isFormsOnly || isCommentsOnly;
     this.viewPlugins.setDisabled(
-      ({ variations }) => Boolean(isReading) && !variations.some(({ isViewer }) => isViewer),
+      ({ variations }) => Boolean(isReading) && !variations.some(({ isForReaders }) => isForReaders),
     );
   }
 
@@ -415,14 +415,19 @@ export class Plugins extends Controller {
     if (canDock) window.showDockedButton();
     window.show();
   }
-  /** A page of the plug-in describes a window that it opens as its configuration describes the first one. */
+  /**
+   * A page of the plug-in describes a window that it opens as its configuration describes the first one. What runs fits
+   * this editor and this person, and so do its windows unless they say otherwise.
+   */
   private onWindowShow(frameId: string, request: object, { guid, baseUrl, variations }: CPlugin): void {
-    const { url, size, type, description, buttons, isModal } = new CPluginVariation().deserialize({
-      type: 'window',
-      size: usualWindow,
-      ...request,
-    });
+    const { api } = this;
+    if (!api) return;
+    const EditorsSupport = [editorNameOf(api)];
+    const variation = new CPluginVariation().deserialize({ ...usualWindow, EditorsSupport, ...request });
+    const { url, size, type, description, buttons, isModal } = variation;
     if (this.windows.has(frameId) || this.panels.has(frameId) || !url) return;
+    const isSeen = variation.get_Visual() && this.isSupported(variation);
+    if (!isSeen || (api.isViewMode && !variation.isForReaders)) return;
     const id = frameId.slice(guid.length + 1);
     const onButton = (button: number): void => this.api?.kwe_pluginButtonClick(button, guid, id);
     // A page of the same plug-in: no other address.

@@ -144,7 +144,9 @@ export class LineSection {
     Object.assign(this._state, { StrokeType: type, StrokeWidth: width });
     const points =
       type === STROKE_NONE ? 0 : width === null ? null : Math.round((width / millimetresPerPoint) * 100) / 100;
-    this.#width.setValue(points, points === null ? '' : `${points} ${pointName()}`);
+    // In the list, no width stands for no line. A file can have a line of no width, which is a thin one.
+    const isHairline = points === 0 && type === STROKE_COLOR;
+    this.#width.setValue(isHairline ? null : points, points === null ? '' : `${points} ${pointName()}`);
     showColor(this.#color, color);
     // Lines without a type are solid ones; of several, the types may differ.
     this.#type.setValue(prstDash ?? (isOne && type === STROKE_COLOR ? c_oDashType.solid : null), '');
