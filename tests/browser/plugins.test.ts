@@ -28,8 +28,15 @@ async function openWithPlugin(
     await page.route(`**/words/${name}*`, (route) =>
       route.fulfill({ contentType, body: readFileSync(new URL(`../pages/plugins/${name}`, import.meta.url)) }),
     );
+  await page.route('**/others/config.json', (route) =>
+    route.fulfill({
+      json: { name: 'Pages', guid: 'pages', variations: [{ type: 'panel', url: 'a.html', EditorsSupport: ['pdf'] }] },
+    }),
+  );
   await host.open(page);
-  return openFile(page, name, data, { plugins: { pluginsData: ['/words/config.json', '/others/config.json'], autostart } });
+  return openFile(page, name, data, {
+    plugins: { pluginsData: ['/words/config.json', '/others/config.json'], autostart },
+  });
 }
 const pluginOf = (page: Page) => page.frames().find((one) => one.url().includes('/words/index.html'));
 
@@ -51,7 +58,9 @@ test('a person opens a plug-in, which reads, marks and changes the text, and clo
     [17, 20],
   ]);
   // A window of the plug-in gets its own answers, and goes alone.
-  await pluginOf(page)!.evaluate("Plugin.method('ShowWindow', 'cells', { url: 'index.html?c', EditorsSupport: ['cell'] })");
+  await pluginOf(page)!.evaluate(
+    "Plugin.method('ShowWindow', 'cells', { url: 'index.html?c', EditorsSupport: ['cell'] })",
+  );
   await pluginOf(page)!.evaluate("Plugin.method('ShowWindow', 'more', { url: 'index.html?more' })");
   const more = () => page.frames().find((one) => one.url().endsWith('?more'));
   await expect.poll(() => more()?.locator('#count').textContent()).toBe('7 words (word)');
@@ -93,11 +102,6 @@ test('a person opens a plug-in, which reads, marks and changes the text, and clo
 
 test('in a PDF file, people are offered the plug-ins that run there', async () => {
   const { page } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
-  await page.route('**/others/config.json', (route) =>
-    route.fulfill({
-      json: { name: 'Pages', guid: 'pages', variations: [{ type: 'panel', url: 'a.html', EditorsSupport: ['pdf'] }] },
-    }),
-  );
   const editor = await openWithPlugin(page, [], 'Words.pdf', madeDocument([{ lines: ['In the beginning'] }]));
   await editor.locator('#plugins').click();
   expect(await editor.locator('#plugins-panel .btn-slot').allInnerTexts()).toEqual(['Pages']);

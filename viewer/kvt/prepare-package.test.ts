@@ -76,6 +76,8 @@ test('what cannot be read or needs nothing comes back as it is', async () => {
 const styles = vnStyles(
   '<w:styles><w:docDefaults><w:rFonts w:ascii="Arial"/></w:docDefaults>' +
     '<w:style w:type="paragraph" w:styleId="Vn"><w:rPr><w:rFonts w:ascii=".VnTime"/></w:rPr></w:style>' +
+    '<w:style w:type="paragraph" w:styleId="Quote"><w:basedOn w:val="Vn"/></w:style>' +
+    '<w:style w:type="paragraph" w:styleId="Code"><w:basedOn w:val="Vn"/><w:rFonts w:ascii="Arial"/></w:style>' +
     '<w:style w:type="character" w:styleId="VnRun"><w:rPr><w:rFonts w:hAnsi=".VnTimeH"/></w:rPr></w:style></w:styles>',
 );
 const p = (style: string, ...runs: string[]): string =>
@@ -88,7 +90,10 @@ test.each([
   ['only theme fonts in a legacy paragraph', p('Vn', r('<w:rFonts w:asciiTheme="minorHAnsi"/>')), true],
   ['a legacy character style', p('', r('<w:rStyle w:val="VnRun"/>')), true],
   ['nothing of its own', p('', r('')), false],
+  ['a paragraph style that stands on a legacy one', p('Quote', r('')), true],
+  ['a paragraph style that leaves the fonts below it', p('Code', r('')), false],
   ['an empty paragraph before it', `<w:p/>${p('Vn', r(''))}`, true],
+  ['a text box before it', p('Vn', `<w:r><w:pict>${p('', '<w:r/>')}${p('', '')}</w:pict></w:r>`, r('')), true],
 ])('a run with %s', (_name, text, isRewritten) => {
   const fixed = fixTcvnText(text, 'word/document.xml', styles);
   expect(fixed).toBe(isRewritten ? text.replace(SHY, SHY_ALIAS) : undefined);

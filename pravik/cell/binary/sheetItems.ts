@@ -40,7 +40,7 @@ import { CSheetProtection } from '../protection/CSheetProtection.ts';
 import { Col } from '../sheet/Col.ts';
 import { Hyperlink } from '../sheet/Hyperlink.ts';
 import { outlineDepth } from '../sheet/outline.ts';
-import type { Row } from '../sheet/Row.ts';
+import { type Row, rowsHiddenFrom } from '../sheet/Row.ts';
 import { SelectionRange } from '../sheet/SelectionRange.ts';
 import { cellOfName, kwe_CPane, kwe_CSheetPr, kwe_CSheetViewSettings } from '../sheet/SheetViewSettings.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -253,10 +253,10 @@ const sheetFormatPr = list<Worksheet>(
     const row = usualRow(ws);
     const rowDepth = Math.max(row?.getOutlineLevel() ?? 0, outlineDepth(ws, true));
     if (rowDepth > 0) properties.long(memory, FormatItem.OutlineLevelRow, rowDepth);
+    if (row?.getHidden() || rowsHiddenFrom(ws) !== null) properties.byte(memory, FormatItem.ZeroHeight, 1);
     if (!row) return;
     if (row.h) properties.double(memory, FormatItem.DefaultRowHeight, row.h);
     if (row.getCustomHeight()) properties.byte(memory, FormatItem.CustomHeight, 1);
-    if (row.getHidden()) properties.byte(memory, FormatItem.ZeroHeight, 1);
   },
 );
 

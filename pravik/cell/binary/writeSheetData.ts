@@ -7,7 +7,7 @@ import type { Cell } from '../sheet/Cell.ts';
 import { shownReading } from '../sheet/cellRecord.ts';
 import type { CellFormula } from '../sheet/formulaServices.ts';
 import { tableOfFormula } from '../sheet/inputTables.ts';
-import { g_nRowFlag_hd, Row } from '../sheet/Row.ts';
+import { g_nRowFlag_hd, Row, rowsHiddenFrom } from '../sheet/Row.ts';
 import { RowIterator } from '../sheet/RowIterator.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { StylesForWrite } from './StylesForWrite.ts';
@@ -42,16 +42,18 @@ export class SheetDataWriter {
     const areOthersHidden = ws.oSheetFormatPr.oAllRow?.getHidden() === true;
     const iterator = new RowIterator();
     iterator.init(ws, 0, 0, gc_nMaxCol0);
-    const last = Math.min(Math.max(ws.cellsByColRowsCount - 1, ws.rowsData.getMaxIndex()), gc_nMaxRow0);
-    for (let index = 0; index <= last; index++) {
+    const end = rowsHiddenFrom(ws);
+    const last = end === null ? Math.max(ws.cellsByColRowsCount - 1, ws.rowsData.getMaxIndex()) : end - 1;
+    const isEachWritten = areOthersHidden || end !== null;
+    for (let index = 0; index <= Math.min(last, gc_nMaxRow0); index++) {
       iterator.setRow(index);
       let cell = iterator.next();
       const hasRecord = row.loadContent(index);
-      if (!hasRecord && !cell) continue;
+      if (!hasRecord && !cell && end === null) continue;
       const start = memory.GetCurPosition();
       if (areOthersHidden && !hasRecord) row.flags |= g_nRowFlag_hd;
       const isEmpty = row.toXLSB(memory, 0, styles) || row.isEqualForXLSB(unset);
-      if (!cell && isEmpty && !areOthersHidden) {
+      if (!cell && isEmpty && !isEachWritten) {
         memory.Seek(start);
         continue;
       }

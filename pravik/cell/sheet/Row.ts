@@ -43,6 +43,26 @@ export function heightOfRow({ rowsData }: Worksheet, index: number): number | nu
   return hasHeight ? rowsData.getFloat64(index, RecordAt.height) : null;
 }
 
+/** From which row on all are hidden and say nothing else, down to the last one; null where the last one isn't. */
+export function rowsHiddenFrom(ws: Worksheet): number | null {
+  const { rowsData, cellsByColRowsCount } = ws;
+  const usual = ws.oSheetFormatPr.oAllRow;
+  const last = new Row(ws);
+  if (usual?.getHidden() || !last.loadContent(gc_nMaxRow0) || !last.getHidden(false)) return null;
+  const isPlain = !last.xfs && !last.outlineLevel && !last.further && !last.getCollapsed();
+  const isUsual = last.h === (usual?.h ?? null) && last.getCustomHeight() === (usual?.getCustomHeight() ?? false);
+  if (!isPlain || !isUsual) return null;
+  const [flags, height] = [rowsData.getInt32(gc_nMaxRow0, RecordAt.flags), last.h ?? 0];
+  const isLike = (row: number): boolean =>
+    rowsData.hasIndex(row) &&
+    rowsData.getInt32(row, RecordAt.flags) === flags &&
+    rowsData.getInt32(row, RecordAt.xfs) === 0 &&
+    rowsData.getFloat64(row, RecordAt.height) === height;
+  let first = gc_nMaxRow0;
+  while (first > cellsByColRowsCount && isLike(first - 1)) first--;
+  return first;
+}
+
 const twipsInPoint = 20;
 const headerSize = 17;
 /** The flags of a row's header in files. */

@@ -134,10 +134,12 @@ export const worksheetCells = methodsOf<Worksheet>()({
   /** The places of a block without a cell of their own that have a format from their row or column. */
   forEachInherited({ c1, r1, c2, r2 }: Range, action: (row: number, col: number, xfs: CellXfs) => void): void {
     const ofCols = Array.from({ length: c2 - c1 + 1 }, (_, at) => this._getColNoEmptyWithAll(c1 + at)?.xfs ?? null);
-    const last = ofCols.some(Boolean) ? r2 : Math.min(r2, this.rowsData.getMaxIndex());
+    const isByCol = ofCols.some(Boolean);
+    const last = isByCol ? r2 : Math.min(r2, this.rowsData.getMaxIndex());
     const record = new Row(this);
     for (let row = r1; row <= last; row++) {
       const ofRow = record.loadContent(row) ? record.xfs : null;
+      if (!ofRow && !isByCol) continue;
       for (let col = c1; col <= c2; col++) {
         const xfs = ofRow ?? ofCols[col - c1];
         if (xfs && !this.hasCell(row, col)) action(row, col, xfs);

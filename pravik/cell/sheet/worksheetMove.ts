@@ -217,9 +217,11 @@ export const worksheetMove = methodsOf<Worksheet>()({
     if (type !== c_oRangeType.Col)
       source!._foreachRowNoEmpty((row) => void (row.xfs && rows.push([row.index + offset.row, row.xfs])));
     if (!isCopy) source!.dropFormats(() => {});
-    place!.dropFormats(() => {});
-    // Other rows look like all columns there, and that comes along.
-    if (type === c_oRangeType.Row && usual)
+    // Among the same columns, a row that says nothing looks as it did.
+    if (type === c_oRangeType.Row && target === this) place!._foreachRowNoEmpty((row) => void row.setStyle(null));
+    else place!.dropFormats(() => {});
+    const areColsAlike = usual !== null && this.aCols.every((col) => !col || col.xfs === usual);
+    if (type === c_oRangeType.Row && target !== this && areColsAlike)
       for (let row = to.r1; row <= to.r2; row++) target._getRow(row, (record) => record.setStyle(usual));
     if (type === c_oRangeType.All && usual) target.getAllCol().setStyle(usual);
     for (const [index, xfs] of cols)

@@ -13,7 +13,9 @@ import { ParaMath } from '../../word/math/ParaMath.ts';
 import type { ListDescription } from '../../word/numbering/listDescriptions.ts';
 import { drawnLinkColor, isDrawnLink } from '../../word/properties/themeColors.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
-import type { CPresentation } from './CPresentation.ts';
+import { PresentationReader } from '../binary/PresentationReader.ts';
+import { PresentationWriter } from '../binary/PresentationWriter.ts';
+import { CPresentation } from './CPresentation.ts';
 
 beforeAll(useFontPack);
 
@@ -331,4 +333,13 @@ test('a link has the colour of the theme, or that of its text where the file say
     [true, true],
     [true, false],
   ]);
+});
+
+test('a text that somebody has emptied is as high in the file as it was', () => {
+  const presentation = openSlide(box(p('a')));
+  write(presentation, shapeOf(presentation));
+  presentation.removeAtCursor(-1, false);
+  const read = new CPresentation();
+  new PresentationReader(read).Read(new PresentationWriter(presentation).write());
+  expect(shapeOf(read).getDocContent()!.GetAllParagraphs({ All: true })[0]!.TextPr.Value.FontSize).toBe(10);
 });

@@ -321,7 +321,10 @@ export class Plugins extends Controller {
     const page = { guid, baseUrl, frameId, suffix, url: variation.url };
     const title = this.storePlugins.byGuid(guid)?.get('name') ?? plugin.name;
     const canDock = variation.get_IsCanDocked() && !isPhone();
-    const type = (canDock ? dockedPositions()[guid] : undefined) ?? variation.type;
+    // Beside a PDF file, panels stand on the left until somebody puts them elsewhere.
+    const isPdf = this.api !== null && editorNameOf(this.api) === 'pdf';
+    const usual = isPdf && isPanel(variation.type) ? PluginType.Panel : variation.type;
+    const type = (canDock ? dockedPositions()[guid] : undefined) ?? usual;
     if (isPanel(type) && !canDock) this.addPluginToSideMenu(page, title, variation, type);
     else this.addPluginToWindow(page, title, variation, canDock);
     if (isPanel(type) && canDock) this.dock(page, title, variation, type);
