@@ -340,6 +340,32 @@ test('text that comes back has its own look, whatever look others have given to 
   expect(b.text).toBe(a.text);
 });
 
+test('a line has its words and their looks when two take back what they have made of one word', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  b.select(0, 8, 5);
+  b.commands.bold(true);
+  a.select(0, 12, 0);
+  a.document.AddParaMath(0);
+  session.settle([a, b]);
+  for (const member of [a, b]) {
+    member.commands.undo();
+    session.settle([a, b]);
+  }
+  expect(a.text.replaceAll('|', '')).toMatch(/^one two three four five\//);
+  // What has parted the line is gone, what another has made bold since is not.
+  a.select(0, 8, 0);
+  a.document.AddParaMath(0);
+  session.settle([a, b]);
+  b.select(0, 0, 30);
+  b.commands.bold(true);
+  session.settle([a, b]);
+  a.commands.undo();
+  session.settle([a, b]);
+  expect(a.text.replace(/\|b:/g, '')).toMatch(/^b:one two three four five\//);
+  expect(b.text).toBe(a.text);
+});
+
 test('what somebody has removed stays away, though another had removed more and brought it back', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

@@ -140,14 +140,18 @@ function kindName(file: CompoundFile): string | undefined {
   return /^[ -~]+$/.test(name) ? name : undefined;
 }
 
+/** A stream of an object; nothing where it has none, or is damaged: the object is kept all the same. */
+export function streamOf(bytes: Uint8Array, name: string): Uint8Array | undefined {
+  try {
+    return new CompoundFile(bytes).read(name);
+  } catch {
+    return undefined;
+  }
+}
+
 /** The name by which an object finds its program; nothing where it has none, or is damaged. */
 export function programOf(bytes: Uint8Array): string | undefined {
-  let stream: Uint8Array | undefined;
-  try {
-    stream = new CompoundFile(bytes).read('\x01CompObj');
-  } catch {
-    // The object is kept all the same.
-  }
+  const stream = streamOf(bytes, '\x01CompObj');
   if (!stream) return undefined;
   const view = new DataView(stream.buffer, stream.byteOffset, stream.byteLength);
   let at = 28;

@@ -56,5 +56,3 @@ export class Properties {
     return element;
   }
 }
-
-export const inOrder = (names: string): readonly string[] => names.split(' ').map((name) => `w:${name}`);

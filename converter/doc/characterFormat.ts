@@ -1,6 +1,7 @@
+import { textOrder } from '../docx/propertyOrder.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
-import { inOrder, Properties } from './Properties.ts';
+import { Properties } from './Properties.ts';
 import { beforeChange, eachProperty, type TakeProperty } from './sprms.ts';
 import { readTime } from './tables.ts';
 import {
@@ -15,12 +16,6 @@ import {
   shortShading,
   underlines,
 } from './values.ts';
-
-const order = inOrder(
-  'rStyle rFonts b bCs i iCs caps smallCaps strike dstrike outline shadow emboss imprint noProof snapToGrid vanish ' +
-    'webHidden color spacing w kern position sz szCs highlight u effect bdr shd fitText vertAlign rtl cs em lang ' +
-    'eastAsianLayout specVanish',
-);
 
 export interface CharacterContext {
   readonly fonts: readonly string[];
@@ -252,12 +247,12 @@ export function readCharacterFormat(lists: readonly Bytes[], context: CharacterC
   return {
     ...rest,
     ...(isPicture && { pictureBullet: picture }),
-    properties: to.toXml('w:rPr', order),
+    properties: to.toXml('w:rPr', textOrder),
     inserted: isInserted ? reviewOf(insertion) : undefined,
     deleted: isDeleted ? reviewOf(deletion) : undefined,
     reformatted: before && {
       about: reviewOf(reformat),
-      before: applyAll(before, new Properties(), context, { ...state }).toXml('w:rPr', order),
+      before: applyAll(before, new Properties(), context, { ...state }).toXml('w:rPr', textOrder),
     },
   };
 }

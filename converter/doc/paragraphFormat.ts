@@ -1,6 +1,7 @@
+import { paragraphOrder } from '../docx/propertyOrder.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
-import { inOrder, Properties } from './Properties.ts';
+import { Properties } from './Properties.ts';
 import { beforeChange, type TakeProperty } from './sprms.ts';
 import { readTime } from './tables.ts';
 import {
@@ -14,11 +15,6 @@ import {
   textDirections,
 } from './values.ts';
 
-const order = inOrder(
-  'pStyle keepNext keepLines pageBreakBefore framePr widowControl numPr suppressLineNumbers pBdr shd tabs ' +
-    'suppressAutoHyphens kinsoku wordWrap overflowPunct topLinePunct autoSpaceDE autoSpaceDN bidi adjustRightInd ' +
-    'snapToGrid spacing ind contextualSpacing mirrorIndents suppressOverlap jc textDirection textAlignment textboxTightWrap outlineLvl',
-);
 const borderOrder = ['w:top', 'w:left', 'w:bottom', 'w:right', 'w:between', 'w:bar'];
 
 export interface ParagraphFormat {
@@ -319,7 +315,7 @@ export function readParagraphFormat(style: string | undefined, each: (take: Take
   const depth = reader.depth ?? (reader.isInTable ? 1 : 0);
   const before = reader.change && beforeChange(each, wall);
   return {
-    properties: reader.to.toXml('w:pPr', order),
+    properties: reader.to.toXml('w:pPr', paragraphOrder),
     depth: Math.min(Math.max(depth, 0), 20),
     endsInnerCell: reader.endsInnerCell,
     endsRow: reader.endsRow,

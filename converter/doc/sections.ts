@@ -1,6 +1,7 @@
+import { inOrder } from '../docx/propertyOrder.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
-import { inOrder, Properties } from './Properties.ts';
+import { Properties } from './Properties.ts';
 import { beforeChange, eachProperty, type TakeProperty } from './sprms.ts';
 import { readTime } from './tables.ts';
 import { type Attributes, longBorder, numberFormat, shortBorder, textDirections } from './values.ts';

@@ -1,4 +1,4 @@
-import { CompoundFile } from '../compound/CompoundFile.ts';
+import { streamOf } from '../compound/embeddedFile.ts';
 import { symbolToUnicode } from '../pictures/metafile/symbolFont.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import {
@@ -482,14 +482,7 @@ export function equationOfRecords(records: Uint8Array): XmlElement | undefined {
 
 /** The equation of an embedded object, if it is one. */
 export function equationOfObject(bytes: Uint8Array): XmlElement | undefined {
-  if (!CompoundFile.isCompound(bytes)) return undefined;
-  let stream: Uint8Array | undefined;
-  try {
-    stream = new CompoundFile(bytes).read(streamName);
-  } catch {
-    // A damaged object is kept, and shows its picture.
-    return undefined;
-  }
+  const stream = streamOf(bytes, streamName);
   if (!stream || stream.length < 28) return undefined;
   const view = new DataView(stream.buffer, stream.byteOffset, stream.byteLength);
   const start = view.getUint16(0, true);

@@ -1,4 +1,4 @@
-import { CompoundFile } from '../compound/CompoundFile.ts';
+import { streamOf } from '../compound/embeddedFile.ts';
 import { readObjectLink } from '../escher/hyperlinks.ts';
 import {
   type Drawing,
@@ -128,7 +128,7 @@ export class Deck {
     const [program, persistId] = this.objects.get(id) ?? [];
     const bytes = persistId === undefined ? undefined : storedFile(this.file, persistId);
     if (!program || !bytes) return undefined;
-    const link = readObjectLink(new CompoundFile(bytes).read('\x01Ole') ?? new Uint8Array(0));
+    const link = readObjectLink(streamOf(bytes, '\x01Ole') ?? new Uint8Array(0));
     return { program, bytes, ...(link && { link: { ...link, address: addressOf(link.address) } }) };
   }
 

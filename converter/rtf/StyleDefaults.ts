@@ -1,3 +1,4 @@
+import { paragraphOrder, textOrder } from '../docx/propertyOrder.ts';
 import { isSameElement, type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { NamedStyle } from './parts.ts';
 import { paragraphProperties, some, type Tables, textProperties } from './properties.ts';
@@ -38,22 +39,6 @@ const onParagraphs = {
 };
 type Usual = Readonly<Record<string, Readonly<Record<string, string | number>>>>;
 
-const orderOf = (names: string): ReadonlyMap<string, number> =>
-  new Map(
-    names
-      .trim()
-      .split(/\s+/)
-      .map((name, at) => [`w:${name}`, at]),
-  );
-const textOrder = orderOf(`
-  rStyle rFonts b bCs i iCs caps smallCaps strike dstrike outline shadow emboss imprint noProof vanish webHidden color
-  spacing w kern position sz szCs highlight u effect bdr shd fitText vertAlign rtl em lang eastAsianLayout
-`);
-const paragraphOrder = orderOf(`
-  pStyle keepNext keepLines pageBreakBefore framePr widowControl numPr suppressLineNumbers pBdr shd tabs suppressAutoHyphens
-  wordWrap overflowPunct bidi snapToGrid spacing ind contextualSpacing mirrorIndents jc textAlignment outlineLvl rPr sectPr
-`);
-
 const isSet = (element: XmlElement, attribute: string): boolean =>
   element.get(attribute) !== undefined ||
   // The first line is moved in or out.
@@ -70,7 +55,7 @@ function upon(
   own: XmlElement | undefined,
   style: XmlElement | undefined,
   usual: Usual,
-  order: ReadonlyMap<string, number>,
+  order: readonly string[],
 ): XmlElement | undefined {
   if (!style) return own;
   const result = xml(style.name, {}, own?.children);
@@ -92,7 +77,7 @@ function upon(
       result.children.splice(known ? at : result.children.length, 1, whole);
     } else if (known && !isOfList && !isNamed && isSameElement(known, part)) result.children.splice(at, 1);
   }
-  const place = ({ name }: XmlElement): number => order.get(name) ?? order.size;
+  const place = ({ name }: XmlElement): number => order.indexOf(name);
   result.children.sort((one, other) => place(one) - place(other));
   return some(result);
 }
@@ -123,11 +108,14 @@ export class StyleDefaults {
   private of(number: number): Look {
     const { tables } = this;
     this.known ??= new Map(
-      tables.styles.flatMap(({ kind, number: own, state }) =>
-        kind === 'paragraph'
-          ? [[own, { paragraph: paragraphProperties(state, tables), text: textProperties(state.text, tables) }]]
-          : [],
-      ),
+      // Of several with one number, the first counts.
+      tables.styles
+        .toReversed()
+        .flatMap(({ kind, number: own, state }) =>
+          kind === 'paragraph'
+            ? [[own, { paragraph: paragraphProperties(state, tables), text: textProperties(state.text, tables) }]]
+            : [],
+        ),
     );
     return this.known.get(number) ?? {};
   }

@@ -181,7 +181,7 @@ export function sectionElement(
   );
 }
 
-export function stylesPart(named: readonly NamedStyle[], document: Formatting, tables: Tables): XmlElement {
+export function stylesPart(all: readonly NamedStyle[], document: Formatting, tables: Tables): XmlElement {
   const font = tables.fonts.get(document['deff'] ?? 0)?.name ?? 'Times New Roman';
   const usual = xml(
     'w:rPr',
@@ -193,12 +193,17 @@ export function stylesPart(named: readonly NamedStyle[], document: Formatting, t
   );
   const idOf = (kind: NamedStyle['kind'], number: number | undefined): string =>
     `${kind === 'paragraph' ? 's' : 'c'}${number}`;
-  const known = new Set(named.flatMap(({ kind, number, name }) => (name ? idOf(kind, number) : [])));
+  const known = new Map<string, NamedStyle>();
+  for (const style of all) {
+    const id = idOf(style.kind, style.number);
+    // Of several with one number, the first counts.
+    if (style.name && !known.has(id)) known.set(id, style);
+  }
   const other = (kind: NamedStyle['kind'], number: number | undefined): string | undefined =>
     known.has(idOf(kind, number)) ? idOf(kind, number) : undefined;
   const looks = new Map(
-    named.map(({ kind, number, state, look }) => [
-      idOf(kind, number),
+    Array.from(known, ([id, { kind, state, look }]) => [
+      id,
       {
         base: other(kind, look['sbasedon']),
         own: {
@@ -215,11 +220,7 @@ export function stylesPart(named: readonly NamedStyle[], document: Formatting, t
     for (let at = base; at && !passed.has(at); at = looks.get(at)?.base) passed.add(at);
     return passed.has(id) ? undefined : base;
   };
-  const seen = new Set<string>();
-  const styles = named.flatMap(({ kind, number, name, look }) => {
-    const id = idOf(kind, number);
-    if (!name || seen.has(id)) return [];
-    seen.add(id);
+  const styles = Array.from(known, ([id, { kind, number, name, look }]) => {
     const next = kind === 'paragraph' && look['snext'] !== number ? other('paragraph', look['snext']) : undefined;
     const base = baseOf(id);
     const { own } = looks.get(id)!;
@@ -242,7 +243,7 @@ export function stylesPart(named: readonly NamedStyle[], document: Formatting, t
       text,
     );
   });
-  if (!seen.has('s0'))
+  if (!known.has('s0'))
     styles.unshift(
       xml(
         'w:style',

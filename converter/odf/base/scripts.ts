@@ -19,6 +19,8 @@ const stretches = new RegExp(
 
 /** The pieces of a text by their scripts. */
 export function piecesOf(text: string): { readonly script: Script; readonly text: string }[] {
+  // Most text is Latin.
+  if (!/[^\0-\u058f]/.test(text)) return text ? [{ script: '', text }] : [];
   const pieces: { script: Script; text: string }[] = [];
   let at = 0;
   const addPlain = (end: number): void => {
@@ -34,9 +36,7 @@ export function piecesOf(text: string): { readonly script: Script; readonly text
 }
 
 /** The script of the first letters that tell one. */
-export const scriptOf = (text: string): Script =>
-  // Most text is Latin.
-  /[^\0-\u058f]/.test(text) ? (piecesOf(text).find(({ script }) => script)?.script ?? '') : '';
+export const scriptOf = (text: string): Script => piecesOf(text).find(({ script }) => script)?.script ?? '';
 
 /** What depends on the script of letters. */
 export function lookOf(

@@ -81,6 +81,11 @@ it('shows what a file leaves out among the columns, and the rows that it names, 
   expect(hidden()).toBe('0-234-- 012----');
 });
 
+it('takes no columns that no sheet has', () => {
+  const cols = '<cols><col min="90000" max="90001" width="9"/><col min="5" max="16384" width="9" hidden="1"/></cols>';
+  expect(openXlsx({ sheet: `${cols}<sheetData/>` }).getWorksheet(0)!.aCols).toHaveLength(4);
+});
+
 it('shows cells as their formats say, and formulas of a shared block from their own place', () => {
   const sheet =
     '<row r="1"><c r="A1" s="1"><v>0.5</v></c><c r="B1" s="2"><v>45000</v></c><c r="C1" t="s"><v>1</v></c></row><row r="2"><c r="A2"><f t="shared" ref="A2:A3" si="0">$B$1+B1</f><v>1</v></c></row><row r="3"><c r="A3"><f t="shared" si="0"/><v>2</v></c></row>';

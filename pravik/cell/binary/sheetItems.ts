@@ -470,10 +470,11 @@ function prepareAfterReadCols(ws: Worksheet, runs: readonly ColumnRun[]): void {
   };
   let end = 0;
   for (const { Min, Max, col } of runs) {
+    if (Min < 1 || Max < Min || Max > gc_nMaxCol) continue;
     // Columns that no run has are ordinary ones, whatever the last run says.
     if (ws.oAllCol) for (; end < Min - 1; end++) put(end, null);
     end = Math.max(end, Max);
-    if (Min < 1 || Max > gc_nMaxCol || (ws.oAllCol && col.isEqual(ws.oAllCol))) continue;
+    if (ws.oAllCol && col.isEqual(ws.oAllCol)) continue;
     for (let index = Min - 1; index < Max; index++) put(index, col);
     if (col.isUpdateScroll() && Max >= ws.nColsCount) ws.setColsCount(Max);
   }

@@ -45,15 +45,12 @@ export class cDataRow {
     readonly aTimePeriods: readonly string[] | null,
   ) {}
 
-  /** Whether two cells can go on together. */
+  /** Cells of one kind can go on together. */
+  get kind(): string {
+    return JSON.stringify([this.bDelimiter, this.sPrefix, this.bDate, this.aTimePeriods]);
+  }
   compare(other: cDataRow): boolean {
-    const periods = ({ aTimePeriods }: cDataRow): string => aTimePeriods?.join(',') ?? '';
-    return (
-      this.bDelimiter === other.bDelimiter &&
-      this.sPrefix === other.sPrefix &&
-      this.bDate === other.bDate &&
-      periods(this) === periods(other)
-    );
+    return this.kind === other.kind;
   }
 }
 
@@ -168,11 +165,13 @@ export class PromoteHelper {
         if (last?.compare(data)) groups.at(-1)!.push(data);
         else groups.push([data]);
       }
-      const lonely: cDataRow[][] = [];
+      const lonely = new Map<string, cDataRow[]>();
       for (const group of groups) {
-        const known = group.length === 1 ? lonely.find(([first]) => first!.compare(group[0]!)) : undefined;
+        if (group.length > 1) continue;
+        const { kind } = group[0]!;
+        const known = lonely.get(kind);
         if (known) known.push(...group.splice(0));
-        else if (group.length === 1) lonely.push(group);
+        else lonely.set(kind, group);
       }
       for (const group of groups) if (group.length > 0) this.giveSequence(group, isSwapped);
     }

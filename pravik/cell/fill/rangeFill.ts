@@ -11,7 +11,7 @@ import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { copiedFormula } from '../metadata/dynamicArrays.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
-import { c_oRangeType } from '../sheet/rangeType.ts';
+import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
@@ -210,7 +210,7 @@ export function _promoteFromTo(
   const cells = collect(helper, wsFrom, from);
   // Cells that there aren't look like their row or column.
   const looks = new Map<string, CellXfs>();
-  const isBlock = wsFrom.getRange3(from.r1, from.c1, from.r2, from.c2)._getRangeType() === c_oRangeType.Range;
+  const isBlock = rangeTypeOf(from) === c_oRangeType.Range;
   if (isBlock) wsFrom.forEachInherited(from, (row, col, xfs) => looks.set(`${row - from.r1} ${col - from.c1}`, xfs));
   const isCopy = !bIsPromote || nFillType === copyCells;
   if (!isCopy) helper.finishAdd(nFillType === series ? from.isOneCell() || bCtrl : bCtrl);

@@ -43,7 +43,7 @@ export function heightOfRow({ rowsData }: Worksheet, index: number): number | nu
   return hasHeight ? rowsData.getFloat64(index, RecordAt.height) : null;
 }
 
-/** From which row on all are hidden and say nothing else, down to the last one; null where the last one isn't. */
+/** From which row on all are hidden and say nothing else, down to the last one; null where fewer are hidden than not. */
 export function rowsHiddenFrom(ws: Worksheet): number | null {
   const { rowsData, cellsByColRowsCount } = ws;
   const usual = ws.oSheetFormatPr.oAllRow;
@@ -60,7 +60,7 @@ export function rowsHiddenFrom(ws: Worksheet): number | null {
     rowsData.getFloat64(row, RecordAt.height) === height;
   let first = gc_nMaxRow0;
   while (first > cellsByColRowsCount && isLike(first - 1)) first--;
-  return first;
+  return first <= gc_nMaxRow0 / 2 ? first : null;
 }
 
 const twipsInPoint = 20;

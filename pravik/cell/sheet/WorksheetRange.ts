@@ -1,6 +1,5 @@
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { CellBase } from '../base/CellBase.ts';
-import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { rangeFill } from '../fill/rangeFill.ts';
 import { Cell } from './Cell.ts';
@@ -11,7 +10,7 @@ import { rangeBorders } from './rangeBorders.ts';
 import { rangeFormatting } from './rangeFormatting.ts';
 import { rangeShift } from './rangeShift.ts';
 import { rangeSort } from './rangeSort.ts';
-import { c_oRangeType } from './rangeType.ts';
+import { c_oRangeType, rangeTypeOf } from './rangeType.ts';
 import { rangeValues } from './rangeValues.ts';
 import type { Worksheet } from './Worksheet.ts';
 
@@ -91,11 +90,7 @@ export class WorksheetRange {
   }
 
   _getRangeType(): c_oRangeType {
-    const { r1, c1, r2, c2 } = this.bbox;
-    const hasAllRows = r1 === 0 && r2 === gc_nMaxRow0;
-    const hasAllCols = c1 === 0 && c2 === gc_nMaxCol0;
-    if (hasAllRows) return hasAllCols ? c_oRangeType.All : c_oRangeType.Col;
-    return hasAllCols ? c_oRangeType.Row : c_oRangeType.Range;
+    return rangeTypeOf(this.bbox);
   }
 
   /** Every cell of the range. Those that there weren't exist afterwards. */

@@ -23,7 +23,7 @@ import type { DraftSheet } from './DraftSheet.ts';
 import { type CellFormula, formulaEngine } from './formulaServices.ts';
 import type { Hyperlink } from './Hyperlink.ts';
 import type { RangeDataElement } from './RangeDataManager.ts';
-import { c_oRangeType } from './rangeType.ts';
+import { c_oRangeType, rangeTypeOf } from './rangeType.ts';
 import type { Worksheet } from './Worksheet.ts';
 import type { WorksheetRange } from './WorksheetRange.ts';
 
@@ -203,9 +203,10 @@ export const worksheetMove = methodsOf<Worksheet>()({
 
   /** Whole rows and columns take along what they look like, with all cells that they have no record of. */
   moveLineFormats({ from, to, offset, target, isCopy }: MovedCells): void {
-    const [source, place] = [from, to].map(({ r1, c1, r2, c2 }, at) => (at ? target : this).getRange3(r1, c1, r2, c2));
-    const type = source!._getRangeType();
+    const type = rangeTypeOf(from);
     if (type === c_oRangeType.Range) return;
+    const source = this.getRange3(from.r1, from.c1, from.r2, from.c2);
+    const place = target.getRange3(to.r1, to.c1, to.r2, to.c2);
     const usual = this.oAllCol?.xfs ?? null;
     const cols: [index: number, xfs: CellXfs | null][] = [];
     const rows: [index: number, xfs: CellXfs][] = [];
@@ -215,11 +216,11 @@ export const worksheetMove = methodsOf<Worksheet>()({
         if (type === c_oRangeType.Col || xfs !== usual) cols.push([col + offset.col, xfs]);
       }
     if (type !== c_oRangeType.Col)
-      source!._foreachRowNoEmpty((row) => void (row.xfs && rows.push([row.index + offset.row, row.xfs])));
-    if (!isCopy) source!.dropFormats(() => {});
+      source._foreachRowNoEmpty((row) => void (row.xfs && rows.push([row.index + offset.row, row.xfs])));
+    if (!isCopy) source.dropFormats(() => {});
     // Among the same columns, a row that says nothing looks as it did.
-    if (type === c_oRangeType.Row && target === this) place!._foreachRowNoEmpty((row) => void row.setStyle(null));
-    else place!.dropFormats(() => {});
+    if (type === c_oRangeType.Row && target === this) place._foreachRowNoEmpty((row) => void row.setStyle(null));
+    else place.dropFormats(() => {});
     const areColsAlike = usual !== null && this.aCols.every((col) => !col || col.xfs === usual);
     if (type === c_oRangeType.Row && target !== this && areColsAlike)
       for (let row = to.r1; row <= to.r2; row++) target._getRow(row, (record) => record.setStyle(usual));
@@ -288,7 +289,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
       new StoredBlocks([...(isCopy ? [] : [new StoredBlock(this, from)]), new StoredBlock(target, to)], change);
     const before = history.Is_On() ? state() : null;
     const block = new StoredBlock(this, from);
-    const isBlock = this.getRange3(from.r1, from.c1, from.r2, from.c2)._getRangeType() === c_oRangeType.Range;
+    const isBlock = rangeTypeOf(from) === c_oRangeType.Range;
     const looks: { row: number; col: number; xfs: CellXfs }[] = [];
     if (isBlock) this.forEachInherited(this.usedPart(from), (row, col, xfs) => looks.push({ row, col, xfs }));
     if (!isCopy) {
@@ -360,7 +361,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     new StoredBlock(draft, place).put(this);
     this.coverCells(place);
     history.TurnOff();
-    const isBlock = this.getRange3(place.r1, place.c1, place.r2, place.c2)._getRangeType() === c_oRangeType.Range;
+    const isBlock = rangeTypeOf(place) === c_oRangeType.Range;
     if (isReplacing && isBlock) this.keepPlain(this.usedPart(place));
     if (!workbook.isPassing) for (const formula of draft.spilling) this.dropSpilled(formula);
     history.TurnOn();
@@ -399,7 +400,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
       }
       yield;
     }
-    if (this.getRange3(from.r1, from.c1, from.r2, from.c2)._getRangeType() !== c_oRangeType.Range) return;
+    if (rangeTypeOf(from) !== c_oRangeType.Range) return;
     this.forEachInherited(this.usedPart(from), (row, col, xfs) =>
       draft._getCell(row + offset.row, col + offset.col, (copy) => copy.setStyleInternal(xfs)),
     );

@@ -246,7 +246,11 @@ export class Sharing {
     setUserHues(
       new Map(this.participants.flatMap(({ user, hue }) => (hue === undefined ? [] : [[user.id || user.name, hue]]))),
     );
-    for (const member of this.members) if (!members.includes(member)) this.places?.show(member, null);
+    for (const member of this.members) {
+      if (members.includes(member)) continue;
+      this.movedPlaces.delete(member);
+      this.places?.show(member, null);
+    }
     this.members = members;
     this.sendEvent('kwe_onAuthParticipantsChanged', this.participants);
   }

@@ -11,8 +11,10 @@ import type { LookChanges, Looks } from '../../common/history/coediting/Collabor
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import { CChangesRunOnEndSplit, CChangesRunOnStartSplit } from '../run/runChanges.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import type { CDocument } from './CDocument.ts';
@@ -88,30 +90,45 @@ export const documentCoEditing = methodsOf<CDocument>()({
     // Whether text is accepted is no look.
     const looksOf = (run: ParaRun): LookChanges =>
       looks.get(run)?.filter(({ Type }) => Type !== historyitem_ParaRun_ReviewType) ?? [];
-    const returned = new Map<ParaRun, Set<CRunElementBase>>();
+    // Those that were away look as their run did before others changed it. Those of a run that is joined keep their own look.
+    const formerLooks = new Map<CRunElementBase, CTextPr | null>();
+    const runs = new Set<ParaRun>();
+    let cut: CChangesRunOnStartSplit | null = null;
     for (const change of changes) {
+      if (change instanceof CChangesRunOnStartSplit) cut = change;
+      else if (change instanceof CChangesRunOnEndSplit) cut = null;
       const run = change.Class as ParaRun;
-      const isText = change.IsContentChange() && change.IsAdd() && run.IsRun?.() && !run.IsMathRun();
-      if (!isText || run.GetPosInParent() < 0 || !isRestyled(looksOf(run))) continue;
+      if (!change.IsContentChange() || !change.IsAdd() || !run.IsRun?.() || run.IsMathRun()) continue;
       const { Items } = change as unknown as CChangesContentBase<ParaRun, CRunElementBase>;
-      const letters = returned.get(run) ?? new Set();
-      for (const letter of Items) letters.add(letter);
-      returned.set(run, letters);
+      for (const item of Items)
+        if (!cut) formerLooks.set(item, null);
+        else if (cut.formerLook && !formerLooks.has(item)) formerLooks.set(item, cut.formerLook);
+      runs.add(run);
     }
-    for (const [run, letters] of returned)
+    for (const run of runs) {
+      const isChanged = isRestyled(looksOf(run));
+      const lookAt = (at: number): CTextPr | null | undefined => {
+        const look = formerLooks.get(run.Content[at]!);
+        return look === null && !isChanged ? undefined : look;
+      };
+      if (run.GetPosInParent() < 0) continue;
       for (let end = run.Content.length; end > 0; end--) {
-        if (!letters.has(run.Content[end - 1]!)) continue;
+        const look = lookAt(end - 1);
+        if (look === undefined || look?.Is_Equal(run.Pr)) continue;
         let start = end - 1;
-        while (start > 0 && letters.has(run.Content[start - 1]!)) start--;
+        while (start > 0 && lookAt(start - 1) === look) start--;
         if (end < run.Content.length) run.Split2(end, run.Parent);
         const own = start > 0 ? run.Split2(start, run.Parent) : run;
-        for (const look of looksOf(run).toReversed()) {
-          const back = look.CreateReverseChange();
-          back.Class = own;
-          AddAndExecuteChange(back);
-        }
+        if (look) own.SetPr(look.Copy());
+        else
+          for (const change of looksOf(run).toReversed()) {
+            const back = change.CreateReverseChange();
+            back.Class = own;
+            AddAndExecuteChange(back);
+          }
         end = start + 1;
       }
+    }
   },
 
   mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void {

@@ -44,6 +44,7 @@ export interface NamedList {
   textOf(level: number, counts: readonly number[]): string;
 }
 export type FindNamedList = (name: string, paragraph: Paragraph) => NamedList | null;
+type FindList = (name: string) => NamedList | null;
 
 export const isAutoNumber = (code: string): boolean => field.test(code) || listField.test(code);
 
@@ -58,12 +59,7 @@ export class AutoNumbers {
    * @param heading the level of the heading that it is in, or 0
    * @param listLevel the level of the list that its paragraph is in, or 0
    */
-  next(
-    code: string,
-    heading: number,
-    listLevel = 0,
-    findList: (name: string) => NamedList | null = () => null,
-  ): string | undefined {
+  next(code: string, heading: number, listLevel = 0, findList: FindList = () => null): string | undefined {
     const found = field.exec(code);
     if (!found) return this.nextOfList(code, listLevel, findList);
     const level = heading || bodyLevel;
@@ -84,11 +80,7 @@ export class AutoNumbers {
   }
 
   /** Lists within paragraphs go on one level below those that number the paragraphs. */
-  private nextOfList(
-    code: string,
-    listLevel: number,
-    findList: (name: string) => NamedList | null,
-  ): string | undefined {
+  private nextOfList(code: string, listLevel: number, findList: FindList): string | undefined {
     const found = listField.exec(code);
     if (!found) return undefined;
     const name = (found[1] ?? found[2] ?? 'NumberDefault').toLowerCase();
@@ -127,7 +119,7 @@ export function countAutoNumbers(
     let begin: ParaFieldChar | null = null;
     let code = '';
     const listLevel = listLevelOf(paragraph);
-    const listBeside = (name: string): NamedList | null => findList(name, paragraph);
+    const findBeside: FindList = (name) => findList(name, paragraph);
     if (listLevel) numbers.beginItem(listLevel);
     paragraph.CheckRunContent((run) => {
       for (const element of run.Content) {
@@ -135,7 +127,7 @@ export function countAutoNumbers(
         if (!element.IsFieldChar()) continue;
         const level = paragraph.GetOutlineLvl();
         const number = begin
-          ? numbers.next(code, level === undefined ? 0 : level + 1, listLevel, listBeside)
+          ? numbers.next(code, level === undefined ? 0 : level + 1, listLevel, findBeside)
           : undefined;
         if (begin && number !== undefined) found.push([begin, number]);
         const char = element as ParaFieldChar;

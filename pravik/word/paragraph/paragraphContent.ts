@@ -14,7 +14,7 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase, RunCheck } from './items/CParagraphContentBase.ts';
-import { checkRuns, moveAfterAdd, moveAfterRemove } from './items/itemWalks.ts';
+import { checkRuns, holdsItems, moveAfterAdd, moveAfterRemove } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 import {
   CChangesParagraphAddItem,
@@ -182,8 +182,7 @@ export const paragraphContent = methodsOf<Paragraph>()({
 
   /** Links and controls may hold bookmarks too. */
   private_CheckUpdateBookmarks(items: readonly CParagraphContentBase[]): void {
-    const mayHold = (item: CParagraphContentBase): boolean => item.hasContent() && !item.IsRun();
-    if (items.some((item) => item.Type === para_Bookmark || mayHold(item))) this.LogicDocument?.updateBookmarks?.();
+    if (items.some((item) => item.Type === para_Bookmark || holdsItems(item))) this.LogicDocument?.updateBookmarks?.();
   },
 
   updateTrackRevisions(): void {

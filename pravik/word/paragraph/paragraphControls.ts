@@ -6,20 +6,14 @@ import { CSdtCheckBoxPr } from '../controls/sdtRecords.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { CRunSpace } from '../run/elements/CRunSpace.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
+import { allItems } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 /** Content controls and forms in the line. */
 export const paragraphControls = methodsOf<Paragraph>()({
   /** The controls within the paragraph, each before those inside it; those in its drawings too. */
   GetAllContentControls(into: ContentControl[] = []): ContentControl[] {
-    const visit = (items: readonly CParagraphContentBase[]): void => {
-      for (const item of items) {
-        if (item.IsRun()) continue;
-        if (item instanceof CInlineLevelSdt) into.push(item);
-        if ('Content' in item) visit(item.Content as readonly CParagraphContentBase[]);
-      }
-    };
-    visit(this.Content);
+    for (const item of allItems(this.Content)) if (item instanceof CInlineLevelSdt) into.push(item);
     for (const drawing of this.GetAllDrawingObjects())
       for (const content of drawing.GetAllDocContents()) content.GetAllContentControls(into);
     return into;

@@ -9,6 +9,7 @@ import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from './items/CParagraphContentBase.ts';
+import { holdsItems } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 import type { TextRange } from './paragraphWords.ts';
 
@@ -33,7 +34,7 @@ const isContainer = (item: object | null): item is CParagraphContentBase & { Con
 function removeCommentsWithoutText(holder: ParagraphItemParent): void {
   for (let index = holder.Content.length - 1; index >= 0; index--) {
     const end = holder.Content[index]!;
-    if (isContainer(end) && !end.IsRun()) removeCommentsWithoutText(end as unknown as ParagraphItemParent);
+    if (holdsItems(end)) removeCommentsWithoutText(end);
     if (end.Type !== para_Comment) continue;
     let start = index - 1;
     while (holder.Content[start]?.IsRun() && holder.Content[start]!.IsEmpty()) start--;

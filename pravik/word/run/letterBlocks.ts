@@ -34,6 +34,7 @@ type Letter = CRunText | CRunSpace;
 /** All lengths are millimetres. */
 export interface LetterBlock {
   readonly width: number;
+  readonly letters: readonly Letter[];
   /** Where letters stand from the start of the block on, each by its place there. */
   readonly places: ReadonlyMap<CRunElementBase, CMatrix>;
   /** The letters stand across the line. */
@@ -89,7 +90,7 @@ function combine(letters: readonly Letter[], size: number, opening: Box | null, 
       x += ownWidth(letter) / 2;
     }
   }
-  return { width: start + inner + (closing?.width ?? 0), places, isAcross: false, opening, closing };
+  return { width: start + inner + (closing?.width ?? 0), letters, places, isAcross: false, opening, closing };
 }
 
 /** Letters that go up across the line, pressed together where they would reach beyond it. */
@@ -102,7 +103,7 @@ function setAcross(letters: readonly Letter[], size: number): LetterBlock {
     places.set(letter, matrix(0, -scale, 1, 0, (0.5 + middle) * size, y));
     y -= ownWidth(letter) * scale;
   }
-  return { width: size, places, isAcross: true, opening: null, closing: null };
+  return { width: size, letters, places, isAcross: true, opening: null, closing: null };
 }
 
 function matrix(sx: number, shy: number, shx: number, sy: number, tx: number, ty: number): CMatrix {
@@ -115,6 +116,6 @@ function matrix(sx: number, shy: number, shx: number, sy: number, tx: number, ty
 export function shareBlock(elements: readonly CRunElementBase[], textPr: CTextPr): void {
   const block = letterBlockOf(elements, textPr);
   if (!block) return;
-  const share = block.width / block.places.size;
-  for (const letter of block.places.keys()) (letter as Letter).Widen(share - letter.GetWidth());
+  const share = block.width / block.letters.length;
+  for (const letter of block.letters) letter.Widen(share - letter.GetWidth());
 }

@@ -278,6 +278,8 @@ abstract class SplitChange extends CChangesBase<ParaRun> {
   NewRun: ParaRun | null;
   /** Where it goes in the other run: behind all that it has. */
   NewPos: number;
+  /** How the elements looked before they came to a run that looks otherwise, all of them. */
+  formerLook: CTextPr | null = null;
 
   constructor(run: ParaRun, position = 0, newRun: ParaRun | null = null, newPosition = 0) {
     super(run);
@@ -305,6 +307,7 @@ abstract class SplitChange extends CChangesBase<ParaRun> {
   protected begin(): void {
     const { Class: run, Pos, NewRun: next, NewPos, customMarks: marks } = this;
     History.Positions?.OnStart_SplitRun(run, Pos, Pos === 0);
+    this.formerLook = next && Pos === 0 && !run.Pr.Is_Equal(next.Pr) ? run.Pr.Copy() : null;
     if (next && Pos === 0) marks?.beginConcat(next, NewPos, run.Id);
     else if (next) marks?.beginSplit(run.Id, Pos, next);
   }

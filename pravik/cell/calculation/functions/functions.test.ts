@@ -59,6 +59,7 @@ test.each<[string, string | number]>([
   ['TEXTAFTER("one two two","two",-1)', ''],
   ['LEFT("😀b",1)&RIGHT("a😀",LEN("a😀")-1)', '😀😀'],
   ['MID("a😀b",SEARCH("?b","a😀b"),1)&REPLACE("😀b",1,1,"c")', '😀cb'],
+  ['SEARCH("??","😀")', '#VALUE!'],
   ['AMORDEGRC(2400,39679,39813,300,1,0.15,1)', 776],
   ['AMORDEGRC(2400,39679,39813,300,1,0.5,1)', '#NUM!'],
   ['LET(x,2,y,x*3,x+y)', 8],

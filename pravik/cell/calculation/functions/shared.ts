@@ -111,7 +111,6 @@ export function alignedOf(
 const special = /[.*+?^${}()|[\]\\]/g;
 
 /** Some signs are two letters to the browser. */
-const anySign = '(?:[\\ud800-\\udbff][\\udc00-\\udfff]|[\\s\\S])';
 const hasPairs = /[\ud800-\udbff]/;
 export const countSigns = (text: string): number => (hasPairs.test(text) ? Array.from(text).length : text.length);
 /** A part of a text, whose places count whole signs. */
@@ -126,13 +125,13 @@ export function wildcard(text: string, isWhole = true): RegExp {
   const parts = [''];
   for (const [sign, escaped] of text.matchAll(/~([\s\S])|[\s\S]/g))
     if (sign === '*') parts.push('');
-    else parts[parts.length - 1] += sign === '?' ? anySign : (escaped ?? sign).replace(special, '\\$&');
+    else parts[parts.length - 1] += sign === '?' ? '[\\s\\S]' : (escaped ?? sign).replace(special, '\\$&');
   const [start, ...others] = parts;
   const end = isWhole ? others.pop() : undefined;
   const between = others.filter(Boolean).map((part, index) => `(?=([\\s\\S]*?${part}))\\${index + 1}`);
   const rest = end === undefined ? '' : `[\\s\\S]*${end}`;
   const source = `${start}${between.join('')}${rest}`;
-  return new RegExp(isWhole ? `^${source}$` : source, 'i');
+  return new RegExp(isWhole ? `^${source}$` : source, 'iu');
 }
 
 const comparing = /^(<=|>=|<>|<|>|=)?([\s\S]*)$/;

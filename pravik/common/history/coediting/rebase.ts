@@ -92,6 +92,12 @@ export class MovedRow {
     }
   }
 
+  /** The first change behind an index that names a place of the container of one of these. */
+  private next(index: number, one: Place, other: Place): MovedChange | undefined {
+    const [first, second] = [one, other].map(({ container }) => this.byContainer.get(container)?.after(index));
+    return first && second && second.index < first.index ? second : (first ?? second);
+  }
+
   /** An item has been added or removed. Answers where that is behind this row; null where the row has done the same. */
   passItem(made: Place, type: ContentChangeType): Place | null {
     let place: Place | null = made;
@@ -124,8 +130,7 @@ export class MovedRow {
       if (place.container !== cut.container || !isBehind) return place;
       return { container: goal.container, position: goal.position + place.position - cut.position };
     };
-    const both = [from, to].flatMap(({ container }) => this.byContainer.get(container)?.all ?? []);
-    for (const change of [...new Set(both)].sort((one, other) => one.index - other.index)) {
+    for (let change = this.next(-1, cut, goal); change; change = this.next(change.index, cut, goal)) {
       if ('cut' in change) {
         const { cut: own } = change;
         const isOwnBefore = own.from.container === cut.container && own.from.position < cut.position;
@@ -139,6 +144,9 @@ export class MovedRow {
           end = cut.position;
           isWhole = false;
         }
+        // What the others' cut has joined goes on with the text that it came to.
+        if (own.from.container === goal.container && own.from.position <= goal.position)
+          Object.assign(goal, { ...own.to, position: own.to.position + goal.position - own.from.position });
         change.cut = next;
       } else {
         const isAdd = change.m_nType === contentchanges_Add;

@@ -24,8 +24,8 @@ export function canCopyDragged(controller: DrawingObjectsController): boolean {
 }
 
 /**
- * A placeholder of a slide is one of its kind: its copy has the same look, and is a drawing as any other. Charts have nothing
- * of theirs from it.
+ * A placeholder of a slide is one of its kind: its copy has the same look, and is a drawing as any other. The look of a chart
+ * is its own.
  */
 function copyOf(drawing: CGraphicObjectBase): CGraphicObjectBase {
   const hasLook = drawing.isPlaceholder() && drawing.getObjectType() !== historyitem_type_ChartSpace;

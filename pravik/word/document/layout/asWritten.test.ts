@@ -107,6 +107,12 @@ const numbered = section().replace('</w:sectPr>', '<w:lnNumType w:countBy="2" w:
 describe('small documents look as written', () => {
   it.each<[name: string, body: string, look: (document: CDocument) => string[], expected: string[], more?: string]>([
     [
+      'letters in two rows have both their brackets, though a space ends them',
+      `<w:p><w:pPr>${free}</w:pPr><w:r><w:rPr>${fonts('Courier New')}<w:eastAsianLayout w:id="1" w:combine="1" w:combineBrackets="round"/></w:rPr><w:t xml:space="preserve">abc </w:t></w:r></w:p>`,
+      lettersOf,
+      ['( 25,37', 'a 0,0', 'b 0,0', 'c 0,0', ') 49,37'],
+    ],
+    [
       'a row has lines of its own in a table without any',
       table(p('a')).replace(
         '<w:tr>',

@@ -287,19 +287,20 @@ export class ParagraphContentDrawState {
     this.X += element.GetWidthVisible();
   }
 
-  /** A letter of a block is drawn where it stands there; the first and the last one with the brackets around it. */
+  /** A letter of a block is drawn where it stands there; the first and the last one that is seen with the brackets around. */
   private drawInBlock(element: CRunText, place: CMatrix, block: LetterBlock): void {
     const { Graphics: graphics, blockX } = this;
+    const { letters, opening, closing } = block;
     const y = this.calcY - this.yOffset;
-    const letters = [...block.places.keys()];
+    const isSeen = (letter: CRunElementBase): boolean => letter.IsText();
+    if (element === letters.find(isSeen)) opening?.draw(graphics, blockX, y);
     const own = place.CreateDublicate();
     global_MatrixTransformer.TranslateAppend(own, blockX, y);
     drawThrough(graphics, own, () => {
       if (block.isAcross) element.Draw(0, 0, graphics, this, this.textPr!);
       else this.drawLetter(graphics, element, 0, 0, this.textPr!, undefined);
     });
-    if (element === letters[0]) block.opening?.draw(graphics, blockX, y);
-    if (element === letters.at(-1)) block.closing?.draw(graphics, blockX + block.width - block.closing.width, y);
+    if (element === letters.findLast(isSeen)) closing?.draw(graphics, blockX + block.width - closing.width, y);
   }
 
   private drawLetter(

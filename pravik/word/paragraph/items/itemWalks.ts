@@ -15,7 +15,7 @@ const cursorKeepers: readonly number[] = [para_Run, para_Math, para_Field, para_
 /** Links hold it as long as an equation or a control of theirs does. */
 function isHeldAtEdge(item: CParagraphContentBase): boolean {
   if (cursorKeepers.includes(item.Type)) return true;
-  const inner = holdsItems(item) ? (item as CParagraphContentWithParagraphLikeContent).current() : undefined;
+  const inner = holdsItems(item) ? item.current() : undefined;
   return inner !== undefined && !inner.IsRun() && isHeldAtEdge(inner);
 }
 
@@ -28,7 +28,7 @@ export function* allItems(items: Items): Generator<CParagraphContentBase> {
 }
 
 /** Links, fields and controls hold items as a paragraph does. */
-export const holdsItems = (item: CParagraphContentBase): item is CParagraphContentBase & { readonly Content: Items } =>
+export const holdsItems = (item: CParagraphContentBase): item is CParagraphContentWithParagraphLikeContent =>
   !item.IsRun() && item.Type !== para_Math && 'Content' in item;
 
 // Steps of the cursor
@@ -238,9 +238,8 @@ export function isLineFree(items: Items, start: number, step: 1 | -1): boolean |
     const item = items[index]!;
     if (item.IsEmpty({ SkipAnchor: true, SkipEnd: true })) continue;
     if (item.IsRun()) return item.Content.at(step > 0 ? 0 : -1)?.IsBreak() === true;
-    if (item.Type === para_Math || !('Content' in item)) return false;
-    const inner = item.Content as Items;
-    const isFree = isLineFree(inner, step > 0 ? 0 : inner.length - 1, step);
+    if (!holdsItems(item)) return false;
+    const isFree = isLineFree(item.Content, step > 0 ? 0 : item.Content.length - 1, step);
     if (isFree !== null) return isFree;
   }
   return null;

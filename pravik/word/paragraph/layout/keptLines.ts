@@ -76,7 +76,8 @@ export class KeptLines {
 
   /** Equations know more of their lines than is kept. */
   static canKeep({ Content }: Paragraph): boolean {
-    return ![...allItems(Content)].some(({ Type }) => Type === para_Math);
+    for (const { Type } of allItems(Content)) if (Type === para_Math) return false;
+    return true;
   }
 
   /** Whether a page that was laid out anew ends as it did, behind what has changed. */

@@ -71,7 +71,7 @@ export class SortDialog extends Window {
       case: check('.sort-case', t.textCase, false),
     };
     for (const name of ['header', 'byRow'] as const) this.#checks[name].on('change', () => this.#fillKeys());
-    const last = this.api.kwe_getLastSort(area);
+    const last = this.api.kwe_getLastSort(area).slice(0, mostLevels);
     while (this.#levels.length < Math.max(usualLevels, Math.min(last.length + 1, mostLevels))) this.#addLevel();
     this.#showLastSort(last);
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
