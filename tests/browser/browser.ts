@@ -14,6 +14,9 @@ export function useBrowser(): {
     async open(path, options) {
       // What a service worker answers, no test could.
       const page = await browser.newPage({ serviceWorkers: 'block', ...options });
+      // Editors that wait for a next document would take the processor from the tests beside this one.
+      const noRoom = { value: 1, configurable: true };
+      await page.addInitScript((memory) => Object.defineProperty(Navigator.prototype, 'deviceMemory', memory), noRoom);
       const errors: string[] = [];
       page.on('pageerror', (error) => errors.push(String(error)));
       page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
@@ -10,10 +11,18 @@ import { useHost } from './viewer-host.ts';
 const browser = useBrowser();
 const host = useHost();
 
+/** The viewer on a device with room for editors that wait. */
+async function openWithRoom(): Promise<{ page: Page; errors: string[] }> {
+  const opened = await browser.open('viewer/index.html');
+  await opened.page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'deviceMemory', { value: 8 }));
+  await opened.page.reload();
+  return opened;
+}
+
 const made = (name: string, parts: Parameters<typeof makePackage>[0]) => fileOf(name, makePackage(parts));
 
 test('an editor waits unseen for its document, and those for other documents leave', async () => {
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await openWithRoom();
   const frames = page.locator('#stage iframe');
   const waiting = frames.first();
   await waiting.waitFor({ state: 'attached' });
@@ -36,10 +45,7 @@ test('an editor waits unseen for its document, and those for other documents lea
 });
 
 test('the next editor starts while a person reads, and is not taken when settings have changed', async () => {
-  const { page, errors } = await browser.open('viewer/index.html');
-  // There is room for it.
-  await page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'deviceMemory', { value: 8 }));
-  await page.reload();
+  const { page, errors } = await openWithRoom();
   const frames = page.locator('#stage iframe');
   const openNext = async (name: string): Promise<void> => {
     await page.setInputFiles('#file', made(name, letter));
@@ -98,9 +104,7 @@ test('of three documents in a row the last one shows, and none leaves anything b
 });
 
 test('the fonts that a document brings serve it alone', async () => {
-  const { page, errors } = await browser.open('viewer/index.html');
-  await page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'deviceMemory', { value: 8 }));
-  await page.reload();
+  const { page, errors } = await openWithRoom();
   const font = readFileSync(join(import.meta.dirname, '../../generated/fontpack/Gelasio-Bold.ttf'));
   const own = {
     'word/document.xml': {

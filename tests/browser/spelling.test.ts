@@ -62,7 +62,7 @@ test('a wrong word is marked once it is written, and put right, passed over or l
     (await frame.locator('#id_target_cursor').boundingBox())!;
   const before = await cursor();
   for (let step = 0; step < 12; step++) await page.keyboard.press('ArrowRight');
-  await expect.poll(async () => (await cursor()).x).toBeGreaterThan(before.x + 50);
+  await expect.poll(async () => (await cursor()).x).toBeGreaterThan(before.x + 60);
   const { x, y, height } = await cursor();
   await page.mouse.dblclick(x, y + height / 2);
   await page.mouse.click(x, y + height / 2, { button: 'right' });
