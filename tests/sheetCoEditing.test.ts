@@ -29,10 +29,15 @@ const cells: Record<string, string> = { D1: '=SUM(A1:A6)', D2: '=Other!A1&A3', D
 for (let row = 1; row <= 8; row++) for (const col of 'ABC') cells[col + row] = String(((row * 7) % 5) + row);
 const start = makeBinary(cells, ['First', 'Other']);
 
+const engines = new Map<string, Promise<typeof import('./sheetEditingMember.ts')>>();
+
 /** Somebody with an engine of their own. */
 async function join(name: string, binary = start): Promise<SheetMember> {
-  vi.resetModules();
-  const { SheetMember } = await import('./sheetEditingMember.ts');
+  if (!engines.has(name)) {
+    vi.resetModules();
+    engines.set(name, import('./sheetEditingMember.ts'));
+  }
+  const { SheetMember } = await engines.get(name)!;
   return new SheetMember(name, binary);
 }
 
@@ -361,15 +366,30 @@ test('a pivot table whose arrangement was taken back is left to who arranges it 
 });
 
 test('a sheet whose array formula has but one cell in the file is copied alike by all', async () => {
-  const file = makeBinary({ A1: '1', A2: '2', A3: '3' }, ['First'], (ws) =>
-    ws._getCell(0, 2, (cell) => cell.setFormula('A1:A3*2', false, new Range(2, 0, 2, 2))),
-  );
+  const file = makeBinary({ A1: '1', A2: '2', A3: '3' }, ['First'], (ws) => {
+    ws._getCell(0, 2, (cell) => cell.setFormula('A1:A3*2', false, new Range(2, 0, 2, 2)));
+    for (const row of [1, 2]) ws._removeCell(row, 2);
+  });
   const [a, b] = [await join('a', file), await join('b', file)];
   const session = new Session();
   a.edit((ws) => ws._moveRange(ws.getRange2('C1:C3')!.bbox, ws.getRange2('E1:E3')!.bbox, false, ws));
   b.edit(({ workbook }) => void workbook.copyWorksheet(0));
   session.settle([a, b]);
   expect(a.text).toBe(b.text);
+});
+
+test('all cells of a new array formula have it, for everybody and whenever others change something', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => ws._getCell(11, 7, (cell) => cell.setFormula('A1:A3*2', false, new Range(7, 11, 7, 13))));
+  session.tell(a);
+  type(b, 'F1', 'beside');
+  session.settle([a, b]);
+  for (const member of [a, b])
+    expect(['H12', 'H13', 'H14'].map((name) => read(member, name))).toEqual(Array(3).fill('=A1:A3*2'));
+  a.history.Undo();
+  session.settle([a, b]);
+  for (const member of [a, b]) expect(member.text).not.toMatch(/^H1\d \S/m);
 });
 
 test('what somebody had done when his page went is made again where it belongs, as his own', async () => {

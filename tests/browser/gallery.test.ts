@@ -30,7 +30,7 @@ test.each([
   const picture = await page.locator('canvas').screenshot();
   const reference = join(folder, `${board}.png`);
   if (!existsSync(reference)) writeFileSync(reference, picture);
-  expect(await difference(page, picture, readFileSync(reference))).toBeLessThan(0.003);
+  expect((await difference(page, picture, readFileSync(reference))).inOnePlace).toBeLessThan(0.03);
   await page.close();
 });
 

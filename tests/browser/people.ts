@@ -14,7 +14,7 @@ export interface Person {
 
 /** Begins a session with a small file. Answers its name. */
 export async function beginSession(name: string, parts: Record<string, MadePart>): Promise<string> {
-  const room = `test-${Date.now()}`;
+  const room = `test-${crypto.randomUUID()}`;
   const file = new URL(`relay/${room}/file?name=${name}`, inject('address'));
   await fetch(file, { method: 'POST', body: Uint8Array.from(makePackage(parts)) });
   return room;

@@ -34,6 +34,6 @@ test.each(['shapes', 'fills', 'lines'])('the board of %s looks on paper as on th
   const pdf = await toPdf(Buffer.from(printed!, 'base64'));
   const picture = execFileSync('pdftoppm', ['-r', '384', '-png'], { input: pdf, maxBuffer: 1 << 27 });
   const reference = readFileSync(join(import.meta.dirname, 'references', `${board}.png`));
-  expect(await difference(page, picture, reference, 4)).toBeLessThan(0.025);
+  expect((await difference(page, picture, reference, 4)).all).toBeLessThan(0.025);
   await page.close();
 });

@@ -1,4 +1,3 @@
-import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
@@ -135,8 +134,7 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet: shown } = this.view;
     if (!placed || !shown) return;
     const { r1, c1, r2, c2 } = placed.rows;
-    const isTorn = shown.mergeManager.getAny(placed.rows) !== null;
-    if (!this.view.allows(isTorn ? c_oKweError.ID.PastInMergeAreaError : shown.checkContents([placed.rows]))) return;
+    if (!this.view.allows(shown.checkOrder(placed.rows))) return;
     this.changeSheet((sheet) => {
       const hasNewRows = !placed.table && !sheet.getActiveNamedSheetViewId() && placed.filter !== sheet.AutoFilter;
       if (hasNewRows) setFilter(sheet, null, placed.filter);

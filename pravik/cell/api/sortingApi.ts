@@ -1,4 +1,3 @@
-import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { columnName } from '../../common/base/columnNames.ts';
 import { g_R1C1Mode } from '../../common/base/globals.ts';
@@ -81,8 +80,7 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     const cells = range.clone();
     if (isNamed) isByRow ? cells.c1++ : cells.r1++;
     const levels = request.levels.map((level) => ({ ...level, index: level.index + (isByRow ? range.r1 : range.c1) }));
-    const isTorn = sheet.mergeManager.getAny(cells) !== null;
-    if (!this.view.allows(isTorn ? c_oKweError.ID.PastInMergeAreaError : sheet.checkContents([cells]))) return;
+    if (!this.view.allows(sheet.checkOrder(cells))) return;
     this.changeSheet(() => {
       const { r1, c1, r2, c2 } = cells;
       const area = sheet.getRange3(r1, c1, r2, c2);
@@ -100,9 +98,7 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     const counts = { removed: 0, left: 0 };
     const cells = range.clone();
     if (isNamed) cells.r1++;
-    const isTorn = sheet?.mergeManager.getAny(cells) ?? null;
-    if (!sheet || !this.view.allows(isTorn ? c_oKweError.ID.PastInMergeAreaError : sheet.checkContents([cells])))
-      return counts;
+    if (!sheet || !this.view.allows(sheet.checkOrder(cells))) return counts;
     this.changeSheet(() => {
       Object.assign(counts, removeDuplicates(sheet, cells, places));
       const table = sheet.TableParts.find((one) => one.getRangeWithoutHeaderFooter()?.isEqual(cells));

@@ -78,8 +78,12 @@ export function readDxf(input: ItemInput, length: number): CellXfs {
   stream.Seek2(start);
   items.read(stream, length, (item, size) => {
     if (item === DxfItem.Border) dxf.border = borderItems.read(input, size, new Border());
-    else if (item === DxfItem.NumFmt) dxf.num = new Num(numItems.read(input, size, { f: null, id: null }));
-    else if (item === DxfItem.Fill) {
+    else if (item === DxfItem.NumFmt) {
+      const num = numItems.read(input, size, { f: null, id: null });
+      dxf.num = new Num(num);
+      // Files need its number: one that came from somebody else without has to get it when it is saved.
+      if (num.id === null) dxfSources.delete(dxf);
+    } else if (item === DxfItem.Fill) {
       dxf.fill = fillItems.read(input, size, new Fill());
       dxf.fill.fixForDxf();
     }

@@ -12,6 +12,7 @@ import {
   type SpreadsheetHistory,
   type SpreadsheetHistoryItem,
 } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { areBelongingsTaken } from './belongingsChanges.ts';
 import { CellLocks } from './CellLocks.ts';
@@ -22,7 +23,7 @@ import { withFormats } from './formatPlaces.ts';
 import { GrowingLists } from './GrowingLists.ts';
 import { cellsNamed, type Ground, groundOf, heldByItems, nameOfCells } from './heldThings.ts';
 import { Moves, nameGivenBy } from './Moves.ts';
-import { makeChange } from './makeChange.ts';
+import { isPossible, makeChange } from './makeChange.ts';
 import { isOfComments, isStepOfComments } from './onlyComments.ts';
 import { reverseStep } from './reverseStep.ts';
 import { SharedStep, withoutReversed } from './SharedStep.ts';
@@ -200,7 +201,10 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const items = this.history.RecordApart(() => {
       for (const part of parts)
         if (!('Redo' in part))
-          for (const change of part) for (const now of moves.take(change)) this.make(now, null, true);
+          for (const change of part) {
+            const made = moves.take(change).filter((now) => this.make(now, null, true));
+            if (!made.length) moves.leaveOut(change);
+          }
     });
     this.replayBack(items, moves);
   }
@@ -427,14 +431,16 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     }
   }
 
-  /** What can't be made here can't be made anywhere. */
-  private make(change: Change, moves: Moves | null, isMoved = false): void {
-    moves?.note(change);
+  /** What can't be made here can't be made anywhere. Answers false for a moved change that others stand in the way of. */
+  private make(change: Change, moves: Moves | null, isMoved = false): boolean {
     try {
+      if (isMoved && !isPossible(this.workbook, change)) return false;
+      moves?.note(change);
       makeChange(this.workbook, change, isMoved);
     } catch (error) {
       console.error('A change could not be made', error);
     }
+    return true;
   }
 
   /** Answers what it takes to take back a step that others may have gone on from. */
@@ -506,17 +512,20 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         }
         for (const change of part) {
           const moved = moves.take(change);
-          // Its cell is gone, and with it what the person has written.
-          if (!moved.length && isOfValue(change)) this.giveUp(point, rival);
+          let isMade = false;
           for (const now of moved) {
             if (areBelongingsTaken(this.workbook, now)) {
               this.giveUp(point, rival);
               ofDrawings = [];
             }
             if (isBelongings(now)) makeDrawings();
-            this.make(now, null, true);
+            isMade = this.make(now, null, true) || isMade;
             moves.noteName(now, nameGivenBy(now));
           }
+          if (isMade) continue;
+          moves.leaveOut(change);
+          // Its cells are gone, and with them what the person has written, or others have them in another order.
+          if (isOfValue(change) || change.oData instanceof UndoRedoData_SortCells) this.giveUp(point, rival);
         }
       }
       makeDrawings();

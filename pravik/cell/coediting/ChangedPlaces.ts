@@ -9,6 +9,7 @@ import {
   UndoRedoData_CellSimpleData,
   UndoRedoData_FromTo,
   UndoRedoData_IndexSimpleProp,
+  UndoRedoData_SheetAdd,
   UndoRedoData_SheetRemove,
   UndoRedoData_ShiftCells,
 } from '../history/UndoRedoData.ts';
@@ -33,7 +34,9 @@ export const isOfValue = (change: Change): boolean =>
   change.oData instanceof UndoRedoData_CellSimpleData && kindOf(change) === 'value';
 
 const subjectOf = ({ nActionType, nSheetId, oData }: Change): string =>
-  `${nSheetId} ${nActionType} ${oData instanceof UndoRedoData_IndexSimpleProp ? oData.index : ''}`;
+  oData instanceof UndoRedoData_SheetAdd
+    ? `place of ${oData.sheetid}`
+    : `${nSheetId} ${nActionType} ${oData instanceof UndoRedoData_IndexSimpleProp ? oData.index : ''}`;
 
 const isMerged = (change: Change): boolean =>
   isBelongings(change) ||
@@ -240,6 +243,7 @@ export class ChangedPlaces {
       return (
         !oData.isInsert && this.places.some((one) => one.sheetId === nSheetId && one.range.isIntersect(oData.bbox))
       );
+    if (oData instanceof UndoRedoData_SheetRemove) return this.hasValueIn(oData.sheetId, null);
     if (!(oData instanceof UndoRedoData_CellSimpleData)) return !isMerged(change) && this.others.has(subjectOf(change));
     const { nRow, nCol } = oData;
     const kind = kindOf(change);

@@ -1,26 +1,9 @@
 import type { ForeignChanges } from '../../common/history/coediting/SessionPart.ts';
-import { CellBase } from '../base/CellBase.ts';
-import { UndoRedoData_ShiftCells, UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
-import { type Change, changesOf, type MoveForm, withData } from './changes.ts';
-import { isMover, isMoverItem, type Place, placeAfter } from './Moves.ts';
+import { type Change, changesOf } from './changes.ts';
+import { backOf, isMover, isMoverItem, type Place, placeAfter } from './Moves.ts';
 import type { SharedStep } from './SharedStep.ts';
 import { _DeserializeUndoRedoElems } from './serializeHistory.ts';
 import { type ChangesHead, g_oStepHeads, type ReversalHead, StepHead } from './stepHeads.ts';
-
-/** The change that takes back where another one has put cells. */
-function backOf(change: Change): Change {
-  const { oData: data, nSheetId } = change;
-  if (data instanceof UndoRedoData_ShiftCells)
-    return withData(change, new UndoRedoData_ShiftCells(data.bbox, data.isHorizontal, !data.isInsert));
-  if (data instanceof UndoRedoData_SortCells)
-    return withData(change, new UndoRedoData_SortCells(data.bbox, data.to, data.from, data.isByRow));
-  if (!('offset' in data!)) return change;
-  const { from, offset, target, isCopy } = data as MoveForm;
-  const to = from.clone();
-  to.setOffset(offset);
-  const back = new CellBase(-offset.row, -offset.col);
-  return withData(change, { from: to, offset: back, target: nSheetId!, isCopy } satisfies MoveForm, target);
-}
 
 /** Where cells were before some changes; null for new ones. */
 export const placeBefore = (place: Place | null, changes: readonly Change[]): Place | null =>

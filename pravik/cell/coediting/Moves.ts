@@ -64,6 +64,21 @@ export function isMover({ nActionType, oData }: Change): boolean {
   return movers.has(nActionType);
 }
 
+/** The change that takes back where another one has put cells. */
+export function backOf(change: Change): Change {
+  const { oData: data, nSheetId } = change;
+  if (data instanceof UndoRedoData_ShiftCells)
+    return withData(change, new UndoRedoData_ShiftCells(data.bbox, data.isHorizontal, !data.isInsert));
+  if (data instanceof UndoRedoData_SortCells)
+    return withData(change, new UndoRedoData_SortCells(data.bbox, data.to, data.from, data.isByRow));
+  if (!('offset' in data!)) return change;
+  const { from, offset, target, isCopy } = data as MoveForm;
+  const to = from.clone();
+  to.setOffset(offset);
+  const back = new CellBase(-offset.row, -offset.col);
+  return withData(change, { from: to, offset: back, target: nSheetId!, isCopy } satisfies MoveForm, target);
+}
+
 const offsetOf = ({ bbox, isHorizontal, isInsert }: UndoRedoData_ShiftCells): CellBase => {
   const sign = isInsert ? 1 : -1;
   return isHorizontal ? new CellBase(0, sign * bbox.getWidth()) : new CellBase(sign * bbox.getHeight(), 0);
@@ -146,16 +161,29 @@ function moveValue(value: unknown, sheetId: string, by: Passed, rows: number, co
   );
 }
 
-/** The lines of a sheet after a change; null where one of them is gone. */
-function moveLines(lines: readonly number[], isByRow: boolean, sheetId: string, by: Passed): number[] | null {
-  const moved: number[] = [];
-  for (const line of lines) {
-    const range = isByRow ? new Range(line, 0, line, gc_nMaxRow0) : new Range(0, line, gc_nMaxCol0, line);
-    const place = movePlace({ sheetId, range }, by);
-    if (!place) return null;
-    moved.push(isByRow ? place.range.c1 : place.range.r1);
-  }
-  return moved;
+/** The row or column after a change in which the first cell of some is then; null where none is left. */
+function lineAfter(cells: Range, isColumn: boolean, sheetId: string, by: Passed): number | null {
+  const place = movePlace({ sheetId, range: cells }, by);
+  return place && (isColumn ? place.range.c1 : place.range.r1);
+}
+
+/** Lines that were added or taken away since don't matter to those that are sorted. Who has sorted cells first has them so. */
+function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_SortCells, by: Passed): Change[] {
+  const { oData: other, nSheetId } = by.change;
+  const sheetId = change.nSheetId!;
+  const place = movePlace({ sheetId, range: bbox }, by);
+  const isOrdered = other instanceof UndoRedoData_SortCells && nSheetId === sheetId && other.bbox.isIntersect(bbox);
+  if (!place || isOrdered) return [];
+  const { range } = place;
+  const lineOf = (line: number): number | null => {
+    if (!(other instanceof UndoRedoData_ShiftCells)) return line + (isByRow ? range.c1 - bbox.c1 : range.r1 - bbox.r1);
+    const cells = bbox.clone();
+    if (isByRow) cells.c1 = cells.c2 = line;
+    else cells.r1 = cells.r2 = line;
+    return lineAfter(cells, isByRow, sheetId, by);
+  };
+  const linesOf = (lines: readonly number[]): number[] => lines.flatMap((line) => lineOf(line) ?? []);
+  return [withData(change, new UndoRedoData_SortCells(range, linesOf(from), linesOf(to), isByRow), place.sheetId)];
 }
 
 /** New cells come before the one that they came before; of cells that are removed, others may have put some between. */
@@ -257,17 +285,15 @@ function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
     if (data.index < 0) return [change];
     const isRow = oClass === g_oUndoRedoRow || (oClass === g_oUndoRedoWorksheet && data.bRow);
     const isCol = oClass === g_oUndoRedoCol || !isRow;
-    const index = moveLines([data.index], isCol, sheetId, by)?.[0];
-    return index === undefined
+    const { index: at } = data;
+    const line = isCol ? new Range(at, 0, at, gc_nMaxRow0) : new Range(0, at, gc_nMaxCol0, at);
+    const index = lineAfter(line, isCol, sheetId, by);
+    return index === null
       ? []
       : [withData(change, new UndoRedoData_IndexSimpleProp(index, data.bRow, null, data.oNewVal))];
   }
   if (data instanceof UndoRedoData_ShiftCells) return moveShift(change, data, by);
-  if (data instanceof UndoRedoData_SortCells) {
-    const bbox = moveRange(data.bbox);
-    const [from, to] = [data.from, data.to].map((lines) => moveLines(lines, data.isByRow, sheetId, by));
-    return bbox && from && to ? [withData(change, new UndoRedoData_SortCells(bbox, from, to, data.isByRow))] : [];
-  }
+  if (data instanceof UndoRedoData_SortCells) return moveSort(change, data, by);
   switch (type) {
     case items.historyitem_Worksheet_Rename: {
       // Who renames a sheet later decides.
@@ -387,9 +413,10 @@ export class Moves {
     this.passed.push({ change: renamed, name: wanted, targetName: nowhere });
   }
 
-  /** The change that was taken last is not made: what it would have taken back goes on standing before all others. */
+  /** The change that was taken last is not made. Those behind it in its row find cells as if it were taken back first. */
   leaveOut(taken: Change): void {
-    this.passed = [this.named(taken), ...this.last];
+    const back = backOf(taken);
+    if (back !== taken) this.passed = [this.named(back), ...this.last];
   }
 
   get isEmpty(): boolean {
@@ -401,8 +428,8 @@ export class Moves {
     return this.passed.reduce<Place | null>((place, by) => place && movePlace(place, by), { sheetId, range });
   }
 
-  /** What a formula of a sheet means by now. */
-  textOf(text: string, sheetId: string): string {
+  /** What a formula of a sheet means by now, or without one that of a name. */
+  textOf(text: string, sheetId: string | null): string {
     return this.passed.reduce((formula, by) => moveText(formula, sheetId, by), text);
   }
 

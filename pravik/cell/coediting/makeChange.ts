@@ -14,8 +14,8 @@ import {
   type UndoRedoData_IndexSimpleProp,
   UndoRedoData_SheetAdd,
   UndoRedoData_SheetRemove,
-  type UndoRedoData_ShiftCells,
-  type UndoRedoData_SortCells,
+  UndoRedoData_ShiftCells,
+  UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import { changeNames } from '../names/definedNames.ts';
@@ -38,7 +38,7 @@ import { mergeNames } from './mergeLists.ts';
 /** Every kind of change has data of its own, which is checked before the change is made. */
 type Data = never;
 type OnSheet = (ws: Worksheet, data: Data, isMoved: boolean) => void;
-type OnWorkbook = (workbook: Workbook, data: Data, isMoved: boolean) => void;
+type OnWorkbook = (workbook: Workbook, data: Data) => void;
 
 const setOnSheet =
   (type: number, get: (ws: Worksheet) => unknown, set: (ws: Worksheet, value: Data) => void): OnSheet =>
@@ -120,15 +120,11 @@ function addSheet(workbook: Workbook, data: UndoRedoData_SheetAdd): void {
   if (before) ws.selectionRange = before.selectionRange.clone(ws);
 }
 
-function removeSheet(workbook: Workbook, { sheetId }: UndoRedoData_SheetRemove, isMoved: boolean): void {
-  const ws = workbook.getWorksheetById(sheetId);
-  // Somebody may have removed or hidden all others.
-  const isLast = isMoved && workbook.aWorksheets.every((one) => one === ws || one.getHidden());
-  if (ws && !isLast) workbook.removeWorksheet(ws.getIndex());
-}
-
-const changeSheets: OnWorkbook = (workbook, data: UndoRedoData_SheetAdd | UndoRedoData_SheetRemove, isMoved) =>
-  data instanceof UndoRedoData_SheetRemove ? removeSheet(workbook, data, isMoved) : addSheet(workbook, data);
+const changeSheets: OnWorkbook = (workbook, data: UndoRedoData_SheetAdd | UndoRedoData_SheetRemove) => {
+  if (!(data instanceof UndoRedoData_SheetRemove)) return addSheet(workbook, data);
+  const ws = workbook.getWorksheetById(data.sheetId);
+  if (ws) workbook.removeWorksheet(ws.getIndex());
+};
 
 /** Puts cells into a block, which has no others then. */
 function fillBlock(ws: Worksheet, { bbox, cells }: BlockForm): void {
@@ -143,7 +139,7 @@ function fillBlock(ws: Worksheet, { bbox, cells }: BlockForm): void {
       cell.setStyle(oNewVal.style);
       if (oNewVal.value.formula === null) cell.setValueData(oNewVal.value);
     });
-  // An array formula takes the cells that are there.
+  // An array formula takes all of its cells.
   for (const { nRow, nCol, oNewVal } of cells)
     if (oNewVal.value.formula !== null) ws._getCell(nRow, nCol, (cell) => cell.setValueData(oNewVal.value));
   history.TurnOn();
@@ -167,10 +163,8 @@ function moveBlock(ws: Worksheet, { from, offset, target, isCopy }: MoveForm): v
   if (wsTo) ws._moveRange(from, to, isCopy, wsTo);
 }
 
-function shiftCells(ws: Worksheet, data: UndoRedoData_ShiftCells, isMoved: boolean): void {
+function shiftCells(ws: Worksheet, data: UndoRedoData_ShiftCells): void {
   const { bbox, isHorizontal, isInsert } = data;
-  // Others may have put something in the way.
-  if (isMoved && ws.checkShift(bbox, isHorizontal, isInsert)) return;
   ws.shiftCells(bbox, isHorizontal, isInsert, data instanceof RestoredCells ? data.kept : null);
   if (!(data instanceof RestoredCells)) return;
   const before = new StoredBlocks([new StoredBlock(ws, bbox)]);
@@ -324,9 +318,20 @@ const onWorkbook: Readonly<Record<number, OnWorkbook>> = {
   },
 };
 
+/** Whether a change can be made that was moved: others may have put something in its way. */
+export function isPossible(workbook: Workbook, { nSheetId, oData }: Change): boolean {
+  // Somebody may have removed or hidden all others.
+  if (oData instanceof UndoRedoData_SheetRemove)
+    return workbook.aWorksheets.some((one) => one.getId() !== oData.sheetId && !one.getHidden());
+  const ws = nSheetId === null ? null : workbook.getWorksheetById(nSheetId);
+  if (!ws) return true;
+  if (oData instanceof UndoRedoData_ShiftCells) return !ws.checkShift(oData.bbox, oData.isHorizontal, oData.isInsert);
+  return !(oData instanceof UndoRedoData_SortCells) || ws.hasSingleCells(oData.bbox);
+}
+
 /**
- * Makes a change as somebody would who works here now. One that has lost its sheet comes to nothing; so does one that is not
- * made for this workbook, but moved, where it can't be made any more.
+ * Makes a change as somebody would who works here now. One that has lost its sheet comes to nothing. Those that are moved, and
+ * not made for this workbook, leave others' things beside them.
  */
 export function makeChange(
   workbook: Workbook,
@@ -337,7 +342,7 @@ export function makeChange(
   const ofWorkbook = onWorkbook[nActionType];
   const ofSheet = onSheet[nActionType];
   const ws = nSheetId === null ? null : workbook.getWorksheetById(nSheetId);
-  if (ofWorkbook) ofWorkbook(workbook, oData as Data, isMoved);
+  if (ofWorkbook) ofWorkbook(workbook, oData as Data);
   else if (ofSheet) {
     if (ws) ofSheet(ws, oData as Data, isMoved);
   } else oClass.Redo(nActionType, oData, nSheetId, workbook);

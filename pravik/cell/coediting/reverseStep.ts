@@ -1,4 +1,5 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import type { Range } from '../base/Range.ts';
 import { type Belongings, movedBelongings } from '../belongings/followers.ts';
 import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import {
@@ -6,7 +7,6 @@ import {
   type UndoRedoData_CellValueData,
   UndoRedoData_FromTo,
   UndoRedoData_SheetAdd,
-  UndoRedoData_ShiftCells,
 } from '../history/UndoRedoData.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -18,23 +18,41 @@ import type { SharedStep } from './SharedStep.ts';
 // A step is taken back although others have gone on since. What it has changed goes back to what it was before, at the place
 // where it is now, but for what others have changed again: that is theirs.
 
-const isBroken = (formula: string | null | undefined): boolean => formula?.includes('#REF!') === true;
+const isBroken = (formula: string): boolean => formula.includes('#REF!');
 
-/** What followed from a change follows again when that is taken back, but for what the change had destroyed. */
-function isLost({ Type, Data }: SpreadsheetHistoryItem): boolean {
-  if (Type === items.historyitem_Cell_ChangeValue && Data instanceof UndoRedoData_CellSimpleData) {
-    const { oOldVal, oNewVal } = Data as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>;
-    return isBroken(oNewVal.formula) && !isBroken(oOldVal.formula);
-  }
-  const { from, to } = Data as UndoRedoData_FromTo;
-  switch (Type) {
-    case items.historyitem_Worksheet_ChangeMerge:
-    case items.historyitem_Worksheet_ChangeHyperlink:
-      return from !== null && to === null;
-    case items.historyitem_Workbook_DefinedNamesChangeUndo:
-      return isBroken((to as DefinedName).Ref) && !isBroken((from as DefinedName).Ref);
-  }
-  return Type === items.historyitem_Worksheet_ChangeBelongings;
+/** What followed from a change follows again when `main` takes that back, but for what the change had destroyed or cut. */
+function findLost(main: Change | undefined, workbook: Workbook): (item: SpreadsheetHistoryItem) => boolean {
+  const moves = new Moves(workbook);
+  if (main) moves.note(main);
+  const isOtherText = (sheetId: string | null, before: string | null, after: string | null): boolean =>
+    before !== null && after !== null && !isBroken(before) && moves.textOf(after, sheetId) !== before;
+  const isOtherPlace = (sheetId: string, before: Range | undefined, after: Range | undefined): boolean => {
+    const place = before && after && moves.placeOf(sheetId, after);
+    return before !== undefined && !place?.range.isEqual(before);
+  };
+  return ({ Type, Data, SheetId }) => {
+    if (Type === items.historyitem_Cell_ChangeValue && Data instanceof UndoRedoData_CellSimpleData) {
+      const { oOldVal, oNewVal } = Data as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>;
+      return isOtherText(SheetId, oOldVal.formula, oNewVal.formula);
+    }
+    const { from, to } = Data as UndoRedoData_FromTo;
+    switch (Type) {
+      case items.historyitem_Worksheet_ChangeMerge: {
+        const [before, after] = [from, to] as (Range | null)[];
+        return isOtherPlace(SheetId!, before ?? undefined, after ?? undefined);
+      }
+      case items.historyitem_Worksheet_ChangeHyperlink: {
+        const [before, after] = [from, to] as ({ bbox: Range } | null)[];
+        return isOtherPlace(SheetId!, before?.bbox, after?.bbox);
+      }
+      case items.historyitem_Workbook_DefinedNamesChangeUndo:
+        return isOtherText(null, (from as DefinedName).Ref, (to as DefinedName).Ref);
+      // Where a sheet was that is elsewhere now.
+      case items.historyitem_Workbook_SheetRemove:
+        return true;
+    }
+    return Type === items.historyitem_Worksheet_ChangeBelongings;
+  };
 }
 
 /** What belonged to cells that were removed, once these are there again: the rest has moved back by then. */
@@ -52,28 +70,31 @@ function withMovedBelongings(change: Change, main: Change, workbook: Workbook): 
 /** The changes that take a step back, in their order. What was destroyed comes back when its cells are there again. */
 function backOf(workbook: Workbook, step: SharedStep): Change[] {
   const changes: Change[] = [];
-  let waiting: Change[] = [];
+  let waiting: SpreadsheetHistoryItem[] = [];
+  let isLost = findLost(undefined, workbook);
   for (const item of step.point.Items.toReversed()) {
     if (item.LocalChange) continue;
-    const back = item.Follows === Follows.Nothing || isLost(item) ? changesOf(item, true) : [];
-    if (item.Follows === Follows.Previous) waiting.push(...back);
+    if (item.Follows === Follows.Previous) waiting.push(item);
+    else if (item.Follows === Follows.Next) changes.push(...(isLost(item) ? changesOf(item, true) : []));
     else {
+      const back = changesOf(item, true);
       const [main] = back;
+      isLost = findLost(main, workbook);
       changes.push(...back);
-      if (item.Follows !== Follows.Nothing) continue;
-      if (main) changes.push(...waiting.flatMap((change) => withMovedBelongings(change, main, workbook)));
+      const lost = main ? waiting.filter(isLost).flatMap((one) => changesOf(one, true)) : [];
+      changes.push(...lost.flatMap((change) => withMovedBelongings(change, main!, workbook)));
       waiting = [];
     }
   }
   return changes;
 }
 
-/** Takes a step back after others. `make` makes each of the changes. */
+/** Takes a step back after others. `make` makes each of the changes, and answers whether it could. */
 export function reverseStep(
   workbook: Workbook,
   step: SharedStep,
   later: readonly SharedStep[],
-  make: (change: Change) => void,
+  make: (change: Change) => boolean,
 ): void {
   // What has been made of the same places since stays, whoever has.
   const others = new ChangedPlaces(workbook);
@@ -82,11 +103,8 @@ export function reverseStep(
   for (const { point } of later)
     for (const item of point.Items) if (isMoverItem(item)) for (const change of changesOf(item)) moves.note(change);
   for (const change of backOf(workbook, step)) {
-    const now = moves.take(change).filter((one) => !others.has(one));
-    for (const one of now) make(one);
+    const made = moves.take(change).filter((one) => !others.has(one) && make(one));
     // Cells that others use stay, and with them all that they have moved.
-    const { oData } = change;
-    if (!now.length && oData instanceof UndoRedoData_ShiftCells && !oData.isInsert)
-      moves.leaveOut(withData(change, new UndoRedoData_ShiftCells(oData.bbox, oData.isHorizontal, true)));
+    if (!made.length) moves.leaveOut(change);
   }
 }

@@ -13,6 +13,9 @@ import type { Cell } from './Cell.ts';
 import { type CellFormula, formulaEngine } from './formulaServices.ts';
 import type { ArrayFormula } from './worksheetLimits.ts';
 
+/** So many cells get an array formula; where it has more, only those that are there. */
+export const mostFilled = 1_000_000;
+
 /** What a formula brings along besides its text. */
 export interface FormulaProps {
   ca?: boolean | null;
@@ -95,7 +98,10 @@ export const cellFormulas = methodsOf<Cell>()({
       this.setFormulaParsed(formula, bHistoryUndo, props);
       return;
     }
-    if (!formulaRef.isOneCell() && (formulaRef.r1 !== nRow || formulaRef.c1 !== nCol)) return;
+    if (!formulaRef.isOneCell() && (formulaRef.r1 !== nRow || formulaRef.c1 !== nCol)) {
+      this.rejoinArray(formulaRef, bHistoryUndo);
+      return;
+    }
     const ref = formulaRef.isOneCell() || props.vm ? this.getRange() : formulaRef;
     formula.setArrayFormulaRef(ref);
     if (props.cm) {
@@ -103,9 +109,21 @@ export const cellFormulas = methodsOf<Cell>()({
       this.setFormulaParsed(formula, bHistoryUndo);
       return;
     }
-    ws.getRange3(ref.r1, ref.c1, ref.r2, ref.c2)._foreachNoEmpty((cell) => {
-      cell.setFormulaParsed(formula, bHistoryUndo);
+    const cells = ws.getRange3(ref.r1, ref.c1, ref.r2, ref.c2);
+    const fill = (cell: Cell): void => cell.setFormulaParsed(formula, bHistoryUndo);
+    if (ref.getWidth() * ref.getHeight() > mostFilled) cells._foreachNoEmpty(fill);
+    else cells._foreach(fill);
+  },
+
+  /** An array formula comes with its first cell. One that had something else meanwhile takes part in it again. */
+  rejoinArray({ r1, c1 }: Range, bHistoryUndo: boolean): void {
+    let formula: CellFormula | null = null;
+    this.ws._getCellNoEmpty(r1, c1, (first) => {
+      formula = first?.formulaParsed ?? null;
     });
+    const filled = (formula as CellFormula | null)?.getArrayFormulaRef();
+    if (formula && formula !== this.formulaParsed && filled?.contains(this.nCol, this.nRow))
+      this.setFormulaParsed(formula, bHistoryUndo);
   },
 
   /** Gives the formula another text. What it has come to stays until it is worked out again. */

@@ -32,11 +32,7 @@ export const rangeSort = methodsOf<WorksheetRange>()({
     const bbox = this.getMinimalCellsRange()?.bbox.clone();
     if (!bbox || ws.mergeManager.getAny(bbox)) return null;
     if (opt_guessHeader && !opt_by_row && ignoreFirstRowSort(ws, bbox)) bbox.r1++;
-    let hasArrays = false;
-    ws.forFormulasIn(bbox, (formula) => {
-      hasArrays ||= formula.getArrayFormulaRef()?.isOneCell() === false;
-    });
-    if (hasArrays) return null;
+    if (!ws.hasSingleCells(bbox)) return null;
     ws.workbook.dependencyFormulas.finishCalculation();
     const lines: number[] = [];
     const [from, to] = opt_by_row ? [bbox.c1, bbox.c2] : [bbox.r1, bbox.r2];

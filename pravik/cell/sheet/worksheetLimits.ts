@@ -7,6 +7,7 @@ import { shiftGetBBox } from './RangeDataManager.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 const { No, LockedCellPivot, PartOfArray, PartOfTable, TableHeader, SheetIsFull, UserProtectedRange } = c_oKweError.ID;
+const { PastInMergeAreaError } = c_oKweError.ID;
 
 /** A formula whose results fill several cells, and these. */
 export interface ArrayFormula {
@@ -41,6 +42,16 @@ export const worksheetLimits = methodsOf<Worksheet>()({
       return common.length > 0 && !common.some((part) => part.isEqual(ref));
     });
     return isTorn ? PartOfArray : No;
+  },
+
+  /** Whether no cells of a range belong together, as merged ones do and those of an array formula. */
+  hasSingleCells(range: Range): boolean {
+    return !this.mergeManager.getAny(range) && !this.getArrayFormulas().some(({ ref }) => ref.isIntersect(range));
+  },
+  /** Whether the rows or columns of a range can get another order. */
+  checkOrder(range: Range): number {
+    if (this.mergeManager.getAny(range)) return PastInMergeAreaError;
+    return this.hasSingleCells(range) ? this.checkContents([range]) : PartOfArray;
   },
 
   /** Whether a block of a sheet can come to a place of this one: tables and array formulas there go as a whole or not at all. */

@@ -256,8 +256,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
           moved.setVm(formula.getVm());
         } else if (formula.getCm() !== null) moved.setCm(dynamicArrayNumber(target.workbook));
         if (formula.dataTable) moved.dataTable = formula.dataTable;
-        const filled = formula.getArrayFormulaRef();
-        const ref = (formula.getCm() === null ? filled : filled?.intersection(from))?.clone();
+        const ref = formula.getArrayFormulaRef()?.intersection(from)?.clone();
         if (ref) {
           ref.setOffset(offset);
           moved.setArrayFormulaRef(ref);

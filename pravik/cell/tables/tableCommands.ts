@@ -280,10 +280,12 @@ export function changeTable(ws: Worksheet, known: TablePart, wanted: Partial<Tab
   });
 }
 
-/** Whether a table can have another range: its header stays where it is, and some of its cells. */
+/** Whether a table can have another range: its header stays where it is, and some of its cells. No array formula is in it. */
 export function canResizeTable(ws: Worksheet, table: TablePart, range: Range): boolean {
   const { Ref } = table;
-  const isFree = ws.TableParts.every((other) => other === table || !other.Ref?.isIntersect(range));
+  const isFree =
+    ws.TableParts.every((other) => other === table || !other.Ref?.isIntersect(range)) &&
+    !ws.getArrayFormulas().some(({ ref }) => ref.isIntersect(range));
   const leastRows = 1 + Number(table.isHeaderRow());
   return Boolean(Ref?.isIntersect(range) && isFree && range.r1 === Ref.r1 && range.getHeight() >= leastRows);
 }

@@ -102,11 +102,11 @@ export class DiagramTexts {
 
   /**
    * Shapes that grow with their texts take over the places and the letters that the same ones have in a new layout, which is
-   * made where some text has become higher or lower.
+   * made where some text needs that.
    */
   follow(shapes: readonly CShape[], layOut: () => readonly CShape[]): void {
     const { texts } = this.fitted!;
-    const changed = [...this.unfitted].map((shape) => texts.find((text) => text.shape === shape)?.hasNewHeight);
+    const changed = [...this.unfitted].map((shape) => texts.find((text) => text.shape === shape)?.needsLayout);
     this.unfitted.clear();
     if (!changed.some(Boolean)) return;
     const twins = new Map(layOut().map((twin) => [twin.modelId, twin]));
@@ -237,5 +237,8 @@ function storeParagraphs(point: Point, paragraphs: readonly Paragraph[], opened:
   }
   point.setT(body);
   const isWritten = paragraphs.some((paragraph) => !paragraph.IsEmpty());
-  if (isWritten && point.prSet?.phldr) point.prSet.setPhldr(null);
+  const { phldr, phldrT } = point.prSet ?? {};
+  if (isWritten && phldr) point.prSet!.setPhldr(null);
+  // Who takes out all that stands there is asked for a text again.
+  if (!isWritten && !phldr && phldrT) point.prSet!.setPhldr(true);
 }

@@ -79,14 +79,20 @@ function outline(diagram: SmartArt): string[] {
 
 test.each(Object.keys(smartArtTypes))('%s has a place for each item, within its frame', (name) => {
   const diagram = diagramOf(name);
-  const outside = diagram.spTree.filter(({ spPr }) => {
-    const { offX, offY, extX, extY, rot } = spPr!.xfrm!;
-    const isOnSide = Math.abs(Math.sin(rot ?? 0)) > 0.99;
-    const [w, h] = isOnSide ? [extY!, extX!] : [extX!, extY!];
-    const [left, top] = [offX! + (extX! - w) / 2, offY! + (extY! - h) / 2];
-    return left < -0.1 || top < -0.1 || left + w > frame.width + 0.1 || top + h > frame.height + 0.1;
-  });
-  expect(outside.map(({ spPr }) => spPr!.xfrm)).toEqual([]);
+  const outside = (): unknown[] => {
+    const { extX: width, extY: height } = diagram.spPr!.xfrm!;
+    return diagram.spTree.flatMap(({ spPr }) => {
+      const { offX, offY, extX, extY, rot } = spPr!.xfrm!;
+      const isOnSide = Math.abs(Math.sin(rot ?? 0)) > 0.99;
+      const [w, h] = isOnSide ? [extY!, extX!] : [extX!, extY!];
+      const [left, top] = [offX! + (extX! - w) / 2, offY! + (extY! - h) / 2];
+      const isOutside = left < -0.1 || top < -0.1 || left + w > width! + 0.1 || top + h > height! + 0.1;
+      return isOutside ? [spPr!.xfrm] : [];
+    });
+  };
+  expect(outside()).toEqual([]);
+  diagram.changeSize(0.5, 1.6);
+  expect(outside(), 'upright').toEqual([]);
 });
 
 test.each<[ItemCommand, number, string[]]>([
@@ -389,6 +395,45 @@ test('letters become smaller together where one text grows, and larger again', (
   expect(others).toEqual([one, one]);
 });
 
+const sizesIn = (diagram: SmartArt): number[] => {
+  for (const shape of diagram.spTree as CShape[]) if (shape.txBody) shape.Refresh_RecalcData2();
+  diagram.recalculate();
+  return (diagram.spTree as CShape[]).map((shape) => shape.getFirstFontSize() ?? 0);
+};
+
+test('where the first text of an item is taken back, others have the room for a prompt there again', () => {
+  const diagram = diagramOf('Inverted_Pyramid', 'some words', 'b');
+  const { paragraph } = diagram.placeOf(itemsOf(diagram)[2]!)!;
+  const [run] = paragraph.Content as ParaRun[];
+  const [before] = sizesIn(diagram);
+  const [after] = edit(
+    () => void run!.AddText('c'),
+    () => sizesIn(diagram),
+  );
+  expect(after).toBeGreaterThan(before!);
+});
+
+test('letters without room are as small as they may be, however often something is written', () => {
+  const diagram = diagramOf('Basic_Radial', 'a', 'incomprehensibilities', 'c', 'd', 'e');
+  diagram.changeSize(0.2, 0.2);
+  const sizes = sizesIn(diagram);
+  expect(sizesIn(diagram)).toEqual(sizes);
+  expect(Math.min(...sizes.filter(Boolean))).toBe(5);
+});
+
+test('a long word makes the letters smaller, not its box higher', () => {
+  const diagram = diagramOf('Vertical_Bullet_List');
+  diagram.changeSize(0.4, 1.7);
+  const { paragraph } = diagram.placeOf(itemsOf(diagram)[2]!)!;
+  const [run] = paragraph.Content as ParaRun[];
+  const heights = (): number[] => {
+    sizesIn(diagram);
+    return diagram.spTree.map(({ spPr }) => Math.round(spPr!.xfrm!.extY!));
+  };
+  const [first, , third] = edit(() => void run!.AddText('Donaudampfschiff'), heights);
+  expect(third).toBe(first);
+});
+
 test('items that nothing leads to any more stay in a new layout, at their places', () => {
   const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
   const [first, , third] = itemsOf(diagram);
@@ -553,6 +598,23 @@ test('an arrow leads from the end of a line to the next one', () => {
   const degrees = arrows.map(({ rot }) => Math.round(((rot ?? 0) * 180) / Math.PI));
   expect(degrees).toEqual([0, 90, 180]);
   expect(new Set(arrows.map(({ extY }) => extY!.toFixed(3))).size).toBe(1);
+});
+
+test('a way along a circle leaves as much free at its ends as its layout says', () => {
+  const widthWith = (free: number): number => {
+    const pads = ['begPad', 'endPad'].map((name) => `${name} = connDist * ${free}`);
+    const way = node('way', { alg: 'conn', shape: 'conn', params: { dim: '1D', connRout: 'curve' }, constr: pads });
+    const ring = node('ring', {
+      alg: 'cycle',
+      constr: ['box.w = w * 0.1', 'box.h = box.w'],
+      children: [each('ch', [textNode('box', 'ellipse'), between([way], true)])],
+    });
+    const diagram = laidOut(['a', 'b', 'c', 'd'], ring);
+    return Math.max(
+      ...diagram.spTree.filter((one) => !diagram.canEditTextOf(one)).map(({ spPr }) => spPr!.xfrm!.extX!),
+    );
+  };
+  expect(widthWith(0.4) / widthWith(0)).toBeCloseTo(0.2, 1);
 });
 
 test('rules give other factors, and sides keep their limits by each other', () => {

@@ -49,6 +49,10 @@ abstract class SlidesChange extends CChangesContentBase<CPresentation, Slide> {
   protected private_GetChangedArray(): Slide[] {
     return this.Class.Slides;
   }
+  /** What slides are made after may have changed while it was away. */
+  protected override private_OnChange({ cSld }: Slide, _position: number, isAdded: boolean): void {
+    if (isAdded) for (const drawing of cSld.spTree) drawing.handleUpdateTheme();
+  }
 }
 class CChangesPresentationAddSlide extends SlidesChange {}
 class CChangesPresentationRemoveSlide extends SlidesChange {}

@@ -51,6 +51,10 @@ abstract class DrawingsChange extends CChangesContentBase<SlideBase, CGraphicObj
   protected private_GetChangedArray(): CGraphicObjectBase[] {
     return this.Class.cSld.spTree;
   }
+  /** What the slides look like may have changed while it was away. */
+  protected override private_OnChange(drawing: CGraphicObjectBase, _position: number, isAdded: boolean): void {
+    if (isAdded) drawing.handleUpdateTheme();
+  }
 }
 class CChangesSlideAddToSpTree extends DrawingsChange {}
 class CChangesSlideRemoveFromSpTree extends DrawingsChange {}

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, shown, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p, run } from '../../../tests/openedDocument.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -31,4 +32,39 @@ test.each([
   for (const keyCode of keys) document.OnKeyDown({ keyCode, ctrlKey: true, shiftKey: true } as never);
   expect(document.GetSelectedText(false, { ParaSeparator: '|' }) ?? '').toBe(selected);
   expect(document.IsSelectionUse()).toBe(selected !== '');
+});
+
+const equation = '<m:oMath><m:r><m:t>x</m:t></m:r></m:oMath>';
+const link = `<w:hyperlink w:anchor="a">${run('y')}</w:hyperlink>`;
+const mark = '<w:bookmarkStart w:id="1" w:name="a"/><w:bookmarkEnd w:id="1"/>';
+test.each([
+  ['an equation with a mark behind it', equation + mark],
+  ['an equation with a mark before it', mark + equation],
+  ['an equation before a link', equation + link],
+  ['an equation behind a link', link + equation],
+  ['a line break at the end', `${run('x')}<w:r><w:br/></w:r>`],
+])('the cursor goes through %s, and the same way back', (_name, items) => {
+  const document = openDocument(`${p('one')}<w:p>${items}</w:p>${p('two')}`);
+  const places = (move: 'MoveCursorLeft' | 'MoveCursorRight'): string[] => {
+    const passed: string[] = [];
+    do {
+      const { X, Y, Height } = document.GetCurrentParagraph(true)!.RecalculateCurPos(false, false, false)!;
+      passed.push(`${X.toFixed(1)} ${Y.toFixed(1)} ${Height > 0}`);
+    } while (passed.length < 20 && document.onTarget(move));
+    return passed;
+  };
+  document.MoveCursorToStartOfDocument();
+  const there = places('MoveCursorRight');
+  expect(document.CurPos.ContentPos).toBe(2);
+  expect(places('MoveCursorLeft').reverse()).toEqual(there);
+  expect(there.every((place) => place.endsWith('true'))).toBe(true);
+});
+
+test('before a field at the start of a paragraph the cursor is seen', () => {
+  const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = '<w:r><w:instrText> PAGE </w:instrText></w:r>';
+  const document = openDocument(`<w:p>${char('begin')}${code}${char('separate')}${run('1')}${char('end')}</w:p>`);
+  document.MoveCursorToStartOfDocument();
+  const { X, Height } = document.GetCurrentParagraph(true)!.RecalculateCurPos(false, false, false)!;
+  expect([X > 0, Height > 0]).toEqual([true, true]);
 });

@@ -14,10 +14,13 @@ import {
   NumFormatType,
   oNumFormatCache,
 } from '../../common/numbers/index.ts';
+import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { ParaRun } from '../run/ParaRun.ts';
+import type { CRunWithPosition } from '../run/runRecords.ts';
 import { dateText, englishUS, localTime } from './dateText.ts';
 
 /** The forms of dates and times in American English; other languages have their own order of day, month and year. */
@@ -114,7 +117,42 @@ const fieldBinary = methodsOf<CPresentationField>()({
     this.private_CalculateContent();
   },
 });
-const groups = [fieldBinary] as const;
+
+const run = ParaRun.prototype;
+
+/** Nobody writes into what is computed: text is typed beside it, and it is formatted, moved and removed as a whole. */
+const fieldEditing = methodsOf<CPresentationField>()({
+  IsSolid(): boolean {
+    return this.FieldType !== cellTextField;
+  },
+  CheckRunBeforeAdd(element?: CRunElementBase | null): ParaRun | null {
+    if (!this.IsSolid()) return run.CheckRunBeforeAdd.call(this, element);
+    const beside = this.private_SplitRunInCurPos();
+    beside?.SetThisElementCurrentInParagraph();
+    return beside?.CheckRunBeforeAdd(element) ?? beside;
+  },
+  private_SplitRunInCurPos(): ParaRun | null {
+    if (this.IsSolid() && this.State.ContentPos > 0) this.State.ContentPos = this.Content.length;
+    return run.private_SplitRunInCurPos.call(this);
+  },
+  Split(position: CParagraphContentPos, depth: number): ParaRun {
+    return this.IsSolid() ? this.createLike() : run.Split_Run.call(this, position.Get(depth));
+  },
+  cutOut(start: number, end: number): ParaRun {
+    return this.IsSolid() ? this : run.cutOut.call(this, start, end);
+  },
+  removeElements(position: number, count: number): CRunWithPosition {
+    const { Parent: parent } = this;
+    if (!this.IsSolid() || !parent) return run.removeElements.call(this, position, count);
+    const index = this.GetPosInParent();
+    const left = this.createLike();
+    left.SetPr(this.Pr.Copy());
+    parent.AddToContent(index + 1, left, true);
+    parent.RemoveFromContent(index, 1, true);
+    return { Run: left, Pos: 0 };
+  },
+});
+const groups = [fieldBinary, fieldEditing] as const;
 
 export interface CPresentationField extends MethodsBeyond<ParaRun, typeof groups> {}
 

@@ -103,6 +103,8 @@ test.each([
   ['√x', '→', 'ab{Radical(_, x)}^cd'],
   ['a/b', '←⌫⌫', 'ab{Fraction([a], [_])}cd'],
   ['a/b+c', '⌫⌫⌫⌫', 'ab{_^}cd'],
+  ['c+√x', '⌫2', 'ab{c+2^}cd'],
+  ['√x+a/b', '→⇐⇐⇐2', 'ab{2^}cd'],
   ['', '⌫', 'ab^cd'],
   ['(abc)/d', '←←←⇐⇐z', 'ab{Fraction(az^, d)}cd'],
   ['a/b+c', '→⇐⇐⇐z', 'ab{z^}cd'],
@@ -401,6 +403,17 @@ test('a long equation goes on with an operator, further to the right', () => {
   expect(starts[1]! - starts[0]!).toBeCloseTo(25.4);
   expect(equation.Is_Inline()).toBe(false);
   expect(laidOut(text, 'text ').paragraph.Lines[1]!.Ranges[0]!.XVisible).toBe(0);
+});
+
+test('the caret at the end of a line stands there, also where the equation goes on', () => {
+  const { paragraph } = laidOut(`${'abcdefgh+'.repeat(12)}x`);
+  const [first, second] = paragraph.Lines.map(({ Ranges }) => Ranges[0]!.XEndVisible);
+  const caretBehind = (line: number): number => {
+    paragraph.MoveCursorToXY(first! + second!, paragraph.Pages[0]!.Y + paragraph.Lines[line]!.Y);
+    return paragraph.GetCalculatedCurPosXY().X;
+  };
+  expect(caretBehind(0)).toBeCloseTo(first!, 1);
+  expect(caretBehind(1)).toBeCloseTo(second!, 1);
 });
 
 test('lines within a bracket are as far apart as others', () => {

@@ -81,10 +81,17 @@ const equations = [
   ...[phantom('show'), phantom('show', 'zeroAsc', 'transp'), phantom('zeroAsc', 'zeroDesc'), phantom('zeroWid')],
   make('f', make('num', '<m:argPr><m:argSz m:val="-1"/></m:argPr>', run('1')), part('2', 'den')),
   make('f', make('fPr', `<m:ctrlPr><w:ins ${change}><w:rPr/></w:ins></m:ctrlPr>`), part('1', 'num'), part('2', 'den')),
+  // What follows an element, or its name, may be missing.
+  make('func', part(run('cos', upright), 'fName'), part('')) + run('a'),
+  make('func', part('', 'fName'), part('a')),
+  run('x') + make('limLow', part('b'), part('n', 'lim')),
+  make('eqArr', ...['a', '', ''].map((row) => part(row))),
+  run('n!') + fraction('bar'),
+  make('sSup', part('x'), part('2n', 'sup')) + run(']a'),
   // Letters stay letters, whatever they look like.
   run('if a/b', '<m:rPr><m:nor/></m:rPr>') + fraction('bar'),
   run('a/b', '<m:rPr><m:lit/></m:rPr>'),
-  ...['x  dx', 'a_b^c/d', 'f(x)', '{a}', 'sin x', '"q"', '■▭□', '√2', 'x′', '50%#$~', 'cos\u2061a'].map((text) =>
+  ...['x  dx', 'a_b^c/d', 'a┬b', 'f(x)', '{a}', 'sin x', '"q"', '■▭□', '√2', 'x′', '50%#$~', 'cos\u2061a'].map((text) =>
     run(text),
   ),
   run('x', `<m:rPr><m:scr m:val="fraktur"/><m:sty m:val="b"/><m:brk m:alnAt="2"/></m:rPr>${red}`),

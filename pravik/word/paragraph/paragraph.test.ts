@@ -3,6 +3,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { TextFlow } from '../../../tests/textFlow.ts';
 import {
   align_Center,
+  align_Distributed,
   align_Justify,
   align_Right,
   linerule_Auto,
@@ -51,7 +52,7 @@ test('text stands left and right of an object, and a word that fits nowhere is b
 });
 
 test('a paragraph stands left, right, in the middle or at both edges', () => {
-  const edges = [undefined, align_Right, align_Center, align_Justify].map((alignment) => {
+  const edges = [undefined, align_Right, align_Center, align_Justify, align_Distributed].map((alignment) => {
     const flow = new TextFlow({ X: 0, Y: 0, XLimit: 50, YLimit: 1000 });
     const { Lines } = flow.add(pangram.slice(0, 60), ({ Pr }) => (Pr.Jc = alignment));
     flow.layOut();
@@ -62,6 +63,7 @@ test('a paragraph stands left, right, in the middle or at both edges', () => {
     [false, false, false],
     [true, false, true],
     [true, true, false],
+    [false, false, true],
     [false, false, true],
   ]);
 });

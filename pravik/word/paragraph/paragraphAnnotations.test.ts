@@ -67,6 +67,11 @@ test('a link is made in one step that can be undone; it can bring its text', () 
       () => marked(other),
     ),
   ).toBe('go <now >shop');
+  // With the sign at the paragraph's end alone, there is no text to make a link of.
+  const atEnd = documentOf('go^/on');
+  atEnd.onTarget('MoveCursorRight', true);
+  atEnd.AddHyperlink(linkTo('x', 'now'));
+  expect(marked(atEnd)).toBe('go<now>');
 });
 
 test.each([

@@ -37,6 +37,10 @@ const isCommentMark = (item: CParagraphContentBase): item is CommentMark => item
 export const paragraphContent = methodsOf<Paragraph>()({
   // Adding and removing items
 
+  contentChange(isAdd: boolean): typeof CChangesParagraphAddItem | typeof CChangesParagraphRemoveItem {
+    return isAdd ? CChangesParagraphAddItem : CChangesParagraphRemoveItem;
+  },
+
   Internal_Content_Add(position: number, item: CParagraphContentBase): void {
     this.AddToContent(position, item);
   },

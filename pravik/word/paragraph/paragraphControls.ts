@@ -37,7 +37,7 @@ export const paragraphControls = methodsOf<Paragraph>()({
   /** Makes a control of what is selected; without a selection an empty one at the cursor, which shows its placeholder. */
   AddContentControl(): CInlineLevelSdt | null {
     const control = new CInlineLevelSdt();
-    if (this.Selection.Use && !this.IsSelectionEmpty()) return this.wrapSelection(control) ? control : null;
+    if (this.isContentSelected()) return this.wrapSelection(control) ? control : null;
     if (this.GetSelectedContentControls().some((one) => !one.CanBeEdited())) return null;
     this.RemoveSelection();
     this.Add(control);

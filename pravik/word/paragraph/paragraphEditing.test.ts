@@ -126,6 +126,7 @@ test('right-to-left text: the caret stands at the right of a letter that it come
   const flow = new TextFlow({ X: 0, Y: 0, XLimit: 100, YLimit: 1000 });
   const mixed = flow.add('ab \u05d0\u05d1\u05d2 cd');
   const rtl = flow.add('\u05d0\u05d1\u05d2', ({ Pr }) => (Pr.Bidi = true));
+  const blanks = flow.add('ab    ');
   flow.layOut();
   const caretAt = (paragraph: Paragraph, distance: number): number => {
     paragraph.Set_ParaContentPos(paragraph.placeAtDistance(distance));
@@ -138,7 +139,7 @@ test('right-to-left text: the caret stands at the right of a letter that it come
   expect(caretAt(rtl, 0)).toBeCloseTo(100, 0);
   expect(caretAt(rtl, 3)).toBeLessThan(caretAt(rtl, 2));
   // A click on each of these places leads back to it.
-  for (const paragraph of [mixed, rtl]) {
+  for (const paragraph of [mixed, rtl, blanks]) {
     for (const distance of [1, 4, 5].filter((one) => one < paragraph.distanceOf(paragraph.Get_EndPos()))) {
       paragraph.MoveCursorToXY(caretAt(paragraph, distance), paragraph.Pages[0]!.Y + 2);
       expect(paragraph.distanceOf(paragraph.Get_ParaContentPos())).toBe(distance);

@@ -1,4 +1,4 @@
-import { para_Comment, para_TextPr } from '../../common/base/codes/paraItems.ts';
+import { para_Comment, para_Math, para_TextPr } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { becomesEmoji, isEmoji } from '../../common/fonts/emoji.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
@@ -290,7 +290,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     }
     const behind = isWhole && element.IsText() ? run.RemoveTextCluster(at) : run.removeElements(at, 1);
     const isKept = behind.Run !== run || behind.Pos !== at;
-    const cursor = isKept && direction > 0 ? behind : { Run: run, Pos: at };
+    const cursor = isKept && (direction > 0 || run.GetPosInParent() < 0) ? behind : { Run: run, Pos: at };
     this.finishRemoval(cursor.Run, cursor.Pos);
   },
 
@@ -356,6 +356,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
           // Text that is only marked as removed stays before what is typed in its place.
           const isKept = behind.Run !== run || behind.Pos !== begin;
           if (isKept && isBehind && cursor?.Run === first && cursor?.Pos === firstPos) cursor = behind;
+          if (cursor?.Run === run && run.GetPosInParent() < 0) cursor = behind;
         }
         stop = begin - 1;
       }
@@ -410,14 +411,22 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       if (!isContainer(item)) return !isTracked && isPaired(item);
       return item.IsEmpty() || (item.isRemovedWhole() && !(isTracked && item.markRemoved()));
     };
-    const emptied = new Set(covered.filter(isGone));
+    const holdsAll = (item: CParagraphContentBase): boolean =>
+      parts.length > 0 && parts.every(({ run }) => holdersOf(run).includes(item));
+    // An equation that gets other text stays, but none of its elements does.
+    const leaving = covered.flatMap((item) =>
+      isOnAddText && item.Type === para_Math && isContainer(item) && holdsAll(item)
+        ? (item.Content as readonly CParagraphContentBase[]).filter((inner) => !inner.IsRun())
+        : item,
+    );
+    const emptied = new Set(leaving.filter(isGone));
     for (const { run } of parts)
       for (let holder = run.Parent; isContainer(holder) && holder.isDroppedWhenEmpty(); holder = holder.Parent)
         if (holder.IsEmpty()) emptied.add(holder);
     let place = cursor;
     for (const item of emptied) {
       const isIn = ({ run }: { run: ParaRun }): boolean => holdersOf(run).includes(item);
-      if (isOnAddText && parts.length > 0 && parts.every(isIn)) continue;
+      if (isOnAddText && !item.isRemovedWhole() && holdsAll(item)) continue;
       const index = item.GetPosInParent();
       if (index < 0) continue;
       const { Parent } = item;

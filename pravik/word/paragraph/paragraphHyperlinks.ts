@@ -44,7 +44,7 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     link.Value = settings.get_Value() ?? '';
     link.ToolTip = settings.get_ToolTip() ?? '';
     link.Anchor = settings.get_Bookmark() ?? '';
-    if (this.Selection.Use && !this.IsSelectionEmpty()) {
+    if (this.isContentSelected()) {
       if (!this.wrapSelection(link)) return null;
     } else {
       const run = this.createRun();
@@ -70,6 +70,11 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
       run.SetUnderline(true);
       run.Set_Unifill(CreateUnifillSolidFillSchemeColorByIndex(g_clr_hlink));
     }
+  },
+
+  /** Something is selected besides the mark at the paragraph's end. */
+  isContentSelected(): boolean {
+    return this.Selection.Use && this.getSelectedParts().some(({ run }) => !run.IsParaEndRun());
   },
 
   /** Moves the selected text into an item that holds others; it takes the text's place. False when there is none. */

@@ -126,8 +126,8 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     const position = contentPos ?? this.Get_ParaContentPos();
     const index = position.Get(0);
     const item = this.Content[index]!;
-    // A link or a control that begins here is not parted, but goes along as a whole.
-    const isWhole = !item.IsRun() && this.isEmptyUpTo(item, position);
+    // A link, a control or a field that begins here is not parted, but goes along as a whole.
+    const isWhole = (!item.IsRun() || item.IsSolid()) && this.isEmptyUpTo(item, position);
     const right = isWhole ? null : item.Split(position, 1);
     const moved = this.Content.slice(isWhole ? index : index + 1);
     // All the text goes: so do the marks of what refers to it.
@@ -148,7 +148,9 @@ export const paragraphStructure = methodsOf<Paragraph>()({
   isEmptyUpTo(item: CParagraphContentBase, position: CParagraphContentPos): boolean {
     return (
       !item.IsEmpty() &&
-      !this.partsBetween(this.Get_StartPos(), position).some(({ run }) => this.holdersOf(run).includes(item))
+      !this.partsBetween(this.Get_StartPos(), position).some(
+        ({ run }) => run === (item as object) || this.holdersOf(run).includes(item),
+      )
     );
   },
 

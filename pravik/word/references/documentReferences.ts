@@ -154,11 +154,12 @@ export const documentReferences = methodsOf<CDocument>()({
   RemoveTableOfContents(): void {
     const field = this.currentTable();
     const found = this.GetTableOfContents(true);
-    const control = found instanceof CBlockLevelSdt ? found : this.GetSelectedElementsInfo().GetBlockLevelSdt();
+    const around = found instanceof CBlockLevelSdt ? found : this.GetSelectedElementsInfo().GetBlockLevelSdt();
+    const control = around instanceof CBlockLevelSdt && around.IsBuiltInTableOfContents() ? around : null;
     if (!field && !control) return;
     this.edit(historydescription_Document_RemoveTableOfContents, () => {
       this.RemoveSelection();
-      if (control instanceof CBlockLevelSdt && control.IsBuiltInTableOfContents()) {
+      if (control) {
         const container = control.Parent as unknown as CDocumentContentBase;
         const { Index } = control;
         container.RemoveFromContent(Index, 1);

@@ -208,6 +208,14 @@ test('the text of a diagram takes what a field says, and neither tables nor cont
   expect([lines(document), document.getAllFields()]).toEqual([['3text'], []]);
 });
 
+test('a control that holds no table of contents stays', () => {
+  const document = start('one', 'two', 'three');
+  document.SelectAll();
+  document.addControl('richText');
+  document.RemoveTableOfContents();
+  expect([document.Content[0]!.IsBlockLevelSdt(), lines(document)]).toEqual([true, ['one', 'two', 'three', '']]);
+});
+
 test('a field shows its code while that is asked for, and takes what is typed there', () => {
   const document = start('text');
   document.MoveCursorToStartOfDocument();

@@ -1,11 +1,10 @@
 import { c_oKweError } from '../../../common/base/codes/editorNotices.ts';
 import type { Range } from '../../base/Range.ts';
 import { CCellWithFormula } from '../../sheet/CCellWithFormula.ts';
+import { mostFilled } from '../../sheet/cellFormulas.ts';
 import { formulaEngine } from '../../sheet/formulaServices.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { WorkbookView } from '../WorkbookView.ts';
-
-const mostFilled = 1_000_000;
 
 /** The cells that a formula for several cells fills: the selected ones or, within such a formula, all that it has. */
 function filledCells(sheet: Worksheet, cell: Range, selected: Range): Range {
@@ -23,6 +22,9 @@ export function enterArray(view: WorkbookView, cell: Range, selected: Range, typ
   const hasMerged = sheet.mergeManager.get(ref).all.length > 0;
   const isEndless = ref.getWidth() * ref.getHeight() > mostFilled;
   if (hasMerged && !view.allows(c_oKweError.ID.PastInMergeAreaError)) return false;
+  // Rows of a table are added, removed and sorted one by one.
+  const isInTable = !ref.isOneCell() && sheet.TableParts.some(({ Ref }) => Ref?.isIntersect(ref));
+  if (isInTable && !view.allows(c_oKweError.ID.PartOfTable)) return false;
   if (isEndless && !view.allows(c_oKweError.ID.CannotFillRange)) return false;
   const text = sheet.getRange3(r1, c1, r1, c1).ofFirstCell((one) => one.readFormula(typed));
   if (typeof text !== 'string') return view.allows(text ?? c_oKweError.ID.ErrorInFormula);

@@ -187,3 +187,4 @@ export const historydescription_Pdf_MarkArea = 271;
 export const historydescription_Pdf_ApplyRedacts = 272;
 export const historydescription_Pdf_InsertPages = 273;
 export const historydescription_Pdf_ChangeAnnot = 274;
+export const historydescription_Collaborative_Reversal = 275;

@@ -234,10 +234,23 @@ const labelItems = {
   separator: letters,
 };
 
+const hasSize = ({ layout }: Placed): boolean => layout !== null && (layout.w !== null || layout.h !== null);
+const withoutPlace = Object.fromEntries(
+  ['layoutTarget', 'x', 'y', 'xMode', 'yMode'].map((name) => [name, { value: null }]),
+);
+/** Other programs look for the size of a label among its extensions alone. */
+const sizeOfLabel: ItemField<Placed> = {
+  take: extendedPlace.take,
+  give(writer, item, from) {
+    const layout = hasSize(from) ? Object.create(from.layout, withoutPlace) : null;
+    extendedPlace.give(writer, item, Object.create(from, { layout: { value: layout } }));
+  },
+};
+
 const labelExtension = listOf(
   () => new CDLbl(),
   T.dlblext,
-  { showDataLabelsRange: field('showDlblsRange', flag), layout: extendedPlace },
+  { showDataLabelsRange: field('showDlblsRange', flag), layout: sizeOfLabel },
   1,
 );
 const plainLabel = listOf(() => new CDLbl(), T.dlbl, {
@@ -248,7 +261,7 @@ const plainLabel = listOf(() => new CDLbl(), T.dlbl, {
   ext: {
     take: (input, length, into) => void labelExtension.readInto(input, length, into),
     give(writer, item, label) {
-      if (label.showDlblsRange !== null || labelExtension.hasKept(label))
+      if (label.showDlblsRange !== null || hasSize(label) || labelExtension.hasKept(label))
         writeItem(writer, item, labelExtension, label);
     },
   },

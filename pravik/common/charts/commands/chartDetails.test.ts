@@ -40,6 +40,23 @@ test.each([
   expect(new ChartDetails(space).labels.position).toBe(none);
 });
 
+test('a label that differs shows what the others show from then on', () => {
+  const own = '<c:dLbls><c:dLbl><c:idx val="1"/><c:showSerName val="1"/></c:dLbl><c:showSerName val="1"/></c:dLbls>';
+  const changes: ((space: CChartSpace) => void)[] = [
+    (space) => changeChart(space, { hasLabels: true }),
+    (space) => {
+      const details = new ChartDetails(space);
+      details.labels.showVal = true;
+      details.applyTo(space);
+    },
+  ];
+  for (const change of changes) {
+    const space = chartOf(chartText({ kind: 'barChart', settings: columns, series: [{ values: [12, 36], own }] }));
+    const shown = (): unknown => space.getAllSeries()[0]!.dLbls!.findDLblByIdx(1)!.showVal;
+    expect(edit(() => change(space), shown)).toBe(true);
+  }
+});
+
 test('an axis takes limits, a title and a format; a format that is called off changes nothing', () => {
   const space = chart('barChart', columns);
   const details = new ChartDetails(space);

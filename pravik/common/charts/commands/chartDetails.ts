@@ -162,15 +162,15 @@ function applyLabels(space: CChartSpace, wanted: LabelDetails): void {
       const before = series.dLbls ?? chart.dLbls;
       const labels = before?.createDuplicate() ?? new CDLbls();
       labels.setDeleteValue(position === none);
-      if (position !== none) {
+      for (const one of position === none ? [] : [labels, ...labels.dLbl]) {
         // Each kind of chart has places of its own: files with another one are damaged.
-        labels.setDLblPos(allowed.includes(position) ? position : null);
-        labels.setSeparator(separator);
-        labels.setShowSerName(showSerName);
-        labels.setShowCatName(showCatName);
-        labels.setShowVal(showVal);
-        labels.setShowPercent(showPercent);
-        labels.correctValues();
+        one.setDLblPos(allowed.includes(position) ? position : null);
+        one.setSeparator(separator);
+        one.setShowSerName(showSerName);
+        one.setShowCatName(showCatName);
+        one.setShowVal(showVal);
+        one.setShowPercent(showPercent);
+        one.correctValues();
       }
       series.setDLbls(labels);
       if (!before) styleText(space, labels);

@@ -97,9 +97,11 @@ function setLabels(space: CChartSpace, isShown: boolean): void {
     }
     const { dLbls: before } = series;
     const labels = before?.createDuplicate() ?? new CDLbls();
-    labels.setDelete(null);
-    labels.setShowVal(true);
-    labels.correctValues();
+    labels.setDeleteValue(false);
+    for (const one of [labels, ...labels.dLbl]) {
+      one.setShowVal(true);
+      one.correctValues();
+    }
     series.setDLbls(labels);
     if (!before) styleText(space, labels);
   }

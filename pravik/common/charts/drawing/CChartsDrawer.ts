@@ -310,7 +310,7 @@ export class CChartsDrawer {
     else if (sorted.some(({ chart }) => chart.getObjectType() === historyitem_type_RadarChart))
       this.drawRadar(tools, sorted, own?.isInner ?? false);
     else if (!this.drawDeep(tools, sorted)) this.drawBetweenAxes(tools, sorted, own?.isInner ?? false);
-    drawDataLabels(tools, this.style, space.extX, space.extY, this.places);
+    drawDataLabels(tools, this.style, space, this.places);
   }
 
   private drawExtended(): void {

@@ -1,6 +1,7 @@
 import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import type { CTextBody } from '../../shapes/objects/text/CTextBody.ts';
+import type { CChartSpace } from '../model/CChartSpace.ts';
 import { LAYOUT_MODE_EDGE } from '../model/constants.ts';
 import { CDLbl, type CDLbls } from '../model/texts.ts';
 import { LabelPart } from '../selection/ChartPart.ts';
@@ -139,10 +140,10 @@ function spreadAround(labels: readonly PlacedLabel[], side: 1 | -1, top: number,
 export function drawDataLabels(
   tools: DrawingTools,
   style: ChartTextStyle,
-  chartW: number,
-  chartH: number,
+  space: CChartSpace,
   places: Map<object, Box>,
 ): void {
+  const { extX: chartW, extY: chartH } = space;
   const { box: room, picture, looks, spots } = tools;
   const styles = new Map<object, ChartTextStyle>();
   const placed: PlacedLabel[] = [];
@@ -157,10 +158,11 @@ export function drawDataLabels(
     const key = dLbls?.findDLblByIdx(spot.index)?.txPr ?? dLbls ?? spot.plotted.chart;
     let own = styles.get(key);
     if (!own) styles.set(key, (own = style.with(formattingOf(label.txPr))));
-    const text = new ChartText(own, source).fit(widestShare * chartW);
+    const { layout } = label;
+    const width = space.calculateSizeByLayout(0, chartW, layout?.w, layout?.wMode);
+    const text = new ChartText(own, source).fit(width > 0 ? width : widestShare * chartW);
     const keyRoom = label.showLegendKey ? keyWidthOf(spot, text) + keyGap : 0;
     let [x, y] = spot.place(label.dLblPos ?? spot.usual, text.w + keyRoom, text.h);
-    const { layout } = label;
     if (isRealNumber(layout?.x)) x = layout.x * chartW + (layout.xMode === LAYOUT_MODE_EDGE ? text.w / 2 : x);
     // A label below the axis is moved the other way.
     if (isRealNumber(layout?.y))
@@ -168,7 +170,16 @@ export function drawDataLabels(
         layout.yMode === LAYOUT_MODE_EDGE
           ? layout.y * chartH + text.h / 2
           : y + (spot.value < 0 ? -1 : 1) * layout.y * chartH;
-    placed.push({ spot, label, style: own, text, keyRoom, x, y, isMoved: layout !== null });
+    placed.push({
+      spot,
+      label,
+      style: own,
+      text,
+      keyRoom,
+      x,
+      y,
+      isMoved: isRealNumber(layout?.x) || isRealNumber(layout?.y),
+    });
   }
   // Around a pie, titles and legends keep their places, unless there would be hardly any room left.
   const [left, top] = [Math.min(room.x, chartW / 4), Math.min(room.y, chartH / 4)];

@@ -121,6 +121,9 @@ function pointsOf({ fEnd, fStart, values }: BoxStatistics, { layoutPr }: CSeries
   });
 }
 
+/** Steps that follow each other show the outermost level of their names. */
+const outerName = ({ names }: ExtendedValues, index: number): string => names.at(-1)?.[index] ?? String(index + 1);
+
 interface Between {
   readonly categories: ExtendedAxis;
   readonly values: ExtendedAxis;
@@ -290,7 +293,7 @@ export class ExtendedChart {
     const columns = runningTotals(series, data);
     const all = [0, ...columns.flatMap(({ from, to }) => [from, to])];
     const subtotals = new Set(series.layoutPr?.subtotals?.idx ?? []);
-    const names = columns.map((_column, index) => data.names[0]?.[index] ?? String(index + 1));
+    const names = columns.map((_column, index) => outerName(data, index));
     this.between(names, { min: Math.min(...all), max: Math.max(...all) }, ({ categories, values, tools }) => {
       const width = categories.columnWidth;
       for (const [index, { from, to }] of columns.entries()) {
@@ -311,7 +314,7 @@ export class ExtendedChart {
 
   private drawFunnel(series: CSeries, data: ExtendedValues): void {
     const values = data.values.map((value) => Math.max(0, value ?? 0));
-    const names = values.map((_value, index) => data.names[0]?.[index] ?? String(index + 1));
+    const names = values.map((_value, index) => outerName(data, index));
     const largest = Math.max(0, ...values) || 1;
     const draw = ({ categories, tools }: Between): void => {
       const { x, w } = tools.box;

@@ -16,7 +16,7 @@ import {
 } from '../model/constants.ts';
 import { CBinning } from '../model/extendedSeries.ts';
 import { CTrendLine } from '../model/formats.ts';
-import { chartOf } from '../testing/chartFiles.ts';
+import { chartOf, textsOf } from '../testing/chartFiles.ts';
 import { type ChartText, chartText } from '../testing/chartTexts.ts';
 import { ChartAxis } from './ChartAxis.ts';
 import type { ChartPath } from './ChartPath.ts';
@@ -368,6 +368,21 @@ test('labels have the keys of their series, and axes minor marks without lines a
   const text = chartText(chart);
   const marked = text.replaceAll('<c:minorTickMark val="none"/>', '<c:minorTickMark val="out"/>');
   expect(drawnText(marked).lines.length).toBeGreaterThan(drawnText(text).lines.length + 5);
+});
+
+test('a label is as wide as somebody has made it, and other programs find that where they look for it', () => {
+  const labelled = (size: string): [width: number, saved: string] => {
+    const ext = `<c:extLst><c:ext uri="{CE6537A1-D6FC-4f65-9D91-7224C49458BB}"><c15:layout>${size}</c15:layout></c:ext></c:extLst>`;
+    const place = '<c:layout><c:manualLayout><c:x val="0.125"/></c:manualLayout></c:layout>';
+    const own = `<c:dLbls><c:dLbl><c:idx val="0"/>${place}<c:showCatName val="1"/>${ext}</c:dLbl></c:dLbls>`;
+    const series = [{ values: [1], categories: ['A name of some twenty words or less'], own }];
+    const { space } = drawn({ kind: 'barChart', series });
+    return [[...space.chartObj!.places.values()][0]!.w, textsOf(space)[0]!];
+  };
+  const size = '<c:manualLayout><c:w val="0.5"/></c:manualLayout>';
+  const [wide, saved] = labelled(size);
+  expect(wide).toBeGreaterThan(labelled('')[0] * 1.5);
+  expect(saved).toContain(`<c15:layout>${size}</c15:layout>`);
 });
 
 test('forecasts and error bars have their room in the plot', () => {

@@ -180,20 +180,16 @@ const shownParts = ['showLegendKey', 'showVal', 'showCatName', 'showSerName', 's
 /** A blank stands behind a separator that doesn't end in white space itself. */
 export const spaced = (separator: string): string => (/\s$/.test(separator) ? separator : `${separator} `);
 
-type SetterOfShown = `set${Capitalize<(typeof shownParts)[number]>}`;
+const setterOf = <Part extends (typeof shownParts)[number]>(part: Part): `set${Capitalize<Part>}` =>
+  `set${part.charAt(0).toUpperCase()}${part.slice(1)}` as `set${Capitalize<Part>}`;
 const general = 'General';
 const wholePercent = '0%';
 
-type Shown = Record<(typeof shownParts)[number], boolean | null> & {
-  bDelete: boolean | null;
-  showLeaderLines?: boolean | null;
-};
-
 /** What a label that is there does not say it shows, it does not show. */
-function hideUnset(label: Shown): void {
+function hideUnset(label: CDLbl | CDLbls): void {
   if (label.bDelete) return;
-  for (const name of shownParts) label[name] ??= false;
-  if (label.showLeaderLines === null) label.showLeaderLines = false;
+  for (const name of shownParts) if (label[name] === null) label[setterOf(name)](false);
+  if ('showLeaderLines' in label && label.showLeaderLines === null) label.setShowLeaderLines(false);
 }
 
 /** The label of a point; also that of a trend line, and of the units of an axis. */
@@ -233,7 +229,7 @@ export class CDLbl extends chartObject(
     this.setSpPr(null);
     this.setTx(null);
     this.setTxPr(null);
-    for (const name of shownParts) this[`set${name.charAt(0).toUpperCase()}${name.slice(1)}` as SetterOfShown](false);
+    for (const name of shownParts) this[setterOf(name)](false);
   }
 
   /** Lays what other settings say over these. */
@@ -246,9 +242,7 @@ export class CDLbl extends chartObject(
     if (place) this.setLayout(place.createDuplicate());
     if (other.numFmt) this.numFmt = other.numFmt;
     if (other.separator !== null) this.setSeparator(other.separator);
-    for (const name of shownParts)
-      if (other[name] !== null)
-        this[`set${name.charAt(0).toUpperCase()}${name.slice(1)}` as SetterOfShown](other[name]);
+    for (const name of shownParts) if (other[name] !== null) this[setterOf(name)](other[name]);
     if (showDlblsRange !== null) this.setShowDlblsRange(showDlblsRange);
     if (other.spPr) this.mergeLooks(other.spPr);
     if (text) {

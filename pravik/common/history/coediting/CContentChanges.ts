@@ -74,6 +74,18 @@ export class CContentChangesElement {
     return this.Check_Changes(contentchanges_Remove, place, at + 1);
   }
 
+  /** The things that it was to remove, and that others have removed. */
+  get goneItems(): object[] {
+    const { m_pData: change } = this;
+    if (change.IsAdd()) return [];
+    return change.Items.filter((item, i) => !this.m_aPositions[i] && 'Get_Id' in item);
+  }
+  leaveOutItems(gone: ReadonlySet<object>): void {
+    const { m_pData: change } = this;
+    if (!gone.size || !change.IsAdd()) return;
+    for (const item of change.Items) if (gone.has(item)) this.leaveOut(item);
+  }
+
   /** The change at its new places: several where they lie in more than one container, none where all is gone. */
   Refresh_Change(): CChangesBase[] {
     const { m_pData: change } = this;

@@ -1,3 +1,4 @@
+import { historydescription_Collaborative_Reversal } from '../../base/codes/historyDescriptions.ts';
 import { historyitem_TableId_Add } from '../../base/codes/historyItems.ts';
 import {
   historyitem_type_ParaRun,
@@ -16,9 +17,10 @@ import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
-import { CoHistory, makeReverse } from './CoHistory.ts';
+import { CoHistory } from './CoHistory.ts';
 import { Neighbours } from './Neighbours.ts';
 import { areOfComments } from './onlyComments.ts';
+import { Reversal } from './Reversal.ts';
 import { Rebase } from './rebase.ts';
 import { type ForeignChanges, SessionPart } from './SessionPart.ts';
 import { haveWords, heldByChanges, isOfWords, SharedLocks } from './SharedLocks.ts';
@@ -91,7 +93,7 @@ const stepWith = (Items: CHistoryItem[], State: unknown = null): CHistoryPoint =
 const changesIn = ({ Items }: CHistoryPoint): CChangesBase[] => Items.flatMap(({ Data }) => Data ?? []);
 
 /** A step that took another one back, or brought it back. */
-interface Reversal {
+interface Reversed {
   readonly of: CHistoryPoint;
   readonly isRedo: boolean;
 }
@@ -100,7 +102,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   readonly steps = this;
   readonly CoHistory = new CoHistory();
   private readonly converter = new CCollaborativeChanges();
-  private readonly reversals = new WeakMap<CHistoryPoint, Reversal>();
+  private readonly reversals = new WeakMap<CHistoryPoint, Reversed>();
 
   constructor(
     protected readonly history: CHistory,
@@ -442,7 +444,6 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         if (!item.Data) return [item];
         // New objects travel as they were when they were made.
         return made[at++]!.map((change) => {
-          if (this.CoHistory.mended.has(item.Data!)) this.CoHistory.mended.add(change);
           const isSame = change === item.Data && !change.IsContentChange() && !('getCut' in change);
           return isSame ? item : this.itemOf(change);
         });
@@ -572,27 +573,21 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const { history } = this;
     const { Points } = history;
     history.WriteNewObjects();
-    const since = this.CoHistory.since(point, Points.slice(Math.max(Points.indexOf(point) + 1, this.accepted)));
+    const all = this.CoHistory.around(point, Points.slice(this.accepted));
     const step = stepWith([], history.Document?.GetSelectionState());
-    const isAlone = !this.moved.has(point) && since.every(({ isOwn }) => isOwn);
+    step.Description = historydescription_Collaborative_Reversal;
+    const own = all.findLastIndex((one) => one.step === point);
+    const isAlone = !this.moved.has(point) && all.slice(own + 1).every(({ isOwn }) => isOwn);
     const state = isAlone ? null : history.Document?.SaveDocumentState?.();
     if (isAlone) history.Document?.RemoveSelection(true);
-    const { changes, formerHolders, looks } = history.private_WhileUndoing(() =>
-      ExecuteNoHistory(
-        () => makeReverse(point, since, (one) => this.reversals.get(one)?.of, this.CoHistory.mended),
-        null,
-        [],
-        true,
-      ),
-    );
+    const reversal = new Reversal(changesIn(point), all);
+    const changes = history.private_WhileUndoing(() => ExecuteNoHistory(() => reversal.make(), null, [], true));
     step.Items = changes.map((change) => this.itemOf(change));
     this.reversals.set(step, { of: point, isRedo });
     Points.push(step);
     history.Index = Points.length - 1;
     // The step may have held what made others' changes whole.
-    const mended = this.mend(changes, formerHolders, looks);
-    for (const change of mended) this.CoHistory.mended.add(change);
-    changes.push(...mended);
+    changes.push(...this.mend(changes, reversal.formerHolders, reversal.looks));
     if (state) history.Document?.LoadDocumentState?.(state);
     else history.private_RestoreState(point.State);
     return changes;

@@ -1,6 +1,6 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { asCut, contentOf, holderOf } from './containers.ts';
+import { asCut, changeFor, contentOf, holderOf } from './containers.ts';
 
 // A letter has its place in a run. A run, a paragraph or a row stands behind another one, and is put behind that again when
 // it is made on top of others' changes. Where these have parted a text, its end is in what they have cut off.
@@ -104,16 +104,23 @@ export class Neighbours {
   }
   private like(change: CChangesBase, Class: object, Pos: number, Items: readonly object[]): ContentChange[] {
     if (!Items.length) return [];
-    const made = (change as unknown as ContentChange).Copy();
+    const made = changeFor(Class, change as unknown as ContentChange);
     return [Object.assign(made, { Class, Pos, Items: [...Items], UseArray: false, PosArray: [] })];
   }
 
-  /** Puts what a change adds behind what it has stood behind. */
-  place(made: ContentChange, change: CChangesBase): void {
+  /** What adds something behind what it has stood behind; the change itself where that is gone. */
+  place(made: ContentChange, change: CChangesBase): ContentChange {
     const before = made.IsAdd() && this.before.get(change);
     const neighbour = before && this.endOf(before);
     const holder = neighbour && holderOf(neighbour);
     const at = holder ? contentOf(holder).indexOf(neighbour) : -1;
-    if (at >= 0) Object.assign(made, { Class: holder, Pos: at + 1, UseArray: false, PosArray: [] });
+    if (!holder || at < 0) return made;
+    return Object.assign(changeFor(holder, made), {
+      Class: holder,
+      Pos: at + 1,
+      Items: made.Items,
+      UseArray: false,
+      PosArray: [],
+    });
   }
 }

@@ -1,5 +1,5 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
-import type { Place } from './CContentChanges.ts';
+import type { ContentChange, Place } from './CContentChanges.ts';
 
 /** Everything behind one place goes to another one. */
 export interface Cut {
@@ -37,3 +37,30 @@ function listOf(container: object): object[] | null {
 }
 export const contentOf = (container: object): object[] => listOf(container) ?? [];
 export const isEmpty = (container: object): boolean => listOf(container)?.length === 0;
+
+type ChangeKind = new (container: object, position: number, items: object[], isAdd: boolean) => ContentChange;
+
+/** A change of what a container holds, as those of its kind are: what was in a paragraph may be in a link by now. */
+export function changeFor(container: object, change: ContentChange): ContentChange {
+  const { contentChange } = container as { contentChange?(isAdd: boolean): ChangeKind | null };
+  const Kind = container.constructor !== change.Class.constructor && contentChange?.call(container, change.IsAdd());
+  return Kind ? new Kind(container, 0, [], change.IsAdd()) : change.Copy();
+}
+
+/** Makes the changes of a cut, which carry what lies behind a place by now to another one. */
+export function carryRest(
+  changes: readonly CChangesBase[],
+  { from, to }: Cut,
+  redo: (change: CChangesBase) => void,
+): void {
+  const carried = contentOf(from.container).slice(from.position);
+  for (const change of changes) {
+    const marker = asCut(change);
+    if (marker) marker.setCut({ from, to });
+    else if (change.IsContentChange()) {
+      const { container: Class, position: Pos } = change.IsAdd() ? to : from;
+      Object.assign(change, { Class, Pos, Items: carried, UseArray: false, PosArray: [] });
+    }
+    redo(change);
+  }
+}

@@ -233,6 +233,8 @@ export class Rebase {
   private readonly filled = new Map<object, Set<object>>();
   /** What a cut carries away is no addition or removal. */
   private isInCut = false;
+  /** Things that others have taken away: they don't come back where the row has put them. */
+  private readonly gone = new Set<object>();
   /** How others have formatted each thing. */
   readonly looks = new Map<object, CChangesBaseProperty<object, unknown>[]>();
   /** What had held the things that the row has put elsewhere: others may have left them there. */
@@ -311,6 +313,8 @@ export class Rebase {
 
   /** Makes the row on top of what has been made. Answers, for each of its changes, what it is now. */
   make(): CChangesBase[][] {
+    for (const change of this.described)
+      if (!('cut' in change)) for (const item of change.goneItems) this.gone.add(item);
     const moved = new Map(this.described.map((change) => [change.index, change]));
     let filled = this.isReverse ? this.getFilled() : null;
     const left: CChangesBase[] = [];
@@ -348,11 +352,12 @@ export class Rebase {
   private refresh(change: CChangesBase, moved: CContentChangesElement | undefined): CChangesBase[] {
     if (!moved) return this.withValue(change);
     const { neighbours } = this;
+    moved.leaveOutItems(this.gone);
     const carried = neighbours?.carry(change);
     if (carried) return carried as unknown as CChangesBase[];
     const now = moved.Refresh_Change();
-    if (now.length === 1) neighbours?.place(now[0] as unknown as ContentChange, change);
-    return now;
+    if (now.length !== 1 || !neighbours) return now;
+    return [neighbours.place(now[0] as unknown as ContentChange, change) as unknown as CChangesBase];
   }
 
   private redo(change: CChangesBase): void {

@@ -329,10 +329,11 @@ export const readDiagramPoints = (reader: BinaryPPTYLoader, end: number): string
     return points;
   });
 
-/** The frame of a table that was made here: it got its height from the rows. */
+/** The frame of a table that was made here: it gets its height from the rows, which nobody may have looked at yet. */
 function frameWithSize(drawing: CGraphicObjectBase): CXfrm | null | undefined {
   const frame = drawing.spPr?.xfrm;
   if (!frame || frame.extY) return frame;
+  drawing.recalculate();
   return ExecuteNoHistory(
     () => {
       const sized = frame.createDuplicate();

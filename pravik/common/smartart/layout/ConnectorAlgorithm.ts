@@ -27,6 +27,7 @@ const isVertical = (site: string): boolean => site === 'tCtr' || site === 'bCtr'
 /** The parts of the way that an arrow leaves free at its start and its end, where the layout doesn't say. */
 const usualStart = 0.22;
 const usualEnd = 0.25;
+const usualOfArc = 0.1;
 const usualStem = 0.6;
 const near = 0.01;
 /** How finely the place is found where a circle leaves a box, in radians. */
@@ -241,9 +242,17 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
     const whole = ((((end - start) * sign) % turn) + turn) % turn;
     const free = whole - halfOf(from, 1) - halfOf(to, -1);
     if (free <= 0) return;
-    const gap = free * 0.1;
-    const first = start + sign * (halfOf(from, 1) + gap);
-    this.drawPart({ x, y }, radius, first, sign * (free - 2 * gap), isLine);
+    const [first, last] = [T.begPad, T.endPad].map((type) => this.padding(type, free * radius, usualOfArc)) as [
+      number,
+      number,
+    ];
+    this.drawPart(
+      { x, y },
+      radius,
+      start + sign * (halfOf(from, 1) + free * first),
+      sign * free * (1 - first - last),
+      isLine,
+    );
   }
 
   /**

@@ -61,8 +61,8 @@ const variableWords = {
   resizeHandles: ['resizeHandles', ResizeHandles, 'rel'],
 } as const;
 
-/** How high a text is in a node of a width, with letters of a size. */
-export type TextMeasure = (node: PresNode, width: number, fontSize: number) => number;
+/** How high the texts of nodes of some widths are, with letters of a size or less. */
+export type TextMeasure = (rooms: readonly (readonly [node: PresNode, width: number])[], fontSize: number) => number[];
 
 const largestFontSize = 65;
 const leastFontSize = 5;
@@ -302,9 +302,10 @@ export class SmartArtAlgorithm {
     }
     let [low, high] = [leastFontSize, largestFontSize];
     if (growing.length) {
-      const widths = new Map(growing.map((node) => [node, node.frame.width]));
+      const rooms = growing.map((node) => [node, node.frame.width] as const);
       const fits = (fontSize: number): boolean => {
-        const texts = growing.map((node) => [node, measure!(node, widths.get(node)!, fontSize)] as const);
+        const heights = measure!(rooms, fontSize);
+        const texts = growing.map((node, index) => [node, heights[index]!] as const);
         return this.run(root, width, height, fontSize, texts);
       };
       if (!fits(high)) {

@@ -86,6 +86,24 @@ function freeSizes({ content }: CTextBody, { sizes }: OpenedText): void {
   }
 }
 
+/** A line in millimetres for each point of its letters, with some room around it. */
+const lineHeight = 0.6;
+const mostSteps = 4;
+const nearHeight = 0.1;
+/** The part of its line from which on a word keeps the letters small. */
+const tight = 0.9;
+
+/** The largest whole size below one that fails; the first is taken whether it fits or not. */
+function largestBetween(first: number, failing: number, fits: (size: number) => boolean): number {
+  let [low, high] = [first, failing];
+  while (high - low > 1) {
+    const middle = (low + high) >> 1;
+    if (fits(middle)) low = middle;
+    else high = middle;
+  }
+  return low;
+}
+
 /** Between which sizes lies the largest one with which a text has room: it is looked for once, as far as it matters. */
 class KnownSizes {
   fitting = 0;
@@ -162,7 +180,7 @@ export class DiagramText {
 
   /** Whether it asks people to write something. */
   get isAsking(): boolean {
-    return this.isEmpty && this.items.some(({ point }) => point?.prSet?.phldr && point.prSet.phldrT);
+    return this.isEmpty && this.items.some(({ point }) => point?.prSet?.phldrT);
   }
 
   private get isGiven(): boolean {
@@ -213,13 +231,17 @@ export class DiagramText {
   }
 
   private height = Number.NaN;
-  /** Whether the text is higher or lower than the last time. */
-  get hasNewHeight(): boolean {
-    const { shape, height } = this;
+  private tightWord = 0;
+  /** Whether the text is higher or lower than the last time, or a word has changed that leaves the letters no room to grow. */
+  get needsLayout(): boolean {
+    const { shape, height, tightWord } = this;
     const { l, r } = shape.getTextRectBoundsWithInsets();
     shape.layText(r - l);
-    this.height = shape.txBody!.content.GetSummaryHeight();
-    return !(Math.abs(this.height - height) <= precision);
+    const { content } = shape.txBody!;
+    this.height = content.GetSummaryHeight();
+    const word = content.RecalculateMinMaxContentWidth().Min;
+    this.tightWord = word > tight * (r - l) ? word : 0;
+    return !(Math.abs(this.height - height) <= precision) || Math.abs(this.tightWord - tightWord) > precision;
   }
 
   /** The text has changed. */
@@ -337,13 +359,39 @@ export class DiagramText {
     return paraPr;
   }
 
-  /** How high a shape is that the text fills, with letters of a size. */
-  heightWith(size: number): number {
-    this.setSize(size);
+  /** Lays the text out in a box of a height; gives the height that it needs, and whether all words are whole. */
+  private tryHeight(size: number, height: number): { height: number; isWhole: boolean } {
     const { shape } = this;
+    shape.spPr!.xfrm!.setExtY(height);
+    shape.recalcTransform();
+    shape.recalculateLook();
+    this.setSize(size);
     const { l, t, r, b } = shape.getTextRectBoundsWithInsets();
     shape.layText(r - l);
-    return shape.txBody!.content.GetSummaryHeight() + shape.extY - (b - t);
+    const { content } = shape.txBody!;
+    return {
+      height: content.GetSummaryHeight() + height - (b - t),
+      isWhole: content.RecalculateMinMaxContentWidth().Min <= r - l,
+    };
+  }
+
+  /** How high a shape is that the text fills, with letters of a size. */
+  heightWith(size: number): number {
+    let height = size * lineHeight;
+    // What an outline leaves free around its text depends on how high it is.
+    for (let i = 0, last = 0; i < mostSteps && Math.abs(height - last) > nearHeight; i++) {
+      last = height;
+      height = this.tryHeight(size, height).height;
+    }
+    return height;
+  }
+
+  private ofWords = 0;
+  /** The largest size with which each word has room in its line. */
+  get sizeOfWords(): number {
+    const isWhole = (size: number): boolean => this.tryHeight(size, size * lineHeight).isWhole;
+    this.ofWords ||= isWhole(largest) ? largest : largestBetween(least, largest, isWhole);
+    return this.ofWords;
   }
 
   /** Whether the text stays in its room without a broken word. */
@@ -380,19 +428,18 @@ export class DiagramText {
 
   private searchSize(most: number, known: KnownSizes): number {
     let low = Math.max(Math.min(this.fewest, most), known.fitting);
-    let high = Math.min(most, known.failing);
-    if (high < known.failing && this.fits(high)) low = high;
-    else known.failing = high;
-    while (high - low > 1) {
-      const middle = (low + high) >> 1;
-      if (this.fits(middle)) low = middle;
-      else {
-        high = middle;
-        known.failing = middle;
-      }
+    const high = Math.min(most, known.failing);
+    // The least size is taken whether the text has room with it or not.
+    if (high > low) {
+      if (high < known.failing && this.fits(high)) low = high;
+      else known.failing = high;
     }
-    known.fitting = low;
-    return low;
+    known.fitting = largestBetween(low, high, (size) => {
+      const hasRoom = this.fits(size);
+      if (!hasRoom) known.failing = size;
+      return hasRoom;
+    });
+    return known.fitting;
   }
 }
 

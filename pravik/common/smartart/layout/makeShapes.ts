@@ -261,15 +261,10 @@ export function makeShapes(
   return { shapes, texts };
 }
 
-/** A line in millimetres for each point of its letters, with some room around it. */
-const lineHeight = 0.6;
-const mostSteps = 4;
-const nearHeight = 0.1;
-
 /** Measures the texts of nodes before these have their places. */
 export function textMeasure(adopt: (shape: CShape) => void): TextMeasure {
   const texts = new Map<PresNode, DiagramText>();
-  return (node, width, fontSize) => {
+  const textOf = (node: PresNode, width: number): DiagramText => {
     let text = texts.get(node);
     if (!text) {
       const shape = createOutline(CreateGeometry(node.shape?.type ?? 'rect'), '', { x: 0, y: 0, width, height: width });
@@ -277,18 +272,13 @@ export function textMeasure(adopt: (shape: CShape) => void): TextMeasure {
       text = new DiagramText(shape, node, node.contentNodes, null);
       texts.set(node, text);
     }
-    const { shape } = text;
-    const xfrm = shape.spPr!.xfrm!;
-    xfrm.setExtX(width);
-    let height = fontSize * lineHeight;
-    // What an outline leaves free around its text depends on how high it is.
-    for (let i = 0, last = 0; i < mostSteps && Math.abs(height - last) > nearHeight; i++) {
-      last = height;
-      xfrm.setExtY(height);
-      shape.recalcTransform();
-      shape.recalculateLook();
-      height = text.heightWith(fontSize);
-    }
-    return height;
+    return text;
+  };
+  return (rooms, fontSize) => {
+    const all = rooms.map(([node, width]) => textOf(node, width));
+    // One long word keeps the letters of all small that share its size.
+    const sizes = new Map<object, number>();
+    for (const text of all) sizes.set(text.group, Math.min(sizes.get(text.group) ?? fontSize, text.sizeOfWords));
+    return all.map((text) => text.heightWith(sizes.get(text.group)!));
   };
 }

@@ -49,12 +49,16 @@ export const free = (side: 'l' | 't' | 'r' | 'b', part: number): readonly string
 export const bare: Look = { label: 'revTx' };
 export const bareLeft: Look = { label: 'revTx', params: { parTxLTRAlign: 'l' } };
 
-function placeOf(name: string, [x, y, width, height]: Place): string[] {
+const isRound = ([, , , height]: Place): boolean => height === undefined;
+
+/** What is round keeps its form: where it may be only so wide, for each part of the height that it has, it is smaller. */
+function placeOf(name: string, [x, y, width, height]: Place, widest = 0): string[] {
   const size = share(width);
   if (height === undefined)
     return [
       `${name}.w = h * ${size}`,
-      `${name}.h = h * ${size}`,
+      ...(widest ? [`${name}.w <= w * ${share(width * widest)}`] : []),
+      `${name}.h = ${name}.w`,
       `${name}.ctrX = w * ${share(x)}`,
       `${name}.ctrY = h * ${share(y)}`,
     ];
@@ -211,10 +215,17 @@ export function staged(
   partsOf: PartsOf,
   ground: (count: number) => Parts = () => ({}),
 ): LayoutNode {
-  const places = (count: number): string[] => [
-    ...Object.entries(ground(count)).flatMap(([name, { at }]) => placeOf(name, at)),
-    ...partsIn(partsOf, count).flatMap(({ name, one }) => placeOf(name, one.at)),
-  ];
+  const places = (count: number): string[] => {
+    const parts = partsIn(partsOf, count);
+    // In a narrow diagram, no round reaches out of its sides; all become smaller alike.
+    const widest = Math.min(
+      ...parts.filter(({ one }) => isRound(one.at)).map(({ one: { at } }) => (2 * Math.min(at[0], 1 - at[0])) / at[2]),
+    );
+    return [
+      ...Object.entries(ground(count)).flatMap(([name, { at }]) => placeOf(name, at)),
+      ...parts.flatMap(({ name, one }) => placeOf(name, one.at, ratio ? 0 : widest)),
+    ];
+  };
   const behind = (count: number): LayoutNode[] =>
     Object.entries(ground(count)).map(([name, one]) => make(name, one, ''));
   const stage = (count: number): LayoutNode => {

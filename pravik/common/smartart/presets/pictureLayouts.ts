@@ -100,9 +100,10 @@ export const pictureLayouts = {
     staged(6, 1.5, (index, count) => {
       const way = (index + 0.5) / count;
       const size = Math.min(0.34, 0.9 / count);
+      const left = 0.08 + 0.72 * way + size * 0.36;
       return {
         image: image('ellipse', [0.08 + 0.72 * way, 0.86 - 0.72 * way, size]),
-        text: all('rect', [0.08 + 0.72 * way + size * 0.36, 0.88 - 0.72 * way, 0.24, 0.2], {
+        text: all('rect', [left, 0.88 - 0.72 * way, Math.min(0.24, 1 - left), Math.min(0.2, 0.12 + 0.72 * way)], {
           label: 'revTx',
           params: { ...top, parTxLTRAlign: 'l' },
         }),

@@ -162,7 +162,7 @@ export const processes = {
         }),
         text: all(
           'rect',
-          [0.26 + 0.6 * middleOf(index, count), 0.58 * middleOf(index, count), 0.22, 0.56 / count],
+          [0.24 + 0.56 * middleOf(index, count), 0.58 * middleOf(index, count), 0.2, 0.56 / count],
           bareLeft,
         ),
       }),
@@ -352,7 +352,7 @@ export const processes = {
         const [x, y] = [0.1 + 0.72 * way, 0.76 - 0.6 * way ** 0.75];
         return {
           dot: plain('ellipse', [x, y, 0.04 + 0.07 * way], { label: 'node1' }),
-          text: all('rect', [x + 0.02, y + 0.05 + 0.12 * way, 0.26, 0.95 - 0.12 * way - y], {
+          text: all('rect', [x + 0.02, y + 0.05 + 0.12 * way, Math.min(0.26, 0.98 - x), 0.95 - 0.12 * way - y], {
             label: 'revTx',
             params: { parTxLTRAlign: 'l', txAnchorVert: 't' },
           }),

@@ -655,6 +655,8 @@ export class CEqArray extends CMatrixBase {
       if (index > 0) text.AddText(piece(isLaTeX ? '\\\\' : '@'), true);
       text.Add(row, true, 0);
     });
+    // LaTeX takes a last separator for the end.
+    if (isLaTeX && this.nRow > 1 && this.getElement(this.nRow - 1).IsPlaceholder()) text.AddText(piece('\\\\'), true);
     text.AddText(piece(isLaTeX ? '}' : ')'), true);
     return text;
   }

@@ -138,8 +138,9 @@ export class CUnicodeParser extends EquationParser {
     let i = list.length - 2;
     while (isSpace(list[i])) i--;
     const before = list[i];
-    const isText = isNode(before) && (before.type === Struc.char || before.type === Struc.other);
-    if (isText && (isJoined(before.value.at(-1) ?? '') || isQuoted(before))) list.pop();
+    if (!isNode(before) || (before.type !== Struc.char && before.type !== Struc.other)) return;
+    const last = before.value.at(-1) ?? '';
+    if (isJoined(last) || last === '"' || isQuoted(before)) list.pop();
   }
 
   isFractionSign(): boolean {
@@ -174,6 +175,9 @@ export class CUnicodeParser extends EquationParser {
         return data === '\u00a0' && this.peek(1).class === literals.accent.id;
       case literals.subSup.id:
         return this.isScriptSign() && this.isOperandAt(1);
+      // A function whose name is still missing.
+      case literals.invisible.id:
+        return this.isApplication() && !this.isInScript && this.isOperandAt(1);
       default:
         return data === '"' && !this.oLookahead.isText;
     }
@@ -187,8 +191,8 @@ export class CUnicodeParser extends EquationParser {
     return isOperand;
   }
 
-  isBelowOrAbove(token: Token): boolean {
-    return token.data === '┬' || token.data === '┴';
+  isBelowOrAbove({ data, isText }: Token): boolean {
+    return !isText && (data === '┬' || data === '┴');
   }
 
   /** What stands together, up to a space or an operator. */
@@ -284,6 +288,7 @@ export class CUnicodeParser extends EquationParser {
       case literals.accent.id:
         return this.GetDiacriticsLiteral();
       case literals.subSup.id:
+      case literals.invisible.id:
         return {};
     }
     if (kind === '"') return this.GetTextLiteral();
@@ -445,10 +450,14 @@ export class CUnicodeParser extends EquationParser {
 
   /** What a function is applied to: behind its sign, a space or at once. */
   functionArgument(): Content | undefined {
-    if (this.isApplication()) this.EatToken(literals.invisible.id);
+    const isApplied = this.isApplication();
+    if (isApplied) this.EatToken(literals.invisible.id);
     else if (this.oLookahead.data === ' ' && !this.isApart && this.isOperandAt(1)) this.EatToken(literals.space.id);
     this.isApart = false;
-    if (!this.IsOperandLiteral()) return undefined;
+    if (!this.IsOperandLiteral()) {
+      if (isApplied) this.EatOneSpace();
+      return undefined;
+    }
     const isBracket = this.isGroup();
     const argument = isBracket ? this.GetFactorLiteral()! : GetContentOfLiteral(this.GetOperandLiteral());
     this.EatOneSpace();

@@ -1,6 +1,6 @@
 import type { LexerLiterals } from './literals/LexerLiterals.ts';
 import { arrTokensCheckerList, MathLiterals } from './literals/MathLiterals.ts';
-import { isJoined } from './text/grouping.ts';
+import { isBetween, isJoined } from './text/grouping.ts';
 import { MathText } from './text/MathText.ts';
 import { MathTextAdditionalData } from './text/MathTextAdditionalData.ts';
 import { MathTextAndStyles } from './text/MathTextAndStyles.ts';
@@ -129,7 +129,7 @@ export class Tokenizer {
     if (this.isLaTeX && from + 1 === this._cursor && token.class === other.id) token.data = this._string[from]!;
     if (textClasses.has(token.class)) return token;
     token.data = symbolOf(token);
-    token.class = this.isLaTeX || isJoined(token.data) ? char.id : operator.id;
+    token.class = this.isLaTeX || (isJoined(token.data) && !isBetween(token.data)) ? char.id : operator.id;
     return token;
   }
 

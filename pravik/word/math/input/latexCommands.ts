@@ -220,7 +220,7 @@ export const latexCommands = methodsOf<CLaTeXParser>()({
   },
 
   isBelowAbove(): boolean {
-    return /^(?:\\below|\\above|[┬┴])$/u.test(this.oLookahead.data ?? '');
+    return !this.oLookahead.isText && /^(?:\\below|\\above|[┬┴])$/u.test(this.oLookahead.data ?? '');
   },
 
   isBelow(data: string): boolean {

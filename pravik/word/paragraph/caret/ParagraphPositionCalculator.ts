@@ -84,8 +84,8 @@ export class ParagraphPositionCalculator {
   }
 
   handleRunElement(element: CRunElementBase, run: ParaRun, isGivenCurrent: boolean, inRunPos: number): void {
-    if (!this.complexFields.checkRunElement(element)) return;
-    if (element.IsDrawing() && !element.IsInline()) {
+    const isSeen = this.complexFields.checkRunElement(element) && (!element.IsDrawing() || element.IsInline());
+    if (!isSeen) {
       if (isGivenCurrent) this.setNextCurrent(run);
       return;
     }
@@ -161,11 +161,16 @@ export class ParagraphPositionCalculator {
     this.endFlow();
     const content = equationOf(run);
     if (!isCurrent || !content) return;
-    const { x, y } = content.GetLinePosition(this.line, this.range);
-    const last = run.Content.length - 1;
-    const letter = content.GetLocationOfLetter(run, Math.max(0, Math.min(position, last)));
-    const isBehind = position > last && last >= 0;
-    this.place(run, x + letter.x + (isBehind ? run.Content[last]!.GetWidthVisible() : 0), y + letter.y, y);
+    const { line, range } = this;
+    const { x, y } = content.GetLinePosition(line, range);
+    // Where the equation goes on in the next line, the letter behind the caret stands there.
+    const [start, end] = run.getRangePos(line, range);
+    const isBehind = position >= end && end > start;
+    const at = isBehind ? end - 1 : position;
+    const letter = content.GetLocationOfLetter(run, at);
+    const bounds = start === end && run.Content.length > 0 ? content.Get_LineBound(line, range) : null;
+    const left = bounds ? bounds.X + bounds.W : x + letter.x + (isBehind ? run.Content[at]!.GetWidthVisible() : 0);
+    this.place(run, left, y + letter.y, y);
   }
 
   /** What waits for its place in the line gets it, and a caret that was passed on stands behind it. */

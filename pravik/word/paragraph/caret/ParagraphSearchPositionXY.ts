@@ -56,6 +56,8 @@ export class ParagraphSearchPositionXY {
   private numbering = false;
   private inText = false;
   private inTextX = false;
+  /** Blanks at the end of a line stand behind what is seen of it. */
+  private isOverSpace = false;
   private paraEnd = false;
   private pos: CParagraphContentPos | null = null;
   private posInfo: PlaceInRun | null = null;
@@ -169,6 +171,7 @@ export class ParagraphSearchPositionXY {
     const isOver = left >= -EPSILON && left <= width + EPSILON;
     if (isOver) {
       this.inTextX = true;
+      this.isOverSpace = element.IsSpace();
       this.inTextPosInfo = { run, pos };
     }
     const [start, end] = direction === DIRECTION.R ? [right, left] : [left, right];
@@ -210,7 +213,7 @@ export class ParagraphSearchPositionXY {
     this.restartFlow();
     const start = this.curX;
     const width = equation.Root.GetWidth(this.line, this.range);
-    if ((start <= this.x && this.x < start + width) || this.diffX > MAX_DIFF - 1) {
+    if ((start <= this.x && this.x < start + width + EPSILON) || this.diffX > MAX_DIFF - 1) {
       const before = this.diffX;
       this.setDiff(MAX_DIFF);
       equation.Root.getParagraphContentPosByXY(this);
@@ -257,7 +260,7 @@ export class ParagraphSearchPositionXY {
   // The edges of the line
 
   private checkRangeBounds(x: number, { XVisible, XEndVisible }: CParaLineRange): void {
-    if (this.stepEnd || (x >= XVisible && x <= XEndVisible)) return;
+    if (this.stepEnd || this.isOverSpace || (x >= XVisible && x <= XEndVisible)) return;
     const { paragraph, line, range } = this;
     const isLeft = x < XVisible;
     this.setDiff((isLeft ? XVisible : XEndVisible) - x);

@@ -70,6 +70,8 @@ export const paragraphCursor = methodsOf<Paragraph>()({
     this.Content[last]?.MoveCursorToEndPos(false);
     this.Correct_ContentPos(false);
     this.Correct_ContentPos2();
+    // Behind a break that ends the text, it stands on the line below.
+    Object.assign(this.CurPos, { Line: -1, Range: -1 });
   },
 
   // Letter by letter and word by word

@@ -45,17 +45,19 @@ export const paragraphPositions = methodsOf<Paragraph>()({
   ): void {
     const { Content, CurPos } = this;
     let index = Math.max(0, Math.min(position.Get(0), Content.length - 1));
-    let needsCorrection = isCorrecting;
     const form = this.IsInFixedForm() ? Content.findIndex((item) => item.IsForm()) : -1;
-    if (form >= 0) {
-      needsCorrection = false;
-      if (index < form) Content[form]!.Get_StartPos(position, 1);
-      else if (index > form) Content[form]!.Get_EndPos(false, position, 1);
+    let place = position;
+    if (form >= 0 && index !== form) {
+      // Beside such a form there is no place for the cursor.
+      place = new CParagraphContentPos();
+      place.Add(form);
+      if (index < form) Content[form]!.Get_StartPos(place, 1);
+      else Content[form]!.Get_EndPos(false, place, 1);
       index = form;
     }
     CurPos.ContentPos = index;
-    Content[index]?.Set_ParaContentPos(position, 1);
-    if (needsCorrection) {
+    Content[index]?.Set_ParaContentPos(place, 1);
+    if (isCorrecting && form < 0) {
       this.Correct_ContentPos(isCorrectingEndLine);
       this.Correct_ContentPos2();
     }

@@ -244,7 +244,7 @@ export class ParagraphLineDrawState {
 
   updateStrikeoutUnderlinePos(run: ParaRun | null, fontSize: number, vertAlign: number | undefined): void {
     // Arguments of equations are smaller.
-    const size = (run?.Math_GetRealFontSize(fontSize) ?? fontSize) * mmPerPoint;
+    const size = (run?.IsMathRun() ? run.Math_GetRealFontSize(fontSize) : fontSize) * mmPerPoint;
     let shift = strikeoutShift;
     if (vertAlign === vertalign_SubScript) shift = vaKSize * strikeoutShift + vaKSub;
     else if (vertAlign === vertalign_SuperScript) shift = vaKSize * strikeoutShift + vaKSuper;

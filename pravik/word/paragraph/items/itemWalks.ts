@@ -33,6 +33,13 @@ export const holdsItems = (item: CParagraphContentBase): item is CParagraphConte
 
 // Steps of the cursor
 
+/** Where the cursor comes to behind an item at whose edge it stops: marks do not take it. -1 where nothing does. */
+function besideStop(items: Items, index: number, step: 1 | -1): number {
+  let at = index;
+  while (items[at] && !items[at]!.IsCursorPlaceable()) at += step;
+  return items[at] ? at : -1;
+}
+
 export function findLeftPos(
   items: Items,
   search: CParagraphSearchPos,
@@ -45,13 +52,16 @@ export function findLeftPos(
   search.Pos.Update(index, level);
   if (items[index]!.Get_LeftPos(search, from, level + 1, isFrom)) return true;
   for (index--; index >= 0; index--) {
-    search.Pos.Update(index, level);
     // The cursor stops between the two, without passing a character.
     if (items[index + 1]!.IsStopCursorOnEntryExit()) {
-      items[index]!.Get_EndPos(false, search.Pos, level + 1);
+      const at = besideStop(items, index, -1);
+      if (at < 0) return false;
+      search.Pos.Update(at, level);
+      items[at]!.Get_EndPos(false, search.Pos, level + 1);
       search.Found = true;
       return true;
     }
+    search.Pos.Update(index, level);
     if (items[index]!.Get_LeftPos(search, from, level + 1, false)) return true;
   }
   return false;
@@ -70,12 +80,15 @@ export function findRightPos(
   search.Pos.Update(index, level);
   if (items[index]!.Get_RightPos(search, from, level + 1, isFrom, isStepEnd)) return true;
   for (index++; index < items.length; index++) {
-    search.Pos.Update(index, level);
     if (items[index - 1]!.IsStopCursorOnEntryExit()) {
-      items[index]!.Get_StartPos(search.Pos, level + 1);
+      const at = besideStop(items, index, 1);
+      if (at < 0) return false;
+      search.Pos.Update(at, level);
+      items[at]!.Get_StartPos(search.Pos, level + 1);
       search.Found = true;
       return true;
     }
+    search.Pos.Update(index, level);
     if (items[index]!.Get_RightPos(search, from, level + 1, false, isStepEnd)) return true;
   }
   return false;
@@ -105,8 +118,10 @@ export function findWordStart(
       return;
     }
     if (items[index + 1]!.IsStopCursorOnEntryExit()) {
-      search.Pos.Update(index, level);
-      items[index]!.Get_EndPos(false, search.Pos, level + 1);
+      const at = besideStop(items, index, -1);
+      if (at < 0) return;
+      search.Pos.Update(at, level);
+      items[at]!.Get_EndPos(false, search.Pos, level + 1);
       search.UpdatePos = true;
       search.Found = true;
       return;
@@ -139,8 +154,10 @@ export function findWordEnd(
       return;
     }
     if (items[index - 1]!.IsStopCursorOnEntryExit()) {
-      search.Pos.Update(index, level);
-      items[index]!.Get_StartPos(search.Pos, level + 1);
+      const at = besideStop(items, index, 1);
+      if (at < 0) return;
+      search.Pos.Update(at, level);
+      items[at]!.Get_StartPos(search.Pos, level + 1);
       search.UpdatePos = true;
       search.Found = true;
       return;
@@ -149,6 +166,10 @@ export function findWordEnd(
   }
 }
 
+/** Whether a place at the edge of a neighbour is the same: not where the cursor has stopped between the two. */
+const isSamePlaceIn = (neighbour: CParagraphContentBase): boolean =>
+  neighbour.IsCursorPlaceable() && !neighbour.IsStopCursorOnEntryExit();
+
 /** Leads the cursor out of items that do not take it, and from an item's edge to its neighbour; gives the item's index. */
 export function correctCursorIndex(items: Items, start: number): number {
   const last = items.length - 1;
@@ -156,11 +177,11 @@ export function correctCursorIndex(items: Items, start: number): number {
   while (index > 0 && !items[index]!.IsCursorPlaceable()) items[--index]!.MoveCursorToEndPos(false);
   while (index < last && !items[index]!.IsCursorPlaceable()) items[++index]!.MoveCursorToStartPos();
   while (index > 0 && !isHeldAtEdge(items[index]!) && items[index]!.Cursor_Is_Start()) {
-    if (!items[index - 1]!.IsCursorPlaceable()) break;
+    if (!isSamePlaceIn(items[index - 1]!)) break;
     items[--index]!.MoveCursorToEndPos(false);
   }
   while (index < last && !isHeldAtEdge(items[index]!) && items[index]!.Cursor_Is_End()) {
-    if (!items[index + 1]!.IsCursorPlaceable()) break;
+    if (!isSamePlaceIn(items[index + 1]!)) break;
     items[++index]!.MoveCursorToStartPos();
   }
   return index;

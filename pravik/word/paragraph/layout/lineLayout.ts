@@ -445,7 +445,9 @@ export const lineLayout = methodsOf<Paragraph>()({
       for (let position = target.StartPos; position <= target.EndPos; position++)
         this.Content[position]!.Recalculate_Range_Spaces(alignState, line, range, page);
       if (alignState.controls.length) this.placeControls(alignState.controls, line, range, page);
-      target.XEndVisible = x + target.W + target.WEnd + target.WBreak + space * (target.Spaces + squares);
+      // What is spread over letters fills the range.
+      const spread = letter > 0 ? free : space * (target.Spaces + squares);
+      target.XEndVisible = x + target.W + target.WEnd + target.WBreak + spread;
     }
     const { RecalcResult: result } = alignState;
     if (!(result & (recalcresult_CurPage | recalcresult_CurPagePara))) return true;

@@ -1,4 +1,4 @@
-import { MATH_DELIMITER } from '../../../../common/base/codes/equations.ts';
+import { MATH_DELIMITER, MATH_LIMIT } from '../../../../common/base/codes/equations.ts';
 import { para_Math_Composition, para_Math_Run } from '../../../../common/base/codes/paraItems.ts';
 import { isFunctionName } from '../literals/functionNames.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
@@ -138,7 +138,7 @@ class MathTextLayer {
     const text = layer.GetText();
     if (text === '') return;
     const isApart = this.LaTeX
-      ? isElement && /\d$/u.test(this.tail()) && /^\d/u.test(text)
+      ? isElement && (item.kind === MATH_LIMIT ? this.tail() !== '' : /\d$/u.test(this.tail()) && /^\d/u.test(text))
       : this.lastElement === undefined
         ? isElement && needsSpaceBefore(this.tail(), item.kind, text)
         : needsSpaceAfter(this.lastElement, text);

@@ -75,7 +75,7 @@ const closedAtEnd = new Set<number | undefined>([
 export const takesBefore = (before: number | undefined, kind: number | undefined, text: string): boolean =>
   closedAtEnd.has(before) && (kind === kinds.MATH_FRACTION || MathLiterals.hbrack.SearchU(text[0] ?? ''));
 
-const joined = /[\p{L}\p{N}\p{M}\p{So})}\]〗┤√∛∜∂∇∞′″]/u;
+const joined = /[\p{L}\p{N}\p{M}\p{So})}\]〗┤√∛∜∂∇∞′″!]/u;
 
 /** Whether a symbol is part of an operand rather than between two. */
 export const isJoined = (symbol: string): boolean => joined.test(symbol);
@@ -94,7 +94,7 @@ export function needsSpaceBefore(before: string, kind: number | undefined, text:
 const { operator, horizontal, punct, rBrackets, delimiter } = MathLiterals;
 
 /** Whether a sign stands between operands, so that it ends the one before it. */
-const isBetween = (sign: string): boolean =>
+export const isBetween = (sign: string): boolean =>
   sign !== '∞' &&
   ('&@'.includes(sign) || [operator, horizontal, punct, rBrackets, delimiter].some((literal) => literal.SearchU(sign)));
 

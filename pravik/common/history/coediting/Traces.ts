@@ -1,0 +1,200 @@
+import type { CChangesBase } from '../changes/CChangesBase.ts';
+import type { ContentChange } from './CContentChanges.ts';
+import { asCut, type Cut } from './containers.ts';
+
+// A step is taken back where it was made, though others have gone on since. Between which letters, runs or rows that is, the
+// numbers of places don't tell any more: much of what stood there may be gone. So all that stands or has stood somewhere
+// leaves a trace. What is gone keeps its place among the rest, and goes along with it where a text is parted or joined.
+
+/** An item of a container, or several of which only the number is known. */
+export class Trace {
+  /** Who has put it there or taken it away, and at which of the steps that were looked at. */
+  member: string | undefined;
+  step = 0;
+  /** Here a text was cut off, or begins what was cut off from another one: as long as that has not come back. */
+  end: 'off' | 'on' | null = null;
+
+  constructor(
+    public container: object,
+    public item: object | null,
+    public count = 1,
+    public isThere = true,
+  ) {}
+}
+
+type Letter = Partial<Record<'Type' | 'Value', unknown>>;
+
+/** Letters have no names: one that somebody else brings back is another object. */
+function isAlike(one: object | null, other: object): boolean {
+  if (!one || 'Get_Id' in other) return false;
+  const [{ Type, Value }, like] = [one as Letter, other as Letter];
+  return Type === like.Type && Value === like.Value;
+}
+
+export class Traces {
+  private readonly lists = new Map<object, Trace[]>();
+  /** The last trace of each thing that has a name. */
+  private readonly known = new Map<object, Trace>();
+  private cut: (Cut & { count: number }) | null = null;
+  private step = 0;
+  private isReversal = false;
+
+  private listOf(container: object): Trace[] {
+    let list = this.lists.get(container);
+    if (!list) {
+      list = [new Trace(container, null, Number.POSITIVE_INFINITY)];
+      this.lists.set(container, list);
+    }
+    return list;
+  }
+
+  /** Where a trace is in what stands there now. */
+  placeOf(trace: Trace): number {
+    let position = 0;
+    for (const one of this.listOf(trace.container)) {
+      if (one === trace) break;
+      if (one.isThere) position += one.count;
+    }
+    return position;
+  }
+
+  /** Some of the traces in a container, in their order, each with its place once those before it are removed, or back. */
+  placesOf(container: object, traces: ReadonlySet<Trace>): [item: object, position: number][] {
+    const places: [object, number][] = [];
+    let position = 0;
+    for (const trace of this.listOf(container)) {
+      if (traces.has(trace)) places.push([trace.item!, position]);
+      if (traces.has(trace) !== trace.isThere) position += trace.count;
+    }
+    return places;
+  }
+
+  /** Where a thing was put last, if it is still there. */
+  find(item: object): Trace | null {
+    const trace = this.known.get(item);
+    return trace?.isThere ? trace : null;
+  }
+
+  /** The index of what stands at a position. What has gone from there comes before it. */
+  private seek(list: Trace[], position: number): number {
+    let left = position;
+    for (let index = 0; index < list.length; index++) {
+      const trace = list[index]!;
+      if (!trace.isThere) continue;
+      if (left === 0) return index;
+      if (left < trace.count) {
+        list.splice(index + 1, 0, new Trace(trace.container, null, trace.count - left));
+        trace.count = left;
+        return index + 1;
+      }
+      left -= trace.count;
+    }
+    return list.length;
+  }
+
+  beginStep(isReversal: boolean): void {
+    this.step++;
+    this.isReversal = isReversal;
+  }
+
+  /** A change has been made. Answers the traces of what it has added or removed, or of the two ends of what it has cut. */
+  pass(change: CChangesBase, member?: string): Trace[] {
+    const marker = asCut(change);
+    if (marker) {
+      const cut = marker.getCut();
+      const made = !cut && this.cut ? this.carry(this.cut) : [];
+      this.cut = cut && { ...cut, count: 0 };
+      return made;
+    }
+    if (!change.IsContentChange()) return [];
+    const { Class, Items } = change as unknown as ContentChange;
+    if (this.cut) {
+      if (!change.IsAdd()) this.cut.count = Items.length;
+      return [];
+    }
+    const list = this.listOf(Class);
+    return (change as unknown as ContentChange).ConvertToSimpleActions().map(({ Item, Pos, Add }) => {
+      const at = this.seek(list, Pos);
+      const trace = Add ? this.add(list, at, Class, Item, member) : this.remove(list, at, Item);
+      Object.assign(trace, { member, step: this.step });
+      if ('Get_Id' in Item) this.follow(Item, trace);
+      return trace;
+    });
+  }
+
+  private add(list: Trace[], at: number, container: object, item: object, member: string | undefined): Trace {
+    const isBack = (trace: Trace): boolean =>
+      this.isReversal && trace.member === member && trace.step !== this.step && isAlike(trace.item, item);
+    let former: Trace | null = null;
+    let place = at;
+    for (let index = at - 1; index >= 0 && !list[index]!.isThere; index--) {
+      const trace = list[index]!;
+      if (trace.item === item) {
+        former = trace;
+        break;
+      }
+      // Who takes back several steps begins with the last one.
+      if (isBack(trace) && (!former || trace.step >= former.step)) former = trace;
+      // What is typed where a text was cut off stays with it.
+      if (trace.end === 'off') place = index;
+    }
+    if (former) return Object.assign(former, { item, isThere: true });
+    const trace = new Trace(container, item);
+    list.splice(place, 0, trace);
+    return trace;
+  }
+
+  private remove(list: Trace[], at: number, item: object): Trace {
+    const trace = list[at] ?? new Trace({}, item);
+    if (trace.count > 1) list.splice(at + 1, 0, new Trace(trace.container, null, trace.count - 1));
+    return Object.assign(trace, { item, count: 1, isThere: false });
+  }
+
+  /** What has gone from behind a thing follows it when it is put elsewhere. */
+  private follow(item: object, trace: Trace): void {
+    const other = this.known.get(item);
+    if (trace.isThere || !other?.isThere) this.known.set(item, trace);
+    if (!other || other.isThere === trace.isThere || other.step !== this.step || other.container === trace.container)
+      return;
+    const [from, to] = trace.isThere ? [other, trace] : [trace, other];
+    const [source, goal] = [from, to].map(({ container }) => this.listOf(container)) as [Trace[], Trace[]];
+    const start = source.indexOf(from) + 1;
+    let end = start;
+    while (end < source.length && !source[end]!.isThere && source[end]!.step !== this.step) end++;
+    const taken = source.splice(start, end - start);
+    for (const one of taken) one.container = to.container;
+    goal.splice(goal.indexOf(to) + 1, 0, ...taken);
+  }
+
+  /** The ends of a cut have no width. */
+  private carry({ from, to, count }: Cut & { count: number }): Trace[] {
+    const source = this.listOf(from.container);
+    let start = from.position === 0 ? 0 : this.seek(source, from.position);
+    // What comes back to where it was cut off brings all that has gone from it.
+    for (let index = start - 1; index >= 0 && !source[index]!.isThere; index--) if (!source[index]!.item) start = index;
+    let left = count;
+    let end = start;
+    for (; end < source.length; end++) {
+      const trace = source[end]!;
+      if (!trace.isThere) continue;
+      if (!left) break;
+      if (trace.count > left) {
+        source.splice(end + 1, 0, new Trace(from.container, null, trace.count - left));
+        trace.count = left;
+      }
+      left -= trace.count;
+    }
+    const ends = [from.container, to.container].map((container) => new Trace(container, null, 0, false));
+    ends[0]!.end = 'off';
+    ends[1]!.end = 'on';
+    const carried = source.splice(start, end - start, ends[0]!);
+    for (const trace of carried) trace.container = to.container;
+    const goal = this.listOf(to.container);
+    const at = this.seek(goal, to.position);
+    const [first] = carried;
+    const before = goal.slice(0, at).findLast((trace) => trace.isThere || trace.end === 'off');
+    if (first?.end === 'on' && before?.end === 'off') first.end = before.end = null;
+    goal.splice(at, 0, ends[1]!, ...carried);
+    return ends;
+  }
+}
