@@ -7,19 +7,34 @@ import type { Member } from './coEditingMember.ts';
 import { randomOf, Session, workTogether } from './coEditingSession.ts';
 import type { SlideMember } from './coEditingSlides.ts';
 import { presentationFile } from './lossless/fixtures.ts';
+import { box, p as line, slideFile } from './slideFile.ts';
 
 // Files say when they were written.
 vi.useFakeTimers({ now: 1e12, toFake: ['Date'] });
 // The first engine takes long to load.
 vi.setConfig({ testTimeout: 120_000 });
 
-/** Somebody with an engine of their own. */
-async function join(name: string, body: string): Promise<Member> {
-  vi.resetModules();
-  const { Member, useFontPack } = await import('./coEditingMember.ts');
-  await useFontPack();
-  return new Member(name, body);
+/** Each person has an engine of their own, and keeps it from one test to the next. */
+function engineOf<Engine extends { useFontPack(): Promise<unknown> }>(load: () => Promise<Engine>) {
+  const engines = new Map<string, Engine>();
+  return async (name: string): Promise<Engine> => {
+    let engine = engines.get(name);
+    if (engine) return engine;
+    vi.resetModules();
+    engine = await load();
+    await engine.useFontPack();
+    engines.set(name, engine);
+    return engine;
+  };
 }
+const textEngineOf = engineOf(() => import('./coEditingMember.ts'));
+const slidesEngineOf = engineOf(async () => ({
+  ...(await import('./coEditingSlides.ts')),
+  ...(await import('#pravik/common/charts/presets/newChart.ts')),
+  ...(await import('#pravik/common/charts/commands/chartSettings.ts')),
+}));
+
+const join = async (name: string, body: string): Promise<Member> => new (await textEngineOf(name)).Member(name, body);
 
 const p = (text: string): string => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 const body = p('one two three four five') + p('six seven eight nine') + p('ten eleven') + p('twelve');
@@ -58,12 +73,8 @@ test.each([8, 9, 13])('three who write in the same lines end with the same text:
   }
 });
 
-async function joinSlides(name: string): Promise<SlideMember> {
-  vi.resetModules();
-  const { SlideMember, useFontPack } = await import('./coEditingSlides.ts');
-  await useFontPack();
-  return new SlideMember(name, presentationFile());
-}
+const joinSlides = async (name: string, file = presentationFile()): Promise<SlideMember> =>
+  new (await slidesEngineOf(name)).SlideMember(name, file);
 
 test.each([9, 11])('three who work on the same slides end with the same slides: %s', async (seed) => {
   const random = randomOf(seed);
@@ -121,6 +132,33 @@ test.each<[what: string, change: (document: SlideMember['document'], size: numbe
   a.document.Document_Undo();
   session.settle([a, b]);
   expect([placesOf(a), a.binary === b.binary]).toEqual([before, true]);
+});
+
+test('others save what somebody puts onto slides as he does, whatever they change meanwhile', async () => {
+  const holder = (type: string, text = ''): string => box(line(text), { placeholder: `<p:ph type="${type}"/>` });
+  const file = slideFile(holder('dt', 'some day'), {
+    layout: holder('dt'),
+    txStyles: '<p:otherStyle><a:lvl1pPr><a:defRPr sz="3000"/></a:lvl1pPr></p:otherStyle>',
+  });
+  const a = await joinSlides('a', file);
+  const { newChart, changeChart } = await slidesEngineOf('a');
+  const b = await joinSlides('b', file);
+  const session = new Session();
+  const addChart = (): void => {
+    const chart = newChart(0, { x: 0, y: 0, width: 60, height: 40 })!;
+    a.document.AddNewDrawing(() => chart, 60, 40);
+    a.document.changeDrawings(0, () => changeChart(chart, { hasLabels: true }));
+  };
+  const steps: Readonly<Record<string, readonly (() => unknown)[]>> = {
+    'a table': [() => a.document.AddTable(2, 2), () => b.document.changeSlideSize({ Width: 100, Height: 75 })],
+    'a date': [() => a.document.setFooters({ hasNumber: false, footer: null, date: { type: 'datetime1' } }, false)],
+    'a chart': [addChart],
+  };
+  for (const [name, changes] of Object.entries(steps)) {
+    for (const change of changes) change();
+    session.settle([b, a]);
+    expect([name, a.binary === b.binary]).toEqual([name, true]);
+  }
 });
 
 test('who may only comment on slides does so beside others, and nothing else of his reaches them', async () => {

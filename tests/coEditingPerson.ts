@@ -39,6 +39,8 @@ export abstract class Person<Model extends CDocument = CDocument> {
 
 /** What an engine makes first of all has the same ids with everybody. */
 export function made<Model>(Class: new () => Model): Model {
+  setEditor(null);
+  setHistory(null);
   resetIds();
   return new Class();
 }

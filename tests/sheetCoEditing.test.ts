@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { Range } from '#pravik/cell/base/Range.ts';
 import { changeBelongings } from '#pravik/cell/belongings/followers.ts';
+import { writeDxf } from '#pravik/cell/binary/StyleTable.ts';
 import { keptAfter } from '#pravik/cell/coediting/keptChanges.ts';
+import { bytesOfDxf, dxfOf } from '#pravik/cell/coediting/travelValues.ts';
 import { addComment, commentsOf } from '#pravik/cell/comments/CellComment.ts';
 import { cacheOf, pivotsOf } from '#pravik/cell/pivots/pivotsOf.ts';
 import { addRule, clearRules } from '#pravik/cell/rules/editRules.ts';
@@ -10,12 +12,16 @@ import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { slicersOf } from '#pravik/cell/slicers/slicersOf.ts';
 import { setSparklineGroups, sparklineGroupsOf } from '#pravik/cell/sparklines/sheetSparklines.ts';
 import { sparklineGroup } from '#pravik/cell/sparklines/sparklineGroup.ts';
+import { CellXfs } from '#pravik/cell/styles/CellXfs.ts';
+import { Num } from '#pravik/cell/styles/Num.ts';
 import { addTable, changeTable } from '#pravik/cell/tables/tableCommands.ts';
 import { CDataValidation, setValidation } from '#pravik/cell/validation/DataValidation.ts';
 import { c_oSerWorksheetsTypes as SheetItem } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
+import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { type KeptItem, keptOf } from '#pravik/common/base/records/keptItems.ts';
 import type { SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
+import { DocSaveParams } from '#pravik/word/binary/DocSaveParams.ts';
 import { randomOf, Session, workTogether } from './coEditingSession.ts';
 import type { SheetMember } from './sheetEditingMember.ts';
 
@@ -84,6 +90,99 @@ test('formulas mean the same cells, whatever others move and rename at the same 
   b.history.Undo();
   session.settle([a, b]);
   for (const member of [a, b]) expect(['C1', 'C2'].map((name) => read(member, name))).toEqual(['=A1*4', '=A2*3']);
+});
+
+const wholeRow = (ws: Worksheet, row: number) => ws.getRange3(row, 0, row, 16_383);
+const wholeColumn = (ws: Worksheet, col: number) => ws.getRange3(0, col, 1_048_575, col);
+const sortBy = (ws: Worksheet, col: number): unknown =>
+  ws._doSort(ws.getRange3(0, 0, 7, 2), c_oKweSortOptions.Ascending, col);
+
+test.each<[string, (ws: Worksheet) => unknown, boolean]>([
+  ['removes a row', (ws) => wholeRow(ws, 4).deleteCellsShiftUp(), false],
+  ['inserts one', (ws) => ws.insertRowsBefore(4, 1), false],
+  ['sorts them otherwise', (ws) => sortBy(ws, 2), true],
+  ['merges some', (ws) => ws.getRange2('A2:B2')!.merge(), true],
+])('who sorts rows while another %s has them in order, or hears of it', async (_what, change, isTaken) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit(change);
+  b.edit((ws) => sortBy(ws, 0));
+  session.take(a);
+  session.settle([a, b]);
+  expect([a.binary === b.binary, b.told]).toEqual([true, isTaken ? ['a'] : []]);
+  const column = Array.from({ length: 8 }, (_, row) => Number(read(b, `A${row + 1}`))).filter((value) => value > 0);
+  if (!isTaken) expect(column).toEqual(column.toSorted((one, other) => one - other));
+});
+
+test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown, Record<string, string>]>([
+  [
+    'a row, though a column was inserted',
+    (ws) => wholeRow(ws, 2).deleteCellsShiftUp(),
+    (ws) => ws.insertColsBefore(1, 1),
+    { A3: cells.A3!, B3: '', C3: cells.B3!, D3: cells.C3!, E1: '=SUM(A1:A6)' },
+  ],
+  [
+    'a row, though a column was removed',
+    (ws) => wholeRow(ws, 2).deleteCellsShiftUp(),
+    (ws) => wholeColumn(ws, 1).deleteCellsShiftLeft(),
+    { A3: cells.A3!, B3: cells.C3!, C3: '=A2*2' },
+  ],
+  [
+    'a column, though a row was inserted',
+    (ws) => wholeColumn(ws, 1).deleteCellsShiftLeft(),
+    (ws) => ws.insertRowsBefore(2, 1),
+    { B2: cells.B2!, B3: '', B4: cells.B3!, D4: '=A2*2' },
+  ],
+  [
+    'the last row of a sum, though a cell was formatted',
+    (ws) => wholeRow(ws, 5).deleteCellsShiftUp(),
+    (ws) => ws.getRange2('B1')!.setBold(true),
+    { A6: cells.A6!, D1: '=SUM(A1:A6)' },
+  ],
+])('an undo brings back %s', async (_what, remove, change, wanted) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit(remove);
+  b.edit(change);
+  session.take(a);
+  session.settle([a, b]);
+  a.history.Undo();
+  session.settle([a, b]);
+  expect(Object.fromEntries(Object.keys(wanted).map((name) => [name, read(b, name)]))).toEqual(wanted);
+  expect(a.binary === b.binary).toBe(true);
+});
+
+test('an undo takes a sheet away, or back to its place, whatever other sheets have come', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const names = (): string[] => b.workbook.aWorksheets.map((ws) => ws.getName());
+  a.edit(({ workbook }) => void workbook.createWorksheet(null, 'Own'));
+  a.edit(({ workbook }) => workbook.replaceWorksheet(0, 2));
+  session.settle([a, b]);
+  b.edit(({ workbook }) => void workbook.createWorksheet(null, 'Theirs'));
+  session.settle([a, b]);
+  const before = names();
+  a.history.Undo();
+  session.settle([a, b]);
+  const between = names();
+  a.history.Undo();
+  session.settle([a, b]);
+  expect([before, between, names()]).toEqual([
+    ['Other', 'Own', 'First', 'Theirs'],
+    ['First', 'Other', 'Own', 'Theirs'],
+    ['First', 'Other', 'Theirs'],
+  ]);
+});
+
+test('a number format that came from somebody else has its number in a file', () => {
+  const format = Object.assign(new CellXfs(), { num: new Num({ f: '0.000' }) });
+  const memory = new CMemory();
+  const numbers: (string | null)[] = [];
+  writeDxf({ memory, params: new DocSaveParams() }, dxfOf(bytesOfDxf(format)), ({ f }) => {
+    numbers.push(f);
+    return 164;
+  });
+  expect(numbers).toEqual(['0.000']);
 });
 
 test('two who add a sheet of the same name each mean their own', async () => {

@@ -524,8 +524,9 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
           }
           if (isMade) continue;
           moves.leaveOut(change);
-          // Its cells are gone, and with them what the person has written, or others have them in another order.
-          if (isOfValue(change) || change.oData instanceof UndoRedoData_SortCells) this.giveUp(point, rival);
+          // Others stand in its way, have the cells in another order, or have removed what the person had written.
+          if (moved.length || isOfValue(change) || change.oData instanceof UndoRedoData_SortCells)
+            this.giveUp(point, rival);
         }
       }
       makeDrawings();

@@ -239,10 +239,7 @@ export class ChangedPlaces {
   /** Whether a change would put something else in the place of what was changed. */
   has(change: Change): boolean {
     const { oData, nSheetId } = change;
-    if (oData instanceof UndoRedoData_ShiftCells)
-      return (
-        !oData.isInsert && this.places.some((one) => one.sheetId === nSheetId && one.range.isIntersect(oData.bbox))
-      );
+    if (oData instanceof UndoRedoData_ShiftCells) return !oData.isInsert && this.hasValueIn(nSheetId, oData.bbox);
     if (oData instanceof UndoRedoData_SheetRemove) return this.hasValueIn(oData.sheetId, null);
     if (!(oData instanceof UndoRedoData_CellSimpleData)) return !isMerged(change) && this.others.has(subjectOf(change));
     const { nRow, nCol } = oData;

@@ -29,6 +29,7 @@ import { g_oUndoRedoCol, g_oUndoRedoRow, g_oUndoRedoWorksheet } from '../history
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Crossing } from '../sheet/worksheetShift.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells, withData } from './changes.ts';
 
@@ -186,6 +187,20 @@ function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_Sort
   return [withData(change, new UndoRedoData_SortCells(range, linesOf(from), linesOf(to), isByRow), place.sheetId)];
 }
 
+/** What of the rows or columns that others have added or removed lies across some cells, which are at `next` by now. */
+function crossingOf({ bbox, isHorizontal, isInsert }: UndoRedoData_ShiftCells, cells: Range, next: Range): Crossing[] {
+  const [first, last, from, to, now] = isHorizontal
+    ? [bbox.c1, bbox.c2, cells.c1, cells.c2, next.c1]
+    : [bbox.r1, bbox.r2, cells.r1, cells.r2, next.r1];
+  if (first > to || last < from) return [];
+  if (isInsert)
+    return first > from || now === from
+      ? [{ start: Math.max(0, first - from), count: last - first + 1, isInsert }]
+      : [];
+  const start = Math.max(first, from);
+  return [{ start: start - from, count: Math.min(last, to) - start + 1, isInsert }];
+}
+
 /** New cells come before the one that they came before; of cells that are removed, others may have put some between. */
 function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): Change[] {
   const sheetId = change.nSheetId!;
@@ -200,8 +215,8 @@ function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): C
   if (place && place.sheetId !== sheetId) return [change];
   let next = place?.range;
   if (!next) {
-    // The cell is gone. New ones come where it was.
-    if (!isInsert || !(other instanceof UndoRedoData_ShiftCells)) return [];
+    // The cell is gone. New ones come where it was, unless its whole row or column went that they were for.
+    if (!isInsert || !(other instanceof UndoRedoData_ShiftCells) || other.isHorizontal !== isHorizontal) return [];
     next = first;
     if (isHorizontal) next.c1 = other.bbox.c1;
     else next.r1 = other.bbox.r1;
@@ -212,12 +227,19 @@ function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): C
     if (data instanceof RestoredCells) {
       const restored = new RestoredCells(next, isHorizontal, data.kept);
       restored.texts.push(...data.texts, (text) => moveText(text, sheetId, by));
+      const isAcross =
+        other instanceof UndoRedoData_ShiftCells &&
+        other.isHorizontal !== isHorizontal &&
+        by.change.nSheetId === sheetId &&
+        other.bbox.isIntersectForShift(first, offsetOf(other));
+      restored.crossings.push(...data.crossings, ...(isAcross ? crossingOf(other, bbox, next) : []));
       return [withData(change, restored)];
     }
     return [withData(change, new UndoRedoData_ShiftCells(next, isHorizontal, true))];
   }
   const isGrown = next.getHeight() > bbox.getHeight() || next.getWidth() > bbox.getWidth();
-  if (!isGrown || !(other instanceof UndoRedoData_ShiftCells))
+  // Rows that come across removed columns go with these, and columns with rows.
+  if (!isGrown || !(other instanceof UndoRedoData_ShiftCells) || other.isHorizontal !== isHorizontal)
     return [withData(change, new UndoRedoData_ShiftCells(next, isHorizontal, false))];
   const [head, tail] = [next.clone(), next.clone()];
   if (other.isHorizontal) [head.c2, tail.c1] = [other.bbox.c1 - 1, other.bbox.c2 + 1];
@@ -234,10 +256,13 @@ interface Linked {
 function movedTogether(from: Belongings, to: Belongings, shifted: ShiftedCells): UndoRedoData_FromTo<Belongings> {
   const [before, after] = [movedBelongings(from, shifted), movedBelongings(to, shifted)];
   const left = new Set(from.tables.filter((table) => to.tables.includes(table)).map(({ DisplayName }) => DisplayName));
-  const tables = after.tables.map(
-    (table) =>
-      (left.has(table.DisplayName) && before.tables.find((one) => one.DisplayName === table.DisplayName)) || table,
-  );
+  const known = new Set(from.tables.map(({ DisplayName }) => DisplayName));
+  const tables = after.tables.flatMap((table) => {
+    const moved = before.tables.find((one) => one.DisplayName === table.DisplayName);
+    // One that is gone doesn't come back because it had been changed.
+    if (!moved && known.has(table.DisplayName)) return [];
+    return moved && left.has(table.DisplayName) ? moved : table;
+  });
   const same: Partial<Belongings> = {
     tables: from.tables === to.tables ? before.tables : tables,
     ...(from.filter === to.filter && { filter: before.filter }),
@@ -348,28 +373,31 @@ const movePlaceOfSheet = (
   return gone !== null && (gone === sheetidfrom || gone === movedSheetId) ? [] : [change];
 };
 
-/** A block stays together, and goes where its first cell is. */
+/**
+ * A block stays together, and goes where its first cell is. Rows and columns that come or go across it do so among its cells,
+ * too.
+ */
 function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Change[] {
   const sheetId = change.nSheetId!;
-  const place = movePlace({ sheetId, range: new Range(bbox.c1, bbox.r1, bbox.c1, bbox.r1) }, by);
-  const { r1, c1 } = place?.range ?? bbox;
-  const [rows, cols] = [r1 - bbox.r1, c1 - bbox.c1];
-  const moved = bbox.clone();
-  moved.setOffset(new CellBase(rows, cols));
-  return [
-    withData(change, {
-      bbox: moved,
-      cells: cells.map(
-        ({ nRow, nCol, oNewVal }) =>
-          new UndoRedoData_CellSimpleData<UndoRedoData_CellData>(
-            nRow + rows,
-            nCol + cols,
-            null!,
-            moveValue(oNewVal, sheetId, by, rows, cols) as UndoRedoData_CellData,
-          ),
-      ),
-    } satisfies BlockForm),
-  ];
+  const other = by.change.oData;
+  const isAcross =
+    other instanceof UndoRedoData_ShiftCells &&
+    by.change.nSheetId === sheetId &&
+    other.bbox.isIntersectForShift(bbox, offsetOf(other));
+  const placeOf = (range: Range): Range | null => movePlace({ sheetId, range }, by)?.range ?? null;
+  const first = placeOf(new Range(bbox.c1, bbox.r1, bbox.c1, bbox.r1)) ?? bbox;
+  const moved = isAcross ? placeOf(bbox) : bbox.clone();
+  if (!moved) return [];
+  const together = new CellBase(first.r1 - bbox.r1, first.c1 - bbox.c1);
+  if (!isAcross) moved.setOffset(together);
+  const next = cells.flatMap(({ nRow, nCol, oNewVal }) => {
+    const place = isAcross ? placeOf(new Range(nCol, nRow, nCol, nRow)) : null;
+    if (isAcross && !place) return [];
+    const [row, col] = place ? [place.r1, place.c1] : [nRow + together.row, nCol + together.col];
+    const value = moveValue(oNewVal, sheetId, by, row - nRow, col - nCol) as UndoRedoData_CellData;
+    return new UndoRedoData_CellSimpleData<UndoRedoData_CellData>(row, col, null!, value);
+  });
+  return [withData(change, { bbox: moved, cells: next } satisfies BlockForm)];
 }
 
 /** The name that a change gives a sheet. */
@@ -390,10 +418,24 @@ export class Moves {
     if (isMover(change)) this.passed.push(this.named(change));
   }
 
-  private named(change: Change): Passed {
+  /** Changes that have been made already: some of their sheets are called otherwise by now. */
+  noteMade(changes: readonly Change[]): void {
+    const names = new Map<string, string>();
+    const passed: Passed[] = [];
+    for (const change of changes.toReversed()) {
+      if (!isMover(change)) continue;
+      const { nActionType, nSheetId, oData } = change;
+      if (nActionType === items.historyitem_Worksheet_Rename)
+        names.set(nSheetId!, (oData as UndoRedoData_FromTo<string>).from);
+      passed.unshift(this.named(change, names));
+    }
+    this.passed.push(...passed);
+  }
+
+  private named(change: Change, names: ReadonlyMap<string, string> = new Map()): Passed {
     const { nSheetId, oData } = change;
     const nameOf = (id: string | null | undefined): string =>
-      (id && this.workbook.getWorksheetById(id)?.getName()) || nowhere;
+      (id && (names.get(id) ?? this.workbook.getWorksheetById(id)?.getName())) || nowhere;
     const name = nameOf(oData instanceof UndoRedoData_SheetRemove ? oData.sheetId : nSheetId);
     return { change, name, targetName: nameOf((oData as Partial<MoveForm>).target) };
   }

@@ -16,6 +16,7 @@ import {
 import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { StoredBlocks } from '../sheet/worksheetMove.ts';
+import type { Crossing } from '../sheet/worksheetShift.ts';
 
 // A change in the form in which it is made: by its values, wherever and however often. What it was made from at first, as
 // texts before it or cells that it moved, is found anew each time.
@@ -44,6 +45,7 @@ export interface NameForm {
 export class RestoredCells extends UndoRedoData_ShiftCells {
   /** What has become of their formulas since. */
   readonly texts: ((text: string) => string)[] = [];
+  readonly crossings: Crossing[] = [];
   constructor(bbox: Range, isHorizontal: boolean, kept: object | null) {
     super(bbox, isHorizontal, true, kept);
   }

@@ -3,7 +3,9 @@ import { g_oTableId } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
-import type { Range } from '../base/Range.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { Range } from '../base/Range.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
 import { changeKept, type KeptState } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import {
@@ -25,6 +27,7 @@ import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { StoredBlock, StoredBlocks } from '../sheet/worksheetMove.ts';
+import { placeBeforeAll } from '../sheet/worksheetShift.ts';
 import { type FilterChange, setFilter } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { changeBelongingsBy } from './belongingsChanges.ts';
@@ -163,18 +166,38 @@ function moveBlock(ws: Worksheet, { from, offset, target, isCopy }: MoveForm): v
   if (wsTo) ws._moveRange(from, to, isCopy, wsTo);
 }
 
-function shiftCells(ws: Worksheet, data: UndoRedoData_ShiftCells): void {
-  const { bbox, isHorizontal, isInsert } = data;
-  ws.shiftCells(bbox, isHorizontal, isInsert, data instanceof RestoredCells ? data.kept : null);
-  if (!(data instanceof RestoredCells)) return;
+/** Where removed cells come back: those of a table in all rows or columns that it has by now. Null where they can't. */
+function placeOfRestored(ws: Worksheet, { bbox, isHorizontal }: RestoredCells): Range | null {
+  const { r1, c1, r2, c2 } = bbox;
+  const places = ws.TableParts.flatMap(({ Ref }) => {
+    if (isHorizontal) return Ref?.r1 === r1 ? new Range(c1, r1, c2, Ref.r2) : [];
+    return Ref?.c1 === c1 ? new Range(c1, r1, Ref.c2, r2) : [];
+  });
+  return [bbox, ...places].find((place) => !ws.checkShift(place, isHorizontal, true)) ?? null;
+}
+
+/** Puts removed cells back, though others have gone on since. */
+function restoreCells(ws: Worksheet, data: RestoredCells): void {
+  const { isHorizontal, crossings, texts } = data;
+  const bbox = placeOfRestored(ws, data) ?? data.bbox;
+  const kept = ws.keptAfter(data.kept, crossings, isHorizontal);
+  ws.shiftCells(bbox, isHorizontal, true, kept);
   const before = new StoredBlocks([new StoredBlock(ws, bbox)]);
   const history = sheetHistory();
   history.TurnOff();
-  ws.restoreCells(data.kept, bbox);
+  ws.restoreCells(kept, bbox);
   ws.forFormulasIn(bbox, (formula, cell) => {
-    const text = data.texts.reduce((before, change) => change(before), cell.getFormula());
-    if (text === cell.getFormula()) return;
-    cell.setFormula(text, false, formula.getArrayFormulaRef(), { ca: formula.ca, cm: formula.getCm() });
+    const place = isHorizontal ? cell.nRow - bbox.r1 : cell.nCol - bbox.c1;
+    const step = placeBeforeAll(crossings, place) - place;
+    const [rows, cols] = isHorizontal ? [step, 0] : [0, step];
+    const now = cell.getFormula();
+    // One that is shared counts from the cell where it was first.
+    const own = step && formula.getShared() ? shiftReferences(now, rows, cols) : now;
+    const text = texts.reduce((before, change) => change(before), own);
+    const ref = formula.getArrayFormulaRef()?.clone() ?? null;
+    if (text === now && (!ref || !step)) return;
+    if (ref?.isOneCell() === false) ref.setOffset(new CellBase(-rows, -cols));
+    cell.setFormula(text, false, ref, { ca: formula.ca, cm: formula.getCm() });
   });
   history.TurnOn();
   ws.addHistory(items.historyitem_Worksheet_MoveCells, before, new StoredBlocks([new StoredBlock(ws, bbox)]));
@@ -227,7 +250,8 @@ const onSheet: Readonly<Record<number, OnSheet>> = {
   [items.historyitem_Worksheet_SetFitToPage]: (ws, { to }) => ws.setFitToPage(to === true),
   [items.historyitem_Worksheet_SortCells]: (ws, { bbox, from, to, isByRow }: UndoRedoData_SortCells) =>
     ws.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2).orderCells(bbox, from, to, isByRow),
-  [items.historyitem_Worksheet_ShiftCells]: shiftCells,
+  [items.historyitem_Worksheet_ShiftCells]: (ws, data: UndoRedoData_ShiftCells) =>
+    data instanceof RestoredCells ? restoreCells(ws, data) : ws.shiftCells(data.bbox, data.isHorizontal, data.isInsert),
   [items.historyitem_Worksheet_MoveCells]: (ws, data: MoveForm | BlockForm) =>
     'offset' in data ? moveBlock(ws, data) : fillBlock(ws, data),
   [items.historyitem_Worksheet_ChangeMerge]: (ws, { from, to }: UndoRedoData_FromTo<Range | null>, isMoved) => {
@@ -318,15 +342,26 @@ const onWorkbook: Readonly<Record<number, OnWorkbook>> = {
   },
 };
 
+const cutsArray = (ws: Worksheet, range: Range): boolean =>
+  ws.getArrayFormulas().some(({ ref }) => range.isIntersect(ref) && !range.containsRange(ref));
+
 /** Whether a change can be made that was moved: others may have put something in its way. */
-export function isPossible(workbook: Workbook, { nSheetId, oData }: Change): boolean {
+export function isPossible(workbook: Workbook, { nActionType, nSheetId, oData }: Change): boolean {
   // Somebody may have removed or hidden all others.
   if (oData instanceof UndoRedoData_SheetRemove)
     return workbook.aWorksheets.some((one) => one.getId() !== oData.sheetId && !one.getHidden());
   const ws = nSheetId === null ? null : workbook.getWorksheetById(nSheetId);
   if (!ws) return true;
+  if (oData instanceof RestoredCells) return placeOfRestored(ws, oData) !== null;
   if (oData instanceof UndoRedoData_ShiftCells) return !ws.checkShift(oData.bbox, oData.isHorizontal, oData.isInsert);
-  return !(oData instanceof UndoRedoData_SortCells) || ws.hasSingleCells(oData.bbox);
+  if (oData instanceof UndoRedoData_SortCells) return ws.hasSingleCells(oData.bbox);
+  if (nActionType !== items.historyitem_Worksheet_MoveCells) return true;
+  if ('bbox' in oData!) return !cutsArray(ws, (oData as BlockForm).bbox);
+  const { from, offset, target, isCopy } = oData as MoveForm;
+  const to = from.clone();
+  to.setOffset(offset);
+  const other = workbook.getWorksheetById(target);
+  return (isCopy || !cutsArray(ws, from)) && !(other && cutsArray(other, to));
 }
 
 /**

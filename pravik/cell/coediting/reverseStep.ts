@@ -7,12 +7,14 @@ import {
   type UndoRedoData_CellValueData,
   UndoRedoData_FromTo,
   UndoRedoData_SheetAdd,
+  UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { ChangedPlaces } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings, RestoredCells, withData } from './changes.ts';
-import { isMoverItem, Moves, shiftOf } from './Moves.ts';
+import { movesOf } from './EntryMoves.ts';
+import { Moves, shiftOf } from './Moves.ts';
 import type { SharedStep } from './SharedStep.ts';
 
 // A step is taken back although others have gone on since. What it has changed goes back to what it was before, at the place
@@ -22,6 +24,8 @@ const isBroken = (formula: string): boolean => formula.includes('#REF!');
 
 /** What followed from a change follows again when `main` takes that back, but for what the change had destroyed or cut. */
 function findLost(main: Change | undefined, workbook: Workbook): (item: SpreadsheetHistoryItem) => boolean {
+  // Whoever sorts destroys nothing.
+  if (main?.oData instanceof UndoRedoData_SortCells) return () => false;
   const moves = new Moves(workbook);
   if (main) moves.note(main);
   const isOtherText = (sheetId: string | null, before: string | null, after: string | null): boolean =>
@@ -67,26 +71,32 @@ function withMovedBelongings(change: Change, main: Change, workbook: Workbook): 
   return [withData(change, new UndoRedoData_FromTo(movedBelongings(from, shiftOf(ws, oData)), to))];
 }
 
-/** The changes that take a step back, in their order. What was destroyed comes back when its cells are there again. */
-function backOf(workbook: Workbook, step: SharedStep): Change[] {
-  const changes: Change[] = [];
+/** What takes an item back, and then brings back what that had destroyed. */
+interface Reversal {
+  readonly main: readonly Change[];
+  readonly lost: Change[];
+}
+
+/** All that takes a step back, in its order. What was destroyed comes back when its cells are there again. */
+function reversalsOf(workbook: Workbook, step: SharedStep): Reversal[] {
+  const reversals: Reversal[] = [];
   let waiting: SpreadsheetHistoryItem[] = [];
   let isLost = findLost(undefined, workbook);
   for (const item of step.point.Items.toReversed()) {
     if (item.LocalChange) continue;
     if (item.Follows === Follows.Previous) waiting.push(item);
-    else if (item.Follows === Follows.Next) changes.push(...(isLost(item) ? changesOf(item, true) : []));
-    else {
-      const back = changesOf(item, true);
-      const [main] = back;
-      isLost = findLost(main, workbook);
-      changes.push(...back);
-      const lost = main ? waiting.filter(isLost).flatMap((one) => changesOf(one, true)) : [];
-      changes.push(...lost.flatMap((change) => withMovedBelongings(change, main!, workbook)));
+    else if (item.Follows === Follows.Next) {
+      if (isLost(item)) reversals.at(-1)?.lost.push(...changesOf(item, true));
+    } else {
+      const main = changesOf(item, true);
+      const [first] = main;
+      isLost = findLost(first, workbook);
+      const lost = first ? waiting.filter(isLost).flatMap((one) => changesOf(one, true)) : [];
+      reversals.push({ main, lost: lost.flatMap((change) => withMovedBelongings(change, first!, workbook)) });
       waiting = [];
     }
   }
-  return changes;
+  return reversals;
 }
 
 /** Takes a step back after others. `make` makes each of the changes, and answers whether it could. */
@@ -100,11 +110,15 @@ export function reverseStep(
   const others = new ChangedPlaces(workbook);
   for (const { point } of later) for (const item of point.Items) others.pass(item, true);
   const moves = new Moves(workbook);
-  for (const { point } of later)
-    for (const item of point.Items) if (isMoverItem(item)) for (const change of changesOf(item)) moves.note(change);
-  for (const change of backOf(workbook, step)) {
+  moves.noteMade(later.flatMap(movesOf));
+  const makeNow = (change: Change): boolean => {
     const made = moves.take(change).filter((one) => !others.has(one) && make(one));
     // Cells that others use stay, and with them all that they have moved.
     if (!made.length) moves.leaveOut(change);
+    return made.length > 0;
+  };
+  for (const { main, lost } of reversalsOf(workbook, step)) {
+    const made = main.filter(makeNow);
+    if (made.length || !main.length) lost.forEach(makeNow);
   }
 }

@@ -16,19 +16,35 @@ import type { CellFormula } from './formulaServices.ts';
 import { shiftGetBBox } from './RangeDataManager.ts';
 import type { Worksheet } from './Worksheet.ts';
 
+/** Rows or columns that were added across removed cells, or taken away: from which of these on, and how many. */
+export interface Crossing {
+  readonly start: number;
+  readonly count: number;
+  readonly isInsert: boolean;
+}
+/** Which of the removed rows or columns one was before some crossings. */
+export const placeBeforeAll = (crossings: readonly Crossing[], place: number): number =>
+  crossings.reduceRight((now, { start, count, isInsert }) => {
+    if (now < start) return now;
+    return isInsert ? Math.max(start, now - count) : now + count;
+  }, place);
+
 /** What a removal of cells takes away, and what its undo puts back. */
 class ShiftedContent {
   /** The cells of the changed range, column by column. */
-  readonly columns: (SheetMemory | undefined)[] = [];
+  private columns: (SheetMemory | undefined)[] = [];
   readonly rows: SheetMemory | null;
   readonly cols: readonly (Col | undefined)[] = [];
   /** Where its formulas know themselves to be. */
-  private place: Range;
+  private readonly place: Range;
   private readonly source: Range;
+  /** So many rows of the stores are those of the range. */
+  private height: number;
 
   constructor(ws: Worksheet, bbox: Range, isWholeRows: boolean, isWholeCols: boolean) {
     this.place = bbox.clone();
     this.source = bbox.clone();
+    this.height = bbox.getHeight();
     for (let col = bbox.c1; col <= Math.min(bbox.c2, ws.getColDataLength() - 1); col++)
       this.columns.push(ws.cellsByCol[col]?.clone());
     this.rows = isWholeRows ? ws.rowsData.clone() : null;
@@ -36,10 +52,26 @@ class ShiftedContent {
     if (isWholeCols) this.cols = Array.from({ length: bbox.getWidth() }, (_, place) => ws.aCols[bbox.c1 + place]);
   }
 
+  /** The same after others have added rows or columns across it, or removed some. */
+  after(crossings: readonly Crossing[], isHorizontal: boolean): ShiftedContent {
+    const next: ShiftedContent = Object.assign(Object.create(ShiftedContent.prototype), this);
+    const { r1 } = this.source;
+    next.columns = this.columns.map((store) => (isHorizontal ? store?.clone() : store));
+    for (const { start, count, isInsert } of crossings) {
+      if (isHorizontal) next.height += isInsert ? count : -count;
+      if (isHorizontal)
+        for (const store of next.columns)
+          isInsert ? store?.insertRange(r1 + start, count) : store?.deleteRange(r1 + start, count);
+      else if (start < next.columns.length)
+        isInsert ? next.columns.splice(start, 0, ...new Array(count)) : next.columns.splice(start, count);
+    }
+    return next;
+  }
+
   /** They may come back to another place than that where they were. */
   restore(ws: Worksheet, bbox: Range): void {
     const { source } = this;
-    const count = bbox.getHeight();
+    const count = Math.min(bbox.getHeight(), this.height);
     for (const [place, store] of this.columns.entries())
       if (store) ws.getColData(bbox.c1 + place).copyRange(store, source.r1, bbox.r1, count);
     if (this.rows) ws.rowsData.copyRange(this.rows, source.r1, bbox.r1, count);
@@ -50,7 +82,7 @@ class ShiftedContent {
       } else if (bbox.c1 + place < ws.aCols.length) ws.aCols[bbox.c1 + place] = undefined;
     }
     const offset = new CellBase(bbox.r1 - this.place.r1, bbox.c1 - this.place.c1);
-    this.place = bbox.clone();
+    this.place.assign2(bbox);
     if (offset.row || offset.col) ws.moveFormulaOwners(bbox, offset);
     ws.settleFormulas(bbox);
   }
@@ -95,6 +127,11 @@ export const worksheetShift = methodsOf<Worksheet>()({
   replayShift({ bbox, isHorizontal, isInsert, kept }: UndoRedoData_ShiftCells, isUndo: boolean): void {
     this.shiftCells(bbox, isHorizontal, isUndo ? !isInsert : isInsert);
     if (isUndo !== isInsert) this.restoreCells(kept, bbox);
+  },
+
+  /** What a removal took away, as it is after others have changed rows or columns across it. */
+  keptAfter(kept: object | null, crossings: readonly Crossing[], isHorizontal: boolean): object | null {
+    return crossings.length && kept instanceof ShiftedContent ? kept.after(crossings, isHorizontal) : kept;
   },
 
   /** Puts what a removal took away where cells have been inserted for it. */

@@ -114,9 +114,9 @@ export class DeletedTextRecovery {
       for (const { index, change } of removals.toReversed()) {
         const reverse = change.CreateReverseChange();
         if (!reverse) continue;
-        const rebase = new Rebase([reverse], true);
-        for (const later of changes.slice(index + 1)) rebase.pass(later.change, true);
-        for (const restored of made) rebase.pass(restored.change, true);
+        const rebase = new Rebase([reverse]);
+        for (const later of changes.slice(index + 1)) rebase.pass(later.change);
+        for (const restored of made) rebase.pass(restored.change);
         const member = changes[index]!.member ?? '';
         const author = { ...ofVersion, ...this.findAuthor(member) };
         for (const one of rebase.make().flat()) {

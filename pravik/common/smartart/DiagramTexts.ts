@@ -123,8 +123,8 @@ export class DiagramTexts {
     }
   }
 
-  /** Lets the letters around those that were written fit again. */
-  fit(): void {
+  /** Lets the letters around those that were written fit again; says whether any got another size. */
+  fit(): boolean {
     const { texts, most } = this.fitted!;
     const sizes = texts.map(({ size }) => size);
     for (const shape of this.unfitted) {
@@ -132,7 +132,9 @@ export class DiagramTexts {
       if (edited) refitTexts(texts, edited, most);
     }
     this.unfitted.clear();
-    for (const [index, { size, shape }] of texts.entries()) if (size !== sizes[index]) shape.addToRecalculate();
+    const resized = texts.filter(({ size }, index) => size !== sizes[index]);
+    for (const { shape } of resized) shape.addToRecalculate();
+    return resized.length > 0;
   }
 
   private readTexts(shapes: readonly CShape[]): FittedTexts {

@@ -265,7 +265,8 @@ export class SmartArt extends CKeptFrame {
     const { texts } = this;
     const shapes = this.spTree as CShape[];
     const fit = (): void => {
-      if (!texts!.isGrowing(shapes)) texts!.fit();
+      // What was written may stand in the record already.
+      if (!texts!.isGrowing(shapes)) this.isStored = !texts!.fit() && this.isStored;
       else {
         texts!.follow(shapes, () => this.layOutTexts());
         for (const shape of shapes) this.madeFrames.set(shape, frameIn(shape.spPr?.xfrm));

@@ -9,6 +9,7 @@ import { ConstraintFor, ConstraintType, PointType } from '../base/codes/binary/d
 import { c_oKweFill } from '../base/codes/drawing.ts';
 import { smartArtTypes } from '../base/codes/smartArtTypes.ts';
 import { align_Right } from '../base/codes/textFormatting.ts';
+import { keptOf } from '../base/records/keptItems.ts';
 import type { CEffectLst } from '../format/effects/CEffectLst.ts';
 import { kwe_CShadowProperty } from '../format/effects/kwe_CShadowProperty.ts';
 import { CreateBlipFillUniFillFromUrl, CreateSolidFillRGB } from '../format/fills/createFill.ts';
@@ -24,6 +25,7 @@ import { DiagramItems, type ItemCommand } from './model/items.ts';
 import { LayoutDef, type LayoutNode } from './model/LayoutDef.ts';
 import { Rule } from './model/layoutParts.ts';
 import { mendConnections } from './model/mendConnections.ts';
+import { readMembers } from './parts.ts';
 import { createDiagram, layoutNamed } from './presets/createDiagram.ts';
 import { between, each, node, textNode, when } from './presets/describe.ts';
 import type { SmartArt } from './SmartArt.ts';
@@ -159,6 +161,17 @@ test('a copy has letters as large as those of its original', () => {
   copy.setParent(diagram.parent);
   for (const shape of copy.spTree as CShape[]) shape.Refresh_RecalcData2();
   expect(sizes(copy)).toEqual(before);
+});
+
+test('files have the letters as they were fitted last', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  sizes(diagram);
+  write(diagram, itemsOf(diagram)[0]!, 'much more than has room with letters of that size');
+  diagram.store();
+  const [size] = sizes(diagram);
+  diagram.store();
+  const [shape] = readMembers(keptOf(diagram).at(-1)!.bytes) as CShape[];
+  expect(shape!.txBody!.lstStyle!.levels[0]!.DefaultRunPr!.FontSize).toBe(size);
 });
 
 test('the shapes of a copy stand where those of its original do', () => {

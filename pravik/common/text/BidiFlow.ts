@@ -1,15 +1,20 @@
 import { resolveLevels, visualOrder } from './bidiLevels.ts';
-import { DIRECTION, FLAG } from './KweBidi.ts';
+import { DIRECTION, FLAG, TYPE } from './KweBidi.ts';
 
 export interface BidiFlowOwner<Data> {
   handleBidiFlow(data: Data, direction: number): void;
+}
+
+/** Something among the pieces that arranges itself. */
+class Whole {
+  constructor(readonly show: (direction: number) => void) {}
 }
 
 /** Takes the pieces of a line in the order of the text and hands them back in the order in which they stand. */
 export class BidiFlow<Data> {
   private readonly owner: BidiFlowOwner<Data>;
   private isRtl = false;
-  private data: Data[] = [];
+  private data: (Data | Whole)[] = [];
   private types: number[] = [];
   /** All pieces so far run left to right, in a line that does: they need not wait. */
   private isPlain = true;
@@ -36,16 +41,41 @@ export class BidiFlow<Data> {
     if (bidiType & (FLAG.RTL | FLAG.ARABIC | FLAG.EXPLICIT | FLAG.ISOLATE)) this.isPlain = false;
   }
 
-  end(): void {
-    const { data, types, owner } = this;
-    this.data = [];
-    this.types = [];
-    if (this.isPlain) {
-      for (const one of data) owner.handleBidiFlow(one, DIRECTION.L);
+  /**
+   * Adds something that arranges itself, such as an equation: it shows itself where its turn comes, and may use the flow for
+   * pieces of its own.
+   */
+  addWhole(show: (direction: number) => void): void {
+    if (!this.isPlain) {
+      this.data.push(new Whole(show));
+      this.types.push(TYPE.ON);
       return;
     }
-    const levels = resolveLevels(types, this.isRtl);
-    for (const index of visualOrder(levels))
-      owner.handleBidiFlow(data[index]!, levels[index]! & 1 ? DIRECTION.R : DIRECTION.L);
+    this.end();
+    this.hand(new Whole(show), DIRECTION.L);
+    this.begin(false);
+  }
+
+  private hand(one: Data | Whole, direction: number): void {
+    if (!(one instanceof Whole)) {
+      this.owner.handleBidiFlow(one, direction);
+      return;
+    }
+    this.begin(false);
+    one.show(direction);
+    this.end();
+  }
+
+  end(): void {
+    const { data, types, isRtl, isPlain } = this;
+    this.data = [];
+    this.types = [];
+    if (isPlain) {
+      for (const one of data) this.hand(one, DIRECTION.L);
+      return;
+    }
+    const levels = resolveLevels(types, isRtl);
+    for (const index of visualOrder(levels)) this.hand(data[index]!, levels[index]! & 1 ? DIRECTION.R : DIRECTION.L);
+    Object.assign(this, { isRtl, isPlain });
   }
 }

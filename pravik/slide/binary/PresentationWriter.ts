@@ -2,6 +2,7 @@ import { c_oMainTables as Table } from '../../common/base/codes/binary/mainTable
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../common/format/base/ppty.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
 import { type RecordForm, writeKeptChild } from '../../common/shapes/binary/DrawingRecord.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
@@ -19,7 +20,8 @@ export class PresentationWriter {
   constructor(private readonly presentation: CPresentation) {}
 
   write(): Uint8Array {
-    return this.writer.WriteDocument3(this.presentation, false, null, () => this.writeTables()) as Uint8Array;
+    const write = (): unknown => this.writer.WriteDocument3(this.presentation, false, null, () => this.writeTables());
+    return ExecuteNoHistory(write, null, []) as Uint8Array;
   }
 
   private writeAll<T>(type: number, values: readonly T[], form: RecordForm<T>): void {

@@ -151,7 +151,6 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
       placeholderOf(next)?.setPh(placeholderOf(Drawing)?.ph?.createDuplicate() ?? null);
       owner.removeFromSpTreeByPos(index);
       next.setBDeleted(false);
-      next.getCNvProps()?.setId(++owner.lastNumber);
       next.setTransformParams(x, y, extX, extY, 0, false, false);
       owner.addToSpTreeToPos(index, next);
       return true;

@@ -150,11 +150,8 @@ addWrapperMethods('ApiPresentation', ApiPresentation, 'presentation', {
 
 // What slides, layouts and masters have in common
 
-/** A drawing gets a number of its own, by which animations know it. */
 export function addDrawing(owner: SlideBase, drawing: CGraphicObjectBase, position: number): void {
   drawing.setBDeleted(false);
-  owner.lastNumber++;
-  drawing.getCNvProps()?.setId(owner.lastNumber);
   owner.addToSpTreeToPos(position, drawing);
 }
 

@@ -34,7 +34,7 @@ import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { type CChangesBase, registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
-import { numberAdded } from '../../common/shapes/binary/drawingNumbers.ts';
+import { numberAdded, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { MediaSettings } from '../../common/shapes/objects/CMediaData.ts';
@@ -184,11 +184,20 @@ export abstract class SlideBase
   addToSpTreeToPos(position: number, drawing: CGraphicObjectBase): void {
     const { spTree } = this.cSld;
     const at = Math.min(Math.max(0, position), spTree.length);
-    const shared = History.CanAddChanges() ? CollaborativeEditing : null;
-    if (shared?.nextDrawingNumber) numberAdded(drawing, spTree, () => shared.nextDrawingNumber!());
-    if (History.CanAddChanges()) History.Add(new CChangesSlideAddToSpTree(this, at, [drawing], true));
+    if (History.CanAddChanges()) {
+      numberAdded(drawing, spTree, () => this.nextNumber());
+      History.Add(new CChangesSlideAddToSpTree(this, at, [drawing], true));
+    }
     spTree.splice(at, 0, drawing);
     drawing.setParent(this);
+  }
+
+  /** Two people may add something at the same time: each has numbers of his own. */
+  private nextNumber(): number {
+    const own = CollaborativeEditing?.nextDrawingNumber?.();
+    if (own) return own;
+    this.lastNumber = Math.max(this.lastNumber, ...numbersOf(this.cSld.spTree)) + 1;
+    return this.lastNumber;
   }
 
   removeFromSpTreeByPos(position: number): CGraphicObjectBase | null {

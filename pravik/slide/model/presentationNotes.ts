@@ -100,8 +100,7 @@ export const presentationNotes = methodsOf<CPresentation>()({
       const isWanted = (drawing: CGraphicObjectBase): boolean => drawing.getPlaceholderType() === type;
       // Some masters have no place for a text.
       const source = master.cSld.spTree.find(isWanted) ?? createMaster(this).cSld.spTree.find(isWanted)!;
-      const { length } = notes.cSld.spTree;
-      notes.addToSpTreeToPos(length, createPlaceholder(source, length + 2));
+      notes.addToSpTreeToPos(notes.cSld.spTree.length, createPlaceholder(source));
     }
     return notes;
   },

@@ -18,7 +18,7 @@ import { Slide } from './Slide.ts';
 import type { SlideLayout } from './SlideLayout.ts';
 
 /** An empty placeholder that takes its place and its looks from that of the layout. */
-export function createPlaceholder(source: CGraphicObjectBase, number: number): CShape {
+export function createPlaceholder(source: CGraphicObjectBase): CShape {
   const shape = new CShape();
   const properties = new UniNvPr();
   const { type, idx, orient, sz } = source.getUniNvProps()!.nvPr!.ph!;
@@ -28,7 +28,6 @@ export function createPlaceholder(source: CGraphicObjectBase, number: number): C
   place.setOrient(orient);
   place.setSz(sz);
   properties.nvPr!.setPh(place);
-  properties.cNvPr!.setId(number);
   properties.cNvPr!.setName(source.getOwnName());
   shape.setBDeleted(false);
   shape.setNvSpPr(properties);
@@ -58,8 +57,7 @@ export const slideCommands = methodsOf<CPresentation>()({
     slide.Layout = layout;
     slide.presentation = this;
     for (const [index, source] of (layout?.cSld.spTree ?? []).filter(isFilledByUser).entries())
-      slide.addToSpTreeToPos(index, createPlaceholder(source, index + 2));
-    slide.lastNumber += slide.cSld.spTree.length;
+      slide.addToSpTreeToPos(index, createPlaceholder(source));
     this.addFootersTo(slide, layout);
     return slide;
   },

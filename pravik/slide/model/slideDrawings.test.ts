@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { createPlainShape } from '../../common/shapes/create/createShape.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { toFrame } from '../../common/shapes/objects/objectBounds.ts';
@@ -126,4 +127,11 @@ test('with a key held, the text of a box without a fill stands for the box; the 
   expect(lookOf()).toEqual([true, 0]);
   presentation.Document_Undo();
   expect(lookOf()).toEqual(before);
+});
+
+test('effects know a new drawing at once', () => {
+  const presentation = openSlide(box(p('text')));
+  presentation.AddNewDrawing(() => createPlainShape('rect', 'new', { x: 0, y: 0, width: 50, height: 30 }), 50, 30);
+  const numbers = presentation.Slides[0]!.cSld.spTree.map((drawing) => drawing.getFormatId());
+  expect(numbers).toEqual([2, 3]);
 });

@@ -1,7 +1,10 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
-import type { CPresentation } from './CPresentation.ts';
+import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
+import { PresentationReader } from '../binary/PresentationReader.ts';
+import { PresentationWriter } from '../binary/PresentationWriter.ts';
+import { CPresentation } from './CPresentation.ts';
 
 beforeAll(useFontPack);
 
@@ -29,3 +32,26 @@ test('slides get the placeholders of their layout for footers, in one step, and 
   presentation.Document_Redo();
   expect(shown(presentation)).toEqual(['text|today|draft|No. 1', 'today|draft|No. 2']);
 });
+
+test.each<[what: string, cursor: number, edit: (presentation: CPresentation) => void, wanted: string]>([
+  ['typed before it', 0, (presentation) => void presentation.EnterText('at '), 'at 1'],
+  ['typed in it', 1, (presentation) => void presentation.EnterText('st'), '1st'],
+  ['a new paragraph before it', 0, (presentation) => void presentation.AddNewParagraph(), '1'],
+  ['removed', 1, (presentation) => void presentation.removeAtCursor(-1, false), ''],
+])(
+  'nobody writes into the number of a slide, and files have what stands beside it: %s',
+  (_what, cursor, edit, wanted) => {
+    const number = '<a:p><a:fld id="{A}" type="slidenum"><a:rPr/><a:t>#</a:t></a:fld></a:p>';
+    const presentation = openSlide(holder('sldNum', number));
+    presentation.enterContent(presentation.Slides[0]!.cSld.spTree[0]!.getDocContent()!, docpostype_DrawingObjects);
+    presentation.onTarget('MoveCursorToStartPos', false);
+    for (let left = cursor; left > 0; left--) presentation.onTarget('MoveCursorRight', false, false);
+    edit(presentation);
+    const read = new CPresentation();
+    new PresentationReader(read).Read(new PresentationWriter(presentation).write());
+    read.Recalculate();
+    expect([shown(presentation), shown(read)]).toEqual([[wanted], [wanted]]);
+    presentation.Document_Undo();
+    expect(shown(presentation)).toEqual(['1']);
+  },
+);

@@ -54,11 +54,13 @@ function write(holder: CGraphicObjectBase, content: Content): void {
   const old = paragraph.Content.find((item): item is ParaRun => item.IsRun() && !item.IsParaEndRun());
   const look = old?.Pr.Copy();
   const run = 'type' in content ? new CPresentationField(paragraph) : paragraph.createRun();
-  if (look) run.Set_Pr(look);
+  // Others get it as it is before its first change.
   if (run instanceof CPresentationField && 'type' in content) {
     run.SetGuid(newGuid());
     run.SetFieldType(content.type);
-  } else if ('text' in content) run.AddText(content.text);
+  }
+  if (look) run.Set_Pr(look);
+  if ('text' in content) run.AddText(content.text);
   paragraph.RemoveFromContent(0, paragraph.Content.length - 1);
   paragraph.AddToContent(0, run);
   if (others.length) holder.getDocContent()!.Remove_FromContent(1, others.length);
@@ -112,7 +114,7 @@ export const slideFooters = methodsOf<CPresentation>()({
     }
     const source = slide.Layout && holderOf(slide.Layout, kind);
     if (!source) return;
-    const added = createPlaceholder(source, ++slide.lastNumber);
+    const added = createPlaceholder(source);
     const text = added.getDocContent()!;
     if (kind === phType_sldNum && fieldOf(source))
       text.TakeContent(paragraphsOf(source).map((paragraph) => paragraph.Copy(text)));

@@ -130,9 +130,8 @@ export const slideThemes = methodsOf<CPresentation>()({
     if (!isCompleted) return;
     const used = new Set(taken.values());
     for (const place of places) {
-      if (!isFilledByUser(place) || used.has(place)) continue;
-      slide.lastNumber++;
-      slide.addToSpTreeToPos(slide.cSld.spTree.length, createPlaceholder(place, slide.lastNumber));
+      if (isFilledByUser(place) && !used.has(place))
+        slide.addToSpTreeToPos(slide.cSld.spTree.length, createPlaceholder(place));
     }
   },
 

@@ -11,6 +11,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { DocumentBackground } from '../document/DocumentBackground.ts';
 import type { FormRole } from '../forms/FormDocument.ts';
+import { openLogicDocument } from '../properties/openDocument.ts';
 import { CStyles } from '../styles/CStyles.ts';
 import { backgroundItems } from './backgroundItems.ts';
 import { readCommentsTable } from './commentsTable.ts';
@@ -101,13 +102,14 @@ export class BinaryFileReader {
     const { Document: document } = this;
     const steps = this.readTables(stream);
     const takeStep = (): boolean => {
-      const { LocalTrackRevisions: own } = document;
-      // What is read is nothing that somebody adds now.
-      document.LocalTrackRevisions = false;
+      // What is read is nothing that somebody adds now, nor to the document that is open meanwhile.
+      const documents = [document, openLogicDocument() as CDocument | null].filter((one) => one !== null);
+      const own = documents.map(({ LocalTrackRevisions }) => LocalTrackRevisions);
+      for (const one of documents) one.LocalTrackRevisions = false;
       try {
         return steps.next().done === true;
       } finally {
-        document.LocalTrackRevisions = own;
+        for (const [index, one] of documents.entries()) one.LocalTrackRevisions = own[index]!;
       }
     };
     while (!ExecuteNoHistory(takeStep, this, [], true)) yield;

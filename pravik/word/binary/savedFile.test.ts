@@ -10,6 +10,7 @@ import {
 } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
 import { c_oKweVAnchor, reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
+import { setEditor } from '../../common/base/globals.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';
 import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
@@ -49,6 +50,19 @@ test('a damaged binary is refused, and never opens as an empty document', () => 
     altered(start + 7, 0x7f),
   ])
     expect(() => new BinaryFileReader(new CDocument()).Read(bytes)).toThrow(UnknownBinaryError);
+});
+
+test('what is read while another document tracks changes is none', () => {
+  const first = open(makeDocx({ body: '<w:p><w:r><w:t>one</w:t></w:r></w:p>' }));
+  first.TrackRevisions = true;
+  setEditor({ WordControl: { m_oLogicDocument: first } } as never);
+  try {
+    const second = open(save(first));
+    expect(textOf(filesOf(second), 'word/document.xml')).not.toContain('<w:ins');
+    expect(first.IsTrackRevisions()).toBe(true);
+  } finally {
+    setEditor(null);
+  }
 });
 
 test('a file keeps its styles, lists and settings, and gets those that came into use', () => {

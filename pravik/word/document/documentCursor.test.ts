@@ -68,3 +68,13 @@ test('before a field at the start of a paragraph the cursor is seen', () => {
   const { X, Height } = document.GetCurrentParagraph(true)!.RecalculateCurPos(false, false, false)!;
   expect([X > 0, Height > 0]).toEqual([true, true]);
 });
+
+test('from right to left, an equation stands left of the words before it', () => {
+  const document = openDocument(`<w:p><w:pPr><w:bidi/></w:pPr>${run('אבג')}${equation}${run('דהו')}</w:p>`);
+  const paragraph = document.GetCurrentParagraph(true)!;
+  const [before, own, behind] = [1, 4, 6].map((distance) => {
+    paragraph.Set_ParaContentPos(paragraph.placeAtDistance(distance));
+    return paragraph.GetCalculatedCurPosXY().X;
+  });
+  expect([before! > own!, own! > behind!]).toEqual([true, true]);
+});

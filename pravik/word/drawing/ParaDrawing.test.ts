@@ -273,6 +273,20 @@ test('a drawing is put to a point of the page, and taken out', () => {
   expect([document.GetAllDrawingObjects(), drawing.IsUseInDocument()]).toEqual([[], false]);
 });
 
+test('a drawing that hangs on a letter stays where it is put, also in a line from right to left', () => {
+  const drawing = anchored(shape('rect', 10, 10), 0, 0, WRAPPING_TYPE_NONE);
+  const bidi = p('אבג דהו', (one) => {
+    one.Pr.Bidi = true;
+    put(one, drawing, 4);
+  });
+  const document = doc([100, 200], bidi);
+  layOut(document);
+  drawing.Set_PositionH(c_oKweRelativeFromH.Character, false, 0);
+  drawing.Set_XY(40, 50, document.Content[0] as Paragraph, 0);
+  layOut(document);
+  expect(placeOf(drawing)).toEqual([0, 40, 50]);
+});
+
 test('a shape in a drawing is laid out for the text in it, and an inline drawing there belongs to the shape', () => {
   const inner = inline(shape('rect', 5, 5));
   const box = shape('rect', 50, 30, {}, 'inside');

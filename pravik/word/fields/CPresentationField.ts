@@ -202,8 +202,8 @@ export class CPresentationField extends ParaRun {
     copy.SetGuid(newGuid());
     copy.SetFieldType(this.FieldType);
     copy.SetPPr(this.PPr?.Copy() ?? null);
-    copy.Set_Pr(this.Pr.Copy());
     copy.stored = this.stored;
+    copy.Set_Pr(this.Pr.Copy());
     copy.showText(this.private_GetString());
     return copy;
   }

@@ -74,10 +74,14 @@ export const formLabels = methodsOf<CInlineLevelSdt>()({
   makeInnerCheckBox(): CInlineLevelSdt {
     const box: CInlineLevelSdt = new KweWord.CInlineLevelSdt();
     box.SetParagraph(this.Paragraph);
-    box.SetFormPr(new CSdtFormPr());
     const settings = new CSdtCheckBoxPr();
     Object.assign(settings, { CheckedSymbol: checkedSign, UncheckedSymbol: uncheckedSign });
     box.SetCheckBoxPr(settings);
+    const own = new CSdtFormPr();
+    const forms = this.GetLogicDocument()?.GetFormsManager?.();
+    // Those of a file get their keys together.
+    if (forms?.LogicDocument.Action.Start) own.SetKey(forms.GetKeyGenerator().GenerateKey(box));
+    box.SetFormPr(own);
     box.private_UpdateCheckBoxContent();
     return box;
   },

@@ -101,6 +101,24 @@ test('nothing is written beside a form in its frame', () => {
   expect([type('y'), form!.GetFormValue(), document.CurrentFormFixed]).toEqual(['y', 'y', true]);
 });
 
+test('a selection grows to the end of the frame of a form, and no further', () => {
+  const document = start();
+  const [form] = add(document, 'text');
+  document.ConvertFormFixedType(form!.Id, true);
+  document.RemoveSelection();
+  form!.MoveCursorToContentControl(true);
+  expect([1, 2, 3].map(() => document.MoveCursorRight(true))).toEqual([true, true, false]);
+});
+
+test('a label without its box gets another one, which has a key', () => {
+  const document = start();
+  const [form] = add(document, 'checkBox');
+  document.setCheckBoxLabel(form!.Id, 'yes');
+  expect(document.setControlText(form!, 'no')).toBe(false);
+  document.removeControl(form!.GetInnerCheckBox(), true);
+  expect(document.FormsManager.GetAllFormsData()).toMatchObject([{ key: 'checkBox1', label: 'yes', value: false }]);
+});
+
 test('a form begins at the edge of its frame, however far usual paragraphs are indented', () => {
   const document = start();
   document.Styles!.Get(document.Styles!.GetDefaultParagraph())!.ParaPr.Ind.FirstLine = 12.5;

@@ -19,6 +19,7 @@ import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CMathText } from './characters/CMathText.ts';
+import { CMathBreak } from './characters/CMPrp.ts';
 import type { CMathContent } from './content/CMathContent.ts';
 import type { CMathBase } from './elements/CMathBase.ts';
 import { CAccent } from './elements/characters.ts';
@@ -414,6 +415,26 @@ test('the caret at the end of a line stands there, also where the equation goes 
   };
   expect(caretBehind(0)).toBeCloseTo(first!, 1);
   expect(caretBehind(1)).toBeCloseTo(second!, 1);
+});
+
+test.each([
+  ['where it has to', Array.from({ length: 30 }, () => 'abc').join('□(==)'), undefined],
+  ['where somebody wants it to', 'ab□(==)cd', new CMathBreak()],
+  ['in a bracket, too', `(${Array.from({ length: 30 }, () => 'abc').join('□(==)')})`, undefined],
+])('a line ends before a box that stands for an operator: %s', (_name, text, brk) => {
+  const flow = new TextFlow();
+  const equation = equationOf(text);
+  const bracket = text.startsWith('(') ? elementOf(equation).Content[0] : undefined;
+  const { Content } = bracket ?? equation.Root;
+  for (const item of Content) if (!item.IsRun()) Object.assign(item.Pr, { opEmu: true, brk });
+  const { Lines } = flow.add('', (one) => one.AddToContent(0, equation));
+  flow.layOut();
+  const starts = Lines.map((_line, line) =>
+    (bracket ?? equation.Root).mathItemsInRange(line, 0).find((item) => !item.IsEmptyRange(line, 0)),
+  );
+  expect(starts.length).toBeGreaterThan(1);
+  expect(starts.slice(1).every((item) => item?.IsRun() === false)).toBe(true);
+  expect(Lines.every(({ Ranges: [range] }) => range!.W <= range!.XEnd - range!.X + 0.01)).toBe(true);
 });
 
 test('lines within a bracket are as far apart as others', () => {

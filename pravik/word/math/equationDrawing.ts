@@ -21,11 +21,13 @@ export const equationDrawing = methodsOf<ParaMath>()({
   Draw_Lines(state: ParagraphLineDrawState): void {
     const bounds = this.Get_LineBound(state.Line, state.Range);
     if (!bounds || this.Root.IsEmptyRange(state.Line, state.Range)) return;
-    const { Baseline } = state;
-    const { y } = this.GetLinePosition(state.Line, state.Range);
-    state.enterArgument(bounds.X, y);
-    this.Root.Draw_Lines(state);
-    state.enterArgument(bounds.X + bounds.W, Baseline);
+    state.bidiFlow.addWhole(() => {
+      const { Baseline } = state;
+      const { y } = this.GetLinePosition(state.Line, state.Range);
+      state.enterArgument(bounds.X, y);
+      this.Root.Draw_Lines(state);
+      state.enterArgument(bounds.X + bounds.W, Baseline);
+    });
   },
 
   Get_LineBound(line: number, range: number): { X: number; Y: number; W: number; H: number } | null {
@@ -33,7 +35,7 @@ export const equationDrawing = methodsOf<ParaMath>()({
   },
 
   drawSelectionInRange(line: number, range: number, state: ParagraphSelectionState): void {
-    this.Root.drawSelectionInRange(line, range, state);
+    state.handleParaMath(() => this.Root.drawSelectionInRange(line, range, state));
   },
 
   recalculateCursorPosition(calculator: ParagraphPositionCalculator, isCurrent: boolean): void {

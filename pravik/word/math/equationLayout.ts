@@ -151,8 +151,8 @@ export const equationLayout = methodsOf<ParaMath>()({
   },
 
   Recalculate_Range_Spaces(state: CParagraphRecalculateStateAlign, line: number, range: number): void {
-    const record = this.Paragraph!.Lines[line]!.Ranges[range]!;
-    this.starts.set(keyOf(line, range), state.X - record.XVisible);
+    this.placeInRange(line, range, state.X);
+    state.equations.push(this);
     const isFirst = line === this.StartLine;
     if (isFirst) this.DispositionOpers = [];
     const position = new CMathPosition();
@@ -163,6 +163,11 @@ export const equationLayout = methodsOf<ParaMath>()({
     });
     state.X += position.x;
     state.LastW = position.x;
+  },
+
+  /** Its part in a range of a line begins at a place of the page. */
+  placeInRange(line: number, range: number, x: number): void {
+    this.starts.set(keyOf(line, range), x - this.Paragraph!.Lines[line]!.Ranges[range]!.XVisible);
   },
 
   /**

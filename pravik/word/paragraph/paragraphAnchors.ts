@@ -21,7 +21,9 @@ export const paragraphAnchors = methodsOf<Paragraph>()({
     const page = this.Pages.findIndex(({ StartLine, EndLine }) => StartLine <= line && line <= EndLine);
     const record = this.Lines[line];
     if (!record || page < 0) return null;
-    let X = record.Ranges[range]?.XVisible ?? this.Pages[page]!.X;
+    const { XVisible = this.Pages[page]!.X, WEnd = 0, WBreak = 0 } = record.Ranges[range] ?? {};
+    const label = this.Numbering.checkRange(range, line) ? this.Numbering.WidthVisible : 0;
+    let X = XVisible + (this.isRtlDirection() ? WEnd + WBreak : label);
     let LastW = 0;
     this.CheckRunContent(
       (run, start, end) => {

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument } from '../../../tests/openedDocument.ts';
+import { openDocument, run } from '../../../tests/openedDocument.ts';
 import { TextFlow } from '../../../tests/textFlow.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -145,6 +145,41 @@ test('right-to-left text: the caret stands at the right of a letter that it come
       expect(paragraph.distanceOf(paragraph.Get_ParaContentPos())).toBe(distance);
     }
   }
+});
+
+test('the end of a line is where the line runs to', () => {
+  const flow = new TextFlow({ X: 0, Y: 0, XLimit: 60, YLimit: 1000 });
+  const words = 'אבג דהו '.repeat(12);
+  const ends = [flow.add(words), flow.add(words, ({ Pr }) => (Pr.Bidi = true))];
+  flow.layOut();
+  const caretAtEnd = (paragraph: Paragraph): number => {
+    paragraph.Set_ParaContentPos(paragraph.Get_StartPos());
+    paragraph.MoveCursorToEndOfLine();
+    return paragraph.GetCalculatedCurPosXY().X;
+  };
+  expect(ends.map((paragraph) => Math.round(caretAtEnd(paragraph) / 60))).toEqual([1, 0]);
+});
+
+const fieldMark = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+const field = `${fieldMark('begin')}<w:r><w:instrText>REF x</w:instrText></w:r>${fieldMark('separate')}${run('12')}${fieldMark('end')}`;
+
+test.each([
+  ['where another run begins the next line', `${run('several short words ')}${run('w'.repeat(30), '<w:b/>')}`],
+  ['beside a field', `${run('a')}${field}${run('b')}`],
+])('the cursor goes back over the places that it came over: %s', (_name, runs) => {
+  const [paragraph] = openDocument(`<w:p>${runs}</w:p>`).Content as [Paragraph];
+  const placesOn = (move: () => boolean): string[] => {
+    const places: string[] = [];
+    do {
+      const { X, Internal } = paragraph.RecalculateCurPos()!;
+      places.push(`${X.toFixed(1)} in line ${Internal.Line}`);
+    } while (move());
+    return places;
+  };
+  paragraph.MoveCursorToStartPos();
+  const there = placesOn(() => paragraph.MoveCursorRight());
+  expect(placesOn(() => paragraph.MoveCursorLeft()).reverse()).toEqual(there);
+  expect(new Set(there).size).toBe(there.length);
 });
 
 test('a selection covers what it holds, also where directions mix', () => {

@@ -74,7 +74,11 @@ export const runCursor = methodsOf<ParaRun>()({
   },
 
   IsStartFromNewLine(): boolean {
-    return this.protected_GetLinesCount() > 0 && this.StartRange === 0 && this.StartLine > 0 && this.isFirstOnLine();
+    const lines = this.protected_GetLinesCount();
+    // A word that found no room at the end of a line has an empty part there.
+    const isFirstEmpty = lines > 1 && this.protected_GetRangeEndPos(0, this.protected_GetRangesCount(0) - 1) === 0;
+    if (isFirstEmpty) return true;
+    return lines > 0 && this.StartRange === 0 && this.StartLine > 0 && this.isFirstOnLine();
   },
 
   isFirstOnLine(): boolean {

@@ -157,7 +157,7 @@ export const runLines = methodsOf<ParaRun>()({
             state.SpacesCounter--;
           }
           element.SetWidthVisible(width);
-          state.X += width;
+          state.pass(width);
           break;
         }
         case para_Text: {
@@ -171,17 +171,13 @@ export const runLines = methodsOf<ParaRun>()({
             }
           }
           element.SetWidthVisible(element.GetWidth() + extra, textPr);
-          state.LastW = element.GetWidthVisible();
-          state.X += state.LastW;
+          state.pass(element.GetWidthVisible());
           break;
         }
         case para_Drawing: {
           const drawing = element as ParaDrawing;
           state.RecalcResult |= state.Paragraph!.placeDrawing(drawing, state, this, line, page);
-          if (drawing.IsInline()) {
-            state.X += drawing.Width;
-            state.LastW = drawing.Width;
-          }
+          if (drawing.IsInline()) state.pass(drawing.Width);
           break;
         }
         case para_End:
@@ -193,8 +189,7 @@ export const runLines = methodsOf<ParaRun>()({
             (element as ParaFieldChar).setPlace(state.Paragraph!.GetAbsolutePage(page), state.X, state.Y0);
           else if (element.Type === para_FootnoteReference || element.Type === para_EndnoteReference)
             (element as CRunFootnoteReference).setPlace(line, range, state.X);
-          state.LastW = element.GetWidthVisible();
-          state.X += state.LastW;
+          state.pass(element.GetWidthVisible());
       }
     }
   },

@@ -131,6 +131,13 @@ export const runMathLayout = methodsOf<ParaRun>()({
     const range = this.ownRange(state.Line, state.Range);
     const start = this.protected_AddRange(line, range);
     if (line === 0 && range === 0) this.Math_RecalculateContent();
+    if (state.bForcedBreak) {
+      // What stands before the run ends the line.
+      state.bForcedBreak = false;
+      state.NewRange = true;
+      this.protected_FillRange(line, range, start, start);
+      return;
+    }
     const isBefore = this.ParaMath!.Is_BrkBinBefore();
     const characters = this.mathCharacters();
     let position = start;

@@ -29,6 +29,7 @@ import {
   canBecomeEquation,
   cellAround,
   controlAround,
+  enterPlaceholder,
   overwriteCells,
   pictureControlAt,
   replacePicture,
@@ -255,18 +256,19 @@ export class CSelectedContent {
   }
 
   /** Puts a copy of the content into the text. A drawing that is being moved goes in itself. */
-  Insert(place: NearPosition, _isMoved = false): void {
-    const { Paragraph: paragraph, ContentPos } = place;
-    const form = textFormAt(place);
+  Insert(given: NearPosition, _isMoved = false): void {
+    const form = textFormAt(given);
     if (form) {
-      pasteIntoForm(form, place, this.GetText({ ParaSeparator: '\n' }));
+      pasteIntoForm(form, given, this.GetText({ ParaSeparator: '\n' }));
       return;
     }
-    const plain = this.MoveDrawing ? null : plainControlAt(place, this);
+    const plain = this.MoveDrawing ? null : plainControlAt(given, this);
     if (plain) {
-      pastePlainText(plain, place, this.GetText({ ParaSeparator: '\n' }));
+      pastePlainText(plain, given, this.GetText({ ParaSeparator: '\n' }));
       return;
     }
+    const place = enterPlaceholder(given, this);
+    const { Paragraph: paragraph, ContentPos } = place;
     const controls = this.controlsAt(place);
     if (controls.some((control) => control.IsComboBox() || control.IsDropDownList())) this.ConvertToText();
     const isDrawnText = (text: CDocumentContentElementBase): boolean =>
@@ -280,6 +282,7 @@ export class CSelectedContent {
       paragraph.RemoveSelection();
       paragraph.Set_ParaContentPos(ContentPos, false, -1, -1, false);
       if (equation) paragraph.addItemAtCursor(equation);
+      paragraph.Document_SetThisElementCurrent(false);
       return;
     }
     const picture = pictureControlAt(place);

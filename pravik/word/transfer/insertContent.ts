@@ -63,6 +63,8 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   const drawings = blocks.flatMap(({ element }) => element.GetAllDrawingObjects());
   paragraph.RemoveSelection();
   paragraph.Set_ParaContentPos(ContentPos, false, -1, -1, false);
+  const closed = paragraph.GetClassesByPos(ContentPos).find((item) => item.IsSolid());
+  if (closed) paragraph.moveCursorBehind(closed);
   const [only] = blocks;
   const isInline = blocks.length === 1 && !only!.isWhole;
   const [start, end] = isInline

@@ -48,6 +48,22 @@ export function asEquation(selected: CSelectedContent): ParaMath {
   return equation;
 }
 
+/**
+ * A control within a paragraph makes room where it shows its placeholder; gives the place that the content has then. Behind
+ * one for an equation stands what no equation can hold.
+ */
+export function enterPlaceholder(place: NearPosition, selected: CSelectedContent): NearPosition {
+  const { Paragraph: paragraph, ContentPos } = place;
+  const isControl = (item: object): item is CInlineLevelSdt => 'GetContentControlPr' in item;
+  const control = paragraph.GetClassesByPos(ContentPos).findLast(isControl);
+  if (!control?.IsPlaceHolder() || control.IsSolid()) return place;
+  paragraph.RemoveSelection();
+  paragraph.Set_ParaContentPos(ContentPos, false, -1, -1, false);
+  if (control.IsContentControlEquation() && !canBecomeEquation(selected)) control.MoveCursorOutsideElement(false);
+  else paragraph.prepareForTyping();
+  return { Paragraph: paragraph, ContentPos: paragraph.Get_ParaContentPos() };
+}
+
 export const pictureControlAt = ({ Paragraph: paragraph, ContentPos }: NearPosition): CInlineLevelSdt | null =>
   paragraph
     .GetClassesByPos(ContentPos)

@@ -346,6 +346,11 @@ export class ChartAxis {
     return Math.abs(this.to - this.from) / (this.range.max - this.range.min);
   }
 
+  /** The names are the head of the table below the plot. */
+  get isOverTable(): boolean {
+    return this.levels.some(({ name }) => name !== null);
+  }
+
   get isDaily(): boolean {
     return this.dates?.isDaily === true;
   }

@@ -28,6 +28,8 @@ interface LaidAxis {
   labelStart: number;
   /** The side on which the labels stand: towards the right or the bottom, or away from it. */
   side: 1 | -1;
+  /** The side to which marks reach that lie outside: labels may stand on the other one. */
+  outwards: 1 | -1;
 }
 
 const nothing: AxisLabels = { texts: [], angle: 0, across: 0, groups: [] };
@@ -48,6 +50,7 @@ export class ChartPlot {
       line: 0,
       labelStart: 0,
       side: 1,
+      outwards: 1,
     }));
   }
 
@@ -93,6 +96,7 @@ export class ChartPlot {
       const isFar = axPos === AX_POS_R || axPos === AX_POS_T;
       laid.line = isFar ? high : low;
       laid.side = axPos === AX_POS_R || !(axis.isHorizontal ? isFar : true) ? 1 : -1;
+      laid.outwards = laid.side;
       laid.labelStart = laid.line;
       return;
     }
@@ -100,10 +104,10 @@ export class ChartPlot {
     const towardsLow = cross.from > cross.to ? 1 : -1;
     const isAtEnd = crossesAt === null && crosses === CROSSES_MAX;
     const isHigh = tickLblPos === c_oKweTickLabelsPos.TICK_LABEL_POSITION_HIGH;
-    const isOverTable = axis.levels.some(({ name }) => name !== null);
-    const isLow = isOverTable || tickLblPos === c_oKweTickLabelsPos.TICK_LABEL_POSITION_LOW;
+    const isLow = axis.isOverTable || tickLblPos === c_oKweTickLabelsPos.TICK_LABEL_POSITION_LOW;
     laid.labelStart = isHigh ? cross.to : isLow ? cross.from : laid.line;
     laid.side = (isHigh || (isAtEnd && !isLow) ? -towardsLow : towardsLow) as 1 | -1;
+    laid.outwards = (isAtEnd ? -towardsLow : towardsLow) as 1 | -1;
   }
 
   /** A slanted text ends at its mark, or begins there. */
@@ -187,7 +191,7 @@ export class ChartPlot {
 
   private drawAxis(picture: ChartPicture, looks: ChartLooks, laid: LaidAxis): void {
     const { x, y, w, h } = this.box;
-    const { axis, line, side } = laid;
+    const { axis, line, outwards } = laid;
     const pen = looks.axisLine(axis.axis.spPr);
     if (axis.isHorizontal) picture.line(pen, x, line, x + w, line);
     else picture.line(pen, line, y, line, y + h);
@@ -198,8 +202,8 @@ export class ChartPlot {
     ] as const;
     for (const [kind, length, values] of kinds) {
       if (kind === c_oKweTickMark.TICK_MARK_NONE || kind === null) continue;
-      const from = kind === c_oKweTickMark.TICK_MARK_OUT ? 0 : -length * side;
-      const to = kind === c_oKweTickMark.TICK_MARK_IN ? 0 : length * side;
+      const from = kind === c_oKweTickMark.TICK_MARK_OUT ? 0 : -length * outwards;
+      const to = kind === c_oKweTickMark.TICK_MARK_IN ? 0 : length * outwards;
       for (const value of values) {
         const at = axis.place(value);
         if (axis.isHorizontal) picture.line(pen, at, line + from, at, line + to);

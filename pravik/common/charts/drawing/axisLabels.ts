@@ -120,11 +120,11 @@ export class AxisLabelMaker {
     // A name may go on after its hyphen, a date such as Mar-23 may not.
     const isWhole = axis.isOfNumbers && !sample.some(({ text }) => text.includes(' '));
     const widest = Math.max(...all.map(({ text }) => (isWhole ? text.w : text.minWidth)));
-    const own = this.rotation;
+    const own = axis.isOverTable ? 0 : this.rotation;
     const turned = Math.min(widest, height / Math.sin(own === null ? Math.PI / 2 : Math.abs(radians(own))));
     const fitting = length >= turned ? Math.max(1, Math.floor((length + gap) / (turned + gap))) : 1;
     const needed = Math.ceil(axis.marks.length / fitting);
-    const skip = axis.ownSkip ?? (axis.isDaily ? wholeDays(needed) : needed);
+    const skip = axis.isOverTable ? 1 : (axis.ownSkip ?? (axis.isDaily ? wholeDays(needed) : needed));
     const shown = axis.marks
       .filter((_mark, index) => index % skip === 0)
       .map(({ value, text }) => ({ value, text: this.text(value, text).fit(endlessWidth) }));

@@ -370,6 +370,17 @@ test('labels have the keys of their series, and axes minor marks without lines a
   expect(drawnText(marked).lines.length).toBeGreaterThan(drawnText(text).lines.length + 5);
 });
 
+test('marks of an axis reach out of the plot, wherever its labels stand', () => {
+  const text = chartText({ kind: 'barChart', series: [{ values: [10, 20] }] });
+  const reach = (place: string): number => {
+    const { lines, space } = drawnText(text.replace('tickLblPos val="nextTo"', `tickLblPos val="${place}"`));
+    const { y, extY } = space.chart!.plotArea!;
+    const upright = lines.filter(([from, to, ...others]) => !others.length && from![0] === to![0]);
+    return Math.max(...upright.flat().map(([, at]) => at)) - y - extY;
+  };
+  expect(reach('high')).toBeCloseTo(reach('nextTo'));
+});
+
 test('a label is as wide as somebody has made it, and other programs find that where they look for it', () => {
   const labelled = (size: string): [width: number, saved: string] => {
     const ext = `<c:extLst><c:ext uri="{CE6537A1-D6FC-4f65-9D91-7224C49458BB}"><c15:layout>${size}</c15:layout></c:ext></c:extLst>`;
@@ -537,6 +548,14 @@ describe('extended charts', () => {
     const [x, , w] = drawnText(extended(['Long name', 'b'], [9, 3], funnel, categoryAxis)).of(blue)[0]!;
     expect(x).toBeGreaterThan(15);
     expect(x + w).toBeGreaterThan(width - 5);
+  });
+
+  it('steps have the outermost names', () => {
+    const steps = '<cx:series layoutId="waterfall"><cx:dataId val="0"/></cx:series>';
+    const axes = `${categoryAxis}<cx:axis id="1"><cx:valScaling/></cx:axis>`;
+    const text = extended(['in', 'side'], [9, 3], steps, axes).replace('</cx:strDim>', `${level(['Q1', 'Q2'])}$&`);
+    const bodies = drawnText(text).space.chartObj!.picture.bodiesOf(null);
+    expect(bodies.map(({ txBody }) => txBody.content.GetText({ ParaSeparator: '' }))).toEqual(['Q1', 'Q2']);
   });
 
   it('what an axis leaves out of a box is not drawn over the rest of the chart', () => {

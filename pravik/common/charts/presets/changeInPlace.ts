@@ -86,11 +86,13 @@ const general = 'General';
 const wholePercent = '0%';
 /** Shares are written as such along their axis, and numbers as in their cells. */
 export function fitNumberFormat({ plotArea }: CChart, type: number): void {
+  const isShare = (code: string | null | undefined): boolean => code?.includes('%') === true;
+  const isPercent = isPercentType(type);
+  if (!isPercent && isShare(plotArea?.charts[0]?.series[0]?.getValSourceNumFormat())) return;
   for (const axis of plotArea?.getAxisByTypes().valAx ?? []) {
-    const { formatCode = null, sourceLinked = true } = axis.numFmt ?? {};
-    if (sourceLinked || Boolean(formatCode?.includes('%')) === isPercentType(type)) continue;
+    if (isShare(axis.numFmt?.formatCode) === isPercent) continue;
     const format = new CNumFmt();
-    format.setFormatCode(isPercentType(type) ? wholePercent : general);
+    format.setFormatCode(isPercent ? wholePercent : general);
     format.setSourceLinked(true);
     axis.setNumFmt(format);
   }

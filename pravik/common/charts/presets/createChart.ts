@@ -6,7 +6,7 @@ import type { CChart } from '../model/CChart.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import type { CPlotArea } from '../model/CPlotArea.ts';
 import { isPercentType } from '../model/chartTypeTests.ts';
-import { AX_POS_B, AX_POS_L } from '../model/constants.ts';
+import { AX_POS_B, AX_POS_L, CROSS_BETWEEN_MID_CAT } from '../model/constants.ts';
 import {
   CreateDateAxes,
   CreateDefaultAxes,
@@ -17,7 +17,7 @@ import {
 } from '../model/createCharts.ts';
 import type { CSeriesBase, SourceSeries } from '../model/series.ts';
 import { CLayout } from '../model/texts.ts';
-import type { CChartBase } from '../model/typedCharts.ts';
+import { CAreaChart, type CChartBase } from '../model/typedCharts.ts';
 import { g_oChartStyleCache } from './CChartStyleCache.ts';
 import { changeInPlace, fitNumberFormat, setDepth } from './changeInPlace.ts';
 import { type Plan, plans } from './chartPlans.ts';
@@ -36,6 +36,8 @@ function addAxes(space: CChartSpace, chart: CChartBase, plan: Plan, areDates: bo
     catAx.setAxPos(AX_POS_L);
     valAx.setAxPos(AX_POS_B);
   }
+  // Areas begin at the axis.
+  if (chart instanceof CAreaChart) valAx.setCrossBetween(CROSS_BETWEEN_MID_CAT);
   const axes: CAxisBase[] = [catAx, valAx];
   if (plan.isInRows) axes.push(CreateSeriesAxis(catAx));
   for (const axis of axes) {
@@ -108,6 +110,7 @@ export function createChart(type: number, series: readonly SourceSeries[], isWit
   const { catAx = [], valAx = [] } = space?.chart?.plotArea?.getAxisByTypes() ?? {};
   FillCatAxNumFormat(catAx[0], series);
   if (catAx.length) valAx[0]?.numFmt?.setFormatCode(GetNumFormatFromSeries(series));
+  if (space) fitNumberFormat(space.chart!, type);
   return space;
 }
 

@@ -7,7 +7,9 @@ import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts'
 import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { formattingOf } from '../drawing/ChartText.ts';
+import type { CValAx } from '../model/axes.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
+import { CROSS_BETWEEN_MID_CAT } from '../model/constants.ts';
 import { CErrBars } from '../model/formats.ts';
 import { CreateTextBodyFromString } from '../model/textBodies.ts';
 import { CheckObjectTextPr } from '../model/textFormatting.ts';
@@ -142,6 +144,27 @@ test('another kind keeps the axes, the legend and the ground as people have them
     expect(seen()).toEqual([type, max, true, true, isSame]);
   }
   expect(space.chart!.view3D).toBeNull();
+});
+
+test('areas begin at the axis, bars between them do not; shares are written as such', () => {
+  const axisOf = (space: CChartSpace): unknown[] => {
+    const axis = space.chart!.plotArea!.getAxisByTypes().valAx[0] as CValAx;
+    return [axis.crossBetween === CROSS_BETWEEN_MID_CAT, axis.numFmt!.formatCode];
+  };
+  const seen = [Kind.areaNormal, Kind.comboAreaBar, Kind.areaStackedPer].map((type) => {
+    const changed = make(Kind.barNormal);
+    changeChartType(changed, type);
+    expect(axisOf(changed)).toEqual(axisOf(make(type)));
+    const result = axisOf(changed);
+    changeChartType(changed, Kind.barNormal);
+    expect(axisOf(changed)).toEqual([false, 'General']);
+    return result;
+  });
+  expect(seen).toEqual([
+    [true, 'General'],
+    [false, 'General'],
+    [true, '0%'],
+  ]);
 });
 
 test('points get their lines and markers back', () => {

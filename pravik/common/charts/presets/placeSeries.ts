@@ -1,11 +1,20 @@
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import { historyitem_type_ValAx } from '../../base/codes/objectTypes.ts';
+import { CValAx } from '../model/axes.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import type { CPlotArea } from '../model/CPlotArea.ts';
-import { AX_POS_B, AX_POS_L, AX_POS_R, AX_POS_T, CROSSES_MAX, SYMBOL_NONE } from '../model/constants.ts';
+import {
+  AX_POS_B,
+  AX_POS_L,
+  AX_POS_R,
+  AX_POS_T,
+  CROSS_BETWEEN_BETWEEN,
+  CROSSES_MAX,
+  SYMBOL_NONE,
+} from '../model/constants.ts';
 import { CreateDefaultAxes, CreateScatterAxis } from '../model/createCharts.ts';
 import { CLineSeries, CScatterSeries, type CSeriesBase } from '../model/series.ts';
-import { type CChartBase, CLineChart } from '../model/typedCharts.ts';
+import { CBarChart, type CChartBase, CLineChart } from '../model/typedCharts.ts';
 import { plans } from './chartPlans.ts';
 import { styleNew, takeLooks } from './seriesLooks.ts';
 
@@ -126,6 +135,9 @@ export function placeSeries(space: CChartSpace, series: CSeriesBase, type: numbe
     if (shared) for (const axis of shared.axId) target.addAxId(axis);
     else addAxes(space, area, target, isScatter, isSecondary);
   }
+  // Bars need room where areas begin at the axis.
+  if (target instanceof CBarChart)
+    for (const axis of target.axId) if (axis instanceof CValAx) axis.setCrossBetween(CROSS_BETWEEN_BETWEEN);
   const one = plan.series();
   one.setIdx(series.idx);
   one.setOrder(series.order);

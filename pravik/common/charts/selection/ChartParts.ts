@@ -128,10 +128,13 @@ export class ChartParts implements DrawingParts {
     return GetTextPrFormArrObjects(own.length ? own : (space.chartObj?.picture.bodiesOf(null) ?? []));
   }
 
-  formatText(textPr: CTextPr): void {
+  formatText(textPr: CTextPr, elements: readonly FormattedElement[] = this.getTexts()): void {
     const own = forCharts(textPr);
-    for (const element of this.getTexts()) CheckObjectTextPr(element, own);
+    for (const element of elements) CheckObjectTextPr(element, own);
     this.space.handleUpdateText();
+  }
+  pasteTextPr(textPr: CTextPr): void {
+    this.formatText(textPr, this.selected ? undefined : [this.space.chart?.title ?? []].flat());
   }
 
   changeFontSize(isIncrease: boolean): void {

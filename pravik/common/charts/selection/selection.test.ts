@@ -4,6 +4,7 @@ import '../../../word/index.ts';
 import { openGround } from '../../../../tests/drawingGround.ts';
 import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
+import { CTextFormattingPasteData } from '../../../word/paragraph/CTextFormattingPasteData.ts';
 import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { ParaTextPr } from '../../../word/properties/text/ParaTextPr.ts';
 import { c_oKweFill } from '../../base/codes/drawing.ts';
@@ -173,6 +174,13 @@ test('letters are formatted in the selected part, or in all of the chart', () =>
   press(Escape);
   bold();
   expect(look(space)).toBe(true);
+  const italic = Object.assign(new CTextPr(), { Italic: true });
+  controller.changeDrawings(0, () => {
+    controller.commandTexts('PasteFormatting', new CTextFormattingPasteData(italic));
+  });
+  const isItalic = (part: { txPr: typeof space.txPr } | null): unknown =>
+    part?.txPr?.content.GetFirstParagraph()?.Pr.DefaultRunPr?.Italic;
+  expect([isItalic(space.chart!.title), isItalic(axis!)]).toEqual([true, undefined]);
 });
 
 test('lines have no fill, and a finger need not touch them exactly', () => {

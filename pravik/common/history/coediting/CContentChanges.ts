@@ -22,9 +22,6 @@ export class CContentChangesElement {
   /** Where each item is added or removed when its turn comes; null where it is gone already. */
   m_aPositions: (Place | null)[];
   isMoved = false;
-  /** What follows an item where the text was cut off there since, and how far behind the end of that text the item comes. */
-  readonly behind: ({ readonly container: object; readonly distance: number } | undefined)[] = [];
-
   constructor(
     /** Its place in the row of changes. */
     readonly index: number,
@@ -117,9 +114,5 @@ export class CContentChanges<Change extends { readonly index: number }> {
 
   after(index: number): Change | undefined {
     return this.changes.find((change) => change.index > index);
-  }
-
-  get all(): readonly Change[] {
-    return [...this.changes];
   }
 }

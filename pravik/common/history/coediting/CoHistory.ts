@@ -23,19 +23,22 @@ export class CoHistory {
 
   /** An own step has been accepted. */
   addOwn(point: CHistoryPoint): void {
-    for (const one of changesOf(point)) this.changes.push(one);
+    for (const one of sharedBy(point)) this.changes.push(one);
     this.ends.set(point, this.changes.length);
   }
 
-  /** All changes from some time before an own step on; `unsent` are the own steps that nobody else has yet. */
-  around(point: CHistoryPoint, unsent: readonly CHistoryPoint[]): SharedChange[] {
+  /** All changes from some time before an own step on; the `unsent` ones nobody else has yet. */
+  around(point: CHistoryPoint, unsent: readonly SharedChange[]): SharedChange[] {
     const end = this.ends.get(point) ?? this.changes.length;
-    return [...this.changes.slice(Math.max(0, end - point.Items.length - before)), ...unsent.flatMap(changesOf)];
+    return [...this.changes.slice(Math.max(0, end - point.Items.length - before)), ...unsent];
   }
 }
 
-const changesOf = (step: CHistoryPoint): SharedChange[] =>
-  step.Items.flatMap(({ Data }) => (Data ? [{ change: Data, isOwn: true, step }] : []));
+const changesIn = ({ Items }: CHistoryPoint): CChangesBase[] => Items.flatMap(({ Data }) => Data ?? []);
+
+/** An own step, or what has become of it. */
+export const sharedBy = (step: CHistoryPoint, changes = changesIn(step)): SharedChange[] =>
+  changes.map((change) => ({ change, isOwn: true, step }));
 
 /** What was deleted this many changes before a step may still come back next to what the step has deleted. */
 const before = 1000;

@@ -17,7 +17,7 @@ import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
-import { CoHistory } from './CoHistory.ts';
+import { CoHistory, sharedBy } from './CoHistory.ts';
 import { Neighbours } from './Neighbours.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Reversal } from './Reversal.ts';
@@ -316,12 +316,12 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         neighbours.note(change);
       }
       const reversed = unsent.filter((step) => this.reversals.has(step));
-      const rebase = new Rebase(own, false, new Set(reversed.flatMap(changesIn)), neighbours);
+      const rebase = new Rebase(own, new Set(reversed.flatMap(changesIn)), neighbours);
       makeOthers((change) => {
         changes.push(change);
         rebase.pass(change);
       });
-      const made = rebase.make();
+      const made = rebase.make(this.remakeReversals(unsent, rebase.formerHolders));
       formerHolders = rebase.formerHolders;
       changes.push(...made.flat());
       this.putBack(unsent, made);
@@ -332,6 +332,36 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     changes.push(...this.mend(own, formerHolders));
     returnToLetters?.(changes);
     return changes;
+  }
+
+  /** A step that takes back another one does that with what has become of it. */
+  private remakeReversals(
+    steps: readonly CHistoryPoint[],
+    formerHolders: Set<object>,
+  ): (index: number, made: CChangesBase[][]) => number {
+    const starts = new Map<CHistoryPoint, number>();
+    let count = 0;
+    for (const step of steps) {
+      starts.set(step, count);
+      count += changesIn(step).length;
+    }
+    const now = (step: CHistoryPoint, made: CChangesBase[][]): CChangesBase[] => {
+      const start = starts.get(step);
+      return start === undefined ? changesIn(step) : made.slice(start, start + changesIn(step).length).flat();
+    };
+    return (index, made) => {
+      const step = steps.find(
+        (one) => starts.get(one) === index && this.reversals.has(one) && changesIn(one).length > 0,
+      );
+      if (!step) return 0;
+      const { of } = this.reversals.get(step)!;
+      const before = steps.slice(0, steps.indexOf(step)).flatMap((one) => sharedBy(one, now(one, made)));
+      const reversal = new Reversal(now(of, made), this.CoHistory.around(of, before));
+      const length = changesIn(step).length;
+      made.push(reversal.make(), ...Array.from({ length: length - 1 }, () => []));
+      for (const holder of reversal.formerHolders) formerHolders.add(holder);
+      return length;
+    };
   }
 
   private makeEntry({ changes, member }: ForeignChanges): CChangesBase[] {
@@ -573,7 +603,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const { history } = this;
     const { Points } = history;
     history.WriteNewObjects();
-    const all = this.CoHistory.around(point, Points.slice(this.accepted));
+    const all = this.CoHistory.around(
+      point,
+      Points.slice(this.accepted).flatMap((one) => sharedBy(one)),
+    );
     const step = stepWith([], history.Document?.GetSelectionState());
     step.Description = historydescription_Collaborative_Reversal;
     const own = all.findLastIndex((one) => one.step === point);

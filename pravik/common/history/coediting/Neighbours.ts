@@ -1,6 +1,6 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { asCut, changeFor, contentOf, holderOf } from './containers.ts';
+import { asCut, changeFor, contentOf, holderOf, isWithin } from './containers.ts';
 
 // A letter has its place in a run. A run, a paragraph or a row stands behind another one, and is put behind that again when
 // it is made on top of others' changes. Where these have parted a text, its end is in what they have cut off.
@@ -114,7 +114,7 @@ export class Neighbours {
     const neighbour = before && this.endOf(before);
     const holder = neighbour && holderOf(neighbour);
     const at = holder ? contentOf(holder).indexOf(neighbour) : -1;
-    if (!holder || at < 0) return made;
+    if (!holder || at < 0 || isWithin(holder, new Set(made.Items))) return made;
     return Object.assign(changeFor(holder, made), {
       Class: holder,
       Pos: at + 1,

@@ -5,7 +5,7 @@ import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
-import { asCut, carryRest, changeFor, contentOf, holderOf, isEmpty } from './containers.ts';
+import { asCut, carryRest, changeFor, holderOf, isEmpty, isHeld, isWithin } from './containers.ts';
 import { type Trace, Traces } from './Traces.ts';
 
 /** Takes a step back although others have gone on since: what they have made of its place stays. */
@@ -13,7 +13,7 @@ export class Reversal {
   private readonly traces = new Traces();
   /** What the changes of the step have touched. */
   private readonly touched = new Map<CChangesBase, readonly Trace[]>();
-  private readonly added = new Set<Trace>();
+  private readonly staying = new Set<object>();
   /** What the step has taken away, be it to put it elsewhere. */
   private readonly removed: ReadonlySet<object>;
   /** The newest value that others gave a property since, and whether they had given it another one before. */
@@ -42,7 +42,6 @@ export class Reversal {
       step = ofStep;
       const traces = this.traces.pass(change, member);
       if (own.has(change)) this.touched.set(change, traces);
-      if (own.has(change) && change.IsAdd()) for (const trace of traces) this.added.add(trace);
       const marker = asCut(change);
       if (marker) isInCut = marker.getCut() !== null;
       if (isSince && !isInCut) this.note(change, isOwn);
@@ -83,6 +82,7 @@ export class Reversal {
       this.traces.pass(change);
       made.push(change);
     };
+    this.findStaying();
     let filled = this.getFilled();
     this.traces.beginStep(true);
     for (let index = this.changes.length - 1; index >= 0; index--) {
@@ -110,6 +110,14 @@ export class Reversal {
     return made;
   }
 
+  /** What the step has put elsewhere stays there where the own steps have left nothing of the place that it came from. */
+  private findStaying(): void {
+    for (const [change, traces] of this.touched)
+      if (!change.IsAdd())
+        for (const { item, container } of traces)
+          if (item && this.traces.isDropped(container) && !this.removed.has(container)) this.staying.add(item);
+  }
+
   private joinAgain(cut: readonly CChangesBase[], redo: (change: CChangesBase) => void): void {
     const [from, to] = this.touched.get(cut.at(-1)!) ?? [];
     // Others may have done so already, or what it came from is gone.
@@ -123,13 +131,9 @@ export class Reversal {
   /** What brings back what a change has removed, or removes what it has added, wherever that is by now. */
   private reverse(change: ContentChange): ContentChange[] {
     const isBack = !change.IsAdd();
-    // Others may have put it elsewhere.
-    const isElsewhere = ({ item }: Trace): boolean => {
-      const trace = this.traces.find(item!);
-      return trace !== null && !this.added.has(trace);
-    };
+    const isInItself = ({ item, container }: Trace): boolean => isWithin(container, new Set([item!]));
     const traces = (this.touched.get(change as unknown as CChangesBase) ?? []).filter(
-      (trace) => trace.isThere !== isBack && !(isBack && isElsewhere(trace)),
+      (trace) => trace.isThere !== isBack && !this.staying.has(trace.item!) && !(isBack && isInItself(trace)),
     );
     return [...new Set(traces.map(({ container }) => container))].map((container) => {
       const places = this.traces.placesOf(container, new Set(traces));
@@ -162,19 +166,14 @@ export class Reversal {
     );
   }
 
-  /** All that holds something of others. */
+  /** All that holds something of others, or something that stays. */
   private getFilled(): Set<object> {
     const filled = new Set<object>();
-    for (const object of this.filled.keys())
+    for (const object of [...this.filled.keys(), ...this.staying])
       if (!isEmpty(object))
         for (let one: object | null = object; one && !filled.has(one); one = holderOf(one)) filled.add(one);
     return filled;
   }
-}
-
-function isHeld(container: object): boolean {
-  const holder = holderOf(container);
-  return holder !== null && contentOf(holder).includes(container);
 }
 
 const isReversal = (change: CChangesBase): boolean =>

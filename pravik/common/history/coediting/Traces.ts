@@ -1,4 +1,5 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
+import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import { asCut, type Cut } from './containers.ts';
 
@@ -13,6 +14,8 @@ export class Trace {
   step = 0;
   /** Here a text was cut off, or begins what was cut off from another one: as long as that has not come back. */
   end: 'off' | 'on' | null = null;
+  /** Where a text that was cut off here begins. */
+  rest: Trace | null = null;
 
   constructor(
     public container: object,
@@ -75,6 +78,12 @@ export class Traces {
     return trace?.isThere ? trace : null;
   }
 
+  /** Whether own steps have taken a thing away. */
+  isDropped(item: object): boolean {
+    const trace = this.known.get(item);
+    return trace !== undefined && !trace.isThere && trace.member === undefined;
+  }
+
   /** The index of what stands at a position. What has gone from there comes before it. */
   private seek(list: Trace[], position: number): number {
     let left = position;
@@ -106,6 +115,7 @@ export class Traces {
       this.cut = cut && { ...cut, count: 0 };
       return made;
     }
+    if (change instanceof CChangesBaseProperty && member !== undefined && !this.cut) this.restyle(change.Class);
     if (!change.IsContentChange()) return [];
     const { Class, Items } = change as unknown as ContentChange;
     if (this.cut) {
@@ -160,10 +170,24 @@ export class Traces {
     const [source, goal] = [from, to].map(({ container }) => this.listOf(container)) as [Trace[], Trace[]];
     const start = source.indexOf(from) + 1;
     let end = start;
-    while (end < source.length && !source[end]!.isThere && source[end]!.step !== this.step) end++;
+    const isGone = ({ isThere, step, item }: Trace): boolean => !isThere && step !== this.step && item !== to.container;
+    while (source[end] && isGone(source[end]!)) end++;
     const taken = source.splice(start, end - start);
     for (const one of taken) one.container = to.container;
     goal.splice(goal.indexOf(to) + 1, 0, ...taken);
+  }
+
+  /** Others have given a text another look: what has gone from its end belongs to what they have cut off there for that. */
+  private restyle(text: object): void {
+    const list = this.lists.get(text) ?? [];
+    const end = list.findIndex((trace) => trace.end === 'off');
+    const rest = list[end]?.rest;
+    if (!rest) return;
+    const start = list.slice(0, end).findLastIndex(({ isThere }) => isThere) + 1;
+    const gone = list.splice(start, end - start);
+    for (const trace of gone) trace.container = rest.container;
+    const goal = this.listOf(rest.container);
+    goal.splice(goal.indexOf(rest) + 1, 0, ...gone);
   }
 
   /** The ends of a cut have no width. */
@@ -187,6 +211,7 @@ export class Traces {
     const ends = [from.container, to.container].map((container) => new Trace(container, null, 0, false));
     ends[0]!.end = 'off';
     ends[1]!.end = 'on';
+    ends[0]!.rest = ends[1]!;
     const carried = source.splice(start, end - start, ends[0]!);
     for (const trace of carried) trace.container = to.container;
     const goal = this.listOf(to.container);

@@ -5,8 +5,6 @@ import type { ContentChange, Place } from './CContentChanges.ts';
 export interface Cut {
   from: Place;
   to: Place;
-  /** Where the text was cut off without what is to come back there; the place itself, where that is nothing. */
-  end?: number;
 }
 
 /** A pair of such records stands around the changes that carry something from one container into another. */
@@ -27,6 +25,15 @@ interface Held extends Partial<Record<'Parent' | 'parent' | 'Row' | 'Table' | 'P
 export const holderOf = ({ Parent, parent, Row, Table, Paragraph }: Held): Held | null =>
   Parent ?? parent ?? Row ?? Table ?? Paragraph ?? null;
 
+/** Deeper than anybody puts things into each other. */
+export const deepest = 500;
+
+export function isWithin(thing: object, outer: ReadonlySet<object>): boolean {
+  let depth = 0;
+  for (let one: object | null = thing; one; one = holderOf(one)) if (outer.has(one) || ++depth > deepest) return true;
+  return false;
+}
+
 /** What stands in a text, a table, a slide or a group; null for what has no list. */
 function listOf(container: object): object[] | null {
   const { Content, cSld, spTree } = container as Record<'Content' | 'spTree', unknown> & {
@@ -37,6 +44,12 @@ function listOf(container: object): object[] | null {
 }
 export const contentOf = (container: object): object[] => listOf(container) ?? [];
 export const isEmpty = (container: object): boolean => listOf(container)?.length === 0;
+
+/** Whether a thing is where it was put last, as far as what holds it can tell. */
+export function isHeld(thing: object): boolean {
+  const holder = holderOf(thing);
+  return !holder || listOf(holder)?.includes(thing) !== false;
+}
 
 type ChangeKind = new (container: object, position: number, items: object[], isAdd: boolean) => ContentChange;
 

@@ -2,7 +2,8 @@ import { afterEach, expect, test } from 'vitest';
 import { setHistory } from '../../base/globals.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { Box, BoxContent, BoxSize, openDocument } from '../testModel.ts';
-import type { Cut } from './containers.ts';
+import type { SharedChange } from './CoHistory.ts';
+import { Reversal } from './Reversal.ts';
 import { Rebase } from './rebase.ts';
 
 afterEach(() => setHistory(null));
@@ -27,7 +28,6 @@ test.each<[what: string, own: Step[], others: Step[], result: string]>([
   ],
 ])('%s', (_what, own, others, result) => {
   const { root } = openDocument();
-  const box = (text: string): Box => Object.assign(new Box(), { text });
   const all = new Map(Array.from('abcd', (letter) => [letter, box(letter)]));
   root.content = [...all.values()];
   const make = ([kind, position, letters]: Step): BoxContent => {
@@ -40,8 +40,12 @@ test.each<[what: string, own: Step[], others: Step[], result: string]>([
     row.pass(change);
   }
   row.make();
-  expect(root.content.map(({ text }) => text).join('')).toBe(result);
+  expect(textOf(root)).toBe(result);
 });
+
+const box = (text: string): Box => Object.assign(new Box(), { text });
+const textOf = ({ content }: Box): string => content.map(({ text }) => text).join('');
+const byOther = (change: CChangesBase): SharedChange => ({ change, isOwn: false, member: 'b' });
 
 test.each([
   ['before it', 0, 'ab|xycd'],
@@ -50,44 +54,40 @@ test.each([
   'text that comes back keeps its look, though others have cut off the text %s for another one',
   (_where, changed, result) => {
     const { root } = openDocument();
-    const box = (text: string): Box => Object.assign(new Box(), { text });
-    const parts = [Object.assign(root, { content: Array.from('abcd', box) }), box('')] as const;
-    const back = Array.from('yx', (letter) => new BoxContent(root, 2, [box(letter)], true));
-    const row = new Rebase(back, true);
-    const cut = { from: { container: root, position: 2 }, to: { container: parts[1], position: 0 } };
+    const rest = box('');
+    root.content = Array.from('abxycd', box);
+    const removal = new BoxContent(root, 2, root.content.slice(2, 4), false);
+    removal.Redo();
+    const cut = { from: { container: root, position: 2 }, to: { container: rest, position: 0 } };
     const marker = (place: typeof cut | null): CChangesBase =>
-      ({ getCut: () => place, IsContentChange: () => false }) as unknown as CChangesBase;
-    row.pass(marker(cut));
-    parts[1].content = root.content.splice(2);
-    row.pass(marker(null));
-    row.pass(new BoxSize(parts[changed]!, null, 1));
-    row.make();
-    expect(parts.map(({ content }) => content.map(({ text }) => text).join('')).join('|')).toBe(result);
+      ({
+        getCut: () => place,
+        IsContentChange: () => false,
+        IsDescriptionChange: () => false,
+      }) as unknown as CChangesBase;
+    const carried = root.content.slice(2);
+    const move = [new BoxContent(root, 2, carried, false), new BoxContent(rest, 0, carried, true)];
+    for (const change of move) change.Redo();
+    const others = [marker(cut), ...move, marker(null), new BoxSize([root, rest][changed]!, null, 1)];
+    new Reversal([removal], [{ change: removal, isOwn: true }, ...others.map(byOther)]).make();
+    expect([root, rest].map(textOf).join('|')).toBe(result);
   },
 );
 
-test('a text that becomes one with another again leaves where it is what somebody has cut off before it', () => {
-  const { root } = openDocument();
-  const [joined, elsewhere] = [new Box(), new Box()];
-  root.content = [joined];
-  let made: Cut | null = null;
-  const marker = (place: Cut | null): CChangesBase =>
-    ({
-      getCut: () => place,
-      setCut: (cut: Cut) => {
-        made ??= cut;
-      },
-      GetClass: () => root,
-      IsContentChange: () => false,
-      Redo: () => undefined,
-    }) as unknown as CChangesBase;
-  const cutTo = (container: object): Cut => ({
-    from: { container: joined, position: 0 },
-    to: { container, position: 0 },
-  });
-  const row = new Rebase([new BoxContent(root, 0, [joined], false), marker(cutTo(root)), marker(null)], true);
-  row.pass(marker(cutTo(elsewhere)));
-  row.pass(marker(null));
-  row.make();
-  expect(made!.from.container).toBe(joined);
+test('what two have deleted side by side comes back in its order, whoever is first', () => {
+  for (const first of [0, 1]) {
+    const { root } = openDocument();
+    root.content = Array.from('abcdef', box);
+    const removals = [[1, 3], [2]].map((places) => {
+      const items = places.map((place) => root.content.find(({ text }) => text === 'abcdef'[place])!);
+      const change = new BoxContent(root, 0, items, false);
+      Object.assign(change, { UseArray: true, PosArray: items.map((item, at) => root.content.indexOf(item) - at) });
+      change.Redo();
+      return change;
+    });
+    const all: SharedChange[] = removals.map((change) => ({ change, isOwn: true }));
+    for (const one of [first, 1 - first])
+      for (const change of new Reversal([removals[one]!], all).make()) all.push({ change, isOwn: true });
+    expect(textOf(root)).toBe('abcdef');
+  }
 });

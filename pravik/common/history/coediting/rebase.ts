@@ -9,7 +9,7 @@ import {
   contentchanges_Remove,
   type Place,
 } from './CContentChanges.ts';
-import { asCut, type Cut, contentOf, holderOf, isEmpty } from './containers.ts';
+import { asCut, type Cut, carryRest, contentOf, holderOf, isHeld } from './containers.ts';
 import type { Neighbours } from './Neighbours.ts';
 
 // Two rows of changes start from the same document. One has been made; the other is to be made on top of it, and has to
@@ -121,7 +121,7 @@ export class MovedRow {
   }
 
   /** All behind a place has gone to another one. Answers the cut as it is behind this row. */
-  passCut({ from, to, end = from.position }: Cut): Cut {
+  passCut({ from, to }: Cut): Cut {
     // The place of the cut, and where it leads, as they are when the turn of each change comes.
     let cut = { ...from };
     const goal = { ...to };
@@ -141,7 +141,6 @@ export class MovedRow {
         // What both carry away goes where the own one takes it.
         if (isOwnBefore) {
           cut = { container: own.to.container, position: own.to.position + cut.position - own.from.position };
-          end = cut.position;
           isWhole = false;
         }
         // What the others' cut has joined goes on with the text that it came to.
@@ -151,7 +150,7 @@ export class MovedRow {
       } else {
         const isAdd = change.m_nType === contentchanges_Add;
         const step = isAdd ? 1 : -1;
-        change.m_aPositions = change.m_aPositions.map((place, item) => {
+        change.m_aPositions = change.m_aPositions.map((place) => {
           if (place?.container === goal.container && place.container !== cut.container) {
             // What was typed behind all that stands there stays before what comes.
             if (isAdd ? place.position <= goal.position : place.position < goal.position) goal.position += step;
@@ -160,9 +159,6 @@ export class MovedRow {
           if (place?.container !== cut.container) return place;
           // What was typed at the cut stays before it.
           const isBefore = isAdd && !isWhole ? place.position <= cut.position : place.position < cut.position;
-          if (isBefore && place.position >= end && to.position === 0)
-            change.behind[item] = { container: goal.container, distance: place.position - end };
-          else if (isBefore) end += step;
           if (isBefore) cut.position += step;
           else change.isMoved = true;
           return carry(place, !isBefore);
@@ -170,41 +166,7 @@ export class MovedRow {
       }
       this.note(change);
     }
-    return { from: cut, to: goal, end };
-  }
-
-  /** A text has got another look: what comes back at its end, where it was cut off for that, belongs to the text behind. */
-  passLook(container: object): void {
-    const changes = this.byContainer.get(container)?.all ?? [];
-    if (changes.some((change) => 'cut' in change)) return;
-    let next: object | undefined;
-    /** Where the text ends without what comes back, and how much of that has gone on. */
-    let end = 0;
-    let count = 0;
-    for (const change of changes as readonly CContentChangesElement[]) {
-      const step = change.m_nType === contentchanges_Add ? 1 : -1;
-      change.m_aPositions = change.m_aPositions.map((place, item) => {
-        const behind = change.behind[item];
-        if (!next && behind && place?.container === container) {
-          next = behind.container;
-          end = place.position - behind.distance;
-        }
-        if (!place || !next) return place;
-        if (place.container === next) {
-          change.isMoved ||= count > 0;
-          return { container: next, position: place.position + count };
-        }
-        if (place.container !== container) return place;
-        if (place.position < end) {
-          end += step;
-          return place;
-        }
-        count += step;
-        change.isMoved = true;
-        return { container: next, position: place.position - end };
-      });
-      this.note(change);
-    }
+    return { from: cut, to: goal };
   }
 }
 
@@ -225,101 +187,61 @@ function passItemAndCut(own: MovedCut, made: Place, type: ContentChangeType): Pl
 /** A row of changes that waits to be made on top of others. */
 export class Rebase {
   private readonly described: MovedChange[];
-  /** The last one is the row itself. Those before it are made first. */
-  private readonly rows: MovedRow[];
-  /** The newest value that others gave a property, and whether they had given it another one before. */
-  private readonly values = new Map<object, Map<number, { readonly value: unknown; readonly isLater: boolean }>>();
-  /** What others have put into things, and what of that nobody has taken away again. */
-  private readonly filled = new Map<object, Set<object>>();
+  private readonly row: MovedRow;
+  /** The newest value that others gave a property. */
+  private readonly values = new Map<object, Map<number, unknown>>();
   /** What a cut carries away is no addition or removal. */
   private isInCut = false;
   /** Things that others have taken away: they don't come back where the row has put them. */
   private readonly gone = new Set<object>();
-  /** How others have formatted each thing. */
-  readonly looks = new Map<object, CChangesBaseProperty<object, unknown>[]>();
   /** What had held the things that the row has put elsewhere: others may have left them there. */
   readonly formerHolders = new Set<object>();
 
-  /** A row that takes something back leaves alone what others have made of it since. */
   constructor(
     private readonly changes: readonly CChangesBase[],
-    private readonly isReverse = false,
     /** Those of the row that take back others of it. */
     reversals: ReadonlySet<object> = new Set(),
     private readonly neighbours: Neighbours | null = null,
   ) {
     this.described = describe(changes);
-    this.rows = [new MovedRow(this.described, reversals)];
+    this.row = new MovedRow(this.described, reversals);
   }
 
-  /**
-   * An own step is gone for a while, and will be brought back by these changes. Until `endDetour`, the places of the row
-   * stay as they are with it: two letters that both stand where a third one is gone would not know which is the first.
-   */
-  beginDetour(back: readonly CChangesBase[]): MovedRow {
-    const detour = new MovedRow(describe(back));
-    this.rows.unshift(detour);
-    return detour;
-  }
-  /** The step is back. Steps that went after it may still be gone: what brings them back is on top of this from now on. */
-  endDetour(detour: MovedRow, back: readonly CChangesBase[]): void {
-    const at = this.rows.indexOf(detour);
-    const later = this.rows.slice(0, at);
-    if (later.length) for (const change of back) this.passRows(change, later);
-    this.rows.splice(at, 1);
-  }
-
-  private passRows(change: CChangesBase, rows: readonly MovedRow[]): void {
+  /** One more change has been made. */
+  pass(change: CChangesBase): void {
+    this.neighbours?.pass(change);
     const marker = asCut(change);
     if (marker) {
       let cut = marker.getCut();
       this.isInCut = cut !== null;
-      for (const row of rows) cut &&= row.passCut(cut);
+      cut &&= this.row.passCut(cut);
     } else if (change.IsContentChange() && !this.isInCut) {
       const content = change as unknown as ContentChange;
       for (const { Pos, Add } of content.ConvertToSimpleActions()) {
-        let place: Place | null = { container: content.Class, position: Pos };
-        for (const row of rows) place &&= row.passItem(place, Add ? contentchanges_Add : contentchanges_Remove);
+        const place = { container: content.Class, position: Pos };
+        this.row.passItem(place, Add ? contentchanges_Add : contentchanges_Remove);
       }
     }
+    if (!(change instanceof CChangesBaseProperty)) return;
+    const known = this.values.get(change.Class) ?? new Map();
+    this.values.set(change.Class, known.set(change.Type, change.New));
   }
 
-  /** One more change has been made. */
-  pass(change: CChangesBase, isOwn = false): void {
-    this.neighbours?.pass(change);
-    this.passRows(change, this.rows);
-    if (change.IsContentChange() && !this.isInCut) this.noteFilling(change as unknown as ContentChange, isOwn);
-    if (change instanceof CChangesBaseProperty && !isOwn) {
-      const known = this.values.get(change.Class) ?? new Map();
-      const given = { value: change.New, isLater: known.has(change.Type) };
-      this.values.set(change.Class, known.set(change.Type, given));
-      if (!this.isReverse || this.isInCut) return;
-      for (const row of this.rows) row.passLook(change.Class);
-      const looks = this.looks.get(change.Class);
-      if (looks) looks.push(change);
-      else this.looks.set(change.Class, [change]);
-    }
-  }
-
-  private noteFilling(change: ContentChange, isOwn: boolean): void {
-    const { Class, Items } = change;
-    const items = this.filled.get(Class) ?? new Set();
-    for (const item of Items)
-      if (!change.IsAdd()) items.delete(item);
-      else if (!isOwn) items.add(item);
-    if (items.size) this.filled.set(Class, items);
-    else this.filled.delete(Class);
-  }
-
-  /** Makes the row on top of what has been made. Answers, for each of its changes, what it is now. */
-  make(): CChangesBase[][] {
+  /**
+   * Makes the row on top of what has been made. Answers, for each of its changes, what it is now. `remake` may make some of
+   * them in its own way, and answers how many: the first one stands for these.
+   */
+  make(remake?: (index: number, made: CChangesBase[][]) => number): CChangesBase[][] {
     for (const change of this.described)
       if (!('cut' in change)) for (const item of change.goneItems) this.gone.add(item);
     const moved = new Map(this.described.map((change) => [change.index, change]));
-    let filled = this.isReverse ? this.getFilled() : null;
-    const left: CChangesBase[] = [];
     const made: CChangesBase[][] = [];
     for (let index = 0; index < this.changes.length; index++) {
+      const remade = remake?.(index, made) ?? 0;
+      if (remade) {
+        index += remade - 1;
+        continue;
+      }
       const change = moved.get(index);
       if (change && 'cut' in change) {
         made.push(...this.makeCut(change));
@@ -330,20 +252,9 @@ export class Rebase {
       made.push(own);
       for (const one of this.refresh(this.changes[index]!, change)) {
         if (change && !(one as unknown as ContentChange).adjust()) continue;
-        if (filled && !this.takesNothingAlong(one, filled)) {
-          left.push(one);
-          continue;
-        }
         this.redo(one);
         own.push(one);
       }
-    }
-    // What others had put into it may have gone elsewhere by now.
-    if (left.length) filled = this.getFilled();
-    for (const one of left) {
-      if (!this.takesNothingAlong(one, filled!) || !(one as unknown as ContentChange).findItems()) continue;
-      this.redo(one);
-      made.at(-1)!.push(one);
     }
     return made;
   }
@@ -371,33 +282,11 @@ export class Rebase {
 
   private withValue(change: CChangesBase): CChangesBase[] {
     const values = this.values.get(change.Class);
-    const given = values?.get(change.Type);
-    if (!(change instanceof CChangesBaseProperty) || !values || !given) return [change];
-    if (this.isReverse) {
-      // What others have changed and taken back is as it was. The row may go on from there with the same property.
-      const isAsBefore = given.isLater && change.isFrom(given.value);
-      if (isAsBefore) values.delete(change.Type);
-      else values.set(change.Type, { ...given, isLater: false });
-      return isAsBefore ? [change] : [];
-    }
+    if (!(change instanceof CChangesBaseProperty) || !values?.has(change.Type)) return [change];
     // Who takes it back later comes to the value that others have given.
-    change.Old = given.value;
+    change.Old = values.get(change.Type);
     values.delete(change.Type);
     return [change];
-  }
-
-  /** All that holds something of others. */
-  private getFilled(): Set<object> {
-    const filled = new Set<object>();
-    for (const object of this.filled.keys())
-      if (!isEmpty(object))
-        for (let one: object | null = object; one && !filled.has(one); one = holderOf(one)) filled.add(one);
-    return filled;
-  }
-  private takesNothingAlong(change: CChangesBase, filled: Set<object>): boolean {
-    if (!change.IsContentChange() || change.IsAdd()) return true;
-    const { Items } = change as unknown as ContentChange;
-    return !Items.some((item) => filled.has(item) && !isEmpty(item));
   }
 
   /** A cut carries away what lies behind it now. */
@@ -407,18 +296,12 @@ export class Rebase {
       position: Math.min(position, contentOf(container).length),
     });
     const cut = { from: within(moved.from), to: within(moved.to) };
-    const { from, to } = cut;
-    const carried = contentOf(from.container).slice(from.position);
-    this.neighbours?.cut(this.changes[index]!.GetClass(), from.container, to.container);
-    return this.changes.slice(index, end + 1).map((change) => {
-      const marker = asCut(change);
-      if (marker) marker.setCut(cut);
-      else if (change.IsContentChange()) {
-        const { container: Class, position: Pos } = change.IsAdd() ? to : from;
-        Object.assign(change, { Class, Pos, Items: carried, UseArray: false, PosArray: [] });
-      }
+    this.neighbours?.cut(this.changes[index]!.GetClass(), cut.from.container, cut.to.container);
+    const made: CChangesBase[][] = [];
+    carryRest(this.changes.slice(index, end + 1), cut, (change) => {
       change.Redo();
-      return [change];
+      made.push([change]);
     });
+    return made;
   }
 }

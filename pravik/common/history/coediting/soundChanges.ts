@@ -3,7 +3,7 @@ import type { CChangesBase, ChangeColor } from '../changes/CChangesBase.ts';
 import type { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
-import { type CutChange, holderOf } from './containers.ts';
+import { type CutChange, deepest, holderOf, isWithin } from './containers.ts';
 
 // Whoever shares a document may send anything. A text that holds something else than texts do stops everybody who lays it
 // out, and who opens it later, too. So what no editor would do is left out, by all alike: it is told from the document and
@@ -69,15 +69,6 @@ const kinds: Readonly<Partial<Record<number, { owner?: Kind; item?: Kind }>>> = 
 };
 
 const listOf = ({ Content }: Thing): readonly Thing[] => (Array.isArray(Content) ? Content : []);
-
-/** Deeper than anybody puts things into each other. */
-const deepest = 500;
-
-function isWithin(thing: Thing, outer: ReadonlySet<Thing>): boolean {
-  let depth = 0;
-  for (let one: Thing | null = thing; one; one = holderOf(one)) if (outer.has(one) || ++depth > deepest) return true;
-  return false;
-}
 
 /** Whether a new object, which names what it holds, holds what belongs there. */
 function isSoundObject(thing: Thing): boolean {

@@ -1,7 +1,8 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
+import { CTextFormattingPasteData } from '../../../word/paragraph/CTextFormattingPasteData.ts';
 import type { Addable } from '../../../word/paragraph/paragraphEditing.ts';
 import type { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
-import type { CTextPr } from '../../../word/properties/text/CTextPr.ts';
+import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import { ParaTextPr } from '../../../word/properties/text/ParaTextPr.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
@@ -51,10 +52,12 @@ export const textCommands = methodsOf<DrawingObjectsController>()({
   formatParts(name: string, values: readonly unknown[]): boolean {
     const [value] = values;
     const isLook = name === 'AddToParagraph' && value instanceof ParaTextPr;
-    if (!isLook && name !== 'IncreaseDecreaseFontSize') return false;
+    const isPasted = name === 'PasteFormatting' && value instanceof CTextFormattingPasteData;
+    if (!isLook && !isPasted && name !== 'IncreaseDecreaseFontSize') return false;
     const charts = this.hasDrawings() ? leavesOf(this.getSelectedArray()).flatMap(({ parts }) => parts ?? []) : [];
     for (const parts of charts) {
       if (isLook) parts.formatText(value.Value);
+      else if (isPasted) parts.pasteTextPr(value.TextPr ?? new CTextPr());
       else parts.changeFontSize(value === true);
     }
     return charts.length > 0;

@@ -293,11 +293,12 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
 
   fieldFromJSON({ rPr }: JsonObject, json: JsonObject, paragraph: Paragraph): CPresentationField {
     const field = new CPresentationField(paragraph);
-    field.Set_Pr(this.readTextPr(rPr));
     field.SetGuid(newGuid());
-    field.setStoredText(text.read(json['text'], this) ?? '');
     field.SetFieldType(text.read(json['type'], this) ?? '');
     field.SetPPr(drawingParagraphProperties.read(json['pPr'], this) ?? null);
+    field.stored = text.read(json['text'], this) ?? '';
+    field.Set_Pr(this.readTextPr(rPr));
+    field.private_CalculateContent();
     return field;
   },
 

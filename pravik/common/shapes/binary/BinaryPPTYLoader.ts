@@ -174,18 +174,21 @@ export class BinaryPPTYLoader implements PptyPartReader {
       if (type === 2) members = shapeTree.read(this) ?? [];
       return type === 2;
     });
-    for (const drawing of members) this.giveOwnNumber(drawing);
+    this.giveOwnNumbers(members);
     return members;
   }
 
   /** Of two drawings with one number, the later one gets another. */
-  private giveOwnNumber(drawing: CGraphicObjectBase): void {
+  private giveOwnNumbers(drawings: readonly CGraphicObjectBase[]): void {
     const { map_shapes_by_id: known } = this;
-    const number = drawing.getFormatId();
-    if (number === null || known.get(number) === drawing) return;
-    const free = Math.max(...known.keys()) + 1;
-    drawing.getCNvProps()?.setId(free);
-    known.set(free, drawing);
+    let highest = 0;
+    for (const number of known.keys()) highest = Math.max(highest, number);
+    for (const drawing of drawings) {
+      const number = drawing.getFormatId();
+      if (number === null || known.get(number) === drawing) continue;
+      drawing.getCNvProps()?.setId(++highest);
+      known.set(highest, drawing);
+    }
   }
 
   // Records whose type was taken

@@ -34,6 +34,8 @@ export interface DrawingParts {
 
   getTextPr(): CTextPr | null;
   formatText(textPr: CTextPr): void;
+  /** Formatting that was picked up elsewhere: only what is a text of its own takes it, unless a part is selected. */
+  pasteTextPr(textPr: CTextPr): void;
   changeFontSize(isIncrease: boolean): void;
 
   // Writing

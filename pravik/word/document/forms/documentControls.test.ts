@@ -9,6 +9,7 @@ import { History } from '../../../common/base/globals.ts';
 import { CSearchSettings } from '../../../common/search/CSearchSettings.ts';
 import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
+import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../../controls/ContentControl.ts';
 import type { ControlKind } from '../../controls/makeControl.ts';
 import { CSdtCheckBoxPr, CSdtDatePickerPr } from '../../controls/sdtRecords.ts';
@@ -320,6 +321,25 @@ it.each([
   document.runAction(0, () => copied.Insert({ Paragraph: paragraph, ContentPos: paragraph.Get_ParaContentPos() }));
   expect([document.Content.length, document.GetAllContentControls().length]).toEqual([3, 1]);
   expect(control!.GetInnerText()).toBe(`x${text}`);
+});
+
+it.each<[kind: ControlKind, dropped: string, typed: string]>([
+  ['richText', 'before new after/', 'before z after/'],
+  ['dropDownList', 'before Choose an itemnew after/', 'before Choose an itemz after/'],
+  ['checkBox', 'before ☐new after/', 'before ☐z after/'],
+])('text that is dropped on a control (%s) takes the place of its placeholder, or stands behind it', (...row) => {
+  const [kind, dropped, typed] = row;
+  const { document, control } = withControl(kind);
+  const paragraph = document.Content[0] as Paragraph;
+  paragraph.MoveCursorToEndPos(false);
+  document.EnterText('new');
+  for (let step = 0; step < 3; step++) document.MoveCursorLeft(true);
+  const place = paragraph.Get_PosByElement(control as never)!;
+  (control as CInlineLevelSdt).Get_StartPos(place, place.Depth);
+  document.dropSelectedText({ Paragraph: paragraph, ContentPos: place }, false);
+  expect(shown(document)).toBe(dropped);
+  document.EnterText('z');
+  expect(shown(document)).toBe(typed);
 });
 
 it('what is typed on a check box stands beside it; on that of a form it is its label', () => {

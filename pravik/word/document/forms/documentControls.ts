@@ -209,7 +209,8 @@ export const documentControls = methodsOf<CDocument>()({
   },
 
   setControlText(control: ContentControl | null, text: string): boolean {
-    const isText = control && !control.IsCheckBox() && !control.IsPicture() && !control.IsDropDownList();
+    const isBox = control?.IsCheckBox() || control?.IsLabeledCheckBox();
+    const isText = control && !isBox && !control.IsPicture() && !control.IsDropDownList();
     if (!isText || ('cells' in control && (control as CellControl).cells.length > 1)) return false;
     const fill = (one: ContentControl): void => {
       one.followWrittenDay();

@@ -81,6 +81,12 @@ const autoNumbered = (text: string): string =>
 
 const cases: readonly [name: string, body: string, edit: (document: CDocument) => void][] = [
   [
+    'the text of a box that reaches down to the notes',
+    `<w:p><w:r><w:pict><v:rect style="position:absolute;width:100pt;height:190pt"><v:textbox><w:txbxContent>${p('line').repeat(18)}</w:txbxContent></v:textbox></v:rect></w:pict></w:r></w:p>` +
+      noted('one', 1),
+    () => undefined,
+  ],
+  [
     'what goes on in the next column, after many edits',
     p(words.repeat(13)) + p('last', columns),
     (document) => {

@@ -178,6 +178,11 @@ export abstract class CMathBase extends CParagraphContentWithParagraphLikeConten
     return -1;
   }
 
+  /** Whether it stands for an operator, at which a line may end, or ends in any case. */
+  getOperatorBreak(): 'possible' | 'forced' | null {
+    return null;
+  }
+
   /** What stands before that argument, or behind it. */
   getEdge(_isEnd: boolean): MathPart | null {
     return null;

@@ -213,6 +213,11 @@ export class CBox extends BoxElement {
     return { operator: kind === OperatorKind.Default ? OperatorKind.Equal : kind };
   }
 
+  override getOperatorBreak(): 'possible' | 'forced' | null {
+    if (!this.Pr.opEmu) return null;
+    return this.Pr.brk && !this.ParaMath!.Is_Inline() ? 'forced' : 'possible';
+  }
+
   raw_ForcedBreak(isBreak: boolean): void {
     this.Pr.brk = isBreak ? new CMathBreak() : undefined;
     this.afterPropertyChange();

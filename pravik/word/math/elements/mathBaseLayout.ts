@@ -6,7 +6,8 @@ import type { ParagraphLineDrawState } from '../../paragraph/drawing/ParagraphLi
 import type { ContentWidths } from '../../paragraph/items/CParagraphContentBase.ts';
 import type { CParagraphRecalculateStateWrap } from '../../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CParaPr } from '../../properties/paragraph/CParaPr.ts';
-import { addWordPart, tolerance } from '../../run/lineFilling.ts';
+import { addWordPart, commitWord, noteWordStart, tolerance } from '../../run/lineFilling.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CMathContent } from '../content/CMathContent.ts';
 import { type CMathArgSize, MatGetKoeffArgSize } from '../layout/CMathArgSize.ts';
 import type { CMathGapsInfo } from '../layout/CMathGapsInfo.ts';
@@ -74,6 +75,29 @@ export const mathBaseLayout = methodsOf<CMathBase>()({
 
   // Lines
 
+  /** An element that stands for an operator parts words as one does: the line may end before it, or behind it. */
+  fillAsOperator(state: CParagraphRecalculateStateWrap, depth: number, isForced: boolean): void {
+    const isBefore = this.ParaMath!.Is_BrkBinBefore();
+    if (isBefore && !state.MathFirstItem) {
+      commitWord(state);
+      const place = this.GetPosInParent();
+      const before = this.Parent!.Content[place - 1] as ParaRun;
+      // The line ends with the run that stands before each element.
+      state.Update_CurPos(place - 1, depth - 1);
+      if (isForced) state.Set_LineBreakPos(before.Content.length);
+      else noteWordStart(state, before.Content.length);
+      state.Update_CurPos(place, depth - 1);
+      state.NewRange = isForced;
+      state.MoveToLBP = isForced;
+      if (isForced) return;
+    }
+    if (!addWordPart(state, this.size.width)) return;
+    state.MathFirstItem = false;
+    if (isBefore) return;
+    commitWord(state);
+    state.bForcedBreak = isForced;
+  },
+
   Recalculate_Range(state: CParagraphRecalculateStateWrap, paraPr: CParaPr, depth: number): void {
     const line = this.ownLine(state.Line);
     const range = this.ownRange(state.Line, state.Range);
@@ -82,7 +106,9 @@ export const mathBaseLayout = methodsOf<CMathBase>()({
     if (isFirst) {
       this.recalculateAllSize();
       if (index < 0 || this.size.width <= state.XEnd - state.XRange + tolerance) {
-        if (addWordPart(state, this.size.width)) state.MathFirstItem = false;
+        const operator = this.getOperatorBreak();
+        if (operator) this.fillAsOperator(state, depth, operator === 'forced');
+        else if (addWordPart(state, this.size.width)) state.MathFirstItem = false;
         state.LastItem = null;
         return;
       }

@@ -151,10 +151,17 @@ export class ParagraphPositionCalculator {
   }
 
   handleParaMath(equation: EquationItem, isCurrent: boolean): void {
-    this.endFlow();
-    const start = this.x;
-    if (isCurrent) equation.Root.recalculateCursorPosition(this, true);
-    this.x = start + equation.Root.GetWidth(this.line, this.range);
+    const waiting = this.isNextCurrent ? { run: this.nextRun } : null;
+    this.isNextCurrent = false;
+    this.nextRun = null;
+    this.bidi.addWhole((direction) => {
+      const start = this.x;
+      const width = equation.Root.GetWidth(this.line, this.range);
+      // What was passed on to the equation stands before it.
+      if (waiting && !this.stop) this.place(waiting.run, direction === DIRECTION.R ? start + width : start, this.y);
+      if (isCurrent) equation.Root.recalculateCursorPosition(this, true);
+      this.x = start + width;
+    });
   }
 
   handleMathRun(run: ParaRun, isCurrent: boolean, position: number): void {
@@ -178,7 +185,8 @@ export class ParagraphPositionCalculator {
     this.bidi.end();
     this.bidi.begin(this.paragraph.isRtlDirection());
     if (!this.isNextCurrent) return;
-    if (!this.stop) this.place(this.nextRun, this.x, this.y);
+    // A line that runs to the left ends there.
+    if (!this.stop) this.place(this.nextRun, this.paragraph.isRtlDirection() ? this.startX : this.x, this.y);
     this.isNextCurrent = false;
     this.nextRun = null;
   }

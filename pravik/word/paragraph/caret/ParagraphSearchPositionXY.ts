@@ -210,7 +210,10 @@ export class ParagraphSearchPositionXY {
   // Equations
 
   handleParaMath(equation: EquationItem): void {
-    this.restartFlow();
+    this.bidiFlow.addWhole(() => this.searchEquation(equation));
+  }
+
+  private searchEquation(equation: EquationItem): void {
     const start = this.curX;
     const width = equation.Root.GetWidth(this.line, this.range);
     if ((start <= this.x && this.x < start + width + EPSILON) || this.diffX > MAX_DIFF - 1) {
@@ -252,9 +255,10 @@ export class ParagraphSearchPositionXY {
     this.restartFlow();
   }
 
+  /** Within equations all goes from left to right. */
   private restartFlow(): void {
     this.bidiFlow.end();
-    this.bidiFlow.begin(this.paragraph.isRtlDirection());
+    this.bidiFlow.begin(false);
   }
 
   // The edges of the line

@@ -1,4 +1,4 @@
-import { para_Math } from '../../../common/base/codes/paraItems.ts';
+import { para_InstrText, para_Math } from '../../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
 import type { Paragraph } from '../Paragraph.ts';
@@ -95,7 +95,7 @@ export const paragraphCursor = methodsOf<Paragraph>()({
     let next = this.findNextPlace(from, direction, isWord, isExtending);
     if (!next) return false;
     if (!isExtending) {
-      this.placeCursor(next);
+      this.placeCursor(direction < 0 ? this.outOfFields(next) : next);
       return true;
     }
     // A part of an equation that is taken whole is passed in one step.
@@ -126,7 +126,15 @@ export const paragraphCursor = methodsOf<Paragraph>()({
     else this.Get_WordEndPos(search, from, isStepEnd);
     if (search.UpdatePos && search.Found) return search.Pos;
     const edge = direction < 0 ? this.Get_StartPos() : this.Get_EndPos(isStepEnd);
-    return this.isSamePlace(edge, from) ? null : edge;
+    const [start, end] = direction < 0 ? [edge, from] : [from, edge];
+    return this.isSamePlace(edge, from) || this.isUnseen(start, end) ? null : edge;
+  },
+
+  /** Where a field begins, the cursor stands before it, as it does when it comes from the left. */
+  outOfFields(place: CParagraphContentPos): CParagraphContentPos {
+    const search = new CParagraphSearchPos();
+    const isAtStart = this.Get_LeftPos(search, place) && this.isUnseen(search.Pos, place);
+    return isAtStart ? this.outOfFields(search.Pos) : place;
   },
 
   /** Places at the two sides of a run's edge are one. */
@@ -150,6 +158,17 @@ export const paragraphCursor = methodsOf<Paragraph>()({
   isFieldEdge(from: CParagraphContentPos, to: CParagraphContentPos): boolean {
     const elements = this.partsBetween(from, to).flatMap((part) => part.run.Content.slice(part.from, part.to));
     return elements.length > 0 && elements.every((one) => one.IsFieldChar() && (one as ParaFieldChar).IsEnd());
+  },
+
+  /** Whether there is nothing between two places but fields' marks and codes that nobody sees. */
+  isUnseen(from: CParagraphContentPos, to: CParagraphContentPos): boolean {
+    const elements = this.partsBetween(from, to).flatMap((part) => part.run.Content.slice(part.from, part.to));
+    const marks = elements.filter((one): one is ParaFieldChar => one.IsFieldChar());
+    return (
+      marks.length > 0 &&
+      marks.every((mark) => !mark.GetComplexField()?.IsShowFieldCode()) &&
+      elements.every((one) => one.IsFieldChar() || one.Type === para_InstrText)
+    );
   },
 
   // Line by line

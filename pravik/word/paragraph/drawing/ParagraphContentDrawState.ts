@@ -318,13 +318,15 @@ export class ParagraphContentDrawState {
     else drawScaled(graphics, this.letterScale, x, () => element.Draw(x, y, graphics, this, textPr, grapheme));
   }
 
-  /** An equation draws itself: what stands before it in the line is drawn first. */
+  /** An equation draws itself. */
   handleParaMath({ Root }: DrawnEquation): void {
-    this.endRange();
-    Root.Draw_Elements(this);
-    this.X += Root.GetWidth(this.Line, this.Range);
-    this.run = null;
-    this.bidiFlow.begin(this.Paragraph.isRtlDirection());
+    this.bidiFlow.addWhole(() => {
+      this.paintLit();
+      this.setPale(false);
+      Root.Draw_Elements(this);
+      this.X += Root.GetWidth(this.Line, this.Range);
+      this.run = null;
+    });
   }
 
   private handleRegularElement(element: CRunElementBase): void {

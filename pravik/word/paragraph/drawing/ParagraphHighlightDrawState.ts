@@ -249,7 +249,22 @@ export class ParagraphHighlightDrawState {
   handleParaMath({ Root }: MarkedEquation): void {
     const bounds = Root.Get_LineBound(this.Line, this.Range);
     if (!bounds || Root.IsEmptyRange(this.Line, this.Range)) return;
-    this.bidiFlow.end();
+    const { haveCurrentComment, searchCounter } = this;
+    const around = {
+      comments: [...this.comments],
+      permRanges: [...this.permRanges],
+      haveCurrentComment,
+      searchCounter,
+    };
+    this.bidiFlow.addWhole(() => {
+      const { comments, permRanges, haveCurrentComment, searchCounter } = this;
+      Object.assign(this, around);
+      this.markEquation(Root, Root.Get_LineBound(this.Line, this.Range)!);
+      Object.assign(this, { comments, permRanges, haveCurrentComment, searchCounter });
+    });
+  }
+
+  private markEquation(Root: MarkedEquation['Root'], bounds: { X: number; Y: number; W: number; H: number }): void {
     const { Y0, Y1, Coll, Comm, X } = this;
     const [coll, comm] = [new CParaDrawingRangeLines(), new CParaDrawingRangeLines()];
     Object.assign(this, { Coll: coll, Comm: comm });
@@ -264,7 +279,6 @@ export class ParagraphHighlightDrawState {
     whole(comm, Comm);
     whole(coll, Coll);
     Object.assign(this, { Coll, Comm, Y0, Y1, X: X + bounds.W });
-    this.bidiFlow.begin(this.Paragraph.isRtlDirection());
   }
 
   /** An argument of an equation has a band of its own. */

@@ -75,6 +75,10 @@ export class ParagraphSelectionState {
 
   // Equations
 
+  handleParaMath(show: () => void): void {
+    this.bidiFlow.addWhole(show);
+  }
+
   /** An element of an equation is selected whole or not at all. */
   handleMathElement(width: number, isSelected: boolean): void {
     this.bidiFlow.end();

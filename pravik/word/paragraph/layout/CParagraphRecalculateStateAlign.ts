@@ -1,5 +1,6 @@
 import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
+import type { ParaMath } from '../../math/ParaMath.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import type { CParagraphRecalculateStateWrap } from './CParagraphRecalculateStateWrap.ts';
 
@@ -17,9 +18,12 @@ export class CParagraphRecalculateStateAlign {
   /** Letters and spaces still to pass without it. */
   SpacesSkip = 0;
   LettersSkip = 0;
+  /** The width of the last element that has one: drawings are placed from there. */
   LastW = 0;
   /** The controls that have text in the range. */
   controls: CInlineLevelSdt[] = [];
+  /** The equations that have a part in the range. */
+  equations: ParaMath[] = [];
   Paragraph: Paragraph | null = null;
   RecalcResult = 0;
   /** The line's top and bottom on the page. */
@@ -34,5 +38,10 @@ export class CParagraphRecalculateStateAlign {
 
   constructor(wrapState: CParagraphRecalculateStateWrap) {
     this.wrapState = wrapState;
+  }
+
+  pass(width: number): void {
+    this.X += width;
+    if (width > 0) this.LastW = width;
   }
 }

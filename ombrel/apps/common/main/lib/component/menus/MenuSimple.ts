@@ -103,13 +103,9 @@ export class MenuSimple extends MenuBase<MenuSimpleOptions> {
     this.clearRecent();
     const stored = localStorage.getItem(recent.key);
     this.recentArr = stored ? stored.split(';') : [];
-    for (const value of this.recentArr.slice(0, recent.count).reverse()) {
-      this.addItemToRecent(
-        this.items.find((item) => String(item[recent.valueField]) === value),
-        true,
-        0,
-      );
-    }
+    const entryOf = (value: string) => this.items.find((item) => String(item[recent.valueField]) === value) ?? [];
+    const known = this.recentArr.flatMap(entryOf).slice(0, recent.count);
+    for (const item of known.reverse()) this.addItemToRecent(item, true, 0);
     if (!checked) return;
     const same = (item: SimpleItem): boolean => item[recent.valueField] === checked[recent.valueField];
     this.setChecked(this.items.findIndex(same), true, true);
