@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { binaryToPptx, pptxToBinary } from '#converter/pptx/index.ts';
 import { BinaryFileWriter as SpreadsheetWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
@@ -20,7 +20,10 @@ import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
 import '#pravik/cell/index.ts';
 import '#pravik/common/index.ts';
 import '#pravik/slide/index.ts';
+import { useFontPack } from './fontPack.ts';
 import { nothing, store, textOf } from './savedDocument.ts';
+
+beforeAll(useFontPack);
 
 // What a slide says of other slides, of its drawings and of itself follows them, or stays as it is.
 
@@ -129,6 +132,18 @@ test('animations end with the drawings that they move; copies of drawings get no
   expect(slide!.cSld.spTree.map((drawing) => drawing.getFormatId())).toEqual([2, 100]);
   presentation.Document_Undo();
   expect(timingNow()).toBe(all);
+});
+
+test('drawings keep large numbers, by which animations know them', () => {
+  const number = 3_000_000_000;
+  const presentation = openSlides(tree(shape(number)) + timing(build(number), step(2, number)));
+  const [slide] = presentation.Slides;
+  expect(saved(presentation)('slides/slide1.xml')).toContain(`<p:cNvPr id="${number}"`);
+  presentation.addToSlide(() => {
+    slide!.removeDrawing(slide!.cSld.spTree[0]!);
+    return [];
+  });
+  expect(saved(presentation)('slides/slide1.xml')).not.toContain('spid');
 });
 
 test('a film is played as its slide says, and is cut where it was', () => {

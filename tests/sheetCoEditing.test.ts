@@ -14,7 +14,7 @@ import { setSparklineGroups, sparklineGroupsOf } from '#pravik/cell/sparklines/s
 import { sparklineGroup } from '#pravik/cell/sparklines/sparklineGroup.ts';
 import { CellXfs } from '#pravik/cell/styles/CellXfs.ts';
 import { Num } from '#pravik/cell/styles/Num.ts';
-import { addTable, changeTable } from '#pravik/cell/tables/tableCommands.ts';
+import { addTable, changeTable, resizeTable } from '#pravik/cell/tables/tableCommands.ts';
 import { CDataValidation, setValidation } from '#pravik/cell/validation/DataValidation.ts';
 import { c_oSerWorksheetsTypes as SheetItem } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
@@ -149,6 +149,35 @@ test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown, Recor
   a.history.Undo();
   session.settle([a, b]);
   expect(Object.fromEntries(Object.keys(wanted).map((name) => [name, read(b, name)]))).toEqual(wanted);
+  expect(a.binary === b.binary).toBe(true);
+});
+
+test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown]>([
+  [
+    'a column of a table that has another row',
+    (ws) => ws.getRange2('B1:B8')!.deleteCellsShiftLeft(),
+    (ws) => resizeTable(ws, ws.TableParts[0]!, new Range(0, 0, 1, 8)),
+  ],
+  [
+    'a table that was made larger at the same moment',
+    (ws) => ws.getRange2('A1:C8')!.deleteCellsShiftUp(),
+    (ws) => resizeTable(ws, ws.TableParts[0]!, new Range(0, 0, 3, 7)),
+  ],
+])('an undo brings back %s', async (what, remove, change) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => addTable(ws, new Range(0, 0, 2, 7), true, 'TableStyleMedium2'));
+  session.settle([a, b]);
+  const values = ['A8', 'B8', 'C8'].map((name) => read(a, name));
+  a.edit(remove);
+  if (what.includes('row')) session.settle([a, b]);
+  b.edit(change);
+  session.take(a);
+  session.settle([a, b]);
+  a.history.Undo();
+  session.settle([a, b]);
+  expect(['A8', 'B8', 'C8'].map((name) => read(b, name))).toEqual(values);
+  expect(b.workbook.aWorksheets[0]!.TableParts.map(({ TableColumns }) => TableColumns.length)).toEqual([3]);
   expect(a.binary === b.binary).toBe(true);
 });
 

@@ -10,7 +10,7 @@ import { type Field, group } from '../binary/List.ts';
 import { Record, type RecordAttribute, readAttributeBlock } from '../binary/Record.ts';
 import { encodeWhole, readRest } from '../binary/rest.ts';
 import type { Body, SourceLinks, TargetLinks } from '../binary/state.ts';
-import { choice, long, onOff, text } from '../xml/scalars.ts';
+import { choice, long, onOff, text, unsigned } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 
 const placeholderTypes = Object.fromEntries(
@@ -78,7 +78,7 @@ export const hyperlink: Body = {
 
 export const drawingProperties = new Record(
   [
-    [0, 'id', long],
+    [0, 'id', unsigned],
     [1, 'name', text],
     [2, 'hidden', onOff],
     [3, 'title', text],
@@ -136,7 +136,7 @@ function locksOf({ flags, lockFlags }: NonVisualNames): Body {
       readAttributeBlock(stream, end, (index) => {
         const joint = joints.find((known) => known[2] === index);
         if (joint) {
-          into.obtain(joint[0]).set(joint[1], stream.GetLong());
+          into.obtain(joint[0]).set(joint[1], stream.GetULong());
           return true;
         }
         const name = flags[index];

@@ -34,7 +34,7 @@ import { signatureShape, takeSignatureLine } from '../../drawingml/signatureLine
 import { emu } from '../../drawingml/units.ts';
 import { encodeSource, readSource } from '../../package/source.ts';
 import { declareNamespaces, namespaces } from '../../xml/namespaces.ts';
-import { choice, long, onOff, type Scalar, text } from '../../xml/scalars.ts';
+import { choice, long, onOff, type Scalar, text, unsigned } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { DocumentEncoder } from '../state.ts';
 import { usualShape } from '../strictShapes.ts';
@@ -168,7 +168,7 @@ const topAndBottom = new List(properties, [
 ]);
 
 const documentProperties = new List(items, [
-  attribute('id', c_oSerDocPr.Id, long),
+  attribute('id', c_oSerDocPr.Id, unsigned),
   attribute('name', c_oSerDocPr.Name, text),
   attribute('descr', c_oSerDocPr.Descr, text),
   attribute('hidden', c_oSerDocPr.Hidden, onOff),

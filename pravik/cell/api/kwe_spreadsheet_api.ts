@@ -547,8 +547,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
 
   sendUndoState(): void {
     const history = sheetHistory();
-    this.sendEvent('kwe_onCanUndo', history.Can_Undo());
-    this.sendEvent('kwe_onCanRedo', history.Can_Redo());
+    this.sendEvent('kwe_onCanUndo', this.canComment() && history.Can_Undo());
+    this.sendEvent('kwe_onCanRedo', this.canComment() && history.Can_Redo());
   }
 
   // Commands
@@ -613,6 +613,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   kwe_setDocumentMode(mode: 'edit' | 'review' | 'view'): void {
     this.isViewMode = mode === 'view';
     this.view.sheetsChanged();
+    if (this.workbook) this.sendUndoState();
   }
   kwe_coAuthoringDisconnect(): void {
     this.kwe_stopSaving();

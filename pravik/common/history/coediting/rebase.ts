@@ -233,7 +233,7 @@ export class Rebase {
    */
   make(remake?: (index: number, made: CChangesBase[][]) => number): CChangesBase[][] {
     for (const change of this.described)
-      if (!('cut' in change)) for (const item of change.goneItems) this.gone.add(item);
+      if (!('cut' in change)) for (const item of change.goneItems) if (!isHeld(item)) this.gone.add(item);
     const moved = new Map(this.described.map((change) => [change.index, change]));
     const made: CChangesBase[][] = [];
     for (let index = 0; index < this.changes.length; index++) {

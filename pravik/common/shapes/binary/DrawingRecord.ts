@@ -187,6 +187,11 @@ export const int32 = attribute<number>({
   read: (stream) => stream.GetLong(),
   write: (writer, index, value) => writer._WriteInt1(index, value),
 });
+/** A number that files have without a sign. */
+export const uint32 = attribute<number>({
+  read: (stream) => stream.GetULong(),
+  write: (writer, index, value) => writer._WriteInt1(index, value),
+});
 export const text = attribute<string>({
   read: (stream) => stream.GetString2(),
   write: (writer, index, value) => writer._WriteString1(index, value),

@@ -30,11 +30,11 @@ import {
   converted,
   DrawingRecord,
   flag,
-  int32,
   keepsWithin,
   mark,
   type RecordForm,
   text,
+  uint32,
 } from './DrawingRecord.ts';
 
 // Hyperlinks. The model keeps slide jumps and files in the target alone, a record has them as a target and an action.
@@ -113,7 +113,7 @@ export const hyperlink: RecordForm<CT_Hyperlink> = converted(linkRecord, withTar
 export const cNvPr = new DrawingRecord<CNvPr>(
   () => new CNvPr(),
   [
-    int32(0, 'id', 0),
+    uint32(0, 'id', 0),
     text(1, 'name', ''),
     flag(2, 'isHidden'),
     text(3, 'title'),
@@ -180,7 +180,7 @@ function jointAttributes(end: 'stCnx' | 'endCnx', idIndex: number, siteIndex: nu
     {
       index: idIndex,
       read(stream, { joints }) {
-        joints[`${end}IdFormat`] = stream.GetLong();
+        joints[`${end}IdFormat`] = stream.GetULong();
       },
       write(writer, { joints }) {
         const id = joints[`${end}Id`];

@@ -81,12 +81,6 @@ const autoNumbered = (text: string): string =>
 
 const cases: readonly [name: string, body: string, edit: (document: CDocument) => void][] = [
   [
-    'the text of a box that reaches down to the notes',
-    `<w:p><w:r><w:pict><v:rect style="position:absolute;width:100pt;height:190pt"><v:textbox><w:txbxContent>${p('line').repeat(18)}</w:txbxContent></v:textbox></v:rect></w:pict></w:r></w:p>` +
-      noted('one', 1),
-    () => undefined,
-  ],
-  [
     'what goes on in the next column, after many edits',
     p(words.repeat(13)) + p('last', columns),
     (document) => {
@@ -274,6 +268,17 @@ test.each(cases)('%s', (_name, body, edit) => {
   setHistory(new CHistory(document));
   edit(document);
   compare(document);
+});
+
+test('a box that reaches down to the notes keeps its text', () => {
+  const style = 'position:absolute;width:100pt;height:190pt';
+  const box = `<v:rect style="${style}"><v:textbox><w:txbxContent>${p('line').repeat(18)}</w:txbxContent></v:textbox></v:rect>`;
+  const body = `<w:p><w:r><w:pict>${box}</w:pict></w:r></w:p>${noted('one', 1)}`;
+  const document = openDocument(body, '', undefined, { footnotes });
+  setHistory(new CHistory(document));
+  type(document, 'line', 'first ');
+  document.RecalculateAllAtOnce();
+  expect(document.GetAllParagraphs({ All: true }).filter((one) => one.GetPagesCount() > 1)).toEqual([]);
 });
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8])('whatever a text holds and whatever is typed in it: %s', (seed) => {

@@ -106,19 +106,22 @@ export class People extends Controller {
     if (own) this.followRights(own.rights);
     const application = this.getApplication();
     const { header } = application.getController('Viewport')!;
-    if (header.appConfig) header.appConfig.canLiveView = own?.rights === 'view';
+    const main = application.getController('Main')!;
+    // Who came to read goes on reading, whatever others let him do meanwhile.
+    const isReader = own?.rights === 'view' || main.editorConfig.mode === 'view';
+    if (header.appConfig) header.appConfig.canLiveView = isReader;
     const records = participants.map(({ member, user, rights }) => ({
       id: member,
       idOriginal: user.id,
       username: user.name,
       color: ExternalUsers.getColor(user.id || user.name),
       online: true,
-      view: rights === 'view',
+      view: rights === 'view' || (isReader && member === this.member),
       initials: getUserInitials(UserInfoParser.getParsedName(user.name)),
       avatar: user.picture ?? ExternalUsers.getImage(user.id),
     }));
     this.users.reset(records);
-    const { _state: state } = application.getController('Main')!;
+    const { _state: state } = main;
     state.usersCount = this.users.getEditingCount();
     state.fastCoauth = isFastMode();
     const Save = header.onApiUsersChanged(state.usersCount);
