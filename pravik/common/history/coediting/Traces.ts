@@ -12,6 +12,8 @@ export class Trace {
   /** Who has put it there or taken it away, and at which of the steps that were looked at. */
   member: string | undefined;
   step = 0;
+  /** Where it was taken away. */
+  home: object | null = null;
   /** Here a text was cut off, or begins what was cut off from another one: as long as that has not come back. */
   end: 'off' | 'on' | null = null;
   /** Where a text that was cut off here begins. */
@@ -139,7 +141,8 @@ export class Traces {
     let place = at;
     for (let index = at - 1; index >= 0 && !list[index]!.isThere; index--) {
       const trace = list[index]!;
-      if (trace.item === item) {
+      // What one has put elsewhere may come from there to where another has put its neighbours.
+      if (trace.item === item && (trace.home === container || !this.find(item))) {
         former = trace;
         break;
       }
@@ -157,7 +160,7 @@ export class Traces {
   private remove(list: Trace[], at: number, item: object): Trace {
     const trace = list[at] ?? new Trace({}, item);
     if (trace.count > 1) list.splice(at + 1, 0, new Trace(trace.container, null, trace.count - 1));
-    return Object.assign(trace, { item, count: 1, isThere: false });
+    return Object.assign(trace, { item, count: 1, isThere: false, home: trace.container });
   }
 
   /** What has gone from behind a thing follows it when it is put elsewhere. */
