@@ -225,7 +225,11 @@ export class SheetDataReader {
   private fillArrays(): void {
     for (const formula of this.arrays) {
       const ref = formula.getArrayFormulaRef();
-      if (!ref || formula.getCm() !== null) continue;
+      if (!ref) continue;
+      if (formula.getCm() !== null) {
+        this.ws.workbook.dependencyFormulas.takeSpill(formula, this.ws);
+        continue;
+      }
       // Some programs write the first one alone.
       if (ref.getWidth() * ref.getHeight() <= mostAdded)
         for (let row = ref.r1; row <= ref.r2; row++)

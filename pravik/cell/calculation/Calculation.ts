@@ -125,6 +125,12 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     return this.spills.at(cell);
   }
 
+  override takeSpill(formula: CellFormula, ws: Worksheet): void {
+    const { r1: row, c1: col } = formula.getArrayFormulaRef()!;
+    // Cells on their way to others don't calculate.
+    if (!this.workbook.isPassing) this.spills.take(formula, { ws, row, col });
+  }
+
   override adoptCell(cell: Cell): boolean {
     return this.spills.adopt(cell);
   }

@@ -80,6 +80,8 @@ export interface FormulaGraph {
   interrupt(): void;
   /** The formula that has put its value into a cell beside its own. */
   spillAt(cell: Cell): CellFormula | null;
+  /** A formula has come with its values, which stand beside it. */
+  takeSpill(formula: CellFormula, ws: Worksheet): void;
   /** A cell that was made for such a value stays. Answers whether it was. */
   adoptCell(cell: Cell): boolean;
   /** Gives cells that are there for values beside a formula the formats of their rows and columns. */
@@ -279,6 +281,7 @@ export class StoredNames implements FormulaGraph {
   spillAt(_cell: Cell): CellFormula | null {
     return null;
   }
+  takeSpill(_formula: CellFormula, _ws: Worksheet): void {}
   followSpillFormats(): void {}
   adoptCell(_cell: Cell): boolean {
     return false;

@@ -115,7 +115,8 @@ export class Reversal {
     for (const [change, traces] of this.touched)
       if (!change.IsAdd())
         for (const { item, container } of traces)
-          if (item && this.traces.isDropped(container) && !this.removed.has(container)) this.staying.add(item);
+          if (item && this.traces.find(item) && this.traces.isDropped(container) && !this.removed.has(container))
+            this.staying.add(item);
   }
 
   private joinAgain(cut: readonly CChangesBase[], redo: (change: CChangesBase) => void): void {
