@@ -46,3 +46,18 @@ test('hidden text takes no room before what is clicked', () => {
   const found = paragraph.getSearchPosByXY(X + 3.6, Y + 1, 0).getPos();
   expect([found?.Get(0), found?.Get(1)]).toEqual([1, 2]);
 });
+
+test('hidden text between words of two directions moves no caret and no selection, and takes no step', () => {
+  const [seen, other] = ['', run('xy ', vanish)].map((hidden) => {
+    const document = openDocument(`<w:p>${run('אב ')}${hidden}${run('גד one')}</w:p>`, '', section());
+    const paragraph = document.Content[0] as Paragraph;
+    document.MoveCursorToStartOfDocument();
+    const carets: string[] = [];
+    do carets.push(paragraph.GetCalculatedCurPosXY().X.toFixed(2));
+    while (document.MoveCursorRight());
+    document.MoveCursorToStartOfDocument();
+    for (let step = 0; step < 4; step++) document.MoveCursorRight(true);
+    return [carets, paragraph.getSelectionRects(0).map(({ X, W }) => [X.toFixed(2), W.toFixed(2)])];
+  });
+  expect(other).toEqual(seen);
+});

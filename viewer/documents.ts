@@ -11,7 +11,7 @@ import { conversionFailure, savedExtension } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { showDamage } from './damage.ts';
 import { editServer, tellModified } from './edit-server.ts';
-import { editorStages } from './editor-frame.ts';
+import { editorApi, editorStages } from './editor-frame.ts';
 import { errorText, isCancelled } from './errors.ts';
 import { isEncrypted, kindOfFile, openableExtensions } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
@@ -246,7 +246,11 @@ function editorEvents(): DocEditorConfig['events'] {
     onRequestRename: ({ data }) => emit('rename', { name: String(data) }),
     onRequestCreateNew: () => emit('createNew', {}),
     onRequestSharingSettings: () => emit('share', {}),
-    onRequestHistory: () => emit('requestVersions', {}),
+    // The newest version has the words that were typed just now.
+    onRequestHistory: async () => {
+      await editorApi()?.kwe_finishSharing?.();
+      emit('requestVersions', {});
+    },
     onRequestHistoryData: async ({ data }) => (await import('./versions.ts')).requestVersion(data),
     onRequestRestore: ({ data }) => emit('restoreVersion', (data ?? {}) as object),
     onRequestHistoryClose: async () => (await import('./versions.ts')).closeVersion(),

@@ -1,7 +1,10 @@
-import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
-import { afterAll, beforeAll, inject } from 'vitest';
+import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, inject } from 'vitest';
 
-/** A browser for the tests of one file; every page reports the errors that it raised. */
+/** Runs before a page that may keep editors waiting for documents, as on a device with much memory. */
+export const giveRoom = (): void => void Object.defineProperty(Navigator.prototype, 'deviceMemory', { value: 8 });
+
+/** A browser for the tests of one file; every page reports the errors that it raised, and goes with its test. */
 export function useBrowser(): {
   open(path: string, options?: BrowserContextOptions): Promise<{ page: Page; errors: string[] }>;
 } {
@@ -10,6 +13,15 @@ export function useBrowser(): {
     browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
   });
   afterAll(() => browser?.close());
+  let shared: BrowserContext[] = [];
+  beforeEach(() => {
+    shared = browser.contexts();
+  });
+  // Documents that nobody looks at any more would take the processor and the memory from the next ones.
+  afterEach(async () => {
+    const left = browser.contexts().filter((context) => !shared.includes(context));
+    await Promise.all(left.map((context) => context.close()));
+  });
   return {
     async open(path, options) {
       // What a service worker answers, no test could.

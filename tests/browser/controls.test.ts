@@ -1,12 +1,22 @@
-import type { Page } from 'playwright-core';
-import { expect, inject, test } from 'vitest';
+import type { BrowserContextOptions, Page } from 'playwright-core';
+import { afterEach, beforeAll, expect, inject, test } from 'vitest';
 import type { NotificationCenter } from '#ombrel/apps/common/main/lib/core/NotificationCenter.ts';
 import { useBrowser } from './browser.ts';
 
 const browser = useBrowser();
 
-async function openBoard(query = ''): Promise<Page> {
-  const { page, errors } = await browser.open(new URL(`tests/pages/controls.html${query}`, inject('sources')).href);
+/** One page for all tests has the board's many modules at hand. */
+let shared: Awaited<ReturnType<typeof browser.open>>;
+beforeAll(async () => {
+  shared = await browser.open('about:blank');
+});
+afterEach(() => shared.page.evaluate(() => localStorage.clear()));
+
+async function openBoard(query = '', device?: BrowserContextOptions): Promise<Page> {
+  const { page, errors } = device ? await browser.open('about:blank', device) : shared;
+  errors.length = 0;
+  page.setDefaultTimeout(30_000);
+  await page.goto(new URL(`tests/pages/controls.html${query}`, inject('sources')).href);
   await page.waitForSelector('[data-done]');
   expect(errors).toEqual([]);
   page.setDefaultTimeout(5000);
@@ -19,8 +29,11 @@ const reports = (page: Page): Promise<string[]> =>
 const press = async (page: Page, ...keys: string[]): Promise<void> => {
   for (const key of keys) {
     await page.keyboard.press(key);
-    // Some moves of the focus wait for the key's own answer to end.
-    await page.waitForTimeout(30);
+    // Some moves of the focus wait for the key's own answer to end, and for a list to open. The page's own timers come
+    // after theirs, however busy it is.
+    await page.evaluate(async () => {
+      for (let round = 0; round < 2; round++) await new Promise((done) => setTimeout(done, 15));
+    });
   }
 };
 const focused = (page: Page): Promise<string> => page.evaluate(() => document.activeElement?.textContent?.trim() ?? '');
@@ -50,7 +63,6 @@ test('keys open a menu, find its items by letters, enter sub-menus and leave the
   await press(page, 'Enter');
   expect(await page.locator('.open').count()).toBe(0);
   expect(await reports(page)).toContain('menu Different first page');
-  await page.close();
 });
 
 test('suggestions are chosen while the focus stays in the text', async () => {
@@ -71,7 +83,6 @@ test('suggestions are chosen while the focus stays in the text', async () => {
   await press(page, 'ArrowLeft');
   expect(await page.locator('.open').count()).toBe(0);
   expect(await page.$eval('#formula', (input) => (input as HTMLInputElement).selectionStart)).toBe(2);
-  await page.close();
 });
 
 test('a press on an item reports it and closes the menu; a disabled one does neither', async () => {
@@ -86,17 +97,10 @@ test('a press on an item reports it and closes the menu; a disabled one does nei
   await page.click('#headers button');
   await page.click('h2');
   expect(await page.locator('.open').count()).toBe(0);
-  await page.close();
 });
 
 test('under a finger a sub-menu stays open, and the toolbar leaves the focus in the text', async () => {
-  const page = await openBoard();
-  const phone = await page
-    .context()
-    .browser()!
-    .newPage({ hasTouch: true, isMobile: true, viewport: { width: 412, height: 800 } });
-  await phone.goto(page.url());
-  await phone.waitForSelector('[data-done]');
+  const phone = await openBoard('', { hasTouch: true, isMobile: true, viewport: { width: 412, height: 800 } });
   await phone.tap('#name');
   await phone.tap('#bold');
   expect(await phone.evaluate(() => document.activeElement?.id)).toBe('name');
@@ -105,8 +109,6 @@ test('under a finger a sub-menu stays open, and the toolbar leaves the focus in 
   await phone.waitForTimeout(400);
   await phone.tap('text=Top of page');
   expect(await reports(phone)).toEqual(['click bold', 'click headers', 'menu Top of page']);
-  await phone.close();
-  await page.close();
 });
 
 test('a list of 1000 entries opens at once, with the chosen one in view', async () => {
@@ -125,7 +127,6 @@ test('a list of 1000 entries opens at once, with the chosen one in view', async 
   );
   expect(item!.y).toBeGreaterThan(list!.y);
   expect(item!.y + item!.height).toBeLessThan(list!.y + list!.height);
-  await page.close();
 });
 
 test('an editable list commits typed text once, and never half of it', async () => {
@@ -143,7 +144,6 @@ test('an editable list commits typed text once, and never half of it', async () 
   await input.fill('99');
   await input.press('Escape');
   expect(await input.inputValue()).toBe('24');
-  await page.close();
 });
 
 test('a dialog keeps the focus, takes the text of its field, and gives the focus back', async () => {
@@ -163,7 +163,6 @@ test('a dialog keeps the focus, takes the text of its field, and gives the focus
   await page.click('text=show this message again');
   await press(page, 'Escape');
   expect(await reports(page)).toEqual(['warning close true']);
-  await page.close();
 });
 
 test('in a dialog, Enter chooses from an open list, and Tab goes on from there past what is disabled', async () => {
@@ -183,7 +182,6 @@ test('in a dialog, Enter chooses from an open list, and Tab goes on from there p
   expect(await combo.evaluate((input) => input === document.activeElement)).toBe(true);
   await press(page, 'Tab', 'Tab', 'Tab');
   expect(await combo.evaluate((input) => input === document.activeElement)).toBe(true);
-  await page.close();
 });
 
 test('in a dialog, Enter presses a button that keys led to, and confirms after a click on it', async () => {
@@ -202,7 +200,6 @@ test('in a dialog, Enter presses a button that keys led to, and confirms after a
   await page.click('#inner');
   await press(page, 'Enter');
   expect([await reports(page), await page.locator('#page-setup').count()]).toEqual([['added', 'window ok'], 0]);
-  await page.close();
 });
 
 test('dialogs on top of each other share one mask, which goes with the last', async () => {
@@ -224,7 +221,6 @@ test('dialogs on top of each other share one mask, which goes with the last', as
   await press(page, 'Escape');
   await page.waitForSelector('.modals-mask', { state: 'hidden' });
   expect(await notices.jsonValue()).toEqual([false, true]);
-  await page.close();
 });
 
 test('a question that outlives the dialog which asked it has the keys until it is answered', async () => {
@@ -243,20 +239,14 @@ test('a question that outlives the dialog which asked it has the keys until it i
   expect(await page.evaluate(() => document.activeElement?.closest('#page-setup') !== null)).toBe(true);
   await press(page, 'Escape');
   await page.waitForSelector('.modals-mask', { state: 'hidden' });
-  await page.close();
 });
 
 test('a finger reads what is wrong with a field', async () => {
-  const page = await openBoard();
-  const phone = await page.context().browser()!.newPage({ hasTouch: true, isMobile: true });
-  await phone.goto(page.url());
-  await phone.waitForSelector('[data-done]');
+  const phone = await openBoard('', { hasTouch: true, isMobile: true });
   await phone.tap('.input-field:has(#wrong) .input-error');
   expect(await phone.textContent('.tooltip')).toBe('Not a range');
   await phone.tap('h2');
   expect(await phone.locator('.tooltip').count()).toBe(0);
-  await phone.close();
-  await page.close();
 });
 
 test('a dialog moves by its header, and grows by its edges within its limits', async () => {
@@ -278,7 +268,6 @@ test('a dialog moves by its header, and grows by its edges within its limits', a
   // The right edge stays where it is, also where the width has reached its least.
   await drag('.resize-border.left:not(.top, .bottom)', 500, 0);
   expect(await frame.boundingBox()).toMatchObject({ x: 320, width: 260 });
-  await page.close();
 });
 
 test('a number field converts units, stays in its range, and counts a held key as one change', async () => {
@@ -299,7 +288,6 @@ test('a number field converts units, stays in its range, and counts a held key a
   await expect.poll(async () => Number.parseFloat(await input.inputValue())).toBeGreaterThan(3.2);
   await page.keyboard.up('ArrowUp');
   expect(await reports(page)).toHaveLength(1);
-  await page.close();
 });
 
 test('arrow keys follow a gallery as it is seen, and Enter chooses', async () => {
@@ -307,7 +295,6 @@ test('arrow keys follow a gallery as it is seen, and Enter chooses', async () =>
   await page.focus('[aria-label="Shapes"]');
   await press(page, 'ArrowDown', 'ArrowDown', 'ArrowRight', 'ArrowRight', 'Enter');
   expect(await reports(page)).toEqual(['gallery btn-field']);
-  await page.close();
 });
 
 test('Shift selects a range of rows from where the last plain press was', async () => {
@@ -320,7 +307,6 @@ test('Shift selects a range of rows from where the last plain press was', async 
   expect(await selected()).toEqual(['Row 3', 'Row 4']);
   await page.click('text=Row 3', { modifiers: ['Control'] });
   expect(await selected()).toEqual(['Row 4']);
-  await page.close();
 });
 
 test('a closed branch hides all its rows, and opens as it was', async () => {
@@ -333,7 +319,6 @@ test('a closed branch hides all its rows, and opens as it was', async () => {
   expect(await rows()).toEqual(['Chapter 1', 'Chapter 2']);
   await caret('Chapter 1').click();
   expect(await rows()).toContain('Deep');
-  await page.close();
 });
 
 test('mixed colours are kept, the newest last and each once', async () => {
@@ -356,7 +341,6 @@ test('mixed colours are kept, the newest last and each once', async () => {
   // However often the palette has taken other colours.
   await page.click('.palette-color.color-C00000');
   expect(await reports(page)).toEqual(['color C00000']);
-  await page.close();
 });
 
 test('a colour button offers the automatic colour, a palette for the keys, and more', async () => {
@@ -376,7 +360,6 @@ test('a colour button offers the automatic colour, a palette for the keys, and m
   expect(auto).toBe('font colour auto');
   expect(chosen).toContain('font colour');
   expect(await page.locator('.open').count()).toBe(0);
-  await page.close();
 });
 
 test('the ribbon moves what does not fit behind its More button, and back', async () => {
@@ -393,7 +376,6 @@ test('the ribbon moves what does not fit behind its More button, and back', asyn
   await page.setViewportSize({ width: 1280, height: 700 });
   await page.waitForSelector('.slot-btn-more', { state: 'detached' });
   expect(await groups()).toBe(all);
-  await page.close();
 });
 
 test('the folded ribbon opens a panel on demand', async () => {
@@ -412,7 +394,6 @@ test('the folded ribbon opens a panel on demand', async () => {
     ),
   );
   expect(await page.locator('.ribtab.active').textContent()).toBe('Insert');
-  await page.close();
 });
 
 test('a month after the 31st is the next one, also when it is shorter', async () => {
@@ -422,7 +403,6 @@ test('a month after the 31st is the next one, also when it is shorter', async ()
   await page.focus('.calendar-cell.current');
   await press(page, 'ArrowRight', 'Enter');
   expect(await reports(page)).toEqual(['date 1']);
-  await page.close();
 });
 
 test('a stop added to a gradient takes a colour between its neighbours', async () => {
@@ -441,14 +421,12 @@ test('a stop added to a gradient takes a colour between its neighbours', async (
     return gradient.getColorValues();
   });
   expect(colors.slice(0, 3)).toEqual(['#FF0000', '#800080', '#0000FF']);
-  await page.close();
 });
 
 test('the table picker reports the size under the pointer', async () => {
   const page = await openBoard();
   await page.locator('.dimension-picker canvas').click({ position: { x: 70, y: 30 } });
   expect(await reports(page)).toEqual(['table 4 2']);
-  await page.close();
 });
 
 test('a font name is completed while it is typed, and the fonts used last come first', async () => {
@@ -464,6 +442,7 @@ test('a font name is completed while it is typed, and the fonts used last come f
   // A shortened name is not completed again, and a name that no font has is a new one.
   await page.keyboard.press('Control+a');
   await page.keyboard.type('Geo');
+  await page.waitForFunction(() => document.querySelector<HTMLInputElement>('#fonts input')!.value === 'Georgia');
   await press(page, 'Delete', 'Backspace');
   await page.waitForTimeout(200);
   expect(await input.inputValue()).toBe('Ge');
@@ -479,7 +458,6 @@ test('a font name is completed while it is typed, and the fonts used last come f
   await page.locator('#fonts li').nth(1).click();
   await page.click('#fonts .dropdown-toggle');
   expect(await page.locator('#fonts li.selected').allTextContents()).toEqual(['Cambria']);
-  await page.close();
 });
 
 test('languages and shapes chosen last stand on top, each once', async () => {
@@ -503,7 +481,6 @@ test('languages and shapes chosen last stand on top, each once', async () => {
     'btn-notes',
     'btn-text',
   ]);
-  await page.close();
 });
 
 test('keys go from a gallery in a menu to the items below it, and back', async () => {
@@ -514,7 +491,6 @@ test('keys go from a gallery in a menu to the items below it, and back', async (
   await press(page, 'ArrowUp', 'Enter');
   expect(await reports(page)).toEqual(['shape btn-symbol']);
   expect(await page.locator('#shapes.open').count()).toBe(0);
-  await page.close();
 });
 
 test.each([
@@ -543,7 +519,6 @@ test.each([
   expect(await widths()).toEqual([64, 276, 80]);
   await drag(1, -30);
   expect(await widths()).toEqual([64, 246, 110]);
-  await page.close();
 });
 
 test('a picked date goes into its field, and the calendar keeps it', async () => {
@@ -553,7 +528,6 @@ test('a picked date goes into its field, and the calendar keeps it', async () =>
   expect(await page.inputValue('#day')).toMatch(/^15\//);
   await page.click('.input-field:has(#day) button');
   expect(await page.textContent('.input-field:has(#day) .calendar-cell.selected')).toBe('15');
-  await page.close();
 });
 
 test('a menu that keeps no recent entries keeps all of its own', async () => {
@@ -569,5 +543,4 @@ test('a menu that keeps no recent entries keeps all of its own', async () => {
     return menu.items.map(({ caption }) => caption);
   })()`);
   expect(captions).toEqual(['one', 'two']);
-  await page.close();
 });

@@ -301,8 +301,8 @@ test('who turns a phone reads on there, also when the cursor stands elsewhere', 
       width > 500,
     );
     // The tools take another height then.
-    expect(Math.abs((await middle()) - before)).toBeLessThan(60);
+    await expect.poll(async () => Math.abs((await middle()) - before)).toBeLessThan(60);
   }
-  expect(await toolsHeight()).toBe(upright);
+  await expect.poll(toolsHeight).toBe(upright);
   expect(errors).toEqual([]);
 });

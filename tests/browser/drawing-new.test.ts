@@ -84,10 +84,10 @@ test('a finger draws a text box and writes into it, and ink until a stylus does:
   await take({ shape: 'textRect' });
   await draw([30, 40], [90, 60]);
   await page.keyboard.type('box');
-  expect(await drawings(frame)).toEqual([expect.stringMatching(/^Text Box 30,40,60,\d+ box$/)]);
+  await expect.poll(() => drawings(frame)).toEqual([expect.stringMatching(/^Text Box 30,40,60,\d+ box$/)]);
   await take({ pen: { color: '000000', width: 1 } });
   await draw([30, 80], [90, 90]);
-  expect((await drawings(frame)).length).toBe(2);
+  await expect.poll(async () => (await drawings(frame)).length).toBe(2);
   const devtools = await page.context().newCDPSession(page);
   const [[x, y], [toX, toY]] = (await onScreen(frame, [30, 100], [90, 110])) as [Point, Point];
   const pen = { pointerType: 'pen', button: 'left', clickCount: 1 } as const;
@@ -101,7 +101,7 @@ test('a finger draws a text box and writes into it, and ink until a stylus does:
   await take({ shape: 'textRect' });
   await fingers.tap(await placeOnPage(frame, 50, 30, 1));
   await page.keyboard.type('second');
-  expect(await drawings(frame)).toContainEqual(expect.stringMatching(/ second$/));
+  await expect.poll(() => drawings(frame)).toContainEqual(expect.stringMatching(/ second$/));
   expect(errors).toEqual([]);
 });
 

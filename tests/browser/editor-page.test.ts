@@ -23,7 +23,7 @@ const embedder = (lang: string, config: object, type: string): string => `<!doct
   });
 </script>`;
 
-/** An engine that answers by the book, in place of the real one. */
+/** An engine that answers by the book, in place of the real one: it takes that one's place when the page publishes it. */
 const engine = `
   class Engine {
     handlers = {};
@@ -59,7 +59,13 @@ const engine = `
     pluginMethod_GetMacros() { return ''; }
     Resize() {}
   }
-  export const loadEngine = async () => Engine;`;
+  Object.defineProperty(window, 'Kwe', {
+    configurable: true,
+    set(value) {
+      Object.assign(value, { kwe_docs_api: Engine });
+      Object.defineProperty(window, 'Kwe', { value });
+    },
+  });`;
 
 interface Heard {
   heard: [name: string, data: unknown][];
@@ -74,18 +80,19 @@ interface EmbedOptions {
   before?: () => void;
 }
 
-async function embed(site: string, options: EmbedOptions = {}): Promise<{ page: Page; frame: Frame }> {
+async function embed(options: EmbedOptions = {}): Promise<{ page: Page; frame: Frame }> {
   const { lang = 'en', isDark = false, config = {}, type = 'desktop', before } = options;
-  const { page } = await browser.open('viewer/index.html');
+  const { page } = await browser.open('about:blank');
   if (before) await page.addInitScript(before);
   await page.emulateMedia({ colorScheme: isDark ? 'dark' : 'light' });
   await page.route('**/embedder.html', (route) =>
     route.fulfill({ contentType: 'text/html', body: embedder(lang, config, type) }),
   );
-  await page.route('**/documenteditor/main/app/engine.ts*', (route) =>
-    route.fulfill({ contentType: 'text/javascript', body: engine }),
+  await page.addInitScript(engine);
+  await page.route(/assets\/(common|word)-[^/]*\.js/, (route) =>
+    route.fulfill({ contentType: 'text/javascript', body: 'export {}' }),
   );
-  await page.goto(new URL('embedder.html', site).href);
+  await page.goto(new URL('embedder.html', inject('address')).href);
   await page.waitForFunction(() => (window as unknown as Heard).heard.some(([name]) => name === 'onAppReady'));
   return { page, frame: page.frames()[1]! };
 }
@@ -96,7 +103,7 @@ const heardBy = (page: Page): Promise<Heard['heard']> =>
   page.evaluate(() => (window as unknown as Heard).heard.filter(([name]) => name !== 'onAppReady'));
 
 test('the page shows an editor on its way, in the colours of the system', async () => {
-  const { frame } = await embed(inject('sources'), { isDark: true });
+  const { frame } = await embed({ isDark: true });
   await frame.locator('#loadmask-text').filter({ hasText: 'Loading document' }).waitFor();
   const classes = await frame.evaluate(() => document.body.className.split(' '));
   expect(classes).toEqual(expect.arrayContaining(['theme-dark', 'theme-type-dark', 'pixel-ratio__1']));
@@ -116,7 +123,7 @@ async function showDocument(frame: Frame): Promise<void> {
 
 /** Opens the document of an editor whose engine is the one above. */
 async function embedOpen(options?: EmbedOptions): Promise<{ page: Page; frame: Frame }> {
-  const { page, frame } = await embed(inject('sources'), options);
+  const { page, frame } = await embed(options);
   await showDocument(frame);
   expect(await callsOf(frame)).toEqual(['keys true']);
   return { page, frame };
@@ -135,10 +142,12 @@ test('embedder, page and engine speak with each other', async () => {
   await frame.evaluate(() =>
     (window as unknown as Fake).editor.send('kwe_onDocumentServerMessage', { type: 'isSaveLock' }),
   );
-  expect(await heardBy(page)).toEqual([
-    ['onDocumentReady', undefined],
-    ['onDocumentServerMessage', { type: 'isSaveLock' }],
-  ]);
+  await expect
+    .poll(() => heardBy(page))
+    .toEqual([
+      ['onDocumentReady', undefined],
+      ['onDocumentServerMessage', { type: 'isSaveLock' }],
+    ]);
   await page.evaluate(() => {
     const { docEditor } = window as unknown as { docEditor: { sendMessageToQV(message: unknown): void } };
     docEditor.sendMessageToQV({ type: 'saveLock' });
@@ -243,7 +252,7 @@ test('a theme of the themes file is chosen, and colours the page from its first 
       getComputedStyle(document.body).getPropertyValue('--toolbar-header-document'),
     ]);
   expect(await look(frame)).toEqual([true, '#123456']);
-  await page.route('**/documenteditor/main/start.ts*', (route) => route.abort());
+  await page.route(/assets\/start-[^/]*\.js/, (route) => route.abort());
   await page.reload();
   await page.frames()[1]!.locator('.skheader').waitFor();
   expect(await look(page.frames()[1]!)).toEqual([true, '#123456']);
@@ -287,7 +296,7 @@ test('a new name is taken without its extension, and refused when no system allo
   // It stays: nothing goes back into the field once the name is taken.
   await frame.waitForTimeout(100);
   expect(await name.inputValue()).toBe('Letter.docx');
-  expect(await heardBy(page)).toContainEqual(['onRequestRename', 'Letter']);
+  await expect.poll(() => heardBy(page)).toContainEqual(['onRequestRename', 'Letter']);
 });
 
 test('the host hears who wants a favorite or to share, and says what is one', async () => {
@@ -317,7 +326,7 @@ test('the host hears who wants a favorite or to share, and says what is one', as
 test("the host's page of sharing settings opens within the editor, which takes the new rights from it alone", async () => {
   const sharingSettings = [{ user: 'Ben', permissions: 'Full access' }];
   const told = `parent.postMessage(${JSON.stringify({ sharingSettings })}, '*')`;
-  const { page, frame } = await embed(inject('sources'), { config: { sharingSettingsUrl: '/sharing.html' } });
+  const { page, frame } = await embed({ config: { sharingSettingsUrl: '/sharing.html' } });
   await frame.waitForFunction(() => (window as unknown as Partial<Fake>).editor?.info);
   type Modules = { Common: { NotificationCenter: { on(name: string, heard: (rights: unknown) => void): void } } };
   await frame.evaluate(() => {
@@ -337,9 +346,9 @@ test("the host's page of sharing settings opens within the editor, which takes t
 });
 
 test('the person is told what goes wrong in an open document, and the document gets no keys meanwhile', async () => {
-  const { page, frame } = await embed(inject('sources'));
+  const { page, frame } = await embed();
   // One late module that cannot be had keeps nobody from the rest.
-  await page.route('**/util/LanguageInfo.ts*', (route) => route.abort());
+  await page.route(/assets\/LanguageInfo-[^/]*\.js/, (route) => route.abort());
   await showDocument(frame);
   await frame.locator('#file').click();
   const menu = frame.locator('#file-menu-panel');

@@ -21,6 +21,14 @@ export const tellEditor = async (editor: Frame, command: string, data: unknown):
     JSON.stringify({ command, data }),
   );
 
+/** Where the cursor stands in the window, once the layout of what was typed before it is done. */
+export async function cursorBox(frame: Frame): Promise<{ x: number; y: number; width: number; height: number }> {
+  await frame.waitForFunction(
+    () => !(window as unknown as { editor: kwe_docs_api }).editor.logicDocument!.NeedUpdateTarget,
+  );
+  return (await frame.locator('#id_target_cursor').boundingBox())!;
+}
+
 /** A place of a page, in millimetres from its corner, as a point of the window. */
 export const placeOnPage = (frame: Frame, x: number, y: number, page = 0): Promise<Point> =>
   frame.evaluate(

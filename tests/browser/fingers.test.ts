@@ -62,13 +62,13 @@ test.each([
     await wait(quiet);
     await fingers.tap(await placeIn(frame, 5, 20));
     await wait(quiet);
-    expect([await bar.isVisible(), await focusedId(frame)]).toEqual([false, 'area_id']);
+    await expect.poll(async () => [await bar.isVisible(), await focusedId(frame)]).toEqual([false, 'area_id']);
 
     const word = await placeIn(frame, 8, 11);
     await fingers.tap(word);
     await fingers.tap(word);
     await bar.waitFor();
-    expect(await selectedText(frame)).toBe('two ');
+    await expect.poll(() => selectedText(frame)).toBe('two ');
     const grip = (await frame.locator('.selection-grip').last().boundingBox())!;
     const from: Point = [grip.x + grip.width / 2, grip.y + grip.height / 2];
     const line = (await placeIn(frame, 9, 0))[1] - word[1];
@@ -76,14 +76,14 @@ test.each([
     expect(await frame.locator('.selection-lens').isVisible()).toBe(true);
     await fingers.send('touchEnd');
     await bar.waitFor();
-    expect(await selectedText(frame)).toMatch(/^two three .* ten\s+one two .* ten\s+one two $/s);
+    await expect.poll(() => selectedText(frame)).toMatch(/^two three .* ten\s+one two .* ten\s+one two $/s);
 
     const { x, y, width, height } = (await bar.getByText('Cut').boundingBox())!;
     await fingers.tap([x + width / 2, y + height / 2]);
     await expect
       .poll(() => frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.Content[8]!.GetText()))
       .toMatch(/^one three four/);
-    expect([await bar.isVisible(), await focusedId(frame)]).toEqual([false, 'area_id']);
+    await expect.poll(async () => [await bar.isVisible(), await focusedId(frame)]).toEqual([false, 'area_id']);
 
     // The text keeps the focus while a menu is open: a key of a tablet closes it all the same.
     const items = frame.locator('.menu-item:visible');
@@ -97,7 +97,6 @@ test.each([
     await fingers.tap(await placeIn(frame, 3, 12));
     await expect.poll(() => items.count()).toBe(0);
     expect(errors).toEqual([]);
-    await page.close();
   },
 );
 
@@ -108,12 +107,14 @@ test('the cursor stays in sight when the host says that a keyboard covers its fr
   const height = await frame.evaluate(() => innerHeight);
   const answer = await page.evaluate(() => call('setVisibleHeight', { height: 380 }));
   expect(answer.ok).toBe(true);
-  await expect.poll(() => caretBottom(frame)).toBeLessThan(330);
-  expect(await caretBottom(frame)).toBeGreaterThan(50);
+  const isInSight = async (): Promise<boolean> => {
+    const bottom = await caretBottom(frame);
+    return bottom > 50 && bottom < 330;
+  };
+  await expect.poll(isInSight).toBe(true);
   await page.evaluate(() => call('setVisibleHeight'));
   await expect.poll(() => frame.evaluate(() => innerHeight)).toBe(height);
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('who reads changes nothing by tapping, and finds what is searched for above the keyboard, even right after a flick', async () => {
@@ -131,10 +132,8 @@ test('who reads changes nothing by tapping, and finds what is searched for above
   await bar.waitFor();
   await page.evaluate(() => call('setVisibleHeight', { height: 380 }));
   await expect.poll(() => frame.evaluate(() => innerHeight)).toBe(380);
-  await wait(100);
-  expect((await bar.boundingBox())!.y).toBeLessThan(60);
+  await expect.poll(async () => (await bar.boundingBox())!.y).toBeLessThan(60);
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('a long text in a cell goes on in the next line, and the sheet stays where it is', async () => {
@@ -145,16 +144,15 @@ test('a long text in a cell goes on in the next line, and the sheet stays where 
   await wait(quiet);
   await page.keyboard.type(`${words} ${words}`);
   const field = frame.locator('textarea[aria-label="Cell value"]').last();
-  const { x, width, height } = (await field.boundingBox())!;
+  await expect.poll(async () => (await field.boundingBox())!.height).toBeGreaterThan(40);
+  const { x, width } = (await field.boundingBox())!;
   expect(x + width).toBeLessThanOrEqual(391);
-  expect(height).toBeGreaterThan(40);
   expect(await field.evaluate(({ parentElement }) => parentElement!.scrollLeft)).toBe(0);
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('a long press opens the menu of a cell, also where a handle of the selection reaches over it', async () => {
-  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
+  const { frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
   const selected = (): Promise<string> =>
     frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.selectedRange.getName());
   await fingers.tap([200, 200]);
@@ -172,11 +170,10 @@ test('a long press opens the menu of a cell, also where a handle of the selectio
   expect(await selected()).toBe(below);
   expect(await frame.locator('.menu-item:visible', { hasText: 'Paste' }).count()).toBe(1);
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('a finger drags a corner along its row, and selects whole rows by their numbers', async () => {
-  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
+  const { frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
   const selected = (): Promise<string> =>
     frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.selectedRange.getName());
   const release = async (): Promise<void> => {
@@ -191,18 +188,17 @@ test('a finger drags a corner along its row, and selects whole rows by their num
   const { x, y } = (await grip.boundingBox())!;
   await fingers.drag([x + 6, y + 6], [x + 100, y + 8]);
   await release();
-  expect(await selected()).toBe(`${start}:C${start.slice(1)}`);
+  await expect.poll(selected).toBe(`${start}:C${start.slice(1)}`);
 
   await fingers.tap([cell.x + 15, cell.y + 210]);
   await wait(quiet);
+  await expect.poll(selected).toMatch(/^(\d+):\1$/);
   const row = await selected();
-  expect(row).toMatch(/^(\d+):\1$/);
   await fingers.drag([cell.x + 15, cell.y + 250], [cell.x + 15, cell.y + 290]);
   await release();
+  await expect.poll(selected).not.toBe(row);
   expect(await selected()).toMatch(/^\d+:\d+$/);
-  expect(await selected()).not.toBe(row);
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('a tap on a handle that stands off over other text goes there, and beside all text the keyboard may go', async () => {
@@ -214,7 +210,7 @@ test('a tap on a handle that stands off over other text goes there, and beside a
     `${box(8, 2_500_000, 'upper')}${box(9, 3_900_000, 'lower')}</p:spTree>`,
   );
   const file = makePackage({ ...presentation, 'ppt/s.xml': { ...slide, text } });
-  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Talk.pptx', file);
+  const { frame, fingers, errors } = await openOnPhone(browser, host, 'Talk.pptx', file);
   const at = (x: number, y: number): Promise<Point> =>
     frame.evaluate(
       ([left, top]) => {
@@ -232,12 +228,11 @@ test('a tap on a handle that stands off over other text goes there, and beside a
   await fingers.tap(await at(127, 113));
   await expect.poll(textAtCursor).toBe('lower');
   await wait(quiet);
-  expect(await focusedId(frame)).toBe('area_id');
+  await expect.poll(() => focusedId(frame)).toBe('area_id');
   await fingers.tap([200, 600]);
   await wait(quiet);
-  expect(await focusedId(frame)).not.toBe('area_id');
+  await expect.poll(() => focusedId(frame)).not.toBe('area_id');
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('a window that a keyboard covers still shows how to go on', async () => {
@@ -256,7 +251,6 @@ test('a window that a keyboard covers still shows how to go on', async () => {
   };
   await expect.poll(bottom).toBeLessThan(380);
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('columns that stand still leave room on a phone for the others to scroll', async () => {
@@ -267,14 +261,13 @@ test('columns that stand still leave room on a phone for the others to scroll', 
     `${frozen}<cols><col min="1" max="2" width="40" customWidth="1"/></cols><sheetData>`,
   );
   const file = makePackage({ ...spreadsheet, 'xl/one.xml': { text: sheet } });
-  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', file);
+  const { frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', file);
   await fingers.drag([350, 400], [20, 400]);
   await fingers.send('touchEnd');
   const lastColumn = (): Promise<number> =>
     frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.panes()[0]!.cells.c2);
   await expect.poll(lastColumn).toBeGreaterThan(1);
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('a letter is painted into its page as if all of the page had been painted anew', async () => {
@@ -294,5 +287,4 @@ test('a letter is painted into its page as if all of the page had been painted a
   });
   expect(differences).toBe(0);
   expect(errors).toEqual([]);
-  await page.close();
 });

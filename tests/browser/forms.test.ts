@@ -81,9 +81,10 @@ test('a form that somebody makes with the ribbon is filled in on a phone, and co
   }
   const made = await convertedFile(page, 'New.docx');
   expect(errors).toEqual([]);
+  await page.close();
 
-  const phone = await openOnPhone(browser, host, 'New.docx', made);
-  const form = await openFile(phone.page, 'New.docx', made, { mode: 'fill', canSubmit: true });
+  const phone = await openOnPhone(browser, host, 'New.docx', made, '', { mode: 'fill', canSubmit: true });
+  const { frame: form } = phone;
   const send = (): Promise<void> => form.getByText('Send', { exact: true }).first().click();
   // The host wants nothing else changed.
   expect(await form.locator('[data-action=edit]').isVisible()).toBe(false);
@@ -98,7 +99,7 @@ test('a form that somebody makes with the ribbon is filled in on a phone, and co
   await wait(450);
   await phone.page.keyboard.type('12345');
   await expect.poll(() => values(form)).toEqual(['Ann', '1234', 'choice1']);
-  expect(await form.locator('.ready[data-action=send]').count()).toBe(1);
+  await form.locator('.ready[data-action=send]').waitFor();
   await send();
   const { bytes, sent } = await phone.page.evaluate(async () => {
     const { data } = await eventNamed('submit');

@@ -82,7 +82,7 @@ test.each([
 ])('a PDF has the title of its document, and an outline of the %s', async (_, paragraphs, expected) => {
   const body = paragraphs.join('');
   const file = makePackage({ 'word/document.xml': { text: `<w:document><w:body>${body}</w:body></w:document>` } });
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await browser.open('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'a.docx', file);
   await frame.evaluate(() =>

@@ -69,7 +69,6 @@ test('keys, input methods, emoji and paste write into the document', async () =>
   await page.keyboard.press('Control+V');
   await expect.poll(() => firstLine(page)).toBe('Hello\n你好one\ntwo');
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('the input follows the cursor, and a screen reader is told where it goes', async () => {
@@ -87,7 +86,6 @@ test('the input follows the cursor, and a screen reader is told where it goes', 
   await page.keyboard.press('ArrowLeft');
   expect(await page.locator('#area_id_screen_reader').textContent()).toBe('c');
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('an open list of suggestions takes its keys, the others reach the document', async () => {
@@ -111,7 +109,6 @@ test('an open list of suggestions takes its keys, the others reach the document'
   expect(await taken).toEqual([13, true]);
   expect(await firstLine(page)).toBe('a');
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 type Finger = [x: number, y: number];
@@ -144,7 +141,7 @@ async function gesture(devtools: CDPSession, from: Finger[], to: Finger[], steps
 test('a phone types by compositions, and corrects words that stand already', async () => {
   const { page, errors, devtools } = await open('android');
   await gesture(devtools, [[100, 30]], [[100, 30]], 0);
-  expect(await page.evaluate(() => document.activeElement?.id)).toBe('area_id');
+  await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('area_id');
   const compose = (text: string, replaced?: [number, number]) =>
     devtools.send('Input.imeSetComposition', {
       text,
@@ -170,13 +167,12 @@ test('a phone types by compositions, and corrects words that stand already', asy
   await commit('n');
   expect(await firstLine(page)).toBe('Then cat');
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('a phone whose keyboard wants an editable block has one', async () => {
   const { page, errors, devtools } = await open('ios');
   await gesture(devtools, [[100, 30]], [[100, 30]], 0);
-  expect(await page.evaluate(() => (document.activeElement as HTMLElement).isContentEditable)).toBe(true);
+  await expect.poll(() => page.evaluate(() => (document.activeElement as HTMLElement).isContentEditable)).toBe(true);
   await page.keyboard.type('One ');
   await devtools.send('Input.imeSetComposition', { text: 'twp', selectionStart: 3, selectionEnd: 3 });
   await devtools.send('Input.insertText', { text: 'two' });
@@ -191,7 +187,6 @@ test('a phone whose keyboard wants an editable block has one', async () => {
   await page.keyboard.type('no ');
   expect(await firstLine(page)).toBe('One two\nand  no mor');
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('one finger scrolls with momentum, two zoom, and one that rests selects', async () => {
@@ -246,7 +241,6 @@ test('one finger scrolls with momentum, two zoom, and one that rests selects', a
   expect(await selected()).toBe('long text');
   await expect.poll(async () => (await read(page)).events).toContain('kwe_onShowPopMenu');
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('the scroll bar follows the mouse: thumb, arrows, track and wheel', async () => {
@@ -282,7 +276,6 @@ test('the scroll bar follows the mouse: thumb, arrows, track and wheel', async (
   await page.mouse.wheel(0, -120);
   await expect.poll(scroll).toBeLessThan(end - 48);
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('the scroll bar tells its owner where it is, and once when it is at the end', async () => {
@@ -307,5 +300,4 @@ test('the scroll bar tells its owner where it is, and once when it is at the end
   });
   expect(log).toEqual([-10, 20, 0, 20, 'end', 0]);
   expect(errors).toEqual([]);
-  await page.close();
 });

@@ -99,7 +99,7 @@ test('boxes with different lines take a colour and a gradient, and a drag is one
     await wait(20);
   }
   // The boxes follow before the button is let go.
-  expect(await looks(frame)).not.toEqual(before);
+  await expect.poll(() => looks(frame)).not.toEqual(before);
   await page.mouse.up();
   const after = await looks(frame);
   await page.keyboard.press('Control+Z');
@@ -132,7 +132,7 @@ test('on a phone the settings come from below, and the box stays in sight', asyn
   await field.waitFor();
   /** The share of the page that the sheet covers. */
   const share = (): Promise<number> => sheet.evaluate((el) => el.getBoundingClientRect().height / innerHeight);
-  expect(await share()).toBeCloseTo(0.5);
+  await expect.poll(share).toBeCloseTo(0.5);
   await expect.poll(() => isInSight(phone)).toBe(true);
   // The keyboard takes the lower half: the row that is written in is left of the sheet.
   await field.click();

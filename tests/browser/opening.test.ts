@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
-import { useBrowser } from './browser.ts';
+import { giveRoom, useBrowser } from './browser.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { useHost } from './viewer-host.ts';
 
@@ -78,12 +78,13 @@ test.each(isFull ? [1, 4] : [1])(
     for (const [name, parts] of documents) {
       const data = makePackage(parts);
       const { page, errors } = await browser.open('about:blank');
+      if (isFull) await page.addInitScript(giveRoom);
       await host.open(page);
       await page.evaluate(() => eventNamed('ready'));
       const session = await page.context().newCDPSession(page);
       await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
       // First while the viewer has just come, then in place of the document, then with an editor that has waited for it.
-      for (const time of ['fresh', 'again', 'awaited']) {
+      for (const time of isFull ? ['fresh', 'again', 'awaited'] : ['fresh', 'again']) {
         if (time === 'awaited') {
           await page.evaluate(() => call('close'));
           await page.waitForTimeout(3000 * slowness);

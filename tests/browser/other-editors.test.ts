@@ -66,7 +66,7 @@ test('slides are added, written on, moved and removed, and all of it is saved', 
     });
   const pictures = frame.locator('.slide-thumb');
   await frame.locator('[data-slot=addslide] .btn').first().click();
-  expect(await pictures.count()).toBe(2);
+  await expect.poll(() => pictures.count()).toBe(2);
   const box = (await frame.locator('#id_viewer_overlay').boundingBox())!;
   await page.mouse.click(box.x + box.width / 2, box.y + box.height * 0.2);
   await page.keyboard.type('Second');
@@ -115,9 +115,9 @@ test('text that is typed stays in its box: it shrinks, or the box grows', async 
     if (index) await page.keyboard.press('Enter');
     await page.keyboard.type(line);
   }
+  await expect.poll(async () => (await state()).share).toBeLessThan(1);
   const written = await state();
   expect(written.lines).toBe(14);
-  expect(written.share).toBeLessThan(1);
   expect(written.share).toBeGreaterThan(0.7);
   for (let step = 0; step < 3; step++) await page.keyboard.press('Control+Z');
   const before = await state();
@@ -133,7 +133,7 @@ test('text that is typed stays in its box: it shrinks, or the box grows', async 
   await page.keyboard.type('one');
   await page.keyboard.press('Enter');
   await page.keyboard.type('two');
-  expect((await state()).height / empty.height).toBeCloseTo(1.7, 0);
+  await expect.poll(async () => (await state()).height / empty.height).toBeCloseTo(1.7, 0);
   expect(errors).toEqual([]);
 });
 

@@ -48,7 +48,7 @@ test('on a phone, a PDF file is filled in and blacked out, and a page goes; the 
   const text = [await placeOf(frame, 1, 124, 60), await placeOf(frame, 1, 186, 80)] as const;
   await fingers.drag(...text);
   await fingers.send('touchEnd');
-  expect(await frame.evaluate(() => editor.pdf!.redactMarks.length)).toBe(1);
+  await expect.poll(() => frame.evaluate(() => editor.pdf!.redactMarks.length)).toBe(1);
   // What is found can be marked wherever it stands.
   await frame.locator('.titlebar button[aria-label^="Find"]').dispatchEvent('click');
   await frame.locator('.search-bar button[aria-label="Find and redact"]').click();

@@ -8,6 +8,17 @@ export type Point = readonly [x: number, y: number];
 
 export const wait = (time: number): Promise<void> => new Promise((done) => setTimeout(done, time));
 
+/** What has been moving, where it comes to rest. */
+export async function untilStill(read: () => Promise<number>): Promise<number> {
+  let last = await read();
+  for (;;) {
+    await wait(100);
+    const now = await read();
+    if (now === last) return now;
+    last = now;
+  }
+}
+
 /** Fingers on the screen, as the browser's own tools put them there. */
 export class Fingers {
   constructor(private readonly devtools: CDPSession) {}
@@ -42,6 +53,7 @@ export async function openOnPhone(
   name: string,
   document: Uint8Array,
   userAgent = '',
+  offers: Record<string, unknown> = {},
 ): Promise<Phone> {
   const { page, errors } = await browser.open('about:blank');
   const devtools = await page.context().newCDPSession(page);
@@ -54,6 +66,6 @@ export async function openOnPhone(
   });
   if (userAgent) await devtools.send('Emulation.setUserAgentOverride', { userAgent });
   await host.open(page);
-  const frame = await openFile(page, name, document);
+  const frame = await openFile(page, name, document, offers);
   return { page, frame, fingers: new Fingers(devtools), errors };
 }

@@ -1,14 +1,14 @@
 import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, inject, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { createConverter } from '#converter/index.ts';
 import { writeParameters } from '#converter/parameters.ts';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
-import { useBrowser } from './browser.ts';
 import { difference } from './difference.ts';
+import { useGallery } from './gallery.ts';
 
-const browser = useBrowser();
+const show = useGallery('?print');
 
 async function toPdf(stream: Uint8Array): Promise<Uint8Array> {
   const { FS, main1 } = await createConverter({ print: (line) => expect.fail(line) });
@@ -25,15 +25,10 @@ async function toPdf(stream: Uint8Array): Promise<Uint8Array> {
 
 // The canvas is drawn on whole pixels and the PDF between them: what counts is how it looks from a little further away.
 test.each(['shapes', 'fills', 'lines'])('the board of %s looks on paper as on the screen', async (board) => {
-  const { page, errors } = await browser.open(
-    new URL(`tests/pages/gallery.html?board=${board}&print`, inject('sources')).href,
-  );
-  await page.waitForSelector('[data-done]');
-  expect(errors).toEqual([]);
+  const page = await show(board);
   const printed = await page.locator('body').getAttribute('data-printed');
   const pdf = await toPdf(Buffer.from(printed!, 'base64'));
   const picture = execFileSync('pdftoppm', ['-r', '384', '-png'], { input: pdf, maxBuffer: 1 << 27 });
   const reference = readFileSync(join(import.meta.dirname, 'references', `${board}.png`));
   expect((await difference(page, picture, reference, 4)).all).toBeLessThan(0.025);
-  await page.close();
 });

@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { expect, inject, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
-import { useBrowser } from './browser.ts';
+import { giveRoom, useBrowser } from './browser.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
 import { fileOf } from './pickedFile.ts';
 import { useHost } from './viewer-host.ts';
@@ -13,9 +13,9 @@ const host = useHost();
 
 /** The viewer on a device with room for editors that wait. */
 async function openWithRoom(): Promise<{ page: Page; errors: string[] }> {
-  const opened = await browser.open('viewer/index.html');
-  await opened.page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'deviceMemory', { value: 8 }));
-  await opened.page.reload();
+  const opened = await browser.open('about:blank');
+  await opened.page.addInitScript(giveRoom);
+  await opened.page.goto(new URL('viewer/index.html', inject('address')).href);
   return opened;
 }
 

@@ -4,7 +4,7 @@ import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { ControlKind } from '#pravik/common/base/codes/binary/spreadsheetSheet.ts';
 import { useBrowser } from './browser.ts';
-import { openOnPhone, type Point, wait } from './phone.ts';
+import { openOnPhone, type Point, untilStill, wait } from './phone.ts';
 import { pickFile } from './pickedFile.ts';
 import { useHost } from './viewer-host.ts';
 
@@ -227,6 +227,7 @@ test('a finger scrolls over a box until it has tapped that; then it moves it, an
   await fingers.drag([x, y + 60], [x, y]);
   await fingers.send('touchEnd');
   await expect.poll(scrolled).toBeGreaterThan(0);
+  await untilStill(scrolled);
   await frame.evaluate(() => (window as unknown as Editor).editor.view.scroller.scrollTo(0, 0));
   await wait(400);
   await fingers.tap([x, y]);
@@ -260,7 +261,7 @@ test('a tap close beside a box goes to the cell there, also where a handle of th
   await wait(400);
   await fingers.tap([nearBox[0] + 10, y - 16]);
   await expect.poll(() => boxes(frame)).toEqual(['1,3 one', '4,3 two']);
-  expect(await activeCell()).toBe('D5');
+  await expect.poll(activeCell).toBe('D5');
   expect(errors).toEqual([]);
 });
 

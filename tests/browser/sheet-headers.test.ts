@@ -42,5 +42,4 @@ test('headers are written as they will look: letters with fonts, lines, and what
   });
   expect(fonts.join()).toMatch(/gelasio/i);
   expect(errors).toEqual([]);
-  await page.close();
 });

@@ -38,7 +38,7 @@ test('somebody types a formula while another moves its cells and renames their s
   await ben.page.keyboard.press('Enter');
   await expect.poll(() => ben.editor.evaluate(() => editor.workbook!.aWorksheets[0]!.getName())).toBe('Anna’s');
   await expect.poll(() => read(anna.editor)).toContain(`C7 ='Anna’s'!A3&"!"`);
-  expect(await read(ben.editor)).toEqual(await read(anna.editor));
+  await expect.poll(() => read(ben.editor)).toEqual(await read(anna.editor));
   await select(anna.editor, 'A1');
   await anna.page.keyboard.type('Hello');
   await anna.page.keyboard.press('Enter');

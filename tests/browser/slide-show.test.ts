@@ -66,12 +66,13 @@ test('keys, links and clicks lead through the show, past hidden slides, and Esca
   await frame.locator('.slide-thumb').nth(1).click();
   await page.keyboard.press('Shift+F5');
   await frame.locator('.slide-show').waitFor();
-  const texts = [await seen(frame)];
+  await expect.poll(() => seen(frame)).toBe('Two');
+  const texts = [];
   for (const key of ['ArrowRight', 'PageDown', 'ArrowRight', 'ArrowLeft', 'Home', 'End', '3', 'Enter', ' ', 'Home']) {
     await page.keyboard.press(key);
     texts.push(await seen(frame));
   }
-  expect(texts).toEqual(['Two', 'Four', 'Five', '', 'Five', 'One', 'Five', 'Five', 'Hidden', 'Four', 'One']);
+  expect(texts).toEqual(['Four', 'Five', '', 'Five', 'One', 'Five', 'Five', 'Hidden', 'Four', 'One']);
   const canvas = (await frame.locator('.show-stage canvas:visible').boundingBox())!;
   // The text stands in the upper part of the slide; beside it a click only goes on.
   await page.mouse.click(canvas.x + canvas.width * 0.14, canvas.y + canvas.width * 0.14);
@@ -82,7 +83,7 @@ test('keys, links and clicks lead through the show, past hidden slides, and Esca
   expect([await seen(frame), await currentSlide(frame)]).toEqual([null, 4]);
   await page.keyboard.press('F5');
   await frame.locator('.slide-show').waitFor();
-  expect(await seen(frame)).toBe('One');
+  await expect.poll(() => seen(frame)).toBe('One');
   await page.evaluate(() => history.back());
   await frame.locator('.slide-show').waitFor({ state: 'detached' });
   expect(errors).toEqual([]);
@@ -99,7 +100,7 @@ test('on a phone, a button at the thumb starts the show, swipes turn, and the wa
   };
   await frame.locator('.slide-tools .btn').last().tap();
   await frame.locator('.slide-show').waitFor();
-  expect(await seen(frame)).toBe('One');
+  await expect.poll(() => seen(frame)).toBe('One');
   await swipe(300, 80);
   await swipe(300, 80);
   expect(await seen(frame)).toBe('Four');
@@ -157,7 +158,7 @@ test('the presenter leads the show from a second window, and may close it', asyn
   await expect.poll(() => place.textContent()).toBe('1 of 5');
   await presenter.keyboard.press('ArrowRight');
   await expect.poll(() => place.textContent()).toBe('2 of 5');
-  expect(await seen(frame)).toBe('Two');
+  await expect.poll(() => seen(frame)).toBe('Two');
   expect(await presenter.locator('canvas:visible').count()).toBe(2);
   await presenter.close();
   await page.keyboard.press('ArrowRight');

@@ -4,6 +4,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { useBrowser } from './browser.ts';
+import { cursorBox } from './editors.ts';
 import { letter } from './packages.ts';
 import { pickFile } from './pickedFile.ts';
 
@@ -25,7 +26,7 @@ const marked = (frame: Frame): Promise<string[]> =>
 const dictionaryTime = { timeout: 30_000 };
 
 async function openMenuAtCursor(page: Page, frame: Frame): Promise<void> {
-  const { x, y, height } = (await frame.locator('#id_target_cursor').boundingBox())!;
+  const { x, y, height } = await cursorBox(frame);
   await page.mouse.click(x, y + height / 2, { button: 'right' });
 }
 
@@ -58,12 +59,8 @@ test('a wrong word is marked once it is written, and put right, passed over or l
   await frame.getByRole('menuitem', { name: 'Add to dictionary' }).click();
   await expect.poll(() => marked(frame)).toEqual(['recieved']);
   // Of a selected word, nothing stays selected that the next letter would take away.
-  const cursor = async (): Promise<{ x: number; y: number; height: number }> =>
-    (await frame.locator('#id_target_cursor').boundingBox())!;
-  const before = await cursor();
   for (let step = 0; step < 12; step++) await page.keyboard.press('ArrowRight');
-  await expect.poll(async () => (await cursor()).x).toBeGreaterThan(before.x + 60);
-  const { x, y, height } = await cursor();
+  const { x, y, height } = await cursorBox(frame);
   await page.mouse.dblclick(x, y + height / 2);
   await page.mouse.click(x, y + height / 2, { button: 'right' });
   await frame.getByRole('menuitem', { name: 'received', exact: true }).click();

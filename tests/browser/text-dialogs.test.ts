@@ -104,7 +104,7 @@ test('a picture becomes the bullet of a slide: there is no OK before it has come
   await (await chosen).setFiles({ name: 'dot.png', mimeType: 'image/png', buffer: Buffer.from(dot, 'base64') });
   await frame.locator('.bullet-size input').fill('80');
   await ok(frame).click();
-  expect(await read(frame)).toEqual([true, 0.8]);
+  await expect.poll(() => read(frame)).toEqual([true, 0.8]);
   await page.keyboard.press('Control+Z');
   expect(await read(frame)).toEqual([false, 1]);
   await page.keyboard.press('Control+Y');
@@ -155,7 +155,7 @@ test('a style is made in the gallery, and a list begins anew by its menu; what i
     ['1.\tone', 1, 'Normal'],
     ['5.\ttwo', 5, 'Mine'],
   ];
-  expect(await read(frame)).toEqual(made);
+  await expect.poll(() => read(frame)).toEqual(made);
   expect(await read(await openAgain(page, 'Items.docx'))).toEqual(made);
   expect(errors).toEqual([]);
 });

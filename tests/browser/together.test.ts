@@ -80,7 +80,7 @@ test('words that had not left with a closed page come to all when the person ope
   await anna.page.goto(new URL('relay/page', inject('address')).href);
   const editor = await enterSession(anna.page, room, 'Anna', { member: 'Anna again' });
   await expect.poll(() => textOf(ben.editor)).toContain('Dear Ben, ');
-  expect(await textOf(editor)).toBe(await textOf(ben.editor));
+  await expect.poll(() => textOf(editor)).toBe(await textOf(ben.editor));
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
 

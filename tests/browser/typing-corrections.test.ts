@@ -41,7 +41,8 @@ test('by key presses; undo takes back one correction after the other, and choice
   await page.keyboard.type('1. one');
   await page.keyboard.press('Enter');
   await page.keyboard.type('two');
-  expect((await textOf(frame)).split(/\r?\n/).slice(1)).toEqual(['1.\tOne', '2.\ttwo']);
+  // The list may wait for the font of its numbers.
+  await expect.poll(async () => (await textOf(frame)).split(/\r?\n/).slice(1)).toEqual(['1.\tOne', '2.\ttwo']);
 
   await frame.evaluate(() => (window as unknown as Editor).editor.kwe_setTypingCorrections({ quotes: false }));
   frame = await openLetter(page);
@@ -49,7 +50,6 @@ test('by key presses; undo takes back one correction after the other, and choice
   await page.keyboard.type('"A--');
   await expect.poll(() => textOf(frame)).toBe('"A—');
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('a phone composes its words: the keyboard learns what became of them', async () => {
@@ -76,9 +76,8 @@ test('a phone composes its words: the keyboard learns what became of them', asyn
     if (word !== '1') await devtools.send('Input.insertText', { text: ' ' });
   }
   await expect.poll(() => textOf(frame)).toBe('“well,” she said — 1');
-  expect(await fieldOf(frame)).toBe('“well,” she said — 1');
+  await expect.poll(() => fieldOf(frame)).toBe('“well,” she said — 1');
   expect(errors).toEqual([]);
-  await page.close();
 });
 
 test('addresses in cells become links, unless the person wants none', async () => {
@@ -109,5 +108,4 @@ test('addresses in cells become links, unless the person wants none', async () =
   await frame.locator('#file-menu-panel').waitFor({ state: 'hidden' });
   expect(await hasLink(22)).toBe(false);
   expect(errors).toEqual([]);
-  await page.close();
 });

@@ -26,7 +26,7 @@ const embedder = `<!doctype html>
 <script src="../ombrel/apps/api/documents/api.js"></script>`;
 
 async function openPage(): Promise<Page> {
-  const { page } = await browser.open('viewer/index.html');
+  const { page } = await browser.open('about:blank');
   const address = new URL('viewer/embedder.html', inject('address')).href;
   await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body: embedder }));
   await page.goto(address);
@@ -109,7 +109,7 @@ test('the editor type that a person chose lasts, and the last script of the API 
 });
 
 test('a conversion is asked for until it ends, and leads to web pages only', async () => {
-  const { page } = await browser.open('viewer/index.html');
+  const { page } = await browser.open('about:blank');
   const answers = [{}, { endConvert: true, fileUrl: 'javascript:document.title="run"' }];
   await page.route('**/status', (route) => route.fulfill({ json: answers.shift() ?? { error: 0 } }));
   const open = async (status: string): Promise<void> => {

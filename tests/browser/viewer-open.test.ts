@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { expect, inject, test } from 'vitest';
 import { useBrowser } from './browser.ts';
 import { useHost } from './viewer-host.ts';
 
@@ -74,7 +74,7 @@ declare global {
 }
 
 async function openHost(): Promise<{ page: Page; served: { manifests: number } }> {
-  const { page } = await browser.open('viewer/index.html');
+  const { page } = await browser.open('about:blank');
   const served = await useFakes(page);
   await host.open(page);
   await page.evaluate(() => {
@@ -171,9 +171,9 @@ test('another document ends what waits for the last one; a broken converter is r
 });
 
 test('without a host a printed document is saved as a download', async () => {
-  const { page } = await browser.open('viewer/index.html');
+  const { page } = await browser.open('about:blank');
   await useFakes(page);
-  await page.reload();
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
   await page.setInputFiles('#file', { name: 'notes.rtf', mimeType: '', buffer: Buffer.from('file') });
   await page.locator('#picker').waitFor({ state: 'hidden' });
   const print = (): Promise<void> =>

@@ -11,7 +11,7 @@ const office = [
 ];
 
 test('a host is told when the viewer is ready, and gets one answer for each request', async () => {
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await browser.open('about:blank');
   await host.open(page);
   const ready = await page.evaluate(() => eventNamed('ready'));
   expect(ready.data).toEqual({ version: '0.1.0', kvt: 'ready', source: '', crossOriginIsolated: false });
@@ -52,7 +52,7 @@ test('a host is told when the viewer is ready, and gets one answer for each requ
 });
 
 test('only the host is answered, and only where it names the viewer', async () => {
-  const { page } = await browser.open('viewer/index.html');
+  const { page } = await browser.open('about:blank');
   await host.open(page);
   const answered = await page.evaluate(async () => {
     await eventNamed('ready');
@@ -69,7 +69,7 @@ test('only the host is answered, and only where it names the viewer', async () =
 });
 
 test('whatever file comes in, host and person get a text and the page works on', async () => {
-  const { page, errors } = await browser.open('viewer/index.html');
+  const { page, errors } = await browser.open('about:blank');
   await host.open(page);
   const answers = await page.evaluate(async (bytes) => {
     const data = new Uint8Array(bytes);

@@ -27,10 +27,10 @@ import { stylesBoard } from './styles.ts';
 import { tablesBoard } from './tablesBoard.ts';
 import { repaint, textBoard } from './textBoard.ts';
 
-// Draws one of several boards, named by the address: what a person looks at, and what the browser tests compare.
+// Draws one of several boards, named after the "#" of the address: what a person looks at, and what the browser tests
+// compare.
 
-const parameters = new URLSearchParams(location.search);
-const board = parameters.get('board') ?? 'shapes';
+const isPrinted = location.search === '?print';
 const ratio = devicePixelRatio;
 const mm = 25.4 / 96;
 
@@ -47,12 +47,12 @@ function page(widthPix: number, heightPix: number): CGraphics {
   return graphics;
 }
 
-/** Takes the boards that the address asks to print. */
-const printer = new CDocumentRenderer();
+/** Takes the board when the address asks to print. */
+let printer: CDocumentRenderer;
 
 /** The board's canvas, or a page of the print stream. */
 function canvasOrPage(widthPix: number, heightPix: number): CGraphicsBase {
-  if (!parameters.has('print')) return page(widthPix, heightPix);
+  if (!isPrinted) return page(widthPix, heightPix);
   printer.BeginPage(widthPix * mm, heightPix * mm);
   return printer;
 }
@@ -288,6 +288,14 @@ const boards: Record<string, () => void | Promise<void>> = {
   },
 };
 
-await boards[board]?.();
-document.body.dataset['printed'] = encodeBase64(printer.Memory.GetData());
-document.body.dataset['done'] = board;
+async function show(): Promise<void> {
+  const board = location.hash.slice(1) || 'shapes';
+  delete document.body.dataset['done'];
+  printer = new CDocumentRenderer();
+  await boards[board]?.();
+  document.body.dataset['printed'] = encodeBase64(printer.Memory.GetData());
+  document.body.dataset['done'] = board;
+}
+
+addEventListener('hashchange', show);
+await show();

@@ -111,7 +111,11 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   /** Whether the selected cells can get other contents. People hear why not. */
   canChangeSelected(isTaken = false): boolean {
     const { sheet } = this.view;
-    return sheet !== null && this.view.allows(sheet.checkContents(sheet.selectionRange.ranges, isTaken));
+    if (!sheet) return false;
+    const { ranges } = sheet.selectionRange;
+    // What a filter hides isn't taken away.
+    const cells = isTaken ? ranges.flatMap((range) => partsShown(sheet, range)) : ranges;
+    return this.view.allows(sheet.checkContents(cells, isTaken));
   },
 
   /** The colours of the workbook's theme in the order of the palette. */

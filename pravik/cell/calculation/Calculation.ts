@@ -231,8 +231,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   // Formulas that take long are worked out beside the page, and come back here.
 
   private placeOf({ sheet, row, col }: FormulaTask): Place | null {
-    const ws = this.workbook.getWorksheet(sheet);
-    return ws && { ws, row, col };
+    const known = this.sheets[sheet];
+    return known ? { ws: known.ws, row, col } : null;
   }
 
   private takeBack(tasks: readonly FormulaTask[] = []): void {
@@ -298,6 +298,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     if (isSame) return;
     const isOneGone = this.sheets.some(({ ws }) => !aWorksheets.includes(ws));
     if (isOneGone || this.graph.isOfSheets) this.renew();
+    // The helper knows sheets by their old places.
+    else this.takeBack(this.helper?.giveBack());
     this.sheets = now;
   }
 

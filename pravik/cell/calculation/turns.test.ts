@@ -85,11 +85,14 @@ it('hands long formulas over, and those that use them follow', async () => {
   change('2');
   await vi.waitFor(() => expect(helper.tasks).toHaveLength(1));
   expect([formulas.isCalculating, value('B1')]).toEqual([true, '9000']);
+  // Another sheet comes before its own meanwhile.
+  workbook.createWorksheet(0, 'First');
+  await vi.waitFor(() => expect(helper.tasks).toHaveLength(1));
   const task = helper.tasks.pop()!;
   const copy = reopen(workbook);
   const answer = (copy.dependencyFormulas as Calculation).workOutAlone(
     task.formula,
-    { ws: copy.getWorksheet(0)!, row: task.row, col: task.col },
+    { ws: copy.getWorksheet(task.sheet)!, row: task.row, col: task.col },
     task.filling,
   )!;
   formulas.onResult(task, fromSent(structuredClone(toSent(answer))));

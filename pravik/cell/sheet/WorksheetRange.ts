@@ -1,7 +1,9 @@
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { rangeFill } from '../fill/rangeFill.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
 import { Cell } from './Cell.ts';
 import type { Col } from './Col.ts';
 import { Row } from './Row.ts';
@@ -253,7 +255,7 @@ export class WorksheetRange {
     actionCol: ColAction | null,
     actionCell: CellAction | null,
   ): void {
-    switch (this._getRangeType()) {
+    switch (this.formattedType) {
       case c_oRangeType.Range:
         if (actionCell) this._foreach(actionCell);
         break;
@@ -276,8 +278,9 @@ export class WorksheetRange {
     actionRow: RowAction | null,
     actionCol: ColAction | null,
     actionCell: CellAction | null,
+    type = this._getRangeType(),
   ): unknown {
-    switch (this._getRangeType()) {
+    switch (type) {
       case c_oRangeType.Range:
         return this._foreachNoEmpty(actionCell);
       case c_oRangeType.Row:
@@ -307,10 +310,9 @@ export class WorksheetRange {
    * Makes cells where whole rows of the range cross columns with a format, or columns rows: they get one of their own. With the
    * flag, so do all cells of a block that look like their row or column.
    */
-  createCellOnRowColCross(isOfBlock = false): void {
+  createCellOnRowColCross(isOfBlock = false, type = this._getRangeType()): void {
     const { worksheet: ws, bbox } = this;
     const make = (row: number, col: number): void => ws._getCell(row, col, () => {});
-    const type = this._getRangeType();
     if (isOfBlock && type === c_oRangeType.Range) ws.forEachInherited(bbox, make);
     if (type === c_oRangeType.Row) {
       // Rows begin with what columns without a record look like.
@@ -324,6 +326,36 @@ export class WorksheetRange {
         if (row.xfs) for (let col = bbox.c1; col <= bbox.c2; col++) make(row.index, col);
       });
     }
+  }
+
+  /**
+   * What a format is given to. Nobody wants a million records: cells that go on to the end of the sheet have the format of their
+   * columns, and such rows that of all columns.
+   */
+  get formattedType(): c_oRangeType {
+    const { r1, r2 } = this.bbox;
+    const type = this._getRangeType();
+    if (r2 < gc_nMaxRow0 || r2 - r1 <= r1) return type;
+    if (type === c_oRangeType.Range) return c_oRangeType.Col;
+    return type === c_oRangeType.Row ? c_oRangeType.All : type;
+  }
+
+  /** Before the range gets another format: makes what keeps its own, and the cells that get theirs one by one. */
+  prepareFormat(isOfBlock = false): void {
+    const { worksheet: ws, formattedType } = this;
+    const { c1, r1, c2 } = this.bbox;
+    if (formattedType !== this._getRangeType()) {
+      // With the first row of the range, which may get a line above it.
+      const above = ws.getRange3(0, c1, r1, c2);
+      if (formattedType === c_oRangeType.Col) {
+        for (let row = 0; row <= r1; row++) for (let col = c1; col <= c2; col++) ws._getCell(row, col, () => {});
+      } else {
+        above.createCellOnRowColCross();
+        const usual = ws.oAllCol?.xfs ?? g_StyleCache.firstXf;
+        for (let row = 0; row <= r1; row++) ws._getRow(row, (record) => record.xfs ?? record.setStyle(usual));
+      }
+    }
+    this.createCellOnRowColCross(isOfBlock, formattedType);
   }
 }
 addMethods(WorksheetRange, groups);

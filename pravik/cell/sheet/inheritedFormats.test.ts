@@ -31,6 +31,10 @@ it.each<[string, (ws: Worksheet) => unknown, string]>([
   ['moved up', (ws) => ws.getRange2('B3:C3')!.deleteCellsShiftUp(), '.#.. .#.. .##. ##.# .#.. .#..'],
   ['moved down', (ws) => ws.getRange2('B4:C4')!.addCellsShiftBottom(), '.#.. .#.. .#.. ##.# .##. .#..'],
   ['moved left', (ws) => ws.getRange2('A2')!.deleteCellsShiftLeft(), '.#.. #... .#.. #### .#.. .#..'],
+  ['above a bold end', (ws) => ws.getRange2('C3:C1048576')!.setBold(true), '.#.. .#.. .##. #### .##. .##.'],
+  ['above a plain end', (ws) => ws.getRange2('B3:B1048576')!.cleanFormat(), '.#.. .#.. .... #.## .... ....'],
+  ['above bold rows', (ws) => ws.getRange2('3:1048576')!.setBold(true), '.#.. .#.. #### #### #### ####'],
+  ['above plain rows', (ws) => ws.getRange2('3:1048576')!.cleanFormat(), '.#.. .#.. .... .... .... ....'],
   ['cut with the column', (ws) => ws._moveRange(box(ws, 'B:B'), box(ws, 'D:D')), '...# ...# ...# #### ...# ...#'],
 ])('lets cells that are %s keep what they look like by their row or column', (_, edit, after) => {
   const { ws, workbook, history } = makeWorkbook();
@@ -40,6 +44,7 @@ it.each<[string, (ws: Worksheet) => unknown, string]>([
   edit(ws);
   expect(boldOf(ws)).toEqual(after.split(' '));
   expect(boldOf(reopen(workbook).getWorksheet(0)!)).toEqual(after.split(' '));
+  expect(savedPart(workbook).length).toBeLessThan(2000);
   history.Undo();
   expect(boldOf(ws)).toEqual(before);
   history.Redo();

@@ -84,7 +84,7 @@ export const rangeBorders = methodsOf<WorksheetRange>()({
     const { bbox, worksheet } = this;
     const { c1, r1, c2, r2 } = bbox;
     this.changeAsOne(() => {
-      this.createCellOnRowColCross();
+      this.prepareFormat();
       this._setProperty(
         (row) => this._setRowColBorder(bbox, row, true, border),
         (col) => this._setRowColBorder(bbox, col, false, border),

@@ -48,7 +48,7 @@ const others = methodsOf<WorksheetRange>()({
   changeFormat(set: (item: Item) => void, hasRowsAndCols = true): void {
     const setRowCol = hasRowsAndCols ? set : null;
     this.changeAsOne(() => {
-      this.createCellOnRowColCross();
+      this.prepareFormat();
       this._setProperty(setRowCol, setRowCol, set);
     });
   },

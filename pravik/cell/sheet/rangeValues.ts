@@ -159,7 +159,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
   /** Takes the formats of whole rows and columns away, and of each cell what the action does. */
   dropFormats(dropFromCell: (cell: Cell) => void): void {
     const { oAllCol, oSheetFormatPr } = this.worksheet;
-    const type = this._getRangeType();
+    const { formattedType: type } = this;
     // Where all columns have a format, a row or column that says nothing would look like them.
     const plain = type !== c_oRangeType.All && oAllCol?.xfs ? g_StyleCache.firstXf : null;
     const drop = (item: Row | Col): void => item.setStyle(plain);
@@ -169,14 +169,14 @@ export const rangeValues = methodsOf<WorksheetRange>()({
       if (oSheetFormatPr.oAllRow) drop(oSheetFormatPr.oAllRow);
     }
     if (plain && type !== c_oRangeType.Range) this._setProperty(drop, drop, dropFromCell);
-    else this._setPropertyNoEmpty(drop, drop, dropFromCell);
+    else this._setPropertyNoEmpty(drop, drop, dropFromCell, type);
   },
 
   /** Takes away formats and joins of cells; values stay. */
   cleanFormat(): void {
     this.changeAsOne(() => {
       this.unmerge();
-      this.createCellOnRowColCross(true);
+      this.prepareFormat(true);
       this.dropFormats((cell) => cell.setStyle(null));
     });
   },
@@ -189,7 +189,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
       for (const element of worksheet.hyperlinkManager.get(bbox).inner) this.removeHyperlink(element);
       // What a formula beside them has put into cells is none of theirs.
       worksheet.workbook.dependencyFormulas.foldSpills(worksheet, bbox);
-      this.createCellOnRowColCross(true);
+      this.prepareFormat(true);
       this.dropFormats((cell) => worksheet._removeCell(cell.nRow, cell.nCol, cell));
       worksheet.workbook.dependencyFormulas.calcTree();
     });

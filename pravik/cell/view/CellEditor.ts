@@ -715,10 +715,10 @@ export class CellEditor {
   /** Takes the content of the selected cells away; their formats stay. */
   clear(): void {
     const { sheet, canEdit } = this.view;
-    const ranges = sheet?.selectionRange.ranges ?? [];
-    if (!sheet || !canEdit || !this.view.allows(sheet.checkContents(ranges, true))) return;
+    if (!sheet || !canEdit) return;
+    const parts = sheet.selectionRange.ranges.flatMap((range) => partsShown(sheet, range));
+    if (!this.view.allows(sheet.checkContents(parts, true))) return;
     this.view.edit(() => {
-      const parts = ranges.flatMap((range) => partsShown(sheet, range));
       for (const { r1, c1, r2, c2 } of parts) sheet.getRange3(r1, c1, r2, c2).cleanText();
     });
   }

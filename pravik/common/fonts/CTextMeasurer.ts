@@ -76,19 +76,23 @@ export class CTextMeasurer {
     last.SetUpDpi = resolution;
     const { m_pFont: before } = manager;
     manager.m_pFont = null;
-    g_fontApplication.LoadFont(
-      name,
-      g_font_loader,
-      this.m_oManager,
-      size,
-      style,
-      resolution,
-      resolution,
-      undefined,
-      this.LastFontOriginInfo,
-    );
+    const load = (family: string, look: number): void =>
+      g_fontApplication.LoadFont(
+        family,
+        g_font_loader,
+        manager,
+        size,
+        look,
+        resolution,
+        resolution,
+        undefined,
+        this.LastFontOriginInfo,
+      );
+    load(name, style);
     this.isFontThere = manager.m_pFont !== null;
     if (this.isFontThere) this.served = { name, style };
+    // The one that serves instead was set up in another size.
+    else if (before) load(this.served.name, this.served.style);
     this.triedAt = shapingGeneration;
     manager.m_pFont ??= before;
   }

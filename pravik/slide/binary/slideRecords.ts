@@ -15,7 +15,7 @@ import {
   selfWritten,
   text,
 } from '../../common/shapes/binary/DrawingRecord.ts';
-import { numberDrawings, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
+import { lastOf, numberDrawings, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
 import { uniFill } from '../../common/shapes/binary/fillRecords.ts';
 import { shapeTree } from '../../common/shapes/binary/objectRecords.ts';
 import { grpSpPr, styleRef } from '../../common/shapes/binary/shapeRecords.ts';
@@ -193,7 +193,7 @@ const asMainObject = <T extends SlideBase>(form: DrawingRecord<T>): RecordForm<T
     reader.AssignConnectedObjects();
     const numbers = numbersOf(object.cSld.spTree);
     object.timing?.start(numbers);
-    object.lastNumber = Math.max(object.lastNumber, ...numbers, ...(object.timing?.drawings ?? []));
+    object.lastNumber = Math.max(object.lastNumber, lastOf([...numbers, ...(object.timing?.drawings ?? [])]));
     return object;
   },
   write(writer, value) {

@@ -6,7 +6,7 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { isObject, type JsonObject, listOf, objectOf } from '../../common/json/base/node.ts';
 import { ReaderFromJSON, WriterToJSON } from '../../common/json/index.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
-import { numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
+import { lastOf, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
 import { leadSlideLinks, placesFor } from '../model/pastedSlides.ts';
 import type { Slide } from '../model/Slide.ts';
 import { fitToSize } from '../transfer/fitToSize.ts';
@@ -125,7 +125,7 @@ export function slidesFromJson(text: string): ApiSlide[] | null {
       if (drawing) slide.addToSpTreeToPos(slide.cSld.spTree.length, drawing);
     }
     reader.joinConnectors();
-    slide.lastNumber = Math.max(slide.lastNumber, ...numbersOf(slide.cSld.spTree));
+    slide.lastNumber = Math.max(slide.lastNumber, lastOf(numbersOf(slide.cSld.spTree)));
     slideNode.fill(json, slide, reader);
     readNotes(json['notesBody'], slide, reader);
     if (bases[index]) {

@@ -34,10 +34,11 @@ import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { type CChangesBase, registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
-import { numberAdded, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
+import { lastOf, numberAdded, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { MediaSettings } from '../../common/shapes/objects/CMediaData.ts';
+import { refreshFields } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../common/shapes/objects/types.ts';
 import { fillPage } from '../../common/shapes/painter/fillPage.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
@@ -190,13 +191,15 @@ export abstract class SlideBase
     }
     spTree.splice(at, 0, drawing);
     drawing.setParent(this);
+    // A copy still has the number of the slide that it comes from, or none.
+    if (History.CanAddChanges()) refreshFields([drawing]);
   }
 
   /** Two people may add something at the same time: each has numbers of his own. */
   private nextNumber(): number {
     const own = CollaborativeEditing?.nextDrawingNumber?.();
     if (own) return own;
-    this.lastNumber = Math.max(this.lastNumber, ...numbersOf(this.cSld.spTree)) + 1;
+    this.lastNumber = Math.max(this.lastNumber, lastOf(numbersOf(this.cSld.spTree))) + 1;
     return this.lastNumber;
   }
 

@@ -9,6 +9,7 @@ import { align_Left, align_Right } from '../../common/base/codes/textFormatting.
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { changeConnected } from '../../common/interaction/connectors/connectedDrawings.ts';
+import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
@@ -83,14 +84,27 @@ export const presentationTexts = methodsOf<CPresentation>()({
     return textPr;
   },
 
+  /** A table that goes takes along its frame, which shows nothing else. */
+  dropFrameOfTable(): void {
+    const frame = this.targetContent && drawingOfText(this.targetContent);
+    if (!(frame instanceof CGraphicFrame) || frame.isTable()) return;
+    this.leaveText();
+    this.Slides[this.CurPage]?.removeDrawing(frame);
+  },
+
   /** What is meant for drawings needs no cursor in a text. */
   edit(description: number, change: () => void, data?: unknown): boolean {
     const hasDrawings = this.getGraphicController(this.CurPage)?.hasDrawings() === true;
     const isForDrawings = independent.includes(description) || (hasDrawings && stepsForDrawings.includes(description));
     if (!this.targetContent && !hasDrawings && stepsForDrawings.includes(description)) return false;
     if (hasNoLetters(this, description)) return false;
-    if (this.targetContent || editor?.isViewMode || !isForDrawings)
-      return base.edit.call(this, description, change, data);
+    if (this.targetContent || editor?.isViewMode || !isForDrawings) {
+      const run = (): void => {
+        change();
+        this.dropFrameOfTable();
+      };
+      return base.edit.call(this, description, run, data);
+    }
     this.runAction(
       description,
       () => {

@@ -129,9 +129,12 @@ test('with a key held, the text of a box without a fill stands for the box; the 
   expect(lookOf()).toEqual(before);
 });
 
-test('effects know a new drawing at once', () => {
-  const presentation = openSlide(box(p('text')));
+test.each([
+  ['', 2, 3],
+  [' that has the last number there is', 0xffff_ffff, 2],
+])('effects know a new drawing at once, beside one%s', (_, known, added) => {
+  const presentation = openSlide(box(p('text')).replace(/(<p:cNvPr id=")\d+/, `$1${known}`));
   presentation.AddNewDrawing(() => createPlainShape('rect', 'new', { x: 0, y: 0, width: 50, height: 30 }), 50, 30);
   const numbers = presentation.Slides[0]!.cSld.spTree.map((drawing) => drawing.getFormatId());
-  expect(numbers).toEqual([2, 3]);
+  expect(numbers).toEqual([known, added]);
 });

@@ -33,6 +33,16 @@ test('slides get the placeholders of their layout for footers, in one step, and 
   expect(shown(presentation)).toEqual(['text|today|draft|No. 1', 'today|draft|No. 2']);
 });
 
+test('a number that comes from another slide is that of its new one', () => {
+  const presentation = openSlide(holder('sldNum', numbered));
+  presentation.duplicateSlide(0);
+  const [first, second] = presentation.Slides;
+  // The clipboard has a copy of its own.
+  const copy = first!.cSld.spTree[0]!.copy();
+  presentation.changeDrawings(0, () => second!.addToSpTreeToPos(1, copy.copy()));
+  expect(shown(presentation)).toEqual(['No. 1', 'No. 2|No. 2']);
+});
+
 test.each<[what: string, cursor: number, edit: (presentation: CPresentation) => void, wanted: string]>([
   ['typed before it', 0, (presentation) => void presentation.EnterText('at '), 'at 1'],
   ['typed in it', 1, (presentation) => void presentation.EnterText('st'), '1st'],

@@ -5,6 +5,7 @@ import { newGuid } from '../../common/base/ids/newGuid.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { HF } from '../../common/format/masters/HF.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { refreshFields } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { CPresentationField } from '../../word/fields/CPresentationField.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
@@ -109,7 +110,7 @@ export const slideFooters = methodsOf<CPresentation>()({
     if (known) {
       // Text around the number stays.
       if (kind !== phType_sldNum || !fieldOf(known)) write(known, content);
-      fieldOf(known)?.private_CalculateContent();
+      refreshFields([known]);
       return;
     }
     const source = slide.Layout && holderOf(slide.Layout, kind);
@@ -120,7 +121,7 @@ export const slideFooters = methodsOf<CPresentation>()({
       text.TakeContent(paragraphsOf(source).map((paragraph) => paragraph.Copy(text)));
     slide.addToSpTreeToPos(slide.cSld.spTree.length, added);
     write(added, content);
-    fieldOf(added)?.private_CalculateContent();
+    refreshFields([added]);
   },
 
   setFootersOfMaster(master: MasterSlide, footers: SlideFooters): void {

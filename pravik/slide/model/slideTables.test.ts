@@ -4,13 +4,17 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { openSlide, p, table } from '../../../tests/openedSlide.ts';
 import { borderKinds } from '../../common/base/codes/binary/documentProperties.ts';
 import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';
+import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { type PrintHandlers, readCommands } from '../../common/graphics/print/commandStream.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
+import { tableSettingsApi } from '../../word/api/tableSettingsApi.ts';
+import { CBackground, CTableProp } from '../../word/interface/tableRecords.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTableCell } from '../../word/table/cell/CTableCell.ts';
+import { PresentationReader } from '../binary/PresentationReader.ts';
 import { PresentationWriter } from '../binary/PresentationWriter.ts';
-import type { CPresentation } from './CPresentation.ts';
+import { CPresentation } from './CPresentation.ts';
 
 beforeAll(useFontPack);
 
@@ -116,6 +120,46 @@ test('a table takes the size that its frame is given', () => {
   ]);
   presentation.Document_Undo();
   expect(size()).toEqual(before);
+});
+
+test('cells take the background that people choose, or none in spite of their style', () => {
+  const presentation = openSlide(table('21E4AEA4-8DFA-4A89-87EB-49C32662AFE0', [['a'], ['b']]));
+  const { graphicObject } = frameOf(presentation);
+  const editor = { getTargetTable: () => graphicObject, logicDocument: presentation };
+  const looks = [new kwe_CColor(0, 128, 255), null].map((color) => {
+    const record = new CTableProp();
+    record.CellsBackground = Object.assign(new CBackground(), { Value: color ? 0 : 1, Color: color });
+    tableSettingsApi.tblApply.call(editor as never, record);
+    const read = new CPresentation();
+    new PresentationReader(read).Read(new PresentationWriter(presentation).write());
+    return [presentation, read].map((one) => cellsOf(one).map(lookOf)[1]!.split(' ')[0]);
+  });
+  expect(looks).toEqual([
+    ['0080ff', '0080ff'],
+    ['-', '-'],
+  ]);
+});
+
+test('text that comes into another cell looks as the style says there', () => {
+  const presentation = openSlide(table('21E4AEA4-8DFA-4A89-87EB-49C32662AFE0', [['a'], ['b']]));
+  const [head, below] = cellsOf(presentation);
+  const run = runOf(below!);
+  expect(run.Get_CompiledPr(false).Bold).toBe(false);
+  presentation.changeDrawings(0, () => frameOf(presentation).graphicObject!.takeContent(head!, below!));
+  expect(run.Get_CompiledPr(false).Bold).toBe(true);
+  presentation.Document_Undo();
+  expect(run.Get_CompiledPr(false).Bold).toBe(false);
+});
+
+test('a table that is removed takes along its frame', () => {
+  const presentation = openSlide(table('', [['a']]));
+  const { spTree } = presentation.Slides[0]!.cSld;
+  const frame = frameOf(presentation);
+  presentation.enterTextOfDrawing(frame.getDocContent()!, 0);
+  presentation.EditTable('RemoveTableColumn');
+  expect([spTree, presentation.targetContent]).toEqual([[], null]);
+  presentation.Document_Undo();
+  expect([spTree, frame.isTable()]).toEqual([[frame], true]);
 });
 
 test('a new table has the margins that it will have when the file is opened again', () => {

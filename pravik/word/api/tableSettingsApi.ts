@@ -1,7 +1,11 @@
 import { styletype_Table } from '../../common/base/codes/binary/documentProperties.ts';
 import { historydescription_Document_EditTable } from '../../common/base/codes/historyDescriptions.ts';
+import { c_oKweShd } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CreateNoFillUniFill, CreateUniFillByUniColor } from '../../common/format/fills/createFill.ts';
+import { CorrectUniColor, type kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { CTableProp, CTablePropLook } from '../interface/tableRecords.ts';
+import type { PlainShd } from '../properties/CDocumentShd.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 import type { CTable } from '../table/CTable.ts';
 import { CTableLook } from '../table/CTableLook.ts';
@@ -24,6 +28,12 @@ const borderSides = ['Left', 'Top', 'Right', 'Bottom', 'InsideV', 'InsideH'] as 
 const lastPriority = 99;
 /** So many pictures are drawn at a time: between two batches people go on working. */
 const batchSize = 12;
+
+/** Cells on slides know fills alone, and without one they show that of their style. */
+const fillFrom = (color: kwe_CColor | null): PlainShd => ({
+  Value: c_oKweShd.Clear,
+  Unifill: color ? CreateUniFillByUniColor(CorrectUniColor(color, null)!) : CreateNoFillUniFill(),
+});
 
 /** Settings of the table at the cursor. */
 export const tableSettingsApi = methodsOf<kwe_docs_api>()({
@@ -83,7 +93,8 @@ export const tableSettingsApi = methodsOf<kwe_docs_api>()({
       const cells = table.areaCells(!record.CellSelect);
       if (CellsBackground) {
         const color = CellsBackground.Value === 0 ? (CellsBackground.Color ?? null) : null;
-        for (const cell of cells) cell.Set_Shd(shadingFrom(color));
+        const shading = table.bPresentation ? fillFrom(color) : shadingFrom(color);
+        for (const cell of cells) cell.Set_Shd(shading);
       }
       if (CellBorders) {
         const borders: AreaBorders = {};

@@ -1,3 +1,4 @@
+import { lastOf } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { WriteDocumentText } from '../../common/shapes/binary/pptx_content_writer.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import type { CCommentData } from '../annotations/CCommentData.ts';
@@ -50,10 +51,7 @@ export class DocSaveParams {
   /** The number under which a drawing is written: one that is new gets the next that none has. */
   numberOfDrawing({ docPr, graphicObjects }: ParaDrawing): number {
     if (docPr.id) return docPr.id;
-    this.lastDrawing ??= Math.max(
-      0,
-      ...Array.from(graphicObjects?.drawings?.values() ?? [], (one) => one.docPr.id ?? 0),
-    );
+    this.lastDrawing ??= lastOf(Array.from(graphicObjects?.drawings?.values() ?? [], (one) => one.docPr.id ?? 0));
     return ++this.lastDrawing;
   }
 

@@ -12,6 +12,7 @@ import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { type BorderKind, CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CDocumentShd } from '../properties/CDocumentShd.ts';
+import { computeFillColor } from '../properties/themeColors.ts';
 import { CreateThemeUnifill, readThemeUnifill } from '../styles/CreateThemeUnifill.ts';
 import { converted, double, fewer, type ItemField, type ItemInput, ItemList, inner, readOnly } from './ItemList.ts';
 
@@ -50,9 +51,11 @@ export const color = <T>(
     if (fill) set(into, undefined, fill);
   },
   write({ memory }, framing, from) {
-    const { color: plain, fill } = get(from);
+    const { color: own, fill } = get(from);
+    const theme = fill?.fill ? readThemeUnifill(fill) : null;
+    // People choose colours beyond the theme, too: what is drawn is what counts.
+    const plain = fill?.fill && !theme ? computeFillColor(fill) : own;
     if (plain && !plain.Auto) framing.long(memory, item, numberOf(plain));
-    const theme = fill ? readThemeUnifill(fill) : null;
     if (!theme && !plain?.Auto) return;
     const mark = framing.open(memory, themeItem);
     if (plain?.Auto) properties.byte(memory, Theme.Auto, 1);

@@ -20,6 +20,7 @@ import { CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.t
 import { createShape, createTextArt } from '../../common/shapes/create/createShape.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CDocument } from '../document/CDocument.ts';
+import { textColor } from '../document/commands/documentFormatting.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
@@ -211,6 +212,17 @@ test('the colour of the paper, lines around the pages and a watermark are in the
   expect(again.getPageColor()).toMatchObject({ r: 255, g: 238, b: 221 });
   expect(again.getWatermarkProps().Text).toBe('DRAFT');
   expect(again.SectPr.Borders).toMatchObject({ Top: { Value: border_Single }, Bottom: { Value: border_None } });
+});
+
+test('colours that are none of the theme are in the file, for text and for lines', () => {
+  const document = open(makeDocx({ body: text('one') }));
+  document.SelectAll();
+  document.FormatText(textColor(CreateKweColorCustom(255, 0, 0)));
+  const look = { Value: border_Single, ...textColor(CreateKweColorCustom(0, 0, 255)) };
+  document.SetPageBorders(c_oKweSectionApplyType.All, { Top: Object.assign(new CDocumentBorder(), look) });
+  expect(textOf(filesOf(document), 'word/document.xml')).toMatch(
+    /<w:r><w:rPr><w:color w:val="FF0000"\/>.*<w:pgBorders[^>]*><w:top w:color="0000FF"/,
+  );
 });
 
 test('a gradient behind the pages is painted, and stays in the file until another colour is chosen', () => {

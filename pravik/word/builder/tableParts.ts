@@ -11,7 +11,7 @@ import {
 } from '../../common/builder/color.ts';
 import { type MethodTable, methodFor, type Wrapper } from '../../common/builder/wrapper.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
-import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
+import { CreateNoFillUniFill, CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CTable } from '../table/CTable.ts';
@@ -186,12 +186,14 @@ const fillOfColor = ({ theme, r, g, b }: GivenColor): CUniFill =>
 
 function setBackground(cell: CTableCell, given: GivenColor): boolean {
   if (!isInRange(given)) return false;
-  cell.Set_Shd({
-    Value: given.flag ? c_oKweShd.Nil : c_oKweShd.Clear,
-    Fill: new CDocumentColor(given.r, given.g, given.b, given.isAuto),
-    ThemeFill: given.theme && private_createUnifill(given.theme),
-    ...(isOnSlides() && { Unifill: given.flag ? null : fillOfColor(given) }),
-  });
+  if (isOnSlides())
+    cell.Set_Shd({ Value: c_oKweShd.Clear, Unifill: given.flag ? CreateNoFillUniFill() : fillOfColor(given) });
+  else
+    cell.Set_Shd({
+      Value: given.flag ? c_oKweShd.Nil : c_oKweShd.Clear,
+      Fill: new CDocumentColor(given.r, given.g, given.b, given.isAuto),
+      ThemeFill: given.theme && private_createUnifill(given.theme),
+    });
   return true;
 }
 

@@ -208,11 +208,8 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
       else element.MoveCursorToStartPos(true);
       if (column && direction > 0) next.MoveCursorDownToFirstRow(column.X, column.Y, true);
       else if (column) next.MoveCursorUpToLastRow(column.X, column.Y, true);
-      else if (direction > 0) {
-        next.MoveCursorToStartPos(false);
-        next.StartSelectionFromCurPos();
-        next.MoveCursorRight(true, false);
-      } else next.MoveCursorLeftWithSelectionFromEnd(false);
+      else if (direction > 0) next.MoveCursorRightWithSelectionFromStart(false);
+      else next.MoveCursorLeftWithSelectionFromEnd(false);
       return;
     }
     element.RemoveSelection();
@@ -273,18 +270,27 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
   },
 
   MoveCursorLeftWithSelectionFromEnd(isWord = false): void {
+    this.selectFromEdge(this.Content.length - 1)?.MoveCursorLeftWithSelectionFromEnd(isWord);
+  },
+
+  MoveCursorRightWithSelectionFromStart(isWord = false): void {
+    this.selectFromEdge(0)?.MoveCursorRightWithSelectionFromStart(isWord);
+  },
+
+  /** Begins a selection in an element at the edge, which goes on with it. */
+  selectFromEdge(index: number): CDocumentContentElementBase | undefined {
     this.RemoveSelection();
-    const last = this.Content.length - 1;
-    if (last < 0) return;
-    Object.assign(this.Selection, {
-      Use: true,
-      Start: false,
-      Data: null,
-      Flag: selectionflag_Common,
-      StartPos: last,
-      EndPos: last,
-    });
-    this.Content[last]!.MoveCursorLeftWithSelectionFromEnd(isWord);
+    const element = this.Content[index];
+    if (element)
+      Object.assign(this.Selection, {
+        Use: true,
+        Start: false,
+        Data: null,
+        Flag: selectionflag_Common,
+        StartPos: index,
+        EndPos: index,
+      });
+    return element;
   },
 
   // On a line

@@ -17,6 +17,7 @@ const names = [
   'MoveCursorToEndOfLine',
   'MoveCursorToCell',
   'MoveCursorLeftWithSelectionFromEnd',
+  'MoveCursorRightWithSelectionFromStart',
   'IsCursorAtBegin',
   'IsCursorAtEnd',
   'GetCursorPosXY',

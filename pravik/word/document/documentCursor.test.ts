@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, shown, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, p, run } from '../../../tests/openedDocument.ts';
+import { openDocument, p, run, table } from '../../../tests/openedDocument.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -37,7 +37,9 @@ test.each([
 const equation = '<m:oMath><m:r><m:t>x</m:t></m:r></m:oMath>';
 const link = `<w:hyperlink w:anchor="a">${run('y')}</w:hyperlink>`;
 const mark = '<w:bookmarkStart w:id="1" w:name="a"/><w:bookmarkEnd w:id="1"/>';
+const wide = '<w:r><w:pict><v:rect style="width:230pt;height:9pt"/></w:pict></w:r>';
 test.each([
+  ['an equation at the end of a line', wide + equation + wide],
   ['an equation with a mark behind it', equation + mark],
   ['an equation with a mark before it', mark + equation],
   ['an equation before a link', equation + link],
@@ -77,4 +79,23 @@ test('from right to left, an equation stands left of the words before it', () =>
     return paragraph.GetCalculatedCurPosXY().X;
   });
   expect([before! > own!, own! > behind!]).toEqual([true, true]);
+});
+
+test('from right to left, letters are clicked before an equation that begins the next line', () => {
+  const long = equation.replace('x', 'a=b+c+d+e+f+g+h=i+j+k');
+  const document = openDocument(`<w:p><w:pPr><w:bidi/></w:pPr>${run('אבג')}${wide}${long}</w:p>`);
+  const paragraph = document.GetCurrentParagraph(true)!;
+  paragraph.Set_ParaContentPos(paragraph.placeAtDistance(1));
+  const { X, Y, Height } = paragraph.RecalculateCurPos(false, false, false)!;
+  expect(paragraph.getSearchPosByXY(X, Y + Height / 2, 0).getPos()?.Data).toEqual([0, 1]);
+});
+
+test('a selection that enters a table takes whole rows, and is kept so', () => {
+  const document = openDocument(p('ab') + table(p('cell')));
+  document.MoveCursorToStartOfDocument();
+  for (let step = 0; step < 4; step++) document.MoveCursorRight(true);
+  const selected = document.GetSelectedText(false);
+  expect(selected).toContain('cell');
+  document.LoadDocumentState(document.SaveDocumentState());
+  expect(document.GetSelectedText(false)).toBe(selected);
 });

@@ -64,6 +64,12 @@ export const elementCursor = methodsOf<CDocumentContentElementBase>()({
     this.MoveCursorToEndPos(false, true);
     this.MoveCursorLeft(true, isWord);
   },
+  /** Enters from before with a selection that grows to the right. */
+  MoveCursorRightWithSelectionFromStart(isWord?: boolean): void {
+    this.MoveCursorToStartPos(false);
+    this.StartSelectionFromCurPos();
+    this.MoveCursorRight(true, isWord);
+  },
   IsCursorAtBegin(): boolean {
     return true;
   },

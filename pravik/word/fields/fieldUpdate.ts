@@ -95,7 +95,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     const value = this.CalculateValue();
     if (value === undefined || (value === '' && !this.hasValueOfItsOwn())) return null;
     const run = this.valueRun(value);
-    if (instruction instanceof CFieldInstructionFORMULA && instruction.ErrStr !== null) run.Pr.Bold = true;
+    if (instruction instanceof CFieldInstructionFORMULA && instruction.ErrStr !== null) run.SetBold(true);
     if (instruction instanceof CFieldInstructionNOTEREF && instruction.IsFormatting()) {
       const note = this.noteReferenceIn(this.bookmarkOf(instruction.GetBookmarkName()));
       const styles = this.LogicDocument?.GetStyles();
@@ -103,7 +103,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
         note?.Type === para_EndnoteReference
           ? styles?.GetDefaultEndnoteReference?.()
           : styles?.GetDefaultFootnoteReference?.();
-      if (note && style) run.Pr.RStyle = style;
+      if (note && style) run.SetRStyle(style);
     }
     return [run];
   },

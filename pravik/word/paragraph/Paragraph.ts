@@ -192,8 +192,11 @@ export class Paragraph extends CDocumentContentElementBase {
   }
 
   override Set_Parent(parent: BlockContainer | null): void {
+    // The text of another cell or shape may look different.
+    if (parent !== this.Parent) this.Recalc_RunsCompiledPr();
     super.Set_Parent(parent);
     this.LogicDocument = parent?.GetLogicDocument() ?? this.LogicDocument;
+    this.forgetFit();
   }
 
   /** A paragraph of the same kind. */

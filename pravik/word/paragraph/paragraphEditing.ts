@@ -255,11 +255,23 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const from = this.Get_ParaContentPos();
     const next = this.findNextPlace(from, direction, isWord);
     if (!next) return false;
+    if (this.controlsEntered(from, next).some((control) => control.handleRemoval(isOnAddText, step))) return true;
     if (isWord && !this.isSamePlace(from, next)) {
       this.selectRange(from, next);
       this.removeSelected(direction, false);
     } else this.removeStep(from, next, direction, isOnAddText);
     return true;
+  },
+
+  /** The controls whose text begins or ends on the way to a place: they are asked as those around the cursor are. */
+  controlsEntered(from: CParagraphContentPos, to: CParagraphContentPos): CParagraphContentBase[] {
+    const around = this.GetClassesByPos(from);
+    const [start, end] = from.Compare(to) < 0 ? [from, to] : [to, from];
+    const entered = this.partsBetween(start, end).flatMap(({ run }) => {
+      const path = this.Get_PosByElement(run);
+      return path ? this.GetClassesByPos(path).reverse() : [];
+    });
+    return [...new Set(entered)].filter((item) => 'GetContentControlPr' in item && !around.includes(item));
   },
 
   /**

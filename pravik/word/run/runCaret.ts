@@ -13,12 +13,19 @@ import type { ParaRun } from './ParaRun.ts';
 const footnoteMarks: readonly number[] = [para_FootnoteReference, para_FootnoteRef];
 const endnoteMarks: readonly number[] = [para_EndnoteReference, para_EndnoteRef];
 
-/** The run hands its elements to what looks for the caret, for the place under a point and for the selected stretches. */
+/**
+ * The run hands its elements to what looks for the caret, for the place under a point and for the selected stretches.
+ * Hidden ones stay out, as they do when the text is drawn: between two directions they would change the order.
+ */
 export const runCaret = methodsOf<ParaRun>()({
   recalculateCursorPosition(calculator: ParagraphPositionCalculator, isCurrent: boolean): void {
     const { ContentPos } = this.State;
     if (this.IsMathRun()) {
       calculator.handleMathRun(this, isCurrent, ContentPos);
+      return;
+    }
+    if (this.isHidden()) {
+      if (isCurrent) calculator.setNextCurrent(this);
       return;
     }
     const [start, end] = this.getRangePos(calculator.line, calculator.range);
@@ -32,6 +39,7 @@ export const runCaret = methodsOf<ParaRun>()({
   },
 
   getParagraphContentPosByXY(search: ParagraphSearchPositionXY): void {
+    if (this.isHidden()) return;
     const [start, end] = this.getRangePos(search.line, search.range);
     for (let position = start; position < end; position++)
       search.handleRunElement(this.private_CheckInstrText(this.Content[position]!), this, position);
@@ -39,6 +47,7 @@ export const runCaret = methodsOf<ParaRun>()({
   },
 
   drawSelectionInRange(line: number, range: number, state: ParagraphSelectionState): void {
+    if (this.isHidden()) return;
     const [first, last] = this.selectedRange();
     const [start, end] = this.getRangePos(line, range);
     for (let position = start; position < end; position++) {

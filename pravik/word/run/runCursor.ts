@@ -147,6 +147,7 @@ export const runCursor = methodsOf<ParaRun>()({
 
   Get_LeftPos(search: CParagraphSearchPos, from: CParagraphContentPos, depth: number, isFrom: boolean): boolean {
     let position = isFrom ? from.Get(depth) : this.Content.length;
+    const isUnseen = this.isHidden();
     let isHidden = search.isHiddenComplexFieldPart() || search.isHiddenComplexField();
     for (position--; position >= 0; position--) {
       const element = this.Content[position]!;
@@ -154,7 +155,7 @@ export const runCursor = methodsOf<ParaRun>()({
         search.ProcessComplexFieldChar(-1, element as ParaFieldChar);
         isHidden = search.isComplexFieldCode() || search.isHiddenComplexField();
       }
-      if (isHidden || isPassedOver(element, search) || isInCluster(this, position)) continue;
+      if (isUnseen || isHidden || isPassedOver(element, search) || isInCluster(this, position)) continue;
       search.Found = true;
       search.Pos.Update(position, depth);
       return true;
@@ -171,6 +172,7 @@ export const runCursor = methodsOf<ParaRun>()({
   ): boolean {
     const { Content } = this;
     let position = isFrom ? from.Get(depth) : 0;
+    const isUnseen = this.isHidden();
     let isHidden = search.isHiddenComplexFieldPart() || search.isHiddenComplexField();
     for (; position < Content.length; position++) {
       const element = Content[position]!;
@@ -180,7 +182,7 @@ export const runCursor = methodsOf<ParaRun>()({
         isHidden = search.isComplexFieldCode() || search.isHiddenComplexField();
         continue;
       }
-      if (isHidden || isPassedOver(element, search) || isInCluster(this, position + 1)) continue;
+      if (isUnseen || isHidden || isPassedOver(element, search) || isInCluster(this, position + 1)) continue;
       search.Found = true;
       search.Pos.Update(position + 1, depth);
       return true;
@@ -190,6 +192,7 @@ export const runCursor = methodsOf<ParaRun>()({
 
   /** Goes left to where a word begins: over spaces first, then over characters of one kind. */
   Get_WordStartPos(search: CParagraphSearchPos, from: CParagraphContentPos, depth: number, isFrom: boolean): void {
+    if (this.isHidden()) return;
     for (let position = (isFrom ? from.Get(depth) : this.Content.length) - 1; position >= 0; position--) {
       const part = wordPart(this.Content[position]!);
       if (part === WordPart.None) continue;
@@ -210,6 +213,7 @@ export const runCursor = methodsOf<ParaRun>()({
     isFrom: boolean,
     isStepEnd: boolean,
   ): void {
+    if (this.isHidden()) return;
     for (let position = isFrom ? from.Get(depth) : 0; position < this.Content.length; position++) {
       const element = this.Content[position]!;
       const part = wordPart(element);

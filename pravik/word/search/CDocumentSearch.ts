@@ -233,7 +233,9 @@ export class CDocumentSearch {
       return false;
     this.InsertPattern.Set(text);
     this.Select(id, isUpdatingStates);
-    if (this.LogicDocument.isTextLocked()) return false;
+    // What a control asks for is no text of the document.
+    const isPrompt = this.LogicDocument.getControlsAtCursor().some((control) => control.IsPlaceHolder());
+    if (isPrompt || this.LogicDocument.isTextLocked()) return false;
     paragraph.RemoveSearchResult(id);
     delete this.Elements[id];
     this.Count--;

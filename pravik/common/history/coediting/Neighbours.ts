@@ -1,6 +1,6 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { asCut, changeFor, contentOf, holderOf, isWithin } from './containers.ts';
+import { asCut, changeFor, contentOf, holderOf, isOfText, isWithin } from './containers.ts';
 
 // A letter has its place in a run. A run, a paragraph or a row stands behind another one, and is put behind that again when
 // it is made on top of others' changes. Where these have parted a text, its end is in what they have cut off.
@@ -14,8 +14,6 @@ interface Tail {
   isPlaced: boolean;
 }
 
-/** What people see as one text, though it may stand in several runs or paragraphs. */
-const isOfText = (item: object | undefined): boolean => item !== undefined && 'SetParagraph' in item;
 const endsParagraph = (item: object): boolean =>
   (contentOf(item).at(-1) as { IsParaEnd?(): boolean } | undefined)?.IsParaEnd?.() === true;
 

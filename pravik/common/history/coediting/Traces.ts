@@ -1,7 +1,7 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { asCut, type Cut } from './containers.ts';
+import { asCut, type Cut, contentOf } from './containers.ts';
 
 // A step is taken back where it was made, though others have gone on since. Between which letters, runs or rows that is, the
 // numbers of places don't tell any more: much of what stood there may be gone. So all that stands or has stood somewhere
@@ -80,10 +80,24 @@ export class Traces {
     return trace?.isThere ? trace : null;
   }
 
+  /** Where a thing was taken away, if it is nowhere else. */
+  findGone(item: object): Trace | null {
+    const trace = this.known.get(item);
+    return trace && !trace.isThere ? trace : null;
+  }
+
   /** Whether own steps have taken a thing away. */
   isDropped(item: object): boolean {
-    const trace = this.known.get(item);
-    return trace !== undefined && !trace.isThere && trace.member === undefined;
+    const trace = this.findGone(item);
+    return trace !== null && trace.member === undefined;
+  }
+
+  /** Whether all that stands behind a trace has come there after it. */
+  isLast(trace: Trace): boolean {
+    const list = this.listOf(trace.container);
+    const isLater = (one: Trace): boolean =>
+      !one.isThere || one.step > trace.step || contentOf(trace.container).length <= this.placeOf(one);
+    return list.slice(list.indexOf(trace) + 1).every(isLater);
   }
 
   /** The index of what stands at a position. What has gone from there comes before it. */

@@ -45,6 +45,9 @@ function listOf(container: object): object[] | null {
 export const contentOf = (container: object): object[] => listOf(container) ?? [];
 export const isEmpty = (container: object): boolean => listOf(container)?.length === 0;
 
+/** What people see as one text, though it may stand in several runs or paragraphs. */
+export const isOfText = (item: object | undefined): boolean => item !== undefined && 'SetParagraph' in item;
+
 /** Whether a thing is where it was put last, as far as what holds it can tell. */
 export function isHeld(thing: object): boolean {
   const holder = holderOf(thing);

@@ -28,6 +28,7 @@ import { bodyPr } from './bodyRecords.ts';
 import { CBuilderImages } from './CBuilderImages.ts';
 import { uniColor } from './colorRecords.ts';
 import { readChildRecords, recordEnd } from './DrawingRecord.ts';
+import { lastOf } from './drawingNumbers.ts';
 import { effectProperties } from './effectRecords.ts';
 import { rectangle, uniFill } from './fillRecords.ts';
 import { readGeometry } from './geometryRecords.ts';
@@ -181,13 +182,12 @@ export class BinaryPPTYLoader implements PptyPartReader {
   /** Of two drawings with one number, the later one gets another. */
   private giveOwnNumbers(drawings: readonly CGraphicObjectBase[]): void {
     const { map_shapes_by_id: known } = this;
-    let highest = 0;
-    for (const number of known.keys()) highest = Math.max(highest, number);
+    let last = lastOf(known.keys());
     for (const drawing of drawings) {
       const number = drawing.getFormatId();
       if (number === null || known.get(number) === drawing) continue;
-      drawing.getCNvProps()?.setId(++highest);
-      known.set(highest, drawing);
+      drawing.getCNvProps()?.setId(++last);
+      known.set(last, drawing);
     }
   }
 

@@ -25,6 +25,16 @@ export function numbersOf(drawings: readonly CGraphicObjectBase[]): Set<number> 
   return numbers;
 }
 
+/** Some programs number at random, up to the last number that there is. From here on there may be none behind another. */
+const random = 2 ** 30;
+
+/** The number after which new ones are free. */
+export function lastOf(numbers: Iterable<number>): number {
+  let last = 0;
+  for (const number of numbers) if (number > last && number < random) last = number;
+  return last;
+}
+
 /**
  * Gives a drawing that comes to others numbers of its own, as a change that everybody gets: who saves a file would else
  * number it as nobody else does.
@@ -35,9 +45,16 @@ export function numberAdded(
   next: () => number,
 ): void {
   const taken = numbersOf(others);
+  const own = numbersOf([added]);
+  const free = (): number => {
+    for (;;) {
+      const number = next();
+      if (!own.has(number)) return number;
+    }
+  };
   for (const drawing of numbered([added])) {
     const number = drawing.getFormatId();
-    if (!number || taken.has(number)) drawing.getCNvProps()?.setId(next());
+    if (!number || taken.has(number)) drawing.getCNvProps()?.setId(free());
     else taken.add(number);
   }
 }
@@ -48,7 +65,7 @@ export function numberDrawings(
   lastBefore: number,
   onNumber?: (drawing: CGraphicObjectBase) => void,
 ): number {
-  let last = Math.max(lastBefore, ...numbersOf(drawings));
+  let last = Math.max(lastBefore, lastOf(numbersOf(drawings)));
   const taken = new Set<number>();
   for (const drawing of numbered(drawings)) {
     const number = drawing.getFormatId();

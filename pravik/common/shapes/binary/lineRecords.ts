@@ -18,7 +18,8 @@ import { uniFill } from './fillRecords.ts';
 
 const lineEnd = new DrawingRecord<EndArrow>(() => new EndArrow(), [byte(0, 'type'), byte(1, 'w'), byte(2, 'len')]);
 
-const joinTypes: readonly number[] = Object.values(LineJoinType);
+/** Lines that say no join take that of their theme. */
+const joinTypes: readonly number[] = Object.values(LineJoinType).filter((type) => type !== LineJoinType.Empty);
 const join: RecordForm<LineJoin> = converted(
   new DrawingRecord<LineJoin>(() => new LineJoin(), [int32(0, 'type', LineJoinType.Empty), int32(1, 'limit')]),
   (stored) => (stored.type === undefined || joinTypes.includes(stored.type) ? stored : null),

@@ -195,8 +195,7 @@ export class CGroupShape extends CGraphicObjectBase {
     recalcInfo.recalculateBrush = false;
     recalcInfo.recalculatePen = false;
     if (recalcInfo.recalculateScaleCoefficients) this.getResultScaleCoefficients();
-    if (recalcInfo.recalculateTransform) this.recalculateTransform();
-    recalcInfo.recalculateTransform = false;
+    this.settleTransform();
     if (recalcInfo.recalculateArrGraphicObjects) this.recalculateArrGraphicObjects();
     for (const member of this.spTree) member.recalculate();
     this.settleBounds();

@@ -45,6 +45,11 @@ export const groupFrame = methodsOf<CGroupShape>()({
     for (const member of this.spTree) member.recalcTransform();
   },
 
+  settleTransform(): void {
+    if (this.recalcInfo.recalculateTransform) this.recalculateTransform();
+    this.recalcInfo.recalculateTransform = false;
+  },
+
   /** In a frame of another size, the members are as much larger. */
   handleUpdateExtents(): void {
     CGraphicObjectBase.prototype.handleUpdateExtents.call(this);

@@ -217,6 +217,8 @@ export const objectFrame = methodsOf<CGraphicObjectBase>()({
     const frame = this.getFrame();
     Object.assign(this, frame);
     this.localTransform = frameMatrix(frame);
+    // A member may be asked for its frame before its group is laid out anew.
+    this.group?.settleTransform();
     if (this.group) global_MatrixTransformer.MultiplyAppend(this.localTransform, this.group.localTransform);
     this.putOnPage();
   },

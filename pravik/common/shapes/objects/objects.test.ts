@@ -61,6 +61,16 @@ test('members of groups are scaled with the space that they lie in, once for eac
   ]);
 });
 
+test('a member that is laid out before its group stands where the group has gone', () => {
+  const member = shape('rect', 10, 10);
+  const outer = group([100, 50], 100, 50, group([100, 50], 100, 50, member));
+  outer.recalculate();
+  const before = member.transform.tx;
+  outer.spPr!.xfrm!.setOffX(outer.spPr!.xfrm!.offX! + 30);
+  for (const drawing of [member, outer]) drawing.recalculate();
+  expect(member.transform.tx - before).toBeCloseTo(30);
+});
+
 test('a group follows its members when they change inside it, and they stay where they are', () => {
   const member = shape('rect', 10, 10, { x: 30, y: 0 });
   const whole = group([40, 10], 80, 10, shape('rect', 10, 10), member);

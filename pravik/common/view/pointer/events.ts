@@ -37,7 +37,11 @@ export interface PointerInput extends ModifierKeys {
   readonly button?: number;
   readonly srcElement?: unknown;
   readonly target?: unknown;
+  readonly timeStamp?: number;
 }
+
+/** When something happened, in milliseconds: a busy page hears of it late. */
+export const timeOf = ({ timeStamp }: { readonly timeStamp?: number }): number => timeStamp || performance.now();
 
 export const isCtrlOrCommand = (event: ModifierKeys): boolean => Boolean(event.ctrlKey || event.metaKey);
 

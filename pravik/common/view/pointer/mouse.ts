@@ -13,6 +13,7 @@ import {
   type PointerInput,
   pointerPosition,
   sourceElement,
+  timeOf,
 } from './events.ts';
 import { global_keyboardEvent } from './keyboard.ts';
 
@@ -111,13 +112,13 @@ function isNearPress(): boolean {
 }
 
 /** Whether a release continues the running sequence of clicks. */
-export function check_MouseClickOnUp(): boolean {
+export function check_MouseClickOnUp(time = performance.now()): boolean {
   const { ClickCount, LastClickTime } = global_mouseEvent;
-  return ClickCount !== 0 && isNearPress() && Date.now() - LastClickTime <= clickInterval;
+  return ClickCount !== 0 && LastClickTime !== -1 && isNearPress() && time - LastClickTime <= clickInterval;
 }
 
 /** Fills the record from a press. Without `isClick`, the press is none that counts as a click. */
-export function check_MouseDownEvent(event: PointerInput, isClick = true): void {
+export function check_MouseDownEvent(event: PointerInput, isClick = true, time = timeOf(event)): void {
   const record = global_mouseEvent;
   takePosition(event);
   takeModifiers(event);
@@ -125,8 +126,8 @@ export function check_MouseDownEvent(event: PointerInput, isClick = true): void 
   record.Button = getMouseButton(event);
   record.Sender = sourceElement(event);
   if (isClick) {
-    record.ClickCount = check_MouseClickOnUp() ? record.ClickCount + 1 : 1;
-    record.LastClickTime = Date.now();
+    record.ClickCount = check_MouseClickOnUp(time) ? record.ClickCount + 1 : 1;
+    record.LastClickTime = time;
   }
   record.LastX = record.X;
   record.LastY = record.Y;

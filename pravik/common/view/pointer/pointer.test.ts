@@ -52,6 +52,15 @@ test('presses within 500 ms count up, later ones start anew', () => {
   expect(check_MouseClickOnUp()).toBe(false);
 });
 
+test('presses count by when the person made them, however late a busy page hears of them', () => {
+  const counts = [100, 400, 1000].map((timeStamp, index) => {
+    vi.advanceTimersByTime(index === 1 ? 900 : 1);
+    check_MouseDownEvent({ ...at(100, 100), timeStamp });
+    return global_mouseEvent.ClickCount;
+  });
+  expect(counts).toEqual([1, 2, 1]);
+});
+
 test('the element that captured the mouse gets the moves of the page and each release once', () => {
   const calls: string[] = [];
   setPluginHost({

@@ -1,6 +1,6 @@
 import { KweBrowser } from '../../base/browser.ts';
 import { g_inputContext } from '../../base/globals.ts';
-import type { PointerInput } from '../pointer/events.ts';
+import { type PointerInput, timeOf } from '../pointer/events.ts';
 import { global_mouseEvent } from '../pointer/mouse.ts';
 import { CMobileTouchManagerBase, firstContact, lastContact, withFingerReach } from './CMobileTouchManagerBase.ts';
 import {
@@ -101,7 +101,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
       this.startZoom(event);
     } else if (this.CheckSelectTrack()) this.startSelect();
     else if (!this.Api.isViewMode && this.CheckObjectTrack())
-      withFingerReach(() => this.press(firstContact(event), global_mouseEvent.ClickCount));
+      withFingerReach(() => this.press(event, firstContact(event), global_mouseEvent.ClickCount));
     else {
       this.Mode = MobileTouchMode.Scroll;
       this.TouchScroller.touchStart(event);
@@ -169,11 +169,13 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
   }
 
   /** Presses the button of the mouse. The editor's handler counts the click again. */
-  private press(contact: PointerInput, clicks: number): void {
+  private press(event: ContactEvent, contact: PointerInput, clicks: number): void {
     const { X, Y } = global_mouseEvent;
-    const LastClickTime = clicks > 1 ? Date.now() : -1;
+    const LastClickTime = clicks > 1 ? performance.now() : -1;
     Object.assign(global_mouseEvent, { ClickCount: clicks - 1, LastClickTime, LastX: X, LastY: Y });
     this.delegate.Drawing_OnMouseDown(contact);
+    // However long the answer has taken, the next tap comes so long after this one.
+    global_mouseEvent.LastClickTime = timeOf(event);
   }
 
   /** A tap on the text of a selected drawing has taken the cursor there. */
@@ -207,7 +209,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
    */
   private tap(event: ContactEvent, clicks: number): void {
     // The long press of a desktop becomes a click of the other button.
-    if (this.checkDesktopModeContextMenuEnd()) return;
+    if (this.checkDesktopModeContextMenuEnd(undefined, timeOf(event))) return;
     if (clicks === 2 && this.Api.isViewMode && !this.isDesktopMode) {
       this.zoomByTap();
       this.Api.sendEvent('kwe_onTapEvent', event);
@@ -222,7 +224,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     const before = this.cursorPlace();
     const isOnCursor = before !== null && (this.isUnderContact(before) || isSamePlace(before, this.tapped));
     const contact = lastContact(event);
-    this.press(contact, clicks);
+    this.press(event, contact, clicks);
     this.delegate.Drawing_OnMouseUp(contact);
     this.CheckSelectRects();
     if (this.delegate.IsTapAnswered?.()) {

@@ -1,7 +1,7 @@
 import { KweBrowser } from '../../base/browser.ts';
 import { g_inputContext } from '../../base/globals.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
-import { g_mouse_button_right, type PointerInput, pointerPosition } from '../pointer/events.ts';
+import { g_mouse_button_right, type PointerInput, pointerPosition, timeOf } from '../pointer/events.ts';
 import { check_MouseDownEvent, check_MouseMoveEvent, check_MouseUpEvent, global_mouseEvent } from '../pointer/mouse.ts';
 import { CTouchScroller } from './CTouchScroller.ts';
 import {
@@ -96,8 +96,8 @@ export class CMobileTouchManagerBase {
   }
 
   /** Whether a long press on a desktop ends. With its event, it becomes a click of the right button. */
-  checkDesktopModeContextMenuEnd(event?: ContactEvent): boolean {
-    const isLongPress = this.isDesktopMode && !this.MoveAfterDown && Date.now() - this.TimeDown > longPressTime;
+  checkDesktopModeContextMenuEnd(event?: ContactEvent, time = timeOf(event ?? {})): boolean {
+    const isLongPress = this.isDesktopMode && !this.MoveAfterDown && time - this.TimeDown > longPressTime;
     if (!event || !isLongPress) return isLongPress;
     const contact = lastContact(event);
     const wasInProcess = this.isTouchingInProcess;
@@ -255,10 +255,10 @@ export class CMobileTouchManagerBase {
   /** Takes a press into the mouse record. */
   protected takeStart(event: ContactEvent): void {
     this.checkPointerEvent(event);
-    withFingerReach(() => check_MouseDownEvent(firstContact(event), true));
+    withFingerReach(() => check_MouseDownEvent(firstContact(event), true, timeOf(event)));
     global_mouseEvent.LockMouse();
     this.MoveAfterDown = false;
-    this.TimeDown = Date.now();
+    this.TimeDown = timeOf(event);
     const { X, Y } = global_mouseEvent;
     this.DownPointOriginal = { X, Y };
     this.DownPoint = this.delegate.ConvertCoordsFromCursor(X, Y);

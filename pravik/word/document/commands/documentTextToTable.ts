@@ -19,8 +19,9 @@ function partParagraph(paragraph: Paragraph, engine: CTextToTableEngine): Paragr
   for (const position of engine.ParaPositions.reverse()) {
     const next = paragraph.Split(null, position);
     next.CheckRunContent((run) => {
-      if (run.Content.length) run.Remove_FromContent(0, 1, true);
-      return run.Content.length > 0;
+      if (!run.Content.length) return false;
+      run.Remove_FromContent(0, 1, true);
+      return true;
     });
     parts.unshift(next);
   }

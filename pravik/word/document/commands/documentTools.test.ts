@@ -114,6 +114,7 @@ test.each([
   ['[a\tb\tc/d\te]', 2, 3, ['a|b|c', 'd|e|']],
   ['[a;b/c;d]', 2, 2, ['a|b', 'c|d']],
   ['[a/b/c]', 3, 1, ['a', 'b', 'c']],
+  ['[a\t\tb]', 1, 3, ['a||b']],
 ])('the text %j becomes a table of %i rows', (source, rows, columns, wanted) => {
   const document = editable(`${source}/end`);
   const properties = document.GetConvertTextToTableProps()!;

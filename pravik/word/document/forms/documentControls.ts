@@ -130,6 +130,16 @@ export const documentControls = methodsOf<CDocument>()({
     return paragraphs.some((paragraph) => paragraph !== null && [...controlsAround(paragraph)].some(isLocked));
   },
 
+  /** Nothing can be dropped at a place whose text a control keeps as it is. */
+  isPlaceLocked({ Paragraph: paragraph, ContentPos }: NearPosition): boolean {
+    const inline = paragraph.GetClassesByPos(ContentPos).filter((item) => 'GetContentControlPr' in item);
+    const isClosed = (control: ContentControl): boolean =>
+      control.IsCheckBox() || control.IsDropDownList() || isLocked(control);
+    return [...(inline.reverse() as unknown as CInlineLevelSdt[]), ...controlsAround(paragraph)].some(
+      (control, depth) => isClosed(control) && !(depth > 0 && control.isGroup()),
+    );
+  },
+
   /** A lock keeps the text around the selection as it is, its look included. */
   isTextLocked(): boolean {
     return this.getControlsAtCursor().some(
@@ -266,7 +276,7 @@ export const documentControls = methodsOf<CDocument>()({
     // Cells stay in their table.
     if (!control || 'members' in control || around.includes(control) || (!isCopied && !control.CanBeDeleted())) return;
     const selected = this.takeControl(control, isCopied);
-    if (!selected.CanInsert(place)) return;
+    if (!selected.CanInsert(place) || this.isPlaceLocked(place)) return;
     this.edit(steps.historydescription_Document_MoveContentControl, () => {
       selected.copyNotes(this);
       selected.Insert(place);

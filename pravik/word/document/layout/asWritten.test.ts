@@ -7,6 +7,7 @@ import { RendererType } from '../../../common/graphics/constants.ts';
 import { countAutoNumbers } from '../../fields/AutoNumbers.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
+import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
 
 beforeAll(useFontPack);
@@ -517,4 +518,15 @@ it('text flows around a frame that hangs in a header', () => {
   const document = open(p('a').repeat(4), '', last, { header1 });
   const starts = (document.Content as Paragraph[]).map(({ Lines }) => Lines[0]!.Ranges.at(-1)!.XVisible);
   expect(starts.map(points)).toEqual([125, 125, 125, 25]);
+});
+
+it('text that was as wide as its cell has its own width in the cell that this is merged with', () => {
+  const cells = `<w:tc><w:tcPr/>${p('ab')}</w:tc><w:tc><w:tcPr><w:tcFitText/></w:tcPr>${p('ab')}</w:tc>`;
+  const document = open(table('').replace('<w:tc><w:tcPr/></w:tc>', cells) + p(''));
+  const [made] = document.Content as CTable[];
+  made!.selectCells({ Row: 0, Cell: 0 }, { Row: 0, Cell: 1 });
+  made!.MergeTableCells();
+  document.RecalculateAllAtOnce(true);
+  const [first, second] = made!.Content[0]!.Content[0]!.Content.Content as Paragraph[];
+  expect(second!.Lines[0]!.Ranges[0]!.W).toBe(first!.Lines[0]!.Ranges[0]!.W);
 });

@@ -164,6 +164,16 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
     },
   ],
   [
+    'columns that fit their text, when a style of the table makes that bold',
+    table([cells(p('a1'), p('b1')), cells(p('a2'), p('b2'))]),
+    (document) => {
+      document.Styles!.AddMissingStyles();
+      goTo(document, 'a1');
+      const made = document.onTarget('getCurrentTable')!;
+      document.edit(0, () => made.Set_TableStyle(document.Styles!.GetStyleIdByName('Plain Table 1')));
+    },
+  ],
+  [
     'columns that fit the number of a page',
     p('x', '<w:pageBreakBefore/>').repeat(10) + table([cells(`<w:p><w:r><w:pgNum/></w:r></w:p>`, p(words))]),
     nothing,

@@ -70,6 +70,7 @@ export const textDrag = methodsOf<CDocument>()({
   dropSelectedText(place: NearPosition, isCopied: boolean): boolean {
     const selected = this.GetSelectedContent();
     if (this.onTarget('CheckPosInSelection', 0, 0, 0, place) || !selected.CanInsert(place)) return false;
+    if (this.isPlaceLocked(place) || (!isCopied && (this.isTextLocked() || this.isControlKept()))) return false;
     const isMarked = !isCopied && this.IsTrackRevisions();
     const id = isMarked ? this.startTrackedMove() : null;
     selected.SetMoveTrack(isMarked, id);
@@ -86,12 +87,13 @@ export const textDrag = methodsOf<CDocument>()({
           return;
         }
         const source = this.SaveDocumentState();
-        selected.Insert(place);
+        // What a form had no room for stays where it was.
+        const isMoved = selected.Insert(place) && !isCopied;
         const inserted = this.SaveDocumentState(false);
         this.LoadDocumentState(source);
-        if (!isCopied) this.removeDragged(id);
+        if (isMoved) this.removeDragged(id);
         this.LoadDocumentState(inserted);
-        if (id) this.markMoveAround(false, id);
+        if (id && isMoved) this.markMoveAround(false, id);
       });
     } finally {
       this.TrackMoveId = null;

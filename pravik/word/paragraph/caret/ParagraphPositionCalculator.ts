@@ -152,6 +152,7 @@ export class ParagraphPositionCalculator {
 
   handleParaMath(equation: EquationItem, isCurrent: boolean): void {
     const waiting = this.isNextCurrent ? { run: this.nextRun } : null;
+    if (waiting) this.prev.find = true;
     this.isNextCurrent = false;
     this.nextRun = null;
     this.bidi.addWhole((direction) => {

@@ -216,6 +216,8 @@ export class ParagraphSearchPositionXY {
   private searchEquation(equation: EquationItem): void {
     const start = this.curX;
     const width = equation.Root.GetWidth(this.line, this.range);
+    // It begins on the next line.
+    if (width < EPSILON) return;
     if ((start <= this.x && this.x < start + width + EPSILON) || this.diffX > MAX_DIFF - 1) {
       const before = this.diffX;
       this.setDiff(MAX_DIFF);

@@ -13,6 +13,7 @@ import {
   findRightPos,
   findWordEnd,
   findWordStart,
+  toNewLine,
 } from '../items/itemWalks.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { CParagraphSearchPos } from '../search/CParagraphSearchPos.ts';
@@ -69,15 +70,7 @@ export const paragraphPositions = methodsOf<Paragraph>()({
   Correct_ContentPos(isCorrectingEndLine = false): void {
     if (this.Selection.Use) return;
     const { Content, CurPos } = this;
-    let index = CurPos.ContentPos;
-    if (isCorrectingEndLine && Content[index]?.Cursor_Is_End()) {
-      let next = index + 1;
-      while (Content[next]?.IsEmpty({ SkipAnchor: true })) next++;
-      if (Content[next]?.IsStartFromNewLine()) {
-        index = next;
-        Content[index]!.MoveCursorToStartPos();
-      }
-    }
+    let index = isCorrectingEndLine ? toNewLine(Content, CurPos.ContentPos) : CurPos.ContentPos;
     while (index > 0 && Content[index]!.Cursor_Is_NeededCorrectPos()) {
       const before = Content[index - 1]!;
       if (before.Type !== para_Run || before.IsSolid()) break;

@@ -187,6 +187,24 @@ export function correctCursorIndex(items: Items, start: number): number {
   return index;
 }
 
+const isHiddenRun = (item: CParagraphContentBase | undefined): boolean => item?.IsRun() === true && item.isHidden();
+
+/**
+ * Leads the cursor from the end of a line to the item that begins the next one; gives the item's index. Behind an
+ * equation it stays, where one types behind it.
+ */
+export function toNewLine(items: Items, index: number): number {
+  const item = items[index];
+  if (!item) return index;
+  if (holdsItems(item)) item.State.ContentPos = toNewLine(item.Content, item.State.ContentPos);
+  if (!item.Cursor_Is_End() || item.IsStopCursorOnEntryExit()) return index;
+  let next = index + 1;
+  while (items[next]?.IsEmpty({ SkipAnchor: true }) || isHiddenRun(items[next])) next++;
+  if (!items[next]?.IsStartFromNewLine()) return index;
+  items[next]!.MoveCursorToStartPos();
+  return next;
+}
+
 // Runs and their elements
 
 export function checkRuns(

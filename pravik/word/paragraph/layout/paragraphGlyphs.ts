@@ -224,6 +224,13 @@ export const paragraphGlyphs = methodsOf<Paragraph>()({
     this.isFitted = true;
   },
 
+  /** The letters have their own widths again. */
+  forgetFit(): void {
+    if (!this.isFitted) return;
+    this.isFitted = false;
+    this.shapedGeneration = -1;
+  },
+
   /** Leaves some space between ideographs and the letters or digits beside them. */
   partScripts(start: Place, end: Place): void {
     const { AutoSpaceDE = true, AutoSpaceDN = true } = this.Get_CompiledPr2(false).ParaPr;

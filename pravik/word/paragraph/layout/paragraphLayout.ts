@@ -375,10 +375,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
   },
 
   RecalculateMinMaxContentWidth(isRotated = false): { Min: number; Max: number } {
-    if (this.isFitted) {
-      this.isFitted = false;
-      this.shapedGeneration = -1;
-    }
+    this.forgetFit();
     this.ShapeText();
     const { ParaPr } = this.Get_CompiledPr2(false);
     const { Ind, Spacing } = ParaPr;

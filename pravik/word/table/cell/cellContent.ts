@@ -89,6 +89,8 @@ export const cellContent = methodsOf<CTableCell>()({
 
   /** The least width of the cell's text, and the width in which it has no line breaks. */
   GetContentWidths(): { Min: number; Max: number } {
+    // Whether the table gives another look to the text shows here.
+    this.Get_CompiledPr(false);
     const { CachedMinMax } = this;
     const document = this.GetLogicDocument();
     const id = document?.getFullRecalcId?.() ?? document?.GetRecalcId() ?? -1;

@@ -103,6 +103,7 @@ export const cellFormatting = methodsOf<CTableCell>()({
 
   /** What the table gives to the texts has changed. */
   dropTextLooks(): void {
+    this.CachedMinMax.MinMax = null;
     for (const paragraph of this.Content.GetAllParagraphs({ All: true })) {
       paragraph.Recalc_CompiledPr();
       paragraph.Recalc_RunsCompiledPr();

@@ -341,6 +341,8 @@ export class ComboBox extends Field<ComboBoxOptions> {
       if (!this.isMenuOpen()) this.openMenu(0, () => this.onAfterShowMenu());
       setTimeout(() => {
         this._skipInputChange = true;
+        // A quick key may have gone on from there.
+        if (this.list.contains(document.activeElement)) return;
         this.focusItem(this.list.querySelector('.selected') ?? this.list.firstElementChild);
       }, intoListMs);
     } else if (keyCode === Keys.RETURN && this._input.value === this.lastValue) {
