@@ -298,6 +298,58 @@ test('an undo takes back the own step and nothing of what others made of its pla
   expect(b.text).toBe(a.text);
 });
 
+test.each<[what: string, change: (one: Member) => void, edit: (other: Member) => void, back: string]>([
+  [
+    'two lines that were joined',
+    (one) => {
+      one.select(0, 23, 0);
+      one.commands.remove(1);
+    },
+    (other) => {
+      other.select(0, 27, 5);
+      other.commands.bold(true);
+    },
+    'one two three four five/six |b:seven| eight nine/ten eleven/twelve',
+  ],
+  [
+    'a line that was parted',
+    (one) => {
+      one.select(1, 3, 0);
+      one.commands.enter();
+    },
+    (other) => {
+      other.select(2, 1, 5);
+      other.commands.bold(true);
+    },
+    'one two three four five/six |b:seven| eight nine/ten eleven/twelve',
+  ],
+  [
+    'words that were put into a field',
+    (one) => {
+      one.select(1, 0, 9);
+      one.document.addControl('richText');
+    },
+    (other) => {
+      other.select(1, 4, 3);
+      other.commands.remove(1);
+    },
+    'one two three four five/six en eight nine/ten eleven/twelve',
+  ],
+])(
+  'what one step has joined, parted or wrapped is as before, with what somebody has made of a word there: %s',
+  async (_what, change, edit, back) => {
+    const [a, b] = [await join('a', body), await join('b', body)];
+    const session = new Session();
+    change(a);
+    session.settle([a, b]);
+    edit(b);
+    session.settle([a, b]);
+    a.commands.undo();
+    session.settle([a, b]);
+    expect([a.text, b.text]).toEqual([back, back]);
+  },
+);
+
 test('text that was removed in two steps comes back as it was, with what somebody wrote in it meanwhile', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

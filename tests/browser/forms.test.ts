@@ -1,5 +1,5 @@
 import type { Frame } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
@@ -50,7 +50,9 @@ const placeOf = (frame: Frame, key: string): Promise<Point> =>
     return [place.X, place.Y] as const;
   }, key);
 
-test('a form that somebody makes with the ribbon is filled in on a phone, and comes back to the host', async () => {
+/** The file of a form that somebody makes with the ribbon. */
+let made: Uint8Array;
+beforeAll(async () => {
   const { page, errors } = await browser.open('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'New.docx', makeDocx({ body: '<w:p/>' }));
@@ -79,10 +81,12 @@ test('a form that somebody makes with the ribbon is filled in on a phone, and co
     await press('formradio');
     await page.keyboard.type(label);
   }
-  const made = await convertedFile(page, 'New.docx');
+  made = await convertedFile(page, 'New.docx');
   expect(errors).toEqual([]);
   await page.close();
+});
 
+test('a form that somebody makes with the ribbon is filled in on a phone, and comes back to the host', async () => {
   const phone = await openOnPhone(browser, host, 'New.docx', made, '', { mode: 'fill', canSubmit: true });
   const { frame: form } = phone;
   const send = (): Promise<void> => form.getByText('Send', { exact: true }).first().click();

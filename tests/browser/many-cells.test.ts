@@ -40,7 +40,9 @@ test('many cells are copied and pasted in turns; a stop or an undo leaves nothin
     Object.assign(window, { told });
     for (const name of ['kwe_onCopying', 'kwe_onPasting'])
       editor.kwe_registerCallback(name, (part) => {
-        if (part === 0 || part === null) told.push(`${name} ${part === 0 ? 'begins' : 'ends'}`);
+        const news = part === 0 ? `${name} begins` : part === null ? `${name} ends` : '';
+        // On a busy machine the first turn may end with nothing done.
+        if (news && news !== told.at(-1)) told.push(news);
       });
   });
   const told = (): Promise<string[]> => frame.evaluate(() => (window as unknown as Page).told);

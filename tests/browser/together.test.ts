@@ -1,5 +1,5 @@
 import type { Frame } from 'playwright-core';
-import { expect, inject, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, inject, test } from 'vitest';
 import { useBrowser } from './browser.ts';
 import { letter } from './packages.ts';
 import { beginSession, enterSession, joinSession, type Person } from './people.ts';
@@ -23,49 +23,64 @@ const textOf = (editor: Frame): Promise<string> =>
     (window as unknown as { editor: { logicDocument: { GetText(): string } } }).editor.logicDocument.GetText(),
   );
 
-test('two people see each other, type in one text, and write to each other', async () => {
-  const room = await begin();
-  const anna = await join(room, 'Anna');
-  const ben = await join(room, 'Ben', true);
+describe('two people', () => {
+  let room: string;
+  let anna: Person;
+  let ben: Person;
+  beforeAll(async () => {
+    room = await begin();
+    [anna, ben] = await Promise.all([join(room, 'Anna'), join(room, 'Ben', true)]);
+  });
+  afterAll(() => Promise.all([anna, ben].map((person) => person?.page.close())));
 
-  // Each is in the other's title bar, and his cursor in the other's text.
-  await expect.poll(() => anna.editor.locator('.header-users .btn-header').textContent()).toContain('2');
-  await anna.editor.locator('#header use[href="#btn-save-coauth"]').waitFor();
-  await anna.page.mouse.click(500, 300);
-  await anna.page.keyboard.type('Dear Ben, ');
-  await expect.poll(() => textOf(ben.editor)).toContain('Dear Ben, ');
-  expect(await textOf(ben.editor)).toBe(await textOf(anna.editor));
-  const caret = ben.editor.locator('.person-caret');
-  await caret.waitFor();
-  // On a phone a name would lie over the text: it comes at a tap.
-  expect(await caret.locator('span').isVisible()).toBe(false);
-  const nameAtTap = async (): Promise<string | null> => {
-    const { x, y, height } = (await caret.boundingBox())!;
-    await ben.page.touchscreen.tap(x, y + height / 2);
-    return caret.textContent();
-  };
-  await expect.poll(nameAtTap, { interval: 1000 }).toBe('Anna');
+  test('see each other, and type in one text', async () => {
+    // Each is in the other's title bar, and his cursor in the other's text.
+    await expect.poll(() => anna.editor.locator('.header-users .btn-header').textContent()).toContain('2');
+    await anna.editor.locator('#header use[href="#btn-save-coauth"]').waitFor();
+    await anna.page.mouse.click(500, 300);
+    await anna.page.keyboard.type('Dear Ben, ');
+    await expect.poll(() => textOf(ben.editor)).toContain('Dear Ben, ');
+    expect(await textOf(ben.editor)).toBe(await textOf(anna.editor));
+    const caret = ben.editor.locator('.person-caret');
+    await caret.waitFor();
+    // On a phone a name would lie over the text: it comes at a tap.
+    expect(await caret.locator('span').isVisible()).toBe(false);
+    const nameAtTap = async (): Promise<string | null> => {
+      const { x, y, height } = (await caret.boundingBox())!;
+      await ben.page.touchscreen.tap(x, y + height / 2);
+      return caret.textContent();
+    };
+    await expect.poll(nameAtTap, { interval: 1000 }).toBe('Anna');
+    expect([...anna.errors, ...ben.errors]).toEqual([]);
+  });
 
-  // Who only reads sees who writes.
-  const reader = await joinSession(browser, room, 'Cleo', false, 'view');
-  await expect.poll(() => reader.editor.locator('.header-users .btn-header').textContent()).toContain('2');
+  test('are seen by who only reads, write to each other, and save what both have typed', async () => {
+    // Who only reads sees who writes.
+    const reader = await joinSession(browser, room, 'Cleo', false, 'view');
+    await expect.poll(() => reader.editor.locator('.header-users .btn-header').textContent()).toContain('2');
 
-  // The chat tells of news until somebody reads them.
-  await anna.editor.locator('.btn-category:has(use[href="#btn-menu-chat"])').click();
-  await anna.editor.locator('#chat-msg-text').fill('Is <b>this</b> right?');
-  await anna.editor.locator('#chat-msg-btn-add').click();
-  await expect.poll(() => anna.editor.locator('#chat-messages p').textContent()).toBe('Is <b>this</b> right?');
+    // The chat tells of news until somebody reads them.
+    await anna.editor.locator('.btn-category:has(use[href="#btn-menu-chat"])').click();
+    await anna.editor.locator('#chat-msg-text').fill('Is <b>this</b> right?');
+    await anna.editor.locator('#chat-msg-btn-add').click();
+    await expect.poll(() => anna.editor.locator('#chat-messages p').textContent()).toBe('Is <b>this</b> right?');
 
-  // Who has typed nothing saves all words, too, and says how far the list of the session is in the file.
-  await ben.page.evaluate(() => host.call('save').catch(() => undefined));
-  const saved = await ben.page.evaluate(() => host.events.find(({ event }) => event === 'saved')?.data);
-  expect(saved).toMatchObject({ name: 'letter.docx', entry: expect.any(Number) });
-  expect([...anna.errors, ...ben.errors, ...reader.errors]).toEqual([]);
+    // Who has typed nothing saves all words, too, and says how far the list of the session is in the file.
+    // This host never says that it has kept the file: nobody waits for that here.
+    await ben.page.evaluate(() => void host.call('save').catch(() => undefined));
+    const saved = (): Promise<unknown> =>
+      ben.page.evaluate(() => {
+        const { name, entry } = host.events.find(({ event }) => event === 'saved')?.data ?? {};
+        return { name, entry };
+      });
+    await expect.poll(saved).toEqual({ name: 'letter.docx', entry: expect.any(Number) });
+    expect([...anna.errors, ...ben.errors, ...reader.errors]).toEqual([]);
+  });
 });
 
 test('words that had not left with a closed page come to all when the person opens the session again', async () => {
   const room = await begin();
-  const [anna, ben] = [await join(room, 'Anna'), await join(room, 'Ben')];
+  const [anna, ben] = await Promise.all([join(room, 'Anna'), join(room, 'Ben')]);
   const loseMessages = (lost: number): Promise<unknown> =>
     fetch(new URL(`relay/${room}/trouble`, inject('address')), { method: 'POST', body: JSON.stringify({ lost }) });
   await anna.page.mouse.click(500, 300);

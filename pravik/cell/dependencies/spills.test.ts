@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { setHistory } from '../../common/base/globals.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import '../../common/index.ts';
 import '../index.ts';
@@ -6,6 +7,7 @@ import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { copyBlock, readBlock } from '../clipboard/CopiedBlock.ts';
 import { pasteBlock, pastedParts, placeOfPaste } from '../clipboard/pasteBlock.ts';
+import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook } from '../testing.ts';
@@ -51,6 +53,18 @@ test('a formula fills as many cells as its result has, and gives way to what oth
   expect(shown(ws, 'C1:C3')).toBe('7  ');
   history.Undo();
   expect([shown(ws, 'C1:C3'), shown(ws, 'D1')]).toEqual(['50 20 30', '100']);
+});
+
+test('values beside a formula are its own from the moment a file is opened', () => {
+  const copy = savedAndOpened(makeWorkbook({ A1: '1', A2: '2', C1: '=A1:A2*2' }).workbook);
+  const history = new SpreadsheetHistory(copy);
+  setHistory(history);
+  const ws = copy.aWorksheets[0]!;
+  history.Create_NewPoint();
+  ws.getRange2('C1:C2')!.cleanAll();
+  expect(shown(ws, 'C1:C2')).toBe(' ');
+  history.Undo();
+  expect(shown(ws, 'C1:C2')).toBe('2 4');
 });
 
 test('formulas that go round in circles give 0, or come closer step by step where the workbook says so', () => {

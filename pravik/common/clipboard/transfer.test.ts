@@ -136,6 +136,18 @@ test('the HTML of a copy has lists, looks and safe text', () => {
   );
 });
 
+test('what a tracked paste changed of a paragraph is there again when it is redone', () => {
+  const document = withStyles(documentOf('x^'));
+  document.TrackRevisions = true;
+  paste(document).pasteText('one\ntwo');
+  const last = paragraphs(document)[1]!;
+  const changes = (): boolean[] => [last.Pr, last.GetParaEndRun()!.Pr].map((pr) => pr.HavePrChange());
+  expect(changes()).toEqual([true, true]);
+  (History as CHistory).Undo();
+  (History as CHistory).Redo();
+  expect(changes()).toEqual([true, true]);
+});
+
 test('plain text comes in lines, in the look of the place', () => {
   const document = withStyles(documentOf('x^y'));
   paragraphs(document)[0]!.CheckRunContent((run) => {

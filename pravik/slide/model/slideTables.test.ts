@@ -151,6 +151,19 @@ test('text that comes into another cell looks as the style says there', () => {
   expect(run.Get_CompiledPr(false).Bold).toBe(false);
 });
 
+test('cells that make room for a new column look as those in their new places', () => {
+  const source = table('21E4AEA4-8DFA-4A89-87EB-49C32662AFE0', [['a'], ['b']], 'firstCol="1" bandRow="1"');
+  const presentation = openSlide(source);
+  const frame = frameOf(presentation);
+  const looks = (): string => cellsOf(presentation).map(lookOf).join(', ');
+  expect(looks()).toBe('000020 ffffff bold, 000020 ffffff bold');
+  presentation.enterTextOfDrawing(frame.getDocContent()!, 0);
+  presentation.EditTable('AddTableColumn', true);
+  expect(looks()).toBe('000020 ffffff bold, cbcbcc 000000, 000020 ffffff bold, e7e7e7 000000');
+  presentation.Document_Undo();
+  expect(looks()).toBe('000020 ffffff bold, 000020 ffffff bold');
+});
+
 test('a table that is removed takes along its frame', () => {
   const presentation = openSlide(table('', [['a']]));
   const { spTree } = presentation.Slides[0]!.cSld;

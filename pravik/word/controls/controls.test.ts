@@ -218,3 +218,15 @@ it.each([
     { Category: undefined, Gallery: undefined, Unique: undefined, ...next },
   ]);
 });
+
+it.each([
+  ['Delete', 7, 1, false],
+  ['Ctrl and Delete', 7, 1, true],
+  ['Ctrl and Backspace', 12, -1, true],
+])('keeps its text from %s beside it, if it is locked', (_keys, distance, direction, isWord) => {
+  const { document } = inline('text', (one) => one.SetContentControlLock(c_oKweSdtLockType.SdtContentLocked));
+  const paragraph = document.Content[0] as Paragraph;
+  paragraph.Set_ParaContentPos(paragraph.placeAtDistance(distance));
+  document.mainText('Remove', direction, false, false, false, isWord);
+  expect(shown(document)).toBe('before text after/');
+});

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { edit, useHistory } from '../../../tests/editing.ts';
+import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { break_Page } from '../../common/base/codes/paraItems.ts';
@@ -53,6 +53,12 @@ const fieldsOf = (document: CDocument): CComplexField[] => [
 const values = (document: CDocument): string[] => fieldsOf(document).map((one) => one.GetFieldValueText());
 
 describe('the value of a field', () => {
+  it('keeps its look when it is made again', () => {
+    const document = documentOf('^');
+    const formula = (): void => void document.AddFieldWithInstruction('=SUM(ABOVE)');
+    expect(edit(formula, () => runsOf(paragraphs(document)[0]!))).toBe('b:!The Formula Not In Table');
+  });
+
   it('is brought up to date, and back', () => {
     const document = laidOut(
       doc(

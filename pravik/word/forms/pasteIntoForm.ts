@@ -8,19 +8,15 @@ export function textFormAt({ Paragraph: paragraph, ContentPos }: NearPosition): 
   return form && !form.IsComplexForm() && !form.IsPicture() && !form.IsCheckBox() ? form : null;
 }
 
-const lettersOf = (text: string): string => text.replace(/\s/g, '');
-
-/** Puts as much of a text into a form as it takes, where the cursor is to be. Tells whether that is all of it. */
-export function pasteIntoForm(form: CInlineLevelSdt, { Paragraph, ContentPos }: NearPosition, text: string): boolean {
+/** Puts as much of a text into a form as it takes, where the cursor is to be. */
+export function pasteIntoForm(form: CInlineLevelSdt, { Paragraph, ContentPos }: NearPosition, text: string): void {
   if (form.IsPlaceHolder()) form.ReplacePlaceHolderWithContent();
   else Paragraph.Set_ParaContentPos(ContentPos, false, -1, -1, false);
   const run = form.MakeSingleRunElement(false);
   const at = run.State.ContentPos;
   const letters = [...run.GetText()];
   const fitting = fittingPart(form, letters.slice(0, at).join(''), text.trim(), letters.slice(at).join(''));
-  if (fitting) {
-    run.State.ContentPos = run.AddText(fitting, at);
-    run.SetThisElementCurrentInParagraph();
-  }
-  return lettersOf(fitting) === lettersOf(text);
+  if (!fitting) return;
+  run.State.ContentPos = run.AddText(fitting, at);
+  run.SetThisElementCurrentInParagraph();
 }

@@ -171,6 +171,7 @@ export const paragraphContent = methodsOf<Paragraph>()({
 
   OnContentChange(): void {
     this.shapedGeneration = -1;
+    this.forgetCounted();
     this.SetIsRecalculated(false);
     this.FontMap.NeedRecalc = true;
     this.RecalcInfo.isSpellCheckNeeded = true;
@@ -193,8 +194,14 @@ export const paragraphContent = methodsOf<Paragraph>()({
     this.LogicDocument?.updateTrackRevisions?.(this);
   },
 
+  /** Indents that are counted in letters are as long as the first of these is large. */
+  forgetCounted(): void {
+    if (this.Pr.Ind.kept) this.CompiledPr.NeedRecalc = true;
+  },
+
   OnRunFormattingChange(): void {
     this.shapedGeneration = -1;
+    this.forgetCounted();
     this.FontMap.NeedRecalc = true;
     // The text may have another language now.
     this.RecalcInfo.isSpellCheckNeeded = true;

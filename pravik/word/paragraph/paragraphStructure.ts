@@ -92,8 +92,8 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     if (mark?.isTracked()) mark.AddPrChange();
     const [pr, markPr] = [this.Pr, mark?.Pr];
     other.CopyPr(this);
-    if (pr.PrChange) this.Pr.SetPrChange(pr.PrChange, pr.ReviewInfo);
-    if (markPr?.PrChange) mark!.Pr.SetPrChange(markPr.PrChange, markPr.ReviewInfo);
+    if (pr.PrChange) this.SetPrChange(pr.PrChange, pr.ReviewInfo);
+    if (markPr?.PrChange) mark!.SetPrChange(markPr.PrChange, markPr.ReviewInfo);
   },
 
   /** A mark that ends a new paragraph now has the tracked change of its formatting there. */

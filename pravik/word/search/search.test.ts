@@ -166,3 +166,15 @@ it('a link whose whole text is replaced keeps the new one, also where changes ar
     expect(links).toHaveLength(2);
   }
 });
+
+it('what a control asks for is not replaced', () => {
+  const prompt = `<w:sdt><w:sdtPr><w:showingPlcHdr/></w:sdtPr><w:sdtContent><w:p>${run('name')}</w:p></w:sdtContent></w:sdt>`;
+  const document = openDocument(`${prompt}<w:p>${run('name')}</w:p>`);
+  setHistory(new CHistory(document));
+  document.Search(settings('name'));
+  document.ReplaceSearchElement('x', true);
+  expect(document.GetAllParagraphs({ All: true }).map((one) => one.GetText({ ParaSeparator: '' }))).toEqual([
+    'name',
+    'x',
+  ]);
+});

@@ -177,6 +177,11 @@ export class CTableRow implements Surrounded {
     if (last) last.Next = null;
   }
 
+  /** Bands, and first and last columns, depend on where a cell stands. */
+  recompileCells(): void {
+    for (const cell of this.Content) cell.Recalc_CompiledPr();
+  }
+
   /** Inserts a cell; without one, an empty one that the given row owns. */
   Add_Cell(index: number, owner: CTableRow = this, given?: CTableCell | null, isReIndexing = true): CTableCell {
     const cell = given ?? new CTableCell(owner);
@@ -184,8 +189,10 @@ export class CTableRow implements Surrounded {
     History.Add(new changes.CChangesTableRowAddCell(this, index, [cell]));
     this.Content.splice(index, 0, cell);
     this.CellsInfo.splice(index, 0, newCellInfo());
-    if (isReIndexing) this.Internal_ReIndexing(index);
-    else {
+    if (isReIndexing) {
+      this.Internal_ReIndexing(index);
+      this.recompileCells();
+    } else {
       cell.Index = index;
       cell.Prev = this.Content[index - 1] ?? null;
       cell.Next = this.Content[index + 1] ?? null;
@@ -207,6 +214,7 @@ export class CTableRow implements Surrounded {
     this.CellsInfo.splice(index, 1);
     cell.Index = -1;
     this.Internal_ReIndexing(index);
+    this.recompileCells();
     this.private_CheckCurCell();
     this.private_UpdateTableGrid();
     this.OnContentChange();

@@ -34,6 +34,7 @@ abstract class RowCellsChange extends CChangesContentBase<CTableRow, CTableCell>
     else cell.Index = -1;
     if (!this.isLoading) row.CellsInfo.splice(position, isAdded ? 0 : 1, ...(isAdded ? [newCellInfo()] : []));
     row.Internal_ReIndexing(this.isLoading ? 0 : position);
+    row.recompileCells();
     row.private_CheckCurCell();
     row.private_UpdateTableGrid();
   }

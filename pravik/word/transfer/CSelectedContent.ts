@@ -255,17 +255,17 @@ export class CSelectedContent {
       });
   }
 
-  /**
-   * Puts a copy of the content into the text. A drawing that is being moved goes in itself. False where a form takes
-   * only a part.
-   */
-  Insert(given: NearPosition, _isMoved = false): boolean {
+  /** Puts a copy of the content into the text. A drawing that is being moved goes in itself. */
+  Insert(given: NearPosition, _isMoved = false): void {
     const form = textFormAt(given);
-    if (form) return pasteIntoForm(form, given, this.GetText({ ParaSeparator: '\n' }));
+    if (form) {
+      pasteIntoForm(form, given, this.GetText({ ParaSeparator: '\n' }));
+      return;
+    }
     const plain = this.MoveDrawing ? null : plainControlAt(given, this);
     if (plain) {
       pastePlainText(plain, given, this.GetText({ ParaSeparator: '\n' }));
-      return true;
+      return;
     }
     const place = enterPlaceholder(given, this);
     const { Paragraph: paragraph, ContentPos } = place;
@@ -283,10 +283,10 @@ export class CSelectedContent {
       paragraph.Set_ParaContentPos(ContentPos, false, -1, -1, false);
       if (equation) paragraph.addItemAtCursor(equation);
       paragraph.Document_SetThisElementCurrent(false);
-      return true;
+      return;
     }
     const picture = pictureControlAt(place);
-    if (picture && replacePicture(picture, this)) return true;
+    if (picture && replacePicture(picture, this)) return;
     // Text that goes is marked while changes are tracked: so the table goes into the cell.
     const isOverwriting =
       this.InsertOptions.Table === options.overwriteCells && !paragraph.LogicDocument?.IsTrackRevisions();
@@ -294,7 +294,7 @@ export class CSelectedContent {
     const [only, ...others] = this.Elements;
     if (cell && only?.Element.IsTable() && others.length === 0 && !this.MoveDrawing) {
       overwriteCells(cell, only.Element as CTable);
-      return true;
+      return;
     }
     const control = controlAround(paragraph);
     if (control?.IsPlaceHolder()) {
@@ -303,7 +303,6 @@ export class CSelectedContent {
       if (first) insertContent(this, { Paragraph: first, ContentPos: first.Get_StartPos() });
     } else insertContent(this, place);
     if (control?.IsContentControlTemporary()) control.RemoveContentControlWrapper();
-    return true;
   }
 
   private controlsAt({ Paragraph: paragraph, ContentPos }: NearPosition): ContentControl[] {

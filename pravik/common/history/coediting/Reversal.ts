@@ -13,6 +13,7 @@ export class Reversal {
   private readonly traces = new Traces();
   /** What the changes of the step have touched. */
   private readonly touched = new Map<CChangesBase, readonly Trace[]>();
+  private readonly added = new Set<Trace>();
   private readonly staying = new Set<object>();
   /** What the step has taken away, be it to put it elsewhere. */
   private readonly removed: Set<object>;
@@ -42,6 +43,7 @@ export class Reversal {
       step = ofStep;
       const traces = this.traces.pass(change, member);
       if (own.has(change)) this.touched.set(change, traces);
+      if (own.has(change) && change.IsAdd()) for (const trace of traces) this.added.add(trace);
       const marker = asCut(change);
       if (marker) isInCut = marker.getCut() !== null;
       if (isSince && !isInCut) this.note(change, isOwn);
@@ -194,8 +196,11 @@ export class Reversal {
     const [from, to] = this.touched.get(cut.at(-1)!) ?? [];
     // Others may have done so already, or what it came from is gone.
     if (!from || !to || from.container === to.container) return;
-    const wasLeftEmpty = isEmpty(from.container) && this.traces.findGone(from.container) !== null;
-    if (!this.removed.has(from.container) && !isHeld(from.container) && !wasLeftEmpty) return;
+    if (!this.removed.has(from.container) && !isHeld(from.container)) {
+      const back = isEmpty(from.container) ? this.bringBack(from.container) : null;
+      if (!back?.adjust()) return;
+      redo(back as unknown as CChangesBase);
+    }
     const place = (end: Trace) => ({ container: end.container, position: this.traces.placeOf(end) });
     const back = cut.toReversed().flatMap((change) => (change.CreateReverseChange() as CChangesBase | null) ?? []);
     carryRest(back, { from: place(to), to: place(from) }, redo);
@@ -205,8 +210,10 @@ export class Reversal {
   private reverse(change: ContentChange): ContentChange[] {
     const isBack = !change.IsAdd();
     // Others may have put it back already, or what it came from into it.
-    const isBackThere = ({ item, container }: Trace): boolean =>
-      this.traces.find(item!)?.container === container || isWithin(container, new Set([item!]));
+    const isBackThere = ({ item, container }: Trace): boolean => {
+      const there = this.traces.find(item!);
+      return (there?.container === container && !this.added.has(there)) || isWithin(container, new Set([item!]));
+    };
     const traces = (this.touched.get(change as unknown as CChangesBase) ?? []).filter(
       (trace) => trace.isThere !== isBack && !this.staying.has(trace.item!) && !(isBack && isBackThere(trace)),
     );

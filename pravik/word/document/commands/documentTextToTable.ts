@@ -74,8 +74,11 @@ export const documentTextToTable = methodsOf<CDocument>()({
     engine.SetConvertMode(type, properties.get_Separator());
     return this.edit(historydescription_Document_ConvertTextToTable, () => {
       const before = first.Get_DocumentPrev() as Paragraph | null;
-      if (before?.IsParagraph() && before.Get_FramePr()?.DropCap) this.returnLetters(before, first);
-      const { Index: index } = first;
+      if (before?.IsParagraph() && before.Get_FramePr()?.DropCap) {
+        this.returnLetters(before, first);
+        text[0] = before;
+      }
+      const { Index: index } = text[0]!;
       const width = first.XLimit - first.X;
       const section = text.at(-1)!.Get_SectionPr() ? content.createParagraph() : null;
       if (section) text.at(-1)!.passSectionPr(section);

@@ -126,6 +126,15 @@ test.each([
   expect(document.Content.map((element) => element.IsParagraph())).not.toContain(false);
 });
 
+test('text beside a drop cap becomes a table with its first letter', () => {
+  const document = editable('Once up^on/end');
+  document.AddDropCap(c_oKweDropCap.Drop);
+  paragraphs(document)[1]!.Document_SetThisElementCurrent(false);
+  document.ConvertTextToTable(document.GetConvertTextToTableProps()!);
+  expect(textsOf(document.Content[0] as unknown as CTable)).toEqual(['Once upon']);
+  expect(document.Content[1]!.GetText()).toContain('end');
+});
+
 test('in the reading view text and drawings fit the window; the pages come back as they were', () => {
   const document = doc(
     [200, 100],

@@ -322,6 +322,15 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('whatever a text holds and whatever is typed
 const spaced = (text: string, space: string): string => p(text, `<w:spacing ${space}/>`);
 test.each<[name: string, body: string, edit: (document: CDocument) => void]>([
   [
+    'an indent counted in letters, which are larger now',
+    p('counted', '<w:ind w:firstLineChars="200"/>'),
+    (document) => {
+      goTo(document, 'counted');
+      document.MoveCursorToEndOfLine(true);
+      document.FormatText({ FontSize: 30 });
+    },
+  ],
+  [
     'a paragraph that stood in a frame',
     p('over', over) + p('framed', frame),
     (document) => {

@@ -1,8 +1,11 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, paragraphs, runsOf, useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
+import { openDocument, run, p as text } from '../../../../tests/openedDocument.ts';
 import { table, textsOf } from '../../../../tests/tables.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
+import { setHistory } from '../../../common/base/globals.ts';
+import { CHistory } from '../../../common/history/CHistory.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -148,4 +151,23 @@ test('a table that is selected as a whole is dragged away as a whole', () => {
     one.IsTable() ? textsOf(one as CTable).join('/') : one.GetText().trim(),
   );
   expect(shown).toEqual(['one', 'a|b', 'two']);
+});
+
+test('nothing is dropped into a locked control, nor is its text dragged away', () => {
+  const lock = '<w:lock w:val="contentLocked"/>';
+  const control = `<w:sdt><w:sdtPr>${lock}</w:sdtPr><w:sdtContent>${run('firm')}</w:sdtContent></w:sdt>`;
+  const document = openDocument(`${text('abcd')}<w:p>${control}</w:p>${text('ef')}`);
+  setHistory(new CHistory(document));
+  for (const [from, to] of [
+    [0, 1],
+    [1, 0],
+  ] as const) {
+    const start = paragraphs(document)[from]!;
+    document.RemoveSelection();
+    start.Set_ParaContentPos(start.placeAtDistance(1));
+    start.Document_SetThisElementCurrent(false);
+    for (let step = 0; step < 2; step++) document.MoveCursorRight(true);
+    drop(document, to, 2);
+    expect(whole(document)).toBe('abcd/firm/ef');
+  }
 });

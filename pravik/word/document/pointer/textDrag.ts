@@ -87,13 +87,12 @@ export const textDrag = methodsOf<CDocument>()({
           return;
         }
         const source = this.SaveDocumentState();
-        // What a form had no room for stays where it was.
-        const isMoved = selected.Insert(place) && !isCopied;
+        selected.Insert(place);
         const inserted = this.SaveDocumentState(false);
         this.LoadDocumentState(source);
-        if (isMoved) this.removeDragged(id);
+        if (!isCopied) this.removeDragged(id);
         this.LoadDocumentState(inserted);
-        if (id && isMoved) this.markMoveAround(false, id);
+        if (id) this.markMoveAround(false, id);
       });
     } finally {
       this.TrackMoveId = null;
