@@ -13,7 +13,6 @@ export class Reversal {
   private readonly traces = new Traces();
   /** What the changes of the step have touched. */
   private readonly touched = new Map<CChangesBase, readonly Trace[]>();
-  private readonly added = new Set<Trace>();
   private readonly staying = new Set<object>();
   /** What the step has taken away, be it to put it elsewhere. */
   private readonly removed: Set<object>;
@@ -43,7 +42,6 @@ export class Reversal {
       step = ofStep;
       const traces = this.traces.pass(change, member);
       if (own.has(change)) this.touched.set(change, traces);
-      if (own.has(change) && change.IsAdd()) for (const trace of traces) this.added.add(trace);
       const marker = asCut(change);
       if (marker) isInCut = marker.getCut() !== null;
       if (isSince && !isInCut) this.note(change, isOwn);
@@ -209,13 +207,9 @@ export class Reversal {
   /** What brings back what a change has removed, or removes what it has added, wherever that is by now. */
   private reverse(change: ContentChange): ContentChange[] {
     const isBack = !change.IsAdd();
-    // Others may have put it back already, or what it came from into it.
-    const isBackThere = ({ item, container }: Trace): boolean => {
-      const there = this.traces.find(item!);
-      return (there?.container === container && !this.added.has(there)) || isWithin(container, new Set([item!]));
-    };
+    const isInItself = ({ item, container }: Trace): boolean => isWithin(container, new Set([item!]));
     const traces = (this.touched.get(change as unknown as CChangesBase) ?? []).filter(
-      (trace) => trace.isThere !== isBack && !this.staying.has(trace.item!) && !(isBack && isBackThere(trace)),
+      (trace) => trace.isThere !== isBack && !this.staying.has(trace.item!) && !(isBack && isInItself(trace)),
     );
     return [...new Set(traces.map(({ container }) => container))].map((container) =>
       this.reverseAt(change, container, traces),

@@ -95,7 +95,8 @@ export const paragraphCursor = methodsOf<Paragraph>()({
     let next = this.findNextPlace(from, direction, isWord, isExtending);
     if (!next) return false;
     if (!isExtending) {
-      this.placeCursor(direction < 0 ? this.outOfFields(next) : next);
+      if (direction < 0) this.placeCursor(this.outOfFields(next), false);
+      else this.placeCursor(next);
       return true;
     }
     // A part of an equation that is taken whole is passed in one step.
@@ -144,8 +145,9 @@ export const paragraphCursor = methodsOf<Paragraph>()({
     return !this.CheckRunContent((_run, from, to) => to > from, start, end);
   },
 
-  placeCursor(position: CParagraphContentPos): void {
-    this.Set_ParaContentPos(position, true);
+  /** Who comes from the line below stays at the end of this one. */
+  placeCursor(position: CParagraphContentPos, isToNewLine = true): void {
+    this.Set_ParaContentPos(position, isToNewLine);
     this.rememberColumn();
   },
 
