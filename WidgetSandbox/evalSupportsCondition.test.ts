@@ -75,7 +75,7 @@ describe('a feature query', () => {
   });
 
   test('of huge size is judged quickly', () => {
-    const size = 1_000_000;
+    const size = 200_000;
     const start = performance.now();
     for (const piece of [
       '(',

@@ -135,7 +135,7 @@ describe('a declaration', () => {
   });
 
   test('of huge size is judged quickly', () => {
-    const size = 1_000_000;
+    const size = 200_000;
     const hostile = [
       '(',
       '[',

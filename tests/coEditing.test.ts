@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import * as items from '#pravik/common/base/codes/historyItems.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
+import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { Member } from './coEditingMember.ts';
 import { randomOf, Session, workTogether } from './coEditingSession.ts';
@@ -255,6 +256,27 @@ test('a slide that two have moved at once loses no other one when they take that
   b.document.deleteSlide(1);
   session.settle([a, b]);
   for (const { document } of [a, b]) expect(document.Slides).toHaveLength(1);
+});
+
+test('the master that comes with the first notes moves no slide that somebody else puts elsewhere meanwhile', async () => {
+  const file = slideFile(box(line('one')));
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const session = new Session();
+  for (let count = 0; count < 3; count++) b.document.duplicateSlide(0);
+  session.settle([a, b]);
+  const orderOf = ({ document }: SlideMember): string[] => document.Slides.map(({ Id }) => Id);
+  const before = orderOf(a);
+  expect(a.document.notesMasters).toHaveLength(0);
+  a.document.enterContent(a.document.getNotesShape(a.document.Slides[0]!)!.getDocContent()!, docpostype_DrawingObjects);
+  a.document.EnterText('first');
+  expect(a.document.notesMasters).toHaveLength(1);
+  b.document.moveSlide(0, 2);
+  const moved = orderOf(b);
+  session.settle([a, b]);
+  expect([a, b].map(orderOf)).toEqual([moved, moved]);
+  b.document.Document_Undo();
+  session.settle([a, b]);
+  expect([a, b].map(orderOf)).toEqual([before, before]);
 });
 
 test('an undo takes back the own step and nothing of what others made of its place', async () => {

@@ -606,7 +606,9 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   }
 
   private sayCycle(nodes: readonly FormulaNode[]): void {
-    for (const node of nodes) this.put(node, 0);
+    for (const node of nodes)
+      if (node.isDynamic) this.put(node, 0);
+      else this.putAll(node, [[0]]);
     this.workbook.handlers?.trigger('circularReference', nodes.map(cellAt));
   }
 }

@@ -8,6 +8,7 @@ import {
   UndoRedoData_ClrScheme,
   UndoRedoData_FromTo,
   UndoRedoData_IndexSimpleProp,
+  UndoRedoData_Rows,
   UndoRedoData_SheetAdd,
   UndoRedoData_SheetRemove,
   UndoRedoData_ShiftCells,
@@ -142,13 +143,14 @@ export function changesOf(item: SpreadsheetHistoryItem, isBack = false): Change[
     return [
       withData(change, new UndoRedoData_CellSimpleData(Data.nRow, Data.nCol, null, chosen(Data.oOldVal, Data.oNewVal))),
     ];
-  if (Data instanceof UndoRedoData_IndexSimpleProp)
-    return [
-      withData(
-        change,
-        new UndoRedoData_IndexSimpleProp(Data.index, Data.bRow, null, chosen(Data.oOldVal, Data.oNewVal)),
-      ),
-    ];
+  if (Data instanceof UndoRedoData_IndexSimpleProp) {
+    const { index, bRow, oOldVal, oNewVal } = Data;
+    const value = chosen(oOldVal, oNewVal);
+    const length = Data instanceof UndoRedoData_Rows ? Data.last - index + 1 : 1;
+    return Array.from({ length }, (_, place) =>
+      withData(change, new UndoRedoData_IndexSimpleProp(index + place, bRow, null, value)),
+    );
+  }
   if (Data instanceof UndoRedoData_ShiftCells) {
     const { bbox, isHorizontal, isInsert, kept } = Data;
     if (isUndo && !isInsert) return [withData(change, new RestoredCells(bbox, isHorizontal, kept))];

@@ -23,6 +23,16 @@ export class UndoRedoData_IndexSimpleProp<T = unknown> {
   ) {}
 }
 
+/** The same change of rows that follow each other, of which there may be a million. Co-authors get one for each. */
+export class UndoRedoData_Rows<T = unknown> extends UndoRedoData_IndexSimpleProp<T> {
+  last: number;
+
+  constructor(first: number, oldVal: T, newVal: T) {
+    super(first, true, oldVal, newVal);
+    this.last = first;
+  }
+}
+
 export class UndoRedoData_CellSimpleData<T = unknown> {
   constructor(
     readonly nRow: number,

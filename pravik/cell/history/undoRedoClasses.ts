@@ -8,22 +8,23 @@ import type { Col } from '../sheet/Col.ts';
 import { formatSetterList } from '../sheet/formatSetters.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
-import type { Row } from '../sheet/Row.ts';
+import type { Row, RowHeight } from '../sheet/Row.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { registerUndoRedoClass, type UndoRedoClass } from './UndoRedoClass.ts';
-import type {
-  UndoRedoData_ArrayFormula,
-  UndoRedoData_CellData,
-  UndoRedoData_CellSimpleData,
-  UndoRedoData_ClrScheme,
-  UndoRedoData_FromTo,
-  UndoRedoData_IndexSimpleProp,
-  UndoRedoData_SheetAdd,
-  UndoRedoData_SheetRemove,
-  UndoRedoData_ShiftCells,
-  UndoRedoData_SingleProperty,
-  UndoRedoData_SortCells,
+import {
+  type UndoRedoData_ArrayFormula,
+  type UndoRedoData_CellData,
+  type UndoRedoData_CellSimpleData,
+  type UndoRedoData_ClrScheme,
+  type UndoRedoData_FromTo,
+  type UndoRedoData_IndexSimpleProp,
+  UndoRedoData_Rows,
+  type UndoRedoData_SheetAdd,
+  type UndoRedoData_SheetRemove,
+  type UndoRedoData_ShiftCells,
+  type UndoRedoData_SingleProperty,
+  type UndoRedoData_SortCells,
 } from './UndoRedoData.ts';
 
 // What undo and redo do with the items of the history. Values come from the items of the same operation that wrote them.
@@ -212,7 +213,11 @@ export const g_oUndoRedoWorksheet = registerUndoRedoClass(
     [items.historyitem_Worksheet_ColProp, indexed((ws, index, value) => ws._getCol(index).setWidthProp(value))],
     [
       items.historyitem_Worksheet_RowProp,
-      indexed((ws, index, value) => ws._getRow(index, (row) => row.setHeightProp(value))),
+      (ws, data: UndoRedoData_IndexSimpleProp<RowHeight>, isUndo) => {
+        const last = data instanceof UndoRedoData_Rows ? data.last : data.index;
+        const value = isUndo ? data.oOldVal : data.oNewVal;
+        for (let index = data.index; index <= last; index++) ws._getRow(index, (row) => row.setHeightProp(value));
+      },
     ],
     [
       items.historyitem_Worksheet_GroupCol,

@@ -71,6 +71,9 @@ const HeaderFlag = { level: 7, collapsed: 8, hidden: 16, customHeight: 32, forma
 /** Thick borders above and below, and whether readings of texts are shown. */
 const FurtherRowFlag = { edges: 3, reading: 4 } as const;
 
+/** As it stands in the history. */
+export type RowHeight = Omit<RowHeightProp, 'isEqual'>;
+
 export class RowHeightProp {
   constructor(
     readonly h: number | null,
@@ -78,7 +81,7 @@ export class RowHeightProp {
     readonly CustomHeight: boolean,
   ) {}
 
-  isEqual(other: RowHeightProp): boolean {
+  isEqual(other: RowHeight): boolean {
     return this.h === other.h && this.hd === other.hd && this.CustomHeight === other.CustomHeight;
   }
 }
@@ -191,7 +194,7 @@ export class Row {
     return new RowHeightProp(this.h, this.getHidden(false), this.getCustomHeight());
   }
 
-  setHeightProp(prop: RowHeightProp): void {
+  setHeightProp(prop: RowHeight): void {
     this.setHeight(prop.h);
     this.setHidden(prop.hd, false);
     this.setCustomHeight(prop.CustomHeight);

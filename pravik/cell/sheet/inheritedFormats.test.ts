@@ -61,7 +61,7 @@ it('brings removed columns back that look like all others', () => {
 });
 
 it('saves what is hidden down to the last row in a few words', () => {
-  const { ws, workbook } = makeWorkbook({ A1: 'x', A4: 'y' });
+  const { ws, workbook, history } = makeWorkbook({ A1: 'x', A4: 'y' });
   ws.setRowHidden(true, 1, 1);
   ws.setRowHidden(true, 8, gc_nMaxRow0);
   const hidden = (sheet: Worksheet) => [0, 1, 2, 3, 7, 8, 999, gc_nMaxRow0].map((row) => sheet.getRowHidden(row));
@@ -69,4 +69,25 @@ it('saves what is hidden down to the last row in a few words', () => {
   const again = savedAndOpened(workbook).getWorksheet(0)!;
   expect(hidden(again)).toEqual([false, true, false, false, false, true, true, true]);
   expect(hidden(reopen(workbook).getWorksheet(0)!)).toEqual(hidden(again));
+  history.Undo();
+  expect(hidden(ws)).toEqual([false, true, false, false, false, false, false, false]);
+  history.Redo();
+  expect(hidden(ws)).toEqual(hidden(again));
+});
+
+it.each([
+  ['on the same sheet', false],
+  ['on another sheet', true],
+])('lets a row that is pasted %s look like the columns that it comes from', (_, isOther) => {
+  const { ws, workbook, history } = makeWorkbook({ A2: 'x' });
+  ws.getWholeRange().setBold(true);
+  ws.getRange2('B:B')!.setBold(false);
+  ws.getRange2('3:3')!.setBold(false);
+  const target = isOther ? workbook.createWorksheet() : ws;
+  const before = boldOf(target);
+  pasteBlock(copyBlock(ws, box(ws, '2:3'), false, true), target, box(target, '5:6'), { ...all, isTransposed: false });
+  expect(boldOf(target)).toEqual([...before.slice(0, 4), '#.##', '....']);
+  expect(savedPart(workbook).length).toBeLessThan(2000);
+  history.Undo();
+  expect(boldOf(target)).toEqual(before);
 });

@@ -2,7 +2,7 @@ import { historyitem_Worksheet_MoveCells } from '../../common/base/codes/spreads
 import { methodsOf } from '../../common/base/methods.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { CellBase } from '../base/CellBase.ts';
-import { gc_nMaxRow0 } from '../base/limits.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { MovedCells } from '../belongings/cellChange.ts';
@@ -23,6 +23,7 @@ import type { DraftSheet } from './DraftSheet.ts';
 import { type CellFormula, formulaEngine } from './formulaServices.ts';
 import type { Hyperlink } from './Hyperlink.ts';
 import type { RangeDataElement } from './RangeDataManager.ts';
+import { Row } from './Row.ts';
 import { c_oRangeType, rangeTypeOf } from './rangeType.ts';
 import type { Worksheet } from './Worksheet.ts';
 import type { WorksheetRange } from './WorksheetRange.ts';
@@ -221,9 +222,9 @@ export const worksheetMove = methodsOf<Worksheet>()({
     // Among the same columns, a row that says nothing looks as it did.
     if (type === c_oRangeType.Row && target === this) place._foreachRowNoEmpty((row) => void row.setStyle(null));
     else place.dropFormats(() => {});
-    const areColsAlike = usual !== null && this.aCols.every((col) => !col || col.xfs === usual);
-    if (type === c_oRangeType.Row && target !== this && areColsAlike)
-      for (let row = to.r1; row <= to.r2; row++) target._getRow(row, (record) => record.setStyle(usual));
+    const ofLast = this._getColNoEmptyWithAll(gc_nMaxCol0)?.xfs;
+    if (type === c_oRangeType.Row && target !== this && ofLast)
+      for (let row = to.r1; row <= to.r2; row++) target._getRow(row, (record) => record.setStyle(ofLast));
     if (type === c_oRangeType.All && usual) target.getAllCol().setStyle(usual);
     for (const [index, xfs] of cols)
       if ((target._getColNoEmptyWithAll(index)?.xfs ?? null) !== xfs) target._getCol(index).setStyle(xfs);
@@ -399,10 +400,24 @@ export const worksheetMove = methodsOf<Worksheet>()({
       }
       yield;
     }
-    if (rangeTypeOf(from) !== c_oRangeType.Range) return;
-    this.forEachInherited(this.usedPart(from), (row, col, xfs) =>
-      draft._getCell(row + offset.row, col + offset.col, (copy) => copy.setStyleInternal(xfs)),
-    );
+    const type = rangeTypeOf(from);
+    const give = (row: number, col: number, xfs: CellXfs | null): void =>
+      draft._getCell(row + offset.row, col + offset.col, (copy) => copy.setStyleInternal(xfs));
+    if (type === c_oRangeType.Range) this.forEachInherited(this.usedPart(from), give);
+    if (type === c_oRangeType.Row) this.forEachUnlikeLast(this.usedPart(from), give);
+  },
+
+  /** Rows that are copied look like the last column where they say nothing: the places in which they don't. */
+  forEachUnlikeLast({ r1, r2 }: Range, action: (row: number, col: number, xfs: CellXfs | null) => void): void {
+    const ofCol = (col: number): CellXfs | null => this._getColNoEmptyWithAll(col)?.xfs ?? null;
+    const ofLast = ofCol(gc_nMaxCol0);
+    const cols: number[] = [];
+    for (let col = 0; col < gc_nMaxCol0; col++) if (ofCol(col) !== ofLast) cols.push(col);
+    if (cols.length === 0) return;
+    const record = new Row(this);
+    for (let row = r1; row <= r2; row++)
+      if (!record.loadContent(row) || !record.xfs)
+        for (const col of cols) if (!this.hasCell(row, col)) action(row, col, ofCol(col));
   },
 
   /** What a cell that is emptied keeps of its format: whether it may be edited, where that is not as usual. */

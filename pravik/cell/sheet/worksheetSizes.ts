@@ -2,11 +2,13 @@ import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_Rows } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import { colWidthToPixels, usualCharCount, usualRowHeight } from '../workbook/columnWidths.ts';
 import type { Col } from './Col.ts';
-import type { Row } from './Row.ts';
+import type { Row, RowHeight } from './Row.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 /** Widths of columns, heights of rows, what is hidden and what is folded. */
@@ -92,18 +94,25 @@ export const worksheetSizes = methodsOf<Worksheet>()({
 
   changeRows(first: number, last: number, change: (row: Row) => void, isKnownOnly = false): void {
     sheetHistory().Create_NewPoint();
+    const runs: UndoRedoData_Rows<RowHeight>[] = [];
     const changeOne = (row: Row): void => {
       const before = row.getHeightProp();
       change(row);
       const after = row.getHeightProp();
       if (before.isEqual(after)) return;
-      row.addHistory(items.historyitem_Worksheet_RowProp, { ...before }, { ...after }, g_oUndoRedoWorksheet);
+      const run = runs.at(-1);
+      if (run?.last === row.index - 1 && before.isEqual(run.oOldVal) && after.isEqual(run.oNewVal)) run.last++;
+      else runs.push(new UndoRedoData_Rows(row.index, { ...before }, { ...after }));
     };
     const range = this.getRange3(first, 0, last, gc_nMaxCol0);
     const isWhole = first === 0 && last === gc_nMaxRow0;
     if (isWhole && (this.oSheetFormatPr.oAllRow || !isKnownOnly)) changeOne(this.getAllRow());
     if (isWhole || isKnownOnly) range._foreachRowNoEmpty(changeOne);
     else range._foreachRow(changeOne);
+    for (const run of runs) {
+      const rows = new Range(0, Math.max(run.index, 0), gc_nMaxCol0, run.index < 0 ? gc_nMaxRow0 : run.last);
+      sheetHistory().Add(g_oUndoRedoWorksheet, items.historyitem_Worksheet_RowProp, this.getId(), rows, run);
+    }
   },
 
   /** Folds the group that a column ends, or unfolds it. */

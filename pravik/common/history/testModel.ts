@@ -18,6 +18,9 @@ export class Box {
   text = '';
   size: number | null = null;
   content: Box[] = [];
+  get Content(): readonly Box[] {
+    return this.content;
+  }
 
   constructor() {
     g_oTableId.Add(this, this.Id);

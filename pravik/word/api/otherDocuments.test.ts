@@ -48,6 +48,7 @@ const textsOf = (document: CDocument): unknown[] => [
     .flatMap((text) => text.GetAllParagraphs({ All: true }, []))
     .flatMap((paragraph) => paragraph.GetText({ ParaSeparator: '' }) || []),
   document.Footnotes.Separator?.GetText(),
+  document.GetFootnotesList().map((note) => note.GetRef()?.GetRun()?.Paragraph?.IsUseInDocument()),
   document.GetAllTables({ All: true }, []).map(({ Pr }) => [Pr.Jc, Pr.PrChange]),
   document.GetFinalSectPr().GetPageMarginLeft().toFixed(1),
 ];
@@ -58,6 +59,7 @@ test.each<[string, Version, Version]>([
   ['a margin', { word: 'old' }, { word: 'old', margin: 900 }],
   ['a new header', { word: 'old', header: false }, { word: 'old' }],
   ['an empty document', { word: 'old' }, { word: 'old', isEmpty: true }],
+  ['a new text with a note', { word: 'old', isEmpty: true }, { word: 'old' }],
   ['a text above the notes', { word: 'old', separator: 'Notes' }, { word: 'old', separator: 'All notes' }],
   ['a lost header', { word: 'old' }, { word: 'old', header: false }],
 ])('%s: notes, boxes, headers, tables and sections are compared, too', (_name, own, other) => {

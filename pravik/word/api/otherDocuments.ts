@@ -203,12 +203,11 @@ export async function insertOther(api: kwe_docs_api, other: OtherDocument): Prom
   return true;
 }
 
-/** Copies of references have notes of their own. */
-function adoptNotes(document: CDocument): void {
-  const known = new Set([...document.GetFootnotesList(null, null), ...document.GetEndnotesList(null, null)]);
+/** References that came along have notes of their own; `known` are those that were here. */
+function adoptNotes(document: CDocument, known: readonly CFootEndnote[]): void {
   const isForeign = (element: CRunElementBase): boolean => {
     const note = noteOf(element);
-    return note !== null && !known.has(note);
+    return note !== null && !known.includes(note);
   };
   copyNotesOf(runElementsOf(document.Content).filter(isForeign), document);
 }
@@ -277,7 +276,9 @@ export function markDocument(
     });
   const Elements = withHeaders(payload).map((block) => new CSelectedElement(block, true));
   adoptNames({ ...payload, Elements }, document, false, lists);
+  const notes = [...document.GetFootnotesList(), ...document.GetEndnotesList()];
   for (const comparison of comparisons) comparison.markDifferences(marking);
+  adoptNotes(document, notes);
   for (const [own, other] of sections) own.takeTracked(other, marking.author.Copy());
 }
 
@@ -312,7 +313,6 @@ export async function compareWith(
     if (manager.Have_Changes()) document.AcceptAllRevisionChanges(true);
     document.RemoveSelection();
     markDocument(document, payload, rules, marking);
-    adoptNotes(document);
     if (isCombining) adoptComments(api, document, payload);
   };
   const description = isCombining

@@ -35,6 +35,11 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
   /** The list that changes; none when the object has lost it. */
   protected abstract private_GetChangedArray(): Item[] | null | undefined;
 
+  /** The list in which its positions are. */
+  get List(): Item[] | null {
+    return this.private_GetChangedArray() ?? null;
+  }
+
   /** Called for every item that was added or removed, for what the container keeps about its items. */
   protected private_OnChange(_item: Item, _position: number, _isAdded: boolean): void {}
 

@@ -1,5 +1,6 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
+import { containerOf, ownerOf } from './containers.ts';
 
 // Two people have changed the same container. Each addition or removal that one of them has made is moved past those of the
 // other, one item at a time: the one gets the place that it has behind the other's, and the other's the places that they
@@ -27,7 +28,7 @@ export class CContentChangesElement {
     readonly index: number,
     readonly m_pData: ContentChange,
   ) {
-    const { Class: container } = m_pData;
+    const container = containerOf(m_pData);
     this.m_nType = m_pData.IsAdd() ? contentchanges_Add : contentchanges_Remove;
     this.m_aPositions = m_pData.ConvertToSimpleActions().map(({ Pos }) => ({ container, position: Pos }));
   }
@@ -89,10 +90,11 @@ export class CContentChangesElement {
     const made: ContentChange[] = this.isMoved ? [] : [change];
     for (const [i, place] of this.isMoved ? this.m_aPositions.entries() : []) {
       if (!place) continue;
+      const Class = ownerOf(place.container);
       let last = made.at(-1);
-      if (!last || last.Class !== place.container) {
+      if (!last || last.Class !== Class) {
         last = change.Copy();
-        Object.assign(last, { Class: place.container, Items: [], PosArray: [], UseArray: true, Pos: place.position });
+        Object.assign(last, { Class, Items: [], PosArray: [], UseArray: true, Pos: place.position });
         made.push(last);
       }
       last.Items.push(change.Items[i]!);

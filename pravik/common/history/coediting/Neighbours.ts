@@ -1,6 +1,6 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { asCut, changeFor, contentOf, holderOf, isOfText, isWithin } from './containers.ts';
+import { asCut, changeFor, containerOf, contentOf, holderOf, isOfText, isWithin } from './containers.ts';
 
 // A letter has its place in a run. A run, a paragraph or a row stands behind another one, and is put behind that again when
 // it is made on top of others' changes. Where these have parted a text, its end is in what they have cut off.
@@ -29,7 +29,7 @@ export class Neighbours {
     if (!change.IsContentChange()) return;
     const { Class, Items } = change as unknown as ContentChange;
     if (!Items[0] || !('Get_Id' in Items[0])) return;
-    const list = contentOf(Class);
+    const list = contentOf(containerOf(change as unknown as ContentChange));
     this.before.set(change, list[(change as unknown as ContentChange).GetMinPos() - 1]);
     if (change.IsAdd()) {
       for (const item of Items) this.additions.set(item, change);

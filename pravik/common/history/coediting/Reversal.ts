@@ -5,7 +5,18 @@ import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import type { ContentChange } from './CContentChanges.ts';
 import type { SharedChange } from './CoHistory.ts';
-import { asCut, carryRest, changeFor, contentOf, holderOf, isEmpty, isHeld, isOfText, isWithin } from './containers.ts';
+import {
+  asCut,
+  carryRest,
+  changeFor,
+  contentOf,
+  holderOf,
+  isEmpty,
+  isHeld,
+  isOfText,
+  isWithin,
+  ownerOf,
+} from './containers.ts';
 import { type Trace, Traces } from './Traces.ts';
 
 /** Takes a step back although others have gone on since: what they have made of its place stays. */
@@ -135,11 +146,11 @@ export class Reversal {
 
   /** What the step has put elsewhere stays there where the own steps have left nothing of the place that it came from. */
   private findStaying(): void {
+    const isLost = (owner: object): boolean => this.traces.isDropped(owner) && !this.removed.has(owner);
     for (const [change, traces] of this.touched)
       if (!change.IsAdd())
         for (const { item, container } of traces)
-          if (item && this.traces.find(item) && this.traces.isDropped(container) && !this.removed.has(container))
-            this.staying.add(item);
+          if (item && this.traces.find(item) && isLost(ownerOf(container))) this.staying.add(item);
   }
 
   /** What the step has carried from one text to another: the removal and the addition, by each of them. */
@@ -219,9 +230,10 @@ export class Reversal {
   /** What takes back a change in a container: for those of the traces that are there. */
   private reverseAt(change: ContentChange, container: object, traces: readonly Trace[]): ContentChange {
     const places = this.traces.placesOf(container, new Set(traces));
-    const back = changeFor(container, change.CreateReverseChange() as unknown as ContentChange);
+    const Class = ownerOf(container);
+    const back = changeFor(Class, change.CreateReverseChange() as unknown as ContentChange);
     return Object.assign(back, {
-      Class: container,
+      Class,
       Items: places.map(([item]) => item),
       PosArray: places.map(([, position]) => position),
       UseArray: true,

@@ -1,7 +1,7 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { asCut, type Cut, contentOf } from './containers.ts';
+import { asCut, type Cut, containerOf, contentOf } from './containers.ts';
 
 // A step is taken back where it was made, though others have gone on since. Between which letters, runs or rows that is, the
 // numbers of places don't tell any more: much of what stood there may be gone. So all that stands or has stood somewhere
@@ -133,15 +133,16 @@ export class Traces {
     }
     if (change instanceof CChangesBaseProperty && member !== undefined && !this.cut) this.restyle(change.Class);
     if (!change.IsContentChange()) return [];
-    const { Class, Items } = change as unknown as ContentChange;
+    const content = change as unknown as ContentChange;
     if (this.cut) {
-      if (!change.IsAdd()) this.cut.count = Items.length;
+      if (!change.IsAdd()) this.cut.count = content.Items.length;
       return [];
     }
-    const list = this.listOf(Class);
-    return (change as unknown as ContentChange).ConvertToSimpleActions().map(({ Item, Pos, Add }) => {
+    const container = containerOf(content);
+    const list = this.listOf(container);
+    return content.ConvertToSimpleActions().map(({ Item, Pos, Add }) => {
       const at = this.seek(list, Pos);
-      const trace = Add ? this.add(list, at, Class, Item, member) : this.remove(list, at, Item);
+      const trace = Add ? this.add(list, at, container, Item, member) : this.remove(list, at, Item);
       Object.assign(trace, { member, step: this.step });
       if ('Get_Id' in Item) this.follow(Item, trace);
       return trace;

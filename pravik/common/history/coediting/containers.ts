@@ -45,6 +45,25 @@ function listOf(container: object): object[] | null {
 export const contentOf = (container: object): object[] => listOf(container) ?? [];
 export const isEmpty = (container: object): boolean => listOf(container)?.length === 0;
 
+/** A list that isn't what stands in its object: a presentation has its slides, its masters and those of its notes. */
+class SideList {
+  constructor(
+    readonly parent: object,
+    readonly Content: object[],
+  ) {}
+}
+const sideLists = new WeakMap<object[], SideList>();
+
+/** Where the places of a change are counted: what is put into one list of an object moves nothing in its others. */
+export function containerOf({ Class, List: list }: ContentChange): object {
+  if (!list || list === listOf(Class)) return Class;
+  const known = sideLists.get(list) ?? new SideList(Class, list);
+  sideLists.set(list, known);
+  return known;
+}
+/** The object that a change at a place is one of. */
+export const ownerOf = (container: object): object => (container instanceof SideList ? container.parent : container);
+
 /** What people see as one text, though it may stand in several runs or paragraphs. */
 export const isOfText = (item: object | undefined): boolean => item !== undefined && 'SetParagraph' in item;
 

@@ -9,7 +9,7 @@ import {
   contentchanges_Remove,
   type Place,
 } from './CContentChanges.ts';
-import { asCut, type Cut, carryRest, contentOf, holderOf, isHeld } from './containers.ts';
+import { asCut, type Cut, carryRest, containerOf, contentOf, holderOf, isHeld } from './containers.ts';
 import type { Neighbours } from './Neighbours.ts';
 
 // Two rows of changes start from the same document. One has been made; the other is to be made on top of it, and has to
@@ -217,8 +217,9 @@ export class Rebase {
       cut &&= this.row.passCut(cut);
     } else if (change.IsContentChange() && !this.isInCut) {
       const content = change as unknown as ContentChange;
+      const container = containerOf(content);
       for (const { Pos, Add } of content.ConvertToSimpleActions()) {
-        const place = { container: content.Class, position: Pos };
+        const place = { container, position: Pos };
         this.row.passItem(place, Add ? contentchanges_Add : contentchanges_Remove);
       }
     }

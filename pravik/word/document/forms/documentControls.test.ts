@@ -325,9 +325,9 @@ it.each([
 
 it.each<[kind: ControlKind, dropped: string, typed: string]>([
   ['richText', 'before new after/', 'before z after/'],
-  ['dropDownList', 'before Choose an itemnew after/', 'before Choose an itemz after/'],
-  ['checkBox', 'before ☐new after/', 'before ☐z after/'],
-])('text that is dropped on a control (%s) takes the place of its placeholder, or stands behind it', (...row) => {
+  ['dropDownList', 'before Choose an item afternew/', 'before Choose an item afterz/'],
+  ['checkBox', 'before ☐ afternew/', 'before ☐ afterz/'],
+])('text that is dropped on a control (%s) takes the place of its placeholder, or stays where it was', (...row) => {
   const [kind, dropped, typed] = row;
   const { document, control } = withControl(kind);
   const paragraph = document.Content[0] as Paragraph;

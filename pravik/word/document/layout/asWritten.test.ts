@@ -97,7 +97,7 @@ const border = (name: string, kind: string, size = 8): string =>
   `<w:${name} w:val="${kind}" w:sz="${size}" w:space="0" w:color="000000"/>`;
 const fieldMark = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
 const styles =
-  '<w:style w:type="paragraph" w:styleId="Web"><w:name w:val="Normal (Web)"/><w:pPr><w:spacing w:before="100" w:beforeAutospacing="1"/></w:pPr></w:style>';
+  '<w:style w:type="paragraph" w:styleId="Web"><w:name w:val="Normal (Web)"/><w:pPr><w:spacing w:before="100" w:beforeAutospacing="1"/></w:pPr></w:style><w:style w:type="paragraph" w:styleId="Struck"><w:name w:val="Struck"/><w:rPr><w:strike/></w:rPr></w:style>';
 const within = (more: string): string => section().replace('</w:sectPr>', `${more}</w:sectPr>`);
 const upright =
   '<w:r><w:drawing><wp:inline><wp:extent cx="254000" cy="508000"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:wsp><wps:cNvSpPr/><wps:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="254000" cy="508000"/></a:xfrm><a:prstGeom prst="rect"/></wps:spPr><wps:bodyPr/></wps:wsp></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>';
@@ -127,6 +127,12 @@ describe('small documents look as written', () => {
       p('a', `<w:pBdr>${border('bottom', 'double')}</w:pBdr>${ten}`),
       linesOf,
       ['- 25,30,275 w1', '- 25,32,275 w1'],
+    ],
+    [
+      'no line strikes out what an equation lacks',
+      `<w:p><w:pPr><w:pStyle w:val="Struck"/>${ten}</w:pPr><m:oMath><m:f><m:num><m:r><m:t>x</m:t></m:r></m:num><m:den/></m:f></m:oMath></w:p>`,
+      linesOf,
+      ['- 145,25,155 w0.6', '- 147,19,153 w0.6'],
     ],
     [
       'a dashed line has gaps',

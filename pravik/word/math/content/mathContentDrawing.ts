@@ -1,21 +1,25 @@
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { ParagraphHighlightDrawState } from '../../paragraph/drawing/ParagraphHighlightDrawState.ts';
 import type { ParagraphLineDrawState } from '../../paragraph/drawing/ParagraphLineDrawState.ts';
 import type { CMathContent } from './CMathContent.ts';
 
 export const mathContentDrawing = methodsOf<CMathContent>()({
+  /** Only the screen shows where an argument is missing. */
+  isLeftOut(graphics: CGraphicsBase): boolean {
+    return (this.plhHide || graphics.isPdf() || graphics.IsNoDrawingEmptyPlaceholder) && this.IsPlaceholder();
+  },
+
   Draw_Elements(state: ParagraphContentDrawState): void {
-    const { Graphics } = state;
-    const isHidden = this.plhHide || Graphics.isPdf() || Graphics.IsNoDrawingEmptyPlaceholder;
-    if (isHidden && this.IsPlaceholder()) return;
+    if (this.isLeftOut(state.Graphics)) return;
     for (const item of this.mathItemsInRange(state.Line, state.Range)) item.Draw_Elements(state);
   },
 
   /** What lies behind an argument is as high as the argument; behind shaded text of the outermost one, as the line. */
   Draw_HighLights(state: ParagraphHighlightDrawState): void {
     const bound = this.Get_LineBound(state.Line, state.Range);
-    if (!bound) return;
+    if (!bound || this.isLeftOut(state.drawState.getGraphics())) return;
     const items = this.mathItemsInRange(state.Line, state.Range);
     const [first] = items;
     const isAsLine = this.bRoot && first?.IsRun() === true && first.IsShade();
@@ -33,7 +37,7 @@ export const mathContentDrawing = methodsOf<CMathContent>()({
 
   Draw_Lines(state: ParagraphLineDrawState): void {
     const bound = this.Get_LineBound(state.Line, state.Range);
-    if (!bound) return;
+    if (!bound || this.isLeftOut(state.drawState.getGraphics())) return;
     const baseline = bound.Y + bound.ascent;
     let x = bound.X;
     for (const item of this.mathItemsInRange(state.Line, state.Range)) {
