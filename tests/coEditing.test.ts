@@ -256,6 +256,15 @@ test('a slide that two have moved at once loses no other one when they take that
   b.document.deleteSlide(1);
   session.settle([a, b]);
   for (const { document } of [a, b]) expect(document.Slides).toHaveLength(1);
+
+  // A new slide goes with what it holds, though somebody has moved it.
+  a.document.duplicateSlide(0);
+  session.settle([a, b]);
+  b.document.moveSlide(1, 0);
+  session.settle([a, b]);
+  a.document.Document_Undo();
+  session.settle([a, b]);
+  for (const { document } of [a, b]) expect(document.Slides).toHaveLength(1);
 });
 
 test('the master that comes with the first notes moves no slide that somebody else puts elsewhere meanwhile', async () => {

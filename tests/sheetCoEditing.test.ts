@@ -203,6 +203,24 @@ test('an undo takes a sheet away, or back to its place, whatever other sheets ha
   ]);
 });
 
+test('rows that are hidden together stay so, without one that somebody inserts among them', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const hidden = ({ workbook }: SheetMember): number[] =>
+    [0, 1, 2, 3, 4, 5, 6].filter((row) => workbook.aWorksheets[0]!.getRowHidden(row));
+  a.edit((ws) => ws.insertRowsBefore(3, 1));
+  b.edit((ws) => ws.setRowHidden(true, 2, 4));
+  session.take(a);
+  session.settle([a, b]);
+  expect([hidden(a), hidden(b)]).toEqual([
+    [2, 4, 5],
+    [2, 4, 5],
+  ]);
+  b.history.Undo();
+  session.settle([a, b]);
+  expect([hidden(a), hidden(b)]).toEqual([[], []]);
+});
+
 test('a number format that came from somebody else has its number in a file', () => {
   const format = Object.assign(new CellXfs(), { num: new Num({ f: '0.000' }) });
   const memory = new CMemory();

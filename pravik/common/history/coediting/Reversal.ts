@@ -219,9 +219,15 @@ export class Reversal {
   private reverse(change: ContentChange): ContentChange[] {
     const isBack = !change.IsAdd();
     const isInItself = ({ item, container }: Trace): boolean => isWithin(container, new Set([item!]));
-    const traces = (this.touched.get(change as unknown as CChangesBase) ?? []).filter(
-      (trace) => trace.isThere !== isBack && !this.staying.has(trace.item!) && !(isBack && isInItself(trace)),
-    );
+    // Others may have put what is new elsewhere in the same list.
+    const nowOf = (trace: Trace): Trace => {
+      const isNew = !isBack && !this.removed.has(trace.item!);
+      const now = isNew ? this.traces.find(trace.item!) : null;
+      return now?.container === trace.container ? now : trace;
+    };
+    const traces = (this.touched.get(change as unknown as CChangesBase) ?? [])
+      .map(nowOf)
+      .filter((trace) => trace.isThere !== isBack && !this.staying.has(trace.item!) && !(isBack && isInItself(trace)));
     return [...new Set(traces.map(({ container }) => container))].map((container) =>
       this.reverseAt(change, container, traces),
     );
