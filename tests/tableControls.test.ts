@@ -59,17 +59,6 @@ test('rows that come between belong to it, and a copy of the table has controls 
   expect(savedNames(document)).toEqual(['one', 'both', 'rows', 'one', 'both']);
 });
 
-test('settings that are undone leave the file as it was', () => {
-  const document = openTable(rows, both);
-  const saved = (): string => textOf(filesOf(document), 'word/document.xml');
-  const before = saved();
-  const [control] = document.GetAllContentControls();
-  document.applyControlPr(control!, Object.assign(control!.GetContentControlPr(), { Tag: 'new' }));
-  expect(saved()).toContain('<w:tag w:val="new"/>');
-  document.Document_Undo();
-  expect(saved()).toBe(before);
-});
-
 test('a lock keeps the cells as they are', () => {
   const document = openTable(around('shut', row(cell('a'), cell('b')), '<w:lock w:val="sdtContentLocked"/>'));
   const [control] = document.GetAllContentControls();

@@ -30,7 +30,7 @@ const contentOf = (document: CDocument): string =>
   bodyOf(document).replace(/<\/w:t><\/w:r><w:r><w:t(?: xml:space="preserve")?>/g, '');
 
 const control = (settings: string, text: string): string =>
-  `<w:sdt><w:sdtPr>${settings}</w:sdtPr><w:sdtContent>${text}</w:sdtContent></w:sdt>`;
+  `<w:sdt><w:sdtPr>${settings}<w:temporary w:val="0"/><w:showingPlcHdr w:val="0"/><w15:appearance w15:val="boundingBox"/></w:sdtPr><w:sdtContent>${text}</w:sdtContent></w:sdt>`;
 const floating =
   '<w:tblpPr w:horzAnchor="page" w:tblpX="500" w:vertAnchor="text" w:tblpY="20" w:leftFromText="100" w:topFromText="0" w:rightFromText="100" w:bottomFromText="0"/>';
 const end = `<w:p>${r('z')}</w:p>`;
@@ -85,7 +85,7 @@ test.each<[name: string, body: string, rejected: string]>([
   ],
   [
     'a link and a copy of a control that were added, before a control that was there',
-    `<w:p><w:pPr><w:rPr><w:ins ${by('A')}/></w:rPr></w:pPr><w:hyperlink w:anchor="a"><w:ins ${by('A')}>${r('x')}</w:ins></w:hyperlink>${control('<w:tag w:val="b"/>', `<w:ins ${by('A')}>${r('y')}</w:ins>`)}</w:p><w:p>${control('<w:id w:val="5"/>', r('y'))}</w:p>`,
+    `<w:p><w:pPr><w:rPr><w:ins ${by('A')}/></w:rPr></w:pPr><w:hyperlink w:anchor="a"><w:ins ${by('A')}>${r('x')}</w:ins></w:hyperlink>${control('', `<w:ins ${by('A')}>${r('y')}</w:ins>`)}</w:p><w:p>${control('<w:id w:val="5"/>', r('y'))}</w:p>`,
     `<w:p>${control('<w:id w:val="5"/>', r('y'))}</w:p>`,
   ],
   ['a table in controls around rows and cells', inControls + end, inControls + end],

@@ -1,4 +1,4 @@
-import { c_oKweSdtAppearance, c_oSerSdt as T } from '../../common/base/codes/binary/documentControls.ts';
+import { c_oSerSdt as T } from '../../common/base/codes/binary/documentControls.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { g_oLcidIdToNameMap, g_oLcidNameToIdMap } from '../../common/numbers/cultureTable.ts';
@@ -132,14 +132,10 @@ export const controlItems = new ItemList<CSdtPr>(items, [
       return name;
     },
   })<CSdtPr>(T.Placeholder, 'Placeholder'),
-  onlyOn<CSdtPr>(T.Temporary, 'Temporary'),
-  onlyOn<CSdtPr>(T.ShowingPlcHdr, 'ShowingPlcHdr'),
+  flag<CSdtPr>(T.Temporary, 'Temporary'),
+  flag<CSdtPr>(T.ShowingPlcHdr, 'ShowingPlcHdr'),
   whole(T.DataBinding, 'DataBinding', binding, () => new DataBinding()),
-  converted<number>({
-    wire: 'byte',
-    read: (appearance) => appearance,
-    write: (appearance) => (appearance === c_oKweSdtAppearance.Frame ? undefined : appearance),
-  })<CSdtPr>(T.Appearance, 'Appearance'),
+  byte<CSdtPr>(T.Appearance, 'Appearance'),
   plainColor<CSdtPr>(T.Color, 'Color'),
   presence(T.Equation, 'Equation'),
   presence(T.Picture, 'Picture'),
