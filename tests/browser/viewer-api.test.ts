@@ -181,7 +181,8 @@ test('a WOPI host gets messages at its own origin only', async () => {
   ]);
   expect(await open({ fileInfoJsonData: { ...file, PostMessageOrigin: 'https://other.test' } })).toEqual([]);
   expect(await open({ userAuthJsonData: { errorStatus: '403' } })).toEqual([]);
-  await page.frameLocator('iframe >> nth=-1').getByText('Access forbidden').waitFor();
+  // The viewer may have frames of its own behind it.
+  await page.frameLocator(`iframe[src="${address}"] >> nth=-1`).getByText('Access forbidden').waitFor();
 });
 
 /** Opens a file of a WOPI host, which answers requests by what they ask for; tells them, and what the host's page hears. */
