@@ -288,7 +288,7 @@ function dropLostSlides(root: XmlElement, slides: readonly XmlElement[]): void {
 
 const hasEquation = (element: XmlElement): boolean => element.name === 'a14:m' || element.children.some(hasEquation);
 
-/** Programs that know no equations in shapes show such a shape with the letters alone. */
+/** Programs that know no equations on slides show such a shape or table with the letters alone. */
 function offerPlainText(root: XmlElement): void {
   const lettersOf = (element: XmlElement): string => element.text + element.children.map(lettersOf).join('');
   const plain = (element: XmlElement): XmlElement => {
@@ -298,7 +298,7 @@ function offerPlainText(root: XmlElement): void {
     return copy;
   };
   root.children = root.children.map((child) => {
-    if (child.name !== 'p:sp') {
+    if (child.name !== 'p:sp' && child.name !== 'p:graphicFrame') {
       offerPlainText(child);
       return child;
     }

@@ -365,12 +365,10 @@ export function decodePlace(input: Decoder, length: number): XmlElement | undefi
   });
   stream.Seek2(start);
   const isAnchor = kind === drawing_Anchor;
-  const place = new XmlElement(isAnchor ? 'wp:anchor' : 'wp:inline');
+  const place = isAnchor ? new XmlElement('wp:anchor', anchorDefaults) : new XmlElement('wp:inline');
   drawing.decode(input, length, place);
   if (!place.child('a:graphic')) return undefined;
   if (isAnchor) {
-    for (const [name, value] of Object.entries(anchorDefaults))
-      if (place.get(name) === undefined) place.set(name, value);
     if (!place.child('wp:simplePos')) place.children.unshift(xml('wp:simplePos', { x: 0, y: 0 }));
   } else {
     const kept = place.attributes.flatMap((name, at, all) =>

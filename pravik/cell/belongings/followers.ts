@@ -95,11 +95,11 @@ export function changeKept(workbook: Workbook, items: KeptItems): void {
   sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_ChangeKept, null, null, data);
 }
 
-/** Formulas that name headers or totals of tables hear when these come or go. */
+/** Formulas that name tables or their parts hear when these come, go or reach over other cells. */
 function tellOfTables({ TableParts, workbook }: Worksheet, before: readonly TablePart[]): void {
-  const rowsOf = (tables: readonly TablePart[]): string =>
-    tables.map((table) => `${table.isHeaderRow()} ${table.isTotalsRow()}`).join();
-  if (TableParts !== before && rowsOf(TableParts) !== rowsOf(before)) workbook.dependencyFormulas.onNamesChanged();
+  const cellsOf = (tables: readonly TablePart[]): string =>
+    tables.map((table) => `${table.Ref?.getName()} ${table.isHeaderRow()} ${table.isTotalsRow()}`).join();
+  if (TableParts !== before && cellsOf(TableParts) !== cellsOf(before)) workbook.dependencyFormulas.onNamesChanged();
 }
 
 /** Changes what belongs to a sheet's cells, so that an undo puts it back. */

@@ -86,8 +86,6 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   private isAsked = false;
   /** Works out formulas that take long. */
   private helper: Helper | null = null;
-  /** Formulas are worked out again and again. */
-  private isCircling = false;
   /** Blocks whose values are to be tried again, once all else is worked out. */
   private readonly dueTables = new Map<CellFormula, TableTrials>();
 
@@ -318,7 +316,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     // A new graph knows the formulas of changed cells.
     const own = this.update(isNewGraph && isAllChanged && !isWaiting ? [] : changed);
     // Somebody who calculates by hand sees what a new formula gives, and the rest when they ask for it.
-    if (isWaiting) for (const node of own) this.isNew(node) && this.workOut(node, true);
+    if (isWaiting) for (const node of own) this.isNew(node) && this.workOut(node);
     else
       yield* this.workOutAll(
         isAllChanged ? this.graph.all() : [...own, ...this.usersOf(changed), ...this.graph.restless],
@@ -495,34 +493,29 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     });
   }
 
-  workOut(node: FormulaNode, isLast: boolean): boolean {
+  workOut(node: FormulaNode): FormulaNode | null {
     const { ws, row, col, fills } = node;
     if (this.helper?.isAtWork) this.helper.drop(ws.getIndex(), row, col);
     const inputs = fills && inputsOf(node.formula.getFormula());
     if (inputs) {
       const isWaiting = this.workbook.calcPr.isWithoutTables && !this.isAsked && !this.isNew(node);
       if (!isWaiting) this.dueTables.set(node.formula, new TableTrials(this, node, inputs));
-      return true;
+      return null;
     }
     if (this.patience.isOver) return this.leave(node);
-    const isWaiting = node.isWandering ? this.waitingFor(node, isLast) : undefined;
+    const findWaiting = node.isWandering ? this.findWaiting : undefined;
     const { longestFormula } = this.patience;
-    const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null, isWaiting, longestFormula);
+    const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null, findWaiting, longestFormula);
     try {
       this.show(node, resultOf(node, evaluator));
     } catch (error) {
-      if (error instanceof Postponed) {
-        if (!isLast) return false;
-        // It has found itself among the cells that it looks for.
-        this.sayCycle([node]);
-        return true;
-      }
+      if (error instanceof Postponed) return error.awaited;
       if (error instanceof Endless) return this.handOver(node);
       if (!(error instanceof Unsupported)) throw error;
       const isLinked = node.readings.some((one) => one.ws.workbook.linkOwner);
       if (this.isNew(node)) this.put(node, isLinked ? errors.ref : errors.name);
     }
-    return true;
+    return null;
   }
 
   /** Puts what a formula gives into its cells. */
@@ -546,8 +539,8 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
   }
 
   /** A formula takes too long for the page. */
-  private handOver(node: FormulaNode): true {
-    if (!this.patience.hasHelp || this.isCircling) return this.leave(node);
+  private handOver(node: FormulaNode): null {
+    if (!this.patience.hasHelp || this.graph.isCircling) return this.leave(node);
     this.patience.lose();
     const { ws, row, col } = node;
     let formula = '';
@@ -555,22 +548,16 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
       formula = cell?.getFormula() ?? '';
     });
     this.helper!.add({ sheet: ws.getIndex(), row, col, formula, filling: fillingOf(node) });
-    return true;
+    return null;
   }
 
-  private leave(node: FormulaNode): true {
+  private leave(node: FormulaNode): null {
     this.left.add(node);
     if (this.isNew(node)) this.put(node, errors.num);
-    return true;
+    return null;
   }
 
-  /** Which cells a formula can't have yet that finds out only by itself what it reads. */
-  private waitingFor({ ws, row, col }: FormulaNode, isLast: boolean): typeof this.isWaiting | undefined {
-    if (!isLast) return this.isWaiting;
-    const mayCircle = this.isCircling || this.workbook.calcPr.iterate === true;
-    return mayCircle ? undefined : (sheet, range) => sheet === ws && range.contains(col, row);
-  }
-  private readonly isWaiting = (ws: Worksheet, range: Range): boolean => this.graph.isWaiting(ws, range);
+  private readonly findWaiting = (ws: Worksheet, range: Range): FormulaNode | null => this.graph.findWaiting(ws, range);
 
   private fill(node: FormulaNode, values: Matrix): void {
     const { ws, formula } = node;
@@ -600,9 +587,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
 
   repeat(node: FormulaNode): void {
     this.read = new ReadCells();
-    this.isCircling = true;
-    this.workOut(node, true);
-    this.isCircling = false;
+    this.workOut(node);
   }
 
   private sayCycle(nodes: readonly FormulaNode[]): void {

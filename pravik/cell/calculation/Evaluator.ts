@@ -2,6 +2,7 @@ import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
+import type { FormulaNode } from '../dependencies/nodes.ts';
 import type { NameSource } from '../dependencies/readingsOf.ts';
 import { linkIn, sheetNamed } from '../external/linkTexts.ts';
 import { CellRecord, recordFlags, ValueKind, valueFlags } from '../sheet/cellRecord.ts';
@@ -151,8 +152,10 @@ export class ReadCells {
   }
 }
 
-/** The formula has to come again: what it reads isn't ready. */
-export class Postponed {}
+/** The formula has to come again: it reads one that isn't ready. */
+export class Postponed {
+  constructor(readonly awaited: FormulaNode) {}
+}
 
 /** Works out the formula of one cell. */
 export class Evaluator {
@@ -172,8 +175,8 @@ export class Evaluator {
     private readonly read: ReadCells,
     /** The formula fills several cells: every operation works on all of its values. */
     public isArray = false,
-    /** Whether formulas among some cells are still to be worked out. */
-    private readonly isWaiting?: (ws: Worksheet, range: Range) => boolean,
+    /** Finds a formula among some cells that is still to be worked out. */
+    private readonly findWaiting?: (ws: Worksheet, range: Range) => FormulaNode | null,
     /** Milliseconds that the formula may take. */
     longest?: number,
   ) {
@@ -627,7 +630,8 @@ export class Evaluator {
 
   /** Cells that the formula doesn't name may have formulas that are still to be worked out. */
   private checkReady(reference: Reference): Reference {
-    if (this.isWaiting?.(reference.ws, reference.range)) throw new Postponed();
+    const awaited = this.findWaiting?.(reference.ws, reference.range);
+    if (awaited) throw new Postponed(awaited);
     return reference;
   }
 

@@ -155,21 +155,21 @@ export class TableTrials implements Worker, CircleWorker {
     }
   }
 
-  workOut(node: FormulaNode, isLast: boolean): boolean {
+  workOut(node: FormulaNode): FormulaNode | null {
     const { ws, row, col, fills } = node;
-    const { graph } = this.formulas;
-    const isWaiting = (sheet: Worksheet, range: Range): boolean => graph.isWaiting(sheet, range);
-    const waiting = node.isWandering && !isLast ? isWaiting : undefined;
-    const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null, waiting);
+    const findWaiting = node.isWandering ? this.findWaiting : undefined;
+    const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null, findWaiting);
     try {
       this.show(node, resultOf(node, evaluator));
     } catch (error) {
-      if (error instanceof Postponed) return false;
+      if (error instanceof Postponed) return error.awaited;
       if (error instanceof Endless) this.isLost = true;
       else if (!(error instanceof Unsupported)) throw error;
     }
-    return true;
+    return null;
   }
+  private readonly findWaiting = (ws: Worksheet, range: Range): FormulaNode | null =>
+    this.formulas.graph.findWaiting(ws, range);
 
   private show(node: FormulaNode, values: Matrix): void {
     const { ws, row, col, fills, isDynamic } = node;
@@ -203,7 +203,7 @@ export class TableTrials implements Worker, CircleWorker {
 
   repeat(node: FormulaNode): void {
     this.read = new ReadCells();
-    this.workOut(node, true);
+    this.workOut(node);
   }
 }
 

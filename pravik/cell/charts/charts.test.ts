@@ -283,6 +283,12 @@ test('charts follow cells of other sheets; what is hidden isn’t drawn', () => 
     shown(() => ws.setRowHidden(true, 1, 1)),
     shown(() => ws.setRowHidden(false, 1, 1)),
   ]).toEqual(['1 2 3', '1 7 3', '1 3', '1 7 3']);
+  // As a redo does that brings the chart back.
+  const { numRef } = chart.getAllSeries()[0]!.getNumbers()!;
+  const { numCache } = numRef!;
+  shown(() => ws.setRowHidden(true, 1, 1));
+  expect(shown(() => numRef!.setNumCache(numCache))).toBe('1 3');
+  ws.setRowHidden(false, 1, 1);
   const isLeftOut = (isHidden: boolean): boolean => {
     shown(() => ws.setColHidden(isHidden, 0, 0));
     return chart.getAllSeries()[0]!.isHidden;

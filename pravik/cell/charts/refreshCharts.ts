@@ -298,21 +298,14 @@ function isConcerned(space: CChartSpace, ws: Worksheet, write: number, hidden: R
   const found = pivotOf(space, ws);
   if (found && (shownPivots.get(space) !== found.pivot || isMissing(space.pivotSource!, ws))) return true;
   const { changeCount } = space;
-  let own = known.get(space);
+  const own = known.get(space);
   if (own?.changeCount !== changeCount) {
     const texts = allReferences(space).map(formulaOf).filter(Boolean);
     const formulas = texts.join('\n');
-    const isNew = own?.formulas !== formulas;
-    const { isNamed, readings } =
-      own && !isNew
-        ? own
-        : {
-            isNamed: !texts.every((one) => plainFormula.test(one)),
-            readings: texts.flatMap((one) => rangesOf(one, ws)),
-          };
-    own = { formulas, isNamed, readings, changeCount };
-    known.set(space, own);
-    if (isNew) return true;
+    const readings = own?.formulas === formulas ? own.readings : texts.flatMap((one) => rangesOf(one, ws));
+    known.set(space, { formulas, readings, isNamed: !texts.every((one) => plainFormula.test(one)), changeCount });
+    // An undo or redo may have brought back what the cells held before.
+    return true;
   }
   if (own.isNamed) return true;
   for (const { ws: sheet, range } of own.readings) {

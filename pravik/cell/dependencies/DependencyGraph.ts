@@ -35,8 +35,8 @@ function addReaders(readers: FormulaNode | Set<FormulaNode> | undefined, found: 
 export interface Worker {
   /** Others want their turn: the work goes on after a pause. */
   readonly isDue: boolean;
-  /** Works a formula out. False: what it reads isn't ready yet, it has to come again, unless this is its last time. */
-  workOut(node: FormulaNode, isLast: boolean): boolean;
+  /** Works a formula out. Where it reads another one that is not ready yet, it answers that, and comes again behind it. */
+  workOut(node: FormulaNode): FormulaNode | null;
   /** Formulas that wait for each other, or for themselves. */
   workOutCycle(nodes: readonly FormulaNode[]): Steps;
 }
@@ -54,6 +54,8 @@ export class DependencyGraph {
   private left = new Set<FormulaNode>();
   /** A pass has begun and doesn't know yet all that it concerns. */
   isSearching = false;
+  /** Formulas are worked out again and again that need each other. */
+  isCircling = false;
   readonly restless = new Set<FormulaNode>();
   private readonly ofSheets = new Set<FormulaNode>();
 
@@ -147,16 +149,17 @@ export class DependencyGraph {
     return found;
   }
 
-  /** Whether a formula among some cells is still to be worked out. */
-  isWaiting(ws: Worksheet, range: Range): boolean {
+  /** A formula among some cells that is still to be worked out. Those of a circle don't wait for each other. */
+  findWaiting(ws: Worksheet, range: Range): FormulaNode | null {
+    if (this.isCircling) return null;
     if (range.isOneCell()) {
       const node = this.get(ws, range.r1, range.c1);
-      return node !== undefined && this.left.has(node);
+      return node !== undefined && this.left.has(node) ? node : null;
     }
     for (const node of this.left)
       if (node.ws === ws && (node.fills ? node.fills.isIntersect(range) : range.contains(node.col, node.row)))
-        return true;
-    return false;
+        return node;
+    return null;
   }
 
   /** Formulas that a pass has not come to. It can be left then, and another one takes them over. */
@@ -215,7 +218,7 @@ export class DependencyGraph {
       for (const node of starts) reach(node);
       let count = 0;
       for (const node of found) {
-        node.followers = ways ? (ways.get(node) ?? []) : this.followersOf(node);
+        node.followers = ways ? [...(ways.get(node) ?? [])] : this.followersOf(node);
         for (const follower of node.followers) {
           reach(follower);
           follower.waiting++;
@@ -227,60 +230,68 @@ export class DependencyGraph {
       const ready = found.filter(({ waiting }) => waiting === 0);
       yield* this.follow(ready, worker);
       // What is left goes round in circles, or waits for something that does.
-      if (this.left.size > 0)
-        for (const group of groupsOf(found.filter(({ waiting }) => waiting > 0))) yield* this.finish(group, worker);
+      for (let count = 0; this.left.size > 0 && this.left.size !== count; ) {
+        count = this.left.size;
+        for (const group of groupsOf(found.filter(({ waiting }) => waiting > 0)))
+          if (isClosed(group)) yield* this.goRound(group, worker);
+      }
       this.left.clear();
     } finally {
       this.isSearching = false;
+      this.isCircling = false;
       for (const node of found) node.followers = null;
     }
   }
 
   private *follow(ready: GraphNode[], worker: Worker): Steps {
     const wandering: FormulaNode[] = [];
-    const done = (node: GraphNode): void => {
-      if (node instanceof FormulaNode) this.left.delete(node);
-      node.waiting = -1;
-      for (const follower of node.followers!) if (--follower.waiting === 0) ready.push(follower);
-    };
-    for (let place = 0, tries = 0; ; ) {
+    for (let place = 0, tried = 0; place < ready.length || tried < wandering.length; ) {
       if (worker.isDue) yield;
       const node = ready[place];
-      if (node) {
-        place++;
-        if (!(node instanceof FormulaNode)) done(node);
-        else if (node.isWandering) wandering.push(node);
-        else {
-          worker.workOut(node, true);
-          done(node);
-        }
+      if (node) place++;
+      if (node instanceof FormulaNode && node.isWandering) {
+        wandering.push(node);
         continue;
       }
-      // What these read shows only now: they come when all others are ready, and again while that is to come.
-      const next = wandering.shift();
-      if (!next) return;
-      const isLast = tries > wandering.length;
-      if (worker.workOut(next, isLast)) {
-        tries = 0;
-        done(next);
-      } else {
-        tries++;
-        wandering.push(next);
-      }
+      // What these read shows only while they are worked out: they come when all others are ready.
+      const next = node ?? wandering[tried++]!;
+      const awaited = next instanceof FormulaNode ? worker.workOut(next) : null;
+      if (awaited) {
+        awaited.followers!.push(next);
+        next.waiting++;
+      } else this.release(next, ready);
     }
   }
 
-  private *finish(group: readonly GraphNode[], worker: Worker): Steps {
-    const formulas = group.filter((node) => node instanceof FormulaNode);
-    const isCycle = group.length > 1 || group[0]!.followers!.includes(group[0]!);
-    if (isCycle) yield* worker.workOutCycle(formulas);
-    else
-      for (const node of formulas) {
-        if (worker.isDue) yield;
-        worker.workOut(node, true);
-      }
-    for (const node of formulas) this.left.delete(node);
+  /** Lets those come that have waited for a node, and wait for no other. */
+  private release(node: GraphNode, ready: GraphNode[]): void {
+    if (node instanceof FormulaNode) this.left.delete(node);
+    node.waiting = -1;
+    for (const follower of node.followers!) if (--follower.waiting === 0) ready.push(follower);
   }
+
+  /** Works out what waits for itself, and then what has waited for that. */
+  private *goRound(group: readonly GraphNode[], worker: Worker): Steps {
+    this.isCircling = true;
+    yield* worker.workOutCycle(group.filter((node) => node instanceof FormulaNode));
+    this.isCircling = false;
+    const ready: GraphNode[] = [];
+    for (const node of group) node.waiting = -1;
+    for (const node of group) this.release(node, ready);
+    yield* this.follow(ready, worker);
+  }
+}
+
+/** Whether some nodes wait for each other, and for nothing else. */
+function isClosed(group: readonly GraphNode[]): boolean {
+  const own = new Set(group);
+  let open = 0;
+  for (const { waiting, followers } of group) {
+    if (waiting <= 0) return false;
+    open += waiting;
+    for (const follower of followers!) if (own.has(follower)) open--;
+  }
+  return open === 0;
 }
 
 /** The nodes that wait for each other, group by group: each group comes after those that it waits for. */

@@ -74,6 +74,10 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, col: numb
     if (first && cells.every(({ ws }) => ws === first.ws))
       readings.push({ ws: first.ws, range: cells.reduce((all, { range }) => all.union(range), first.range) });
   };
+  /** Cells of other workbooks have to be fetched, whatever is asked of them. */
+  const addLinked = (sheets: readonly Worksheet[], range: Range): void => {
+    for (const ws of sheets) if (ws.workbook !== workbook) readings.push({ ws, range });
+  };
   const addSized = ([looked = null, , added = null]: readonly (Node | null)[], depth: number): void => {
     const [[size], [start]] = [cellsOf(looked, depth), cellsOf(added, depth)];
     if (!size || !start) return;
@@ -113,8 +117,10 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, col: numb
         found.isWandering ||= wandering.has(node.name);
         found.isOfShownRows ||= counting.has(node.name);
         found.isOfSheets ||= leafing.has(node.name);
-        for (const arg of node.args)
-          if (arg?.kind === 'range' && placing.has(node.name)) sheetsOf(arg.sheet);
+        // From its first cells, OFFSET goes to others.
+        for (const [place, arg] of node.args.entries())
+          if (arg?.kind === 'range' && (placing.has(node.name) || (node.name === 'OFFSET' && place === 0)))
+            addLinked(sheetsOf(arg.sheet), arg.range);
           else collect(arg, depth);
         if (sizing.has(node.name)) addSized(node.args, depth);
         break;

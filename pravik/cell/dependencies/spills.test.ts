@@ -101,6 +101,24 @@ test('a formula whose cells show only while it is worked out comes after them', 
   expect(shown(ws, 'A2:A5')).toBe('11 10 5 11');
 });
 
+test('circles are found that show only while formulas are worked out, and what stands beside them counts on', () => {
+  const { ws } = makeWorkbook({
+    ...{
+      A1: '=INDIRECT("B1")+1',
+      B1: '=C1+1',
+      C1: '=OFFSET(C1,0,-2)+1',
+      D1: '=INDIRECT("D1")+1',
+      E1: '=INDIRECT("B1")+4',
+    },
+    // Each begins to count at itself.
+    ...{ A2: '3', B2: '=SUM(OFFSET(B2,0,1,1,2))', C2: '=OFFSET(C2,0,1)+A2', D2: '=OFFSET(D2,0,-3)' },
+  });
+  expect(shown(ws, 'A1:E1')).toBe('0 0 0 0 4');
+  expect(shown(ws, 'A2:D2')).toBe('3 9 6 3');
+  type(ws, 'A2', '4');
+  expect([shown(ws, 'A1:E1'), shown(ws, 'A2:D2')]).toEqual(['0 0 0 0 4', '4 12 8 4']);
+});
+
 test('files tell that a formula fills as many cells as it needs, and it goes on doing so when they are opened', () => {
   const { workbook, ws } = makeWorkbook({ A1: '3', C1: '=SEQUENCE(A1)', D1: '=A1*2' });
   const sheet = savedPart(workbook);

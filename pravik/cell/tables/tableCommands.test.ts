@@ -210,6 +210,10 @@ it('gives formulas its rows by name, for as long as there are such rows', () => 
   expect(values()).toEqual(['3', '6', '#VALUE!']);
   run(() => changeTable(ws, table(), { hasTotals: false }));
   expect(values()).toEqual(['3', '#REF!', '#VALUE!']);
+  run(() => resizeTable(ws, table(), new Range(1, 1, 2, 2)));
+  expect(values()[0]).toBe('2');
+  history.Undo();
+  expect(values()[0]).toBe('3');
 });
 
 it('has formulas of arrays in their place again when a sort is taken back', () => {

@@ -312,4 +312,5 @@ export function resizeTable(ws: Worksheet, known: TablePart, range: Range): void
   });
   if (resized.isHeaderRow()) ws.showColumnNames(resized);
   if (hadTotals) showTotals(ws, resized, true);
+  ws.workbook.sortDependency();
 }

@@ -1,5 +1,8 @@
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
+import { encodeBase64 } from '../base/codecs/Base64.ts';
+import { CMemory } from '../base/memory/CMemory.ts';
 import { CSpPr } from '../format/shape/CSpPr.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { MemberLook } from '../shapes/objects/CGroupShape.ts';
@@ -14,9 +17,14 @@ import { type Point, PrSet } from './model/DataModel.ts';
 interface ShownText {
   readonly items: readonly DataNode[];
   readonly owners: Map<Paragraph, DataNode>;
+  /** How deep each item stands in the text. */
+  readonly levels: ReadonlyMap<DataNode, number>;
   /** What it was in its file; null for shapes that were made here. */
-  readonly opened: OpenedText | null;
+  readonly opened: (OpenedText & { dress?: () => void }) | null;
 }
+
+const idOf = ({ point }: DataNode): string => point?.getModelId() ?? '';
+const paragraphsOf = (point: Point | null): readonly Paragraph[] => (point?.t?.content.Content ?? []) as Paragraph[];
 
 /** The texts whose sizes were found together, and the largest size that they may have. */
 export interface FittedTexts {
@@ -52,17 +60,71 @@ export class DiagramTexts {
     const node = this.nodes.get(shape.modelId ?? '');
     const items = node?.textNode?.contentNodes ?? [];
     const content = shape.txBody?.content;
-    const text: ShownText | null =
-      items.length && content
-        ? { items, owners: new Map(), opened: this.isMade ? null : readOpenedText(shape.txBody!, items) }
-        : null;
+    const owners = new Map<Paragraph, DataNode>();
+    const levels = new Map<DataNode, number>();
     const paragraphs = [...(content?.Content ?? [])] as Paragraph[];
-    for (const item of text?.items ?? []) {
+    for (const item of items) {
       const count = item === items.at(-1) ? paragraphs.length : (item.point?.t?.content.Content.length ?? 1);
-      for (const paragraph of paragraphs.splice(0, count)) text!.owners.set(paragraph, item);
+      levels.set(item, paragraphs[0]?.Pr.Lvl ?? 0);
+      for (const paragraph of paragraphs.splice(0, count)) owners.set(paragraph, item);
     }
+    const opened = (): OpenedText | null => (this.isMade ? null : readOpenedText(shape.txBody!, items));
+    const text = items.length && content ? { items, owners, levels, opened: opened() } : null;
     this.shown.set(shape, text);
     return text;
+  }
+
+  /** The paragraphs of each item that a shape shows: a new one belongs to the item before it. */
+  private partsOf(shape: CShape): Map<DataNode, Paragraph[]> {
+    const { items, owners } = this.find(shape)!;
+    const parts = new Map<DataNode, Paragraph[]>(items.map((item) => [item, []]));
+    let owner = items[0]!;
+    for (const paragraph of shape.txBody!.content.Content as Paragraph[]) {
+      owner = owners.get(paragraph) ?? owner;
+      owners.set(paragraph, owner);
+      parts.get(owner)!.push(paragraph);
+    }
+    return parts;
+  }
+
+  /**
+   * Who writes goes on in the same text, whatever shape shows it, and so do steps that are taken back later: what the shapes
+   * of another layout hold comes along. What the data don't have of it will be stored.
+   */
+  takeOver(shapes: readonly CShape[], former: DiagramTexts | null, old: readonly CShape[]): void {
+    const contents = new Map<string, CTextBody['content']>();
+    const parts = new Map<string, Paragraph[]>();
+    for (const shape of old) {
+      const text = former?.find(shape);
+      if (!text) continue;
+      const own = former!.partsOf(shape);
+      if (text.opened) text.opened.dress = undress(own);
+      for (const [item, paragraphs] of own) parts.set(idOf(item), paragraphs);
+      contents.set(text.items.map(idOf).join(), shape.txBody!.content);
+    }
+    for (const shape of shapes) {
+      const text = this.find(shape);
+      if (!text) continue;
+      const body = shape.txBody!;
+      const own = [...this.partsOf(shape)].map(([item, made]) => [item, parts.get(idOf(item)) ?? made] as const);
+      const content = contents.get(text.items.map(idOf).join());
+      if (content) body.takeContent(content);
+      else
+        fill(
+          body.content,
+          own.flatMap(([, paragraphs]) => paragraphs),
+        );
+      text.owners.clear();
+      for (const [item, paragraphs] of own)
+        for (const paragraph of paragraphs) {
+          text.owners.set(paragraph, item);
+          paragraph.Set_PresentationLevel(text.levels.get(item)!);
+        }
+      if (own.some(([{ point }, paragraphs]) => lookOf(paragraphs) !== lookOf(paragraphsOf(point)))) this.note(shape);
+      text.opened?.dress?.();
+      body.dropCompiledText();
+      shape.recalcText();
+    }
   }
 
   /** The item that a paragraph shows, or else the first of its shape. */
@@ -186,17 +248,67 @@ export class DiagramTexts {
   }
 
   private storeText(shape: CShape): void {
-    const { items, owners, opened } = this.find(shape)!;
-    const paragraphs = new Map<DataNode, Paragraph[]>(items.map((item) => [item, []]));
-    let owner = items[0]!;
-    // A new paragraph belongs to the item before it.
-    for (const paragraph of shape.txBody!.content.Content as Paragraph[]) {
-      owner = owners.get(paragraph) ?? owner;
-      owners.set(paragraph, owner);
-      paragraphs.get(owner)!.push(paragraph);
-    }
-    for (const [{ point }, own] of paragraphs) if (point) storeParagraphs(point, own, opened);
+    const { opened } = this.find(shape)!;
+    for (const [{ point }, own] of this.partsOf(shape)) if (point) storeParagraphs(point, own, opened);
   }
+}
+
+function runsOf(paragraphs: readonly Paragraph[]): ParaRun[] {
+  const runs: ParaRun[] = [];
+  for (const paragraph of paragraphs) paragraph.CheckRunContent((run: ParaRun) => !runs.push(run));
+  return runs;
+}
+
+/** What the data hold of the look of letters. */
+function dataLook(look: CTextPr, isOwnSize: boolean): CTextPr {
+  const { Bold, Italic, FontSize } = look;
+  // Letters of all scripts look alike here.
+  const alike = { BoldCS: Bold, ItalicCS: Italic, FontSizeCS: isOwnSize ? FontSize : undefined };
+  return Object.assign(look.createDuplicateForSmartArt({ custT: isOwnSize }), alike);
+}
+
+/** Tells texts with their looks apart, however they are parted into runs. */
+function lookOf(paragraphs: readonly Paragraph[]): string {
+  const writer = new CMemory();
+  return paragraphs
+    .map((paragraph) => {
+      let last = '';
+      return runsOf([paragraph])
+        .map((run) => {
+          const text = run.GetText();
+          writer.pos = 0;
+          dataLook(run.Pr, true).Write_ToBinary(writer);
+          const look = text && encodeBase64(writer.data, 0, writer.pos, true);
+          const isNew = look !== '' && look !== last;
+          if (isNew) last = look;
+          return (isNew ? look : '') + text;
+        })
+        .join('');
+    })
+    .join('\n');
+}
+
+/** Letters of a file look as its layout has made them: in another one, as the data say. Answers what gives their looks back. */
+function undress(parts: ReadonlyMap<DataNode, readonly Paragraph[]>): () => void {
+  const changed: (readonly [run: ParaRun, before: CTextPr, now: CTextPr])[] = [];
+  for (const [{ point }, paragraphs] of parts) {
+    const [runs, inData] = [runsOf(paragraphs), runsOf(paragraphsOf(point))];
+    for (const [index, run] of runs.entries()) {
+      const { Pr: before } = run;
+      run.Pr = dataLook(runs.length === inData.length ? inData[index]!.Pr : before, point?.prSet?.custT === true);
+      changed.push([run, before, run.Pr]);
+    }
+  }
+  return () => {
+    for (const [run, before, now] of changed) if (run.Pr.Is_Equal(now)) run.Pr = before;
+  };
+}
+
+function fill(content: CTextBody['content'], paragraphs: readonly Paragraph[]): void {
+  const isSame = (paragraph: Paragraph, index: number): boolean => content.Content[index] === paragraph;
+  if (paragraphs.length === content.Content.length && paragraphs.every(isSame)) return;
+  content.Internal_Content_RemoveAll();
+  for (const [index, paragraph] of paragraphs.entries()) content.Internal_Content_Add(index, paragraph, false);
 }
 
 /** Letters to which somebody has given a size keep it. Those of another program's layout have sizes as well. */
@@ -228,13 +340,7 @@ function storeParagraphs(point: Point, paragraphs: readonly Paragraph[], opened:
     const copy = paragraph.Copy(content) as Paragraph;
     const old = before?.content.Content[index] as Paragraph | undefined;
     copy.Pr = old ? old.Pr.Copy() : new (copy.Pr.constructor as new () => typeof copy.Pr)();
-    copy.CheckRunContent((run: ParaRun) => {
-      const { Bold, Italic, FontSize } = run.Pr;
-      run.Pr = run.Pr.createDuplicateForSmartArt({ custT: isOwnSize });
-      // Letters of all scripts look alike here.
-      Object.assign(run.Pr, { BoldCS: Bold, ItalicCS: Italic, FontSizeCS: isOwnSize ? FontSize : undefined });
-      return false;
-    });
+    for (const run of runsOf([copy])) run.Pr = dataLook(run.Pr, isOwnSize);
     content.Internal_Content_Add(index, copy, false);
   }
   point.setT(body);

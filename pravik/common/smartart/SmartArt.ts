@@ -75,6 +75,7 @@ interface MadeLayout {
 }
 /** After these, the item has to have a place. */
 const placing: readonly ItemCommand[] = ['addAfter', 'addBelow', 'promote', 'demote'];
+type DiagramEdit = (parts: DiagramParts) => boolean;
 const noLayout: DiagramLayout = { parts: null, members: [], texts: null };
 /** To others, a state is its record: they make the shapes from that. */
 const stateKind: FieldKind<DiagramState> = {
@@ -252,7 +253,8 @@ export class SmartArt extends CKeptFrame {
   }
 
   override handleMemberText(member: CGraphicObjectBase): void {
-    this.getTexts().note(member as CShape);
+    // What somebody goes on to write in an item that is gone is looked at when that comes back.
+    if (this.spTree.includes(member)) this.getTexts().note(member as CShape);
   }
 
   /** Letters shrink where a text grows, with them all that share their size. */
@@ -490,9 +492,18 @@ export class SmartArt extends CKeptFrame {
     this.take(inOrderOf(made.members, this.record ? readMemberPoints(this.record) : []), made.texts);
   }
 
+  /** The layout that people have written in, until shapes are there for another one. */
+  private former: DiagramLayout = noLayout;
+
   private take(members: CGraphicObjectBase[], texts: DiagramTexts | null): void {
     this.spTree = members;
     this.texts = texts;
+    const { former } = this;
+    if (members.length && former.members.length) {
+      this.former = noLayout;
+      const goOn = (): void => this.getTexts().takeOver(members as CShape[], former.texts, former.members as CShape[]);
+      ExecuteNoHistory(goOn, this, [], true);
+    }
     this.recalcInfo.recalculateBrush = true;
     this.recalcInfo.recalculatePen = true;
     this.noteFrames();
@@ -613,11 +624,8 @@ export class SmartArt extends CKeptFrame {
     if (xfrm && xfrm.chExtX !== null) xfrm.setChExtX(width);
     if (xfrm && xfrm.chExtY !== null) xfrm.setChExtY(height);
     const before = this.state;
-    this.record = writeParts(this.record, {}, [], this.size);
-    this.spTree = [];
-    this.texts = null;
-    this.isGenerated = false;
-    this.layout = newLayout();
+    const record = writeParts(this.record, {}, [], this.size);
+    this.takeState({ ...noLayout, record, layout: newLayout(), parts: this.definitions });
     this.note(before);
   }
 
@@ -652,8 +660,17 @@ export class SmartArt extends CKeptFrame {
   }
 
   takeState({ record, layout, ...given }: DiagramState): void {
-    if (this.spTree.length) this.layouts.set(this.layout, this.state);
-    const { parts, members, texts } = given.members.length ? given : (this.layouts.get(layout) ?? given);
+    // Others may have written in shapes that nobody has looked at here.
+    if (this.parent) this.makeNamedParts();
+    if (this.spTree.length) {
+      this.store();
+      this.former = { ...this.state, texts: this.getTexts() };
+      this.layouts.set(this.layout, this.state);
+    }
+    const known = given.members.length ? undefined : this.layouts.get(layout);
+    const { parts, members, texts } = known ?? given;
+    // The record of others may be behind what has been written here since.
+    if (known) this.isStored = false;
     this.record = record;
     this.layout = layout;
     this.definitions = parts;
@@ -696,7 +713,15 @@ export class SmartArt extends CKeptFrame {
    * Changes the data or the definitions, and lays the diagram out anew: one step. False when nothing could be made, or when
    * that isn't wanted.
    */
-  change(edit: (parts: DiagramParts) => boolean, isWanted: (made: MadeLayout) => boolean = () => true): boolean {
+  change(edit: DiagramEdit, isWanted: (made: MadeLayout) => boolean = () => true): boolean {
+    const change = this.changeBy(edit, isWanted);
+    if (!change) return false;
+    if (History.CanAddChanges()) History.Add(change);
+    this.takeState(change.New!);
+    return true;
+  }
+
+  private changeBy(edit: DiagramEdit, isWanted: (made: MadeLayout) => boolean): OwnDiagramChange | null {
     const before = this.getState();
     const own = this.getParts();
     const next = ExecuteNoHistory(
@@ -709,20 +734,34 @@ export class SmartArt extends CKeptFrame {
     );
     this.layout = newLayout();
     const made = next && this.layOut(next);
-    if (!made || !isWanted(made)) {
-      this.layout = before.layout;
-      return false;
-    }
+    const { layout } = this;
+    this.layout = before.layout;
+    if (!made || !isWanted(made)) return null;
     made.members = keepArrangement(made.members, before.members, own, this.size);
     const changed: Partial<DiagramParts> = { dataModel: next.dataModel };
     for (const name of ['colorsDef', 'layoutDef', 'styleDef'] as const)
       if (next[name] !== own[name]) Object.assign(changed, { [name]: next[name] });
     const record = writeParts(before.record, changed, made.members, this.size);
-    const after: DiagramState = { record, layout: this.layout, parts: next, ...made };
-    this.layout = before.layout;
-    if (History.CanAddChanges()) History.Add(new CChangesDiagram(this, before, after));
-    this.takeState(after);
-    return true;
+    const again = (): OwnDiagramChange | null => this.changeBy(edit, isWanted);
+    return new OwnDiagramChange(this, before, { record, layout, parts: next, ...made }, again);
+  }
+}
+
+/** Where others have changed the diagram meanwhile, the command is carried out anew: nobody's items are lost. */
+class OwnDiagramChange extends CChangesDiagram {
+  constructor(
+    diagram: SmartArt,
+    before: DiagramState,
+    after: DiagramState,
+    private readonly again: () => OwnDiagramChange | null,
+  ) {
+    super(diagram, before, after);
+  }
+  override onTopOf(): OwnDiagramChange | null {
+    return this.again();
+  }
+  protected override like(before: DiagramState, after: DiagramState): this {
+    return new CChangesDiagram(this.Class, before, after) as this;
   }
 }
 

@@ -43,12 +43,14 @@ test('all slides get another format as one step', () => {
   const look = { place: [0, 0, 100, 100], placeholder: '<p:ph type="title"/>' } as const;
   const title = box(p('title', '', ''), look);
   const held = title.replace(/<a:xfrm>.*?<\/a:xfrm>/, '');
-  const presentation = openSlide(held + box(p('free'), { place: [0, 0, 100, 100] }), { layout: title });
+  const empty = box('<a:p><a:endParaRPr sz="2000"/></a:p>');
+  const presentation = openSlide(held + box(p('free'), { place: [0, 0, 100, 100] }) + empty, { layout: title });
   const { Width, Height } = presentation;
   const state = (): unknown[] => [
     presentation.Width,
     ...presentation.Slides[0]!.cSld.spTree.map((drawing) => drawing.getFrame().extX),
     (presentation.Slides[0]!.cSld.spTree[1] as CShape).getFirstFontSize(),
+    (presentation.Slides[0]!.cSld.spTree[2] as CShape).getDocContent()!.GetFirstParagraph()!.TextPr.Value.FontSize,
   ];
   const before = state();
   presentation.changeSlideSize({ Width: Width / 2, Height: Height / 2 });

@@ -118,13 +118,17 @@ function scaleTexts(drawings: readonly CGraphicObjectBase[], factor: number): vo
     const own = drawing instanceof CShape ? drawing.txBody : null;
     if (own?.lstStyle) own.setLstStyle(scaledLevels(own.lstStyle, factor));
     for (const text of textsOf([drawing]))
-      for (const paragraph of text.GetAllParagraphs({ All: true }) as Paragraph[])
+      for (const paragraph of text.GetAllParagraphs({ All: true }) as Paragraph[]) {
         paragraph.CheckRunContent((run) => {
           const { FontSize, FontSizeCS } = isInherited ? run.Pr : run.Get_CompiledPr(false);
           if (FontSize) run.SetFontSize(scaled(FontSize, factor));
           if (FontSizeCS) run.SetFontSizeCS(scaled(FontSizeCS, factor));
           return false;
         });
+        // An empty paragraph is as high as its mark.
+        const mark = paragraph.GetParaEndRun()?.Pr;
+        if (mark && mark.FontSize !== paragraph.TextPr.Value.FontSize) paragraph.setMarkTextPr(mark);
+      }
   }
 }
 

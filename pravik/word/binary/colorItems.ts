@@ -185,7 +185,8 @@ export const shadingItems = new ShadingList(properties, [
   color(
     Shd.Color,
     Shd.ColorTheme,
-    ({ Color, Unifill }) => ({ color: Color, fill: Unifill }),
+    // What shades nothing may or may not have the colour that every shading begins with: both are the same.
+    (from) => ({ color: from.IsNil() && !from.Color?.Auto ? undefined : from.Color, fill: from.Unifill }),
     (into, plain, fill) => {
       if (plain) into.Color = plain;
       if (fill) into.Unifill = fill;

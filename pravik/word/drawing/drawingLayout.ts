@@ -16,7 +16,9 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { isRealNumber } from '../../common/format/base/comparison.ts';
 import { checkNormalRotate } from '../../common/format/shape/rotation.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
+import { HdrFtrFieldChecker } from '../headers-footers/pageFields.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CParagraphLayout } from './CParagraphLayout.ts';
 import type { ParaDrawing } from './ParaDrawing.ts';
@@ -145,7 +147,19 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
     const before = [this.X, this.Y, this.PageNum];
     this.PageNum = layout.PageNum;
     this.placeByRules(limits);
+    if (this.PageNum !== before[2]) this.layTextForPage();
     return before.some((value, index) => Math.abs(value - [this.X, this.Y, this.PageNum][index]!) > 0.001);
+  },
+
+  /** Fields in the text of a shape may say something else on another page. */
+  layTextForPage(): void {
+    for (const leaf of this.getLeaves()) {
+      const text = 'recalculateText' in leaf ? leaf.getDocContent() : null;
+      if (!text || !HdrFtrFieldChecker.check(text)) continue;
+      text.Reset_RecalculateCache();
+      leaf.recalcText();
+      (leaf as CShape).recalculateText();
+    }
   },
 
   placeByRules(limits: ContentFrame): void {

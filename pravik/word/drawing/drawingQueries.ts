@@ -136,14 +136,14 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
   },
 
   /** The texts inside the drawing. */
-  GetAllDocContents(into: CDocumentContent[] = []): CDocumentContent[] {
+  /** The object itself, or the members of a group. */
+  getLeaves(): readonly CGraphicObjectBase[] {
     const { GraphicObj: object } = this;
-    const leaves: readonly CGraphicObjectBase[] = !object
-      ? []
-      : object.isGroup()
-        ? (object as CGroupShape).getArrGraphicObjects()
-        : [object];
-    for (const leaf of leaves) {
+    if (!object) return [];
+    return object.isGroup() ? (object as CGroupShape).getArrGraphicObjects() : [object];
+  },
+  GetAllDocContents(into: CDocumentContent[] = []): CDocumentContent[] {
+    for (const leaf of this.getLeaves()) {
       const content = leaf.getDocContent();
       if (content) into.push(content);
     }

@@ -1,8 +1,10 @@
 import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { break_Page } from '../../common/base/codes/paraItems.ts';
+import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
@@ -236,6 +238,17 @@ it('numbers pages by itself, whatever was stored', () => {
   expect(shown).toEqual(['1', 'i']);
   const char = fieldsOf(document)[0]!.GetSeparateChar()!;
   expect([char.IsVisual(), char.GetWidth() > 1]).toEqual([true, true]);
+});
+
+it('numbers the pages of text in shapes, too', () => {
+  const code = (name: string): string => `<w:fldSimple w:instr="${name}"><w:r><w:t>17</w:t></w:r></w:fldSimple>`;
+  const box = `<w:r><w:pict><v:rect style="position:absolute;width:90pt;height:20pt"><v:textbox><w:txbxContent><w:p>${code('PAGE')}${code('NUMPAGES')}</w:p></w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
+  const broken = '<w:p><w:r><w:t>a</w:t><w:br w:type="page"/></w:r></w:p>';
+  const document = openDocument(`${broken}<w:p>${box}</w:p>${broken}<w:p/>`);
+  const text = document.GetAllDrawingObjects()[0]!.GetAllParagraphs({ All: true })[0]!;
+  const isStale = ({ SeparateChar }: CComplexField): boolean =>
+    SeparateChar!.UpdatePageCount(0, g_oTextMeasurer, text.Get_CompiledPr2(false).TextPr);
+  expect(text.GetAllFields().map(isStale)).toEqual([false, false]);
 });
 
 it('draws the boxes of older forms as large as their text, or as they say', () => {

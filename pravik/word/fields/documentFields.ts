@@ -2,7 +2,10 @@ import { fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { firstNumber } from '../numbering/ListValues.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -61,10 +64,14 @@ export const documentFields = methodsOf<CDocument>()({
       const paragraph = char.GetParagraph();
       const run = char.GetRun();
       if (!run || !paragraph?.IsUseInDocument() || !run.Content.includes(char)) this.pageCountFields.delete(char);
-      else if (paragraph.isInDocumentFlow() || paragraph.IsTableCellContent()) {
+      else {
+        const { Parent } = paragraph;
+        const isInBox = Parent!.IsDrawingShape() && !Parent!.IsHdrFtr();
+        if (!isInBox && !paragraph.isInDocumentFlow() && !paragraph.IsTableCellContent()) continue;
         if (!char.UpdatePageCount(this.getPageCount(), g_oTextMeasurer, run.Get_CompiledPr(false))) continue;
-        const page = char.GetPage();
-        first = first === -1 ? page : Math.min(first, page);
+        // Text in a shape has its own room.
+        if (isInBox) getParaDrawing((Parent as CDocumentContent).Parent as unknown as CShape)?.layTextForPage();
+        else first = first === -1 ? char.GetPage() : Math.min(first, char.GetPage());
       }
     }
     return first;

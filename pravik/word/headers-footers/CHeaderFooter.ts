@@ -25,7 +25,7 @@ import { CRunPageNum, type CRunPagesCount } from '../run/elements/CRunPageNum.ts
 import type { SectPr } from '../sections/SectPr.ts';
 import type { HeaderFooter } from '../sections/sectionServices.ts';
 import type { CHeaderFooterController } from './CHeaderFooterController.ts';
-import { HdrFtrFieldChecker, isPageDependent, isPageNumber, showsPageCount } from './pageFields.ts';
+import { isPageDependent, isPageNumber, showsPageCount } from './pageFields.ts';
 import type { SectionPageNumInfo } from './SectionPageNumInfo.ts';
 
 const near = 0.001;
@@ -320,14 +320,7 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
 
   /** Text in shapes is laid out with them: what stands there for the page must follow it. */
   RecalculateDrawingsWithFields(): void {
-    for (const drawing of this.Content.GetAllDrawingObjects()) {
-      const object = drawing.GraphicObj as ShapeWithText | null | undefined;
-      const text = object?.getDocContent?.();
-      if (!text || !HdrFtrFieldChecker.check(text) || !object?.recalcText || !object.recalculateText) continue;
-      text.Reset_RecalculateCache();
-      object.recalcText();
-      object.recalculateText();
-    }
+    for (const drawing of this.Content.GetAllDrawingObjects()) drawing.layTextForPage();
   }
 
   private load(page: number): void {
@@ -441,10 +434,3 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
   }
 }
 registerObjectClass(historyitem_type_HdrFtr, () => new CHeaderFooter());
-
-/** A drawing whose text is laid out with it. */
-interface ShapeWithText {
-  getDocContent?(): CDocumentContent | null;
-  recalcText?(): void;
-  recalculateText?(): void;
-}

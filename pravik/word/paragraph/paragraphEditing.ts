@@ -78,6 +78,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     if (!this.prepareForTyping()) return;
     const current = this.getCurrentRun();
     const run = current?.CheckRunBeforeAdd() ?? current;
+    if (run?.IsMathRun()) run.RemoveMathPlaceholder();
     run?.AddText(text, run.State.ContentPos);
   },
 

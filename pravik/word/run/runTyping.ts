@@ -130,10 +130,11 @@ export const runTyping = methodsOf<ParaRun>()({
   },
 
   private_CheckTextScriptBeforeAdd(run: Maybe, element?: CRunElementBase | null): Maybe {
-    if (run || !element?.IsText() || isShared(element)) return run;
+    // Texts of drawings tell scripts by their letters alone.
+    if (!element?.IsText() || isShared(element) || this.Paragraph?.bFromDocument === false) return run;
     const isComplex = IsComplexScript(element.GetCodePoint());
-    if (isComplex === (this.Pr.CS === true)) return run;
-    const target = this.IsOnlyCommonTextScript() ? this : this.private_SplitRunInCurPos();
+    if (isComplex === ((run ?? this).Pr.CS === true)) return run;
+    const target = run ?? (this.IsOnlyCommonTextScript() ? this : this.private_SplitRunInCurPos());
     target?.ApplyComplexScript(isComplex);
     return target === this ? null : target;
   },

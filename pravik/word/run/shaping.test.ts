@@ -1,4 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest';
+import { documentOf, paragraphs, runsOf } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run } from '../../../tests/openedDocument.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
@@ -51,6 +52,12 @@ test('spaces between words that run from right to left are as large as those are
   };
   const sizes = '<w:sz w:val="20"/><w:szCs w:val="60"/>';
   expect(widthOf(`${sizes}<w:rtl/>`) / widthOf(sizes)).toBeCloseTo(3, 1);
+});
+
+test('letters that somebody types into an empty paragraph join from the first one on', () => {
+  const document = documentOf('^');
+  for (const letter of 'عربي') document.EnterText(letter);
+  expect(runsOf(paragraphs(document)[0]!)).toBe('عربي');
 });
 
 test('letters of equations are measured anew once other fonts have come', () => {

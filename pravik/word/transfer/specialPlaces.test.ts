@@ -5,6 +5,7 @@ import { openDocument, p } from '../../../tests/openedDocument.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { CSelectedContent } from './CSelectedContent.ts';
 import { CSelectedElement } from './CSelectedElement.ts';
 
@@ -57,6 +58,13 @@ test('a table goes over the cells from the cursor on, which grow as far as it ne
 test('a list takes the text alone, in one line', () => {
   const list = control('<w:dropDownList><w:listItem w:value="x"/></w:dropDownList>', run('pick'));
   expect(textOf(put(p('one') + p('two'), `<w:p>${list}</w:p>`, 'pick'))).toContain('onetwo');
+});
+
+test('an empty equation takes text of several paragraphs, and nothing is left of its placeholder', () => {
+  const empty = control('<w:showingPlcHdr/><w:equation/>', '<m:oMath><m:r><m:t>Type here</m:t></m:r></m:oMath>');
+  const document = put(p('one') + p('two'), `<w:p>${empty}</w:p>`, 'Type');
+  const [run] = document.GetAllParaMaths()[0]!.Root.Content as ParaRun[];
+  expect(String.fromCodePoint(...run!.Content.map((sign) => sign.GetCodePoint()))).toBe('one two');
 });
 
 test('text goes into an equation, a table does not', () => {

@@ -62,6 +62,13 @@ export abstract class CChangesBaseProperty<Owner extends object, Value> extends 
     return isSet ? kind.isEqual(Old, value) : Old === value;
   }
 
+  /** What it is where others have given the property this value meanwhile; null where nothing is left of it. */
+  onTopOf(value: Maybe<Value>): CChangesBaseProperty<Owner, Value> | null {
+    // Who takes it back later comes to their value.
+    this.Old = value;
+    return this;
+  }
+
   /** A record of the same change with other values. */
   protected like(Old: Maybe<Value>, New: Maybe<Value>): this {
     type Like = new (Class: Owner, Old: Maybe<Value>, New: Maybe<Value>, Color: boolean) => this;

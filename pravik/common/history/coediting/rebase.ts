@@ -284,10 +284,11 @@ export class Rebase {
   private withValue(change: CChangesBase): CChangesBase[] {
     const values = this.values.get(change.Class);
     if (!(change instanceof CChangesBaseProperty) || !values?.has(change.Type)) return [change];
-    // Who takes it back later comes to the value that others have given.
-    change.Old = values.get(change.Type);
-    values.delete(change.Type);
-    return [change];
+    const now = change.onTopOf(values.get(change.Type));
+    // What comes next in the row was made after the change as it was.
+    if (now === change) values.delete(change.Type);
+    else if (now) values.set(change.Type, now.New);
+    return now ? [now] : [];
   }
 
   /** A cut carries away what lies behind it now. */

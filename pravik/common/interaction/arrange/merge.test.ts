@@ -1,7 +1,10 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../../tests/openedSlide.ts';
+import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import { align_Center } from '../../base/codes/textFormatting.ts';
 import { contoursOf } from '../../shapes/create/contours.ts';
+import type { CShape } from '../../shapes/objects/CShape.ts';
 import { getAbsoluteRectBoundsObject } from '../../shapes/objects/rectBounds.ts';
 
 beforeAll(useFontPack);
@@ -86,12 +89,15 @@ test('a placeholder becomes a shape that looks as it did', async () => {
   const title = '<p:ph type="title"/>';
   const red = '<a:solidFill><a:srgbClr val="FF0000"/></a:solidFill>';
   const presentation = openSlide(at(0, 0).replace('<p:nvPr></p:nvPr>', `<p:nvPr>${title}</p:nvPr>`) + at(10, 5), {
-    layout: box(p('t'), { placeholder: title, more: red }),
+    layout: box(p('t'), { placeholder: title, more: red, list: '<a:lvl1pPr algn="ctr"/>' }),
   });
   const controller = presentation.getGraphicController(0)!;
   controller.selectAll();
   await controller.mergeSelectedShapes('unite');
-  const [merged] = presentation.Slides[0]!.cSld.spTree;
-  merged!.recalculate();
-  expect([merged!.isPlaceholder(), merged!.brush!.getRGBAColor()]).toMatchObject([false, { R: 255, G: 0, B: 0 }]);
+  presentation.Document_Undo();
+  presentation.Document_Redo();
+  const merged = presentation.Slides[0]!.cSld.spTree[0] as CShape;
+  merged.recalculate();
+  expect([merged.isPlaceholder(), merged.brush!.getRGBAColor()]).toMatchObject([false, { R: 255, G: 0, B: 0 }]);
+  expect((merged.txBody!.content.Content[0] as Paragraph).Pr.Jc).toBe(align_Center);
 });

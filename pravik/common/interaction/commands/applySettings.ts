@@ -112,8 +112,13 @@ function ruleFrom(position: CImagePositionH, now: ParaDrawing['PositionH']): [nu
   return [position.RelativeFrom ?? now.RelativeFrom, isAligned, value, isPercent];
 }
 
+type Shares = Pick<kwe_CImgProperty, 'SizeRelH' | 'SizeRelV'>;
+const noShare = { RelativeFrom: 0, Percent: 0 };
+/** What stands in a line of text has a length only. */
+const inlineShares: Shares = { SizeRelH: noShare, SizeRelV: noShare };
+
 /** What takes no share of the page any more keeps the size that it had. */
-function endShares(holder: ParaDrawing, { SizeRelH, SizeRelV }: kwe_CImgProperty): void {
+function endShares(holder: ParaDrawing, { SizeRelH, SizeRelV }: Shares): void {
   const drawing = holder.GraphicObj;
   if (!drawing) return;
   if (SizeRelH?.Percent === 0 && holder.SizeRelH) {
@@ -127,13 +132,15 @@ function endShares(holder: ParaDrawing, { SizeRelH, SizeRelV }: kwe_CImgProperty
 }
 
 function applyPlacement(holder: ParaDrawing, settings: kwe_CImgProperty): void {
-  const { WrappingStyle, Paddings, PositionH, PositionV, AllowOverlap, SizeRelH, SizeRelV } = settings;
+  const { WrappingStyle, Paddings, PositionH, PositionV, AllowOverlap } = settings;
   if (WrappingStyle !== null) applyWrapping(holder, WrappingStyle);
   if (Paddings) holder.Set_Distance(Paddings.Left, Paddings.Top, Paddings.Right, Paddings.Bottom);
   if (PositionH) holder.Set_PositionH(...ruleFrom(PositionH, holder.PositionH));
   if (PositionV) holder.Set_PositionV(...ruleFrom(PositionV, holder.PositionV));
   if (AllowOverlap !== null) holder.Set_AllowOverlap(AllowOverlap);
-  endShares(holder, settings);
+  const shares = holder.DrawingType === drawing_Inline ? inlineShares : settings;
+  const { SizeRelH, SizeRelV } = shares;
+  endShares(holder, shares);
   if (SizeRelH?.Percent) holder.SetSizeRelH(SizeRelH);
   if (SizeRelV?.Percent) holder.SetSizeRelV(SizeRelV);
   holder.Check_WrapPolygon();

@@ -72,10 +72,8 @@ export function SaveContentSourceFormatting(
     const { ParaPr, TextPr } = source.Get_CompiledPr2(false);
     const paraPr = ParaPr.Copy();
     paraPr.DefaultRunPr = SaveSourceFormattingTextPr(TextPr.Copy(), oTheme, oColorMap);
-    copy.Pr = paraPr;
+    copy.SetDirectParaPr(paraPr);
     SaveRunsFormatting(source.Content, copy.Content, oTheme, oColorMap, paraPr);
-    copy.Recalc_CompiledPr();
-    copy.Recalc_RunsCompiledPr();
   }
 }
 

@@ -117,8 +117,6 @@ export class DiagramText {
   readonly node: PresNode;
   readonly items: readonly DataNode[];
   private readonly color: CUniFill | null;
-  /** The item that each paragraph belongs to. */
-  readonly origins = new Map<Paragraph, DataNode>();
   private hasBullets = false;
   private readonly firstBullet: number;
   private readonly opened: OpenedText | null;
@@ -165,7 +163,6 @@ export class DiagramText {
       // An item that nobody has written has a paragraph all the same, for whoever will.
       for (const source of (item.point?.t ?? new CTextBody()).content.Content) {
         const paragraph = source.Copy(content) as Paragraph;
-        this.origins.set(paragraph, item);
         paragraph.Set_PresentationLevel(level);
         content.Internal_Content_Add(count++, paragraph, false);
       }
