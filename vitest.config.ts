@@ -1,20 +1,23 @@
 import { defineConfig } from 'vitest/config';
+import { bundledTests } from './scripts/bundledTests/plugin.ts';
 
 export default defineConfig({
   test: {
-    // What has not changed is not translated again.
-    experimental: { fsModuleCache: true },
     projects: [
       {
+        plugins: [bundledTests()],
         test: {
           name: 'unit',
           include: ['**/*.test.ts'],
           exclude: ['node_modules', 'dist', 'tests/browser'],
           testTimeout: 20_000,
+          // A thread starts sooner than a process.
+          pool: 'threads',
           sequence: { groupOrder: 0 },
         },
       },
       {
+        plugins: [bundledTests()],
         test: {
           name: 'browser',
           include: ['tests/browser/**/*.test.ts'],

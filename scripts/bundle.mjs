@@ -1,37 +1,56 @@
-// Makes one program of a module and all that it imports, for scripts that run the system's own code outside of a browser.
-import { basename, dirname, join } from 'node:path';
+// Makes programs of modules and all that they import, for scripts that run the system's own code outside of a browser.
+import { basename, dirname, join, relative } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { root } from './install.mjs';
 
-// In one file for all, a module still finds what lies beside it.
+// In a file with others, a module still finds what lies beside it.
 const ownPlaces = {
   name: 'own-places',
   enforce: 'pre',
-  transform: (code, id) =>
-    code
-      .replaceAll('import.meta.url', JSON.stringify(pathToFileURL(id).href))
-      .replaceAll('import.meta.dirname', JSON.stringify(dirname(id))),
+  transform: {
+    filter: { code: 'import.meta.' },
+    handler: (code, id) => ({
+      code: code
+        .replaceAll('import.meta.url', JSON.stringify(pathToFileURL(id).href))
+        .replaceAll('import.meta.dirname', JSON.stringify(dirname(id))),
+      map: null,
+    }),
+  },
 };
 
-/** The path of the program, which the caller removes. */
-export async function bundle(entry) {
+async function write(entries, output, options = {}) {
   const { build } = await import('vite');
-  const name = `${basename(dirname(entry))}-${process.pid}.mjs`;
   await build({
     root,
     configFile: false,
     publicDir: false,
-    logLevel: 'warn',
+    logLevel: options.logLevel ?? 'warn',
     plugins: [ownPlaces],
     build: {
-      ssr: entry,
-      outDir: '.cache',
+      ssr: true,
+      outDir: join(root, '.cache'),
       emptyOutDir: false,
       copyPublicDir: false,
       minify: false,
       target: 'node20',
-      rolldownOptions: { output: { entryFileNames: name, codeSplitting: false } },
+      sourcemap: options.sourcemap ?? false,
+      rolldownOptions: { input: entries, output },
     },
   });
+}
+
+/** The path of the program, which the caller removes. */
+export async function bundle(entry) {
+  const name = `${basename(dirname(entry))}-${process.pid}.mjs`;
+  await write(entry, { entryFileNames: name, codeSplitting: false });
   return join(root, '.cache', name);
+}
+
+/** The paths of programs that share files, in a folder which the caller removes. */
+export async function bundleTogether(entries, folder) {
+  const names = entries.map((path) => relative(root, path));
+  const files = { dir: folder, entryFileNames: '[name].mjs', chunkFileNames: 'shared/[name]-[hash].mjs' };
+  const input = Object.fromEntries(names.map((name, index) => [name, entries[index]]));
+  await write(input, files, { logLevel: 'error', sourcemap: true });
+  return names.map((name) => join(folder, `${name}.mjs`));
 }

@@ -206,3 +206,14 @@ test('what two people have added side by side is two changes', () => {
     ['B', ['y']],
   ]);
 });
+
+test('a paragraph that somebody splits keeps who has formatted it', () => {
+  const look = `<w:b/><w:rPrChange ${by('A')}><w:rPr/></w:rPrChange>`;
+  const change = `<w:jc w:val="center"/><w:rPr>${look}</w:rPr><w:pPrChange ${by('A')}><w:pPr/></w:pPrChange>`;
+  const document = open(makeDocx({ body: `<w:p><w:pPr>${change}</w:pPr>${r('word', look)}</w:p>${end}` }));
+  document.TrackRevisions = true;
+  paragraph(document, 0).Set_ParaContentPos(paragraph(document, 0).placeAtDistance(2));
+  document.AddNewParagraph();
+  const authors = [...bodyOf(document).matchAll(/<w:(\w+Change) w:author="(\w*)"/g)].map(([, name, who]) => name! + who);
+  expect(authors).toEqual(['pPrChangeA', 'rPrChangeA', 'rPrChangeA', 'pPrChangeA', 'rPrChangeA']);
+});

@@ -30,7 +30,9 @@ export function readFont(body: Cursor): Font {
   const weight = body.short();
   const offset = body.short();
   const underline = body.byte();
-  const family = body.byte();
+  const kind = body.byte();
+  // Some programs give the operating system's own value, which has the family in its upper half.
+  const family = kind < 16 ? kind : kind >> 4;
   const charset = body.byte();
   body.skip(1);
   return {

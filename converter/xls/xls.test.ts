@@ -58,6 +58,11 @@ test.each([
   expect(part(makeXls(cell, globals), 'xl/worksheets/sheet1.xml')).toContain(expected);
 });
 
+test.each([[0x02], [0x20]])('fonts are of the same family where it is %i', (family) => {
+  const font = record(0x31, ...short(200, 0, 0x7fff, 400, 0), 0, family, 0, 0, 5, ...letters('Arial'));
+  expect(part(makeXls([], font), 'xl/styles.xml')).toContain('<name val="Arial"/><family val="2"/>');
+});
+
 test('protected files are told apart from damaged ones, and what is cut off gives what is left', () => {
   expect(() => xlsToPackage(makeXls([], record(0x2f, 0, 0)), () => {})).toThrow(EncryptedFileError);
   expect(() => xlsToPackage(new Uint8Array(100), () => {})).toThrow(DamagedFileError);

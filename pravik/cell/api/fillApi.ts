@@ -8,6 +8,7 @@ import { _getFilledRange, CSerial, fitLine } from '../fill/CSerial.ts';
 import { kwe_CSeriesSettings } from '../fill/kwe_CSeriesSettings.ts';
 import { promoteFromTo, rangeAfterFill } from '../fill/rangeFill.ts';
 import { fillSparklines } from '../sparklines/sheetSparklines.ts';
+import { partsShown } from '../tables/filterRows.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import type { FillStep } from '../view/FillHandle.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -27,7 +28,8 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     const { isVertical, index } = step;
     const cells = sheet.getRange3(range.r1, range.c1, range.r2, range.c2);
     const check = cells.canPromote(isSwapped, isVertical, index);
-    if (!this.view.allows(check ? sheet.checkContents([check.to]) : c_oKweError.ID.PastInMergeAreaError)) return;
+    const error = check ? sheet.checkContents(partsShown(sheet, check.to)) : c_oKweError.ID.PastInMergeAreaError;
+    if (!this.view.allows(error)) return;
     const filled = rangeAfterFill(range, isVertical, index);
     this.view.edit(() => {
       cells.promote(isSwapped, isVertical, index, check, type);
@@ -146,6 +148,14 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
       right: [new Range(c1, r1, c1, r2), new Range(c1 + 1, r1, c2, r2)],
       left: [new Range(c2, r1, c2, r2), new Range(c1, r1, c2 - 1, r2)],
     }[direction] as [Range, Range];
-    if (this.view.allows(sheet.checkContents([to]))) this.view.edit(() => promoteFromTo(from, sheet, to, sheet));
+    // What a filter hides is no part of the fill.
+    const parts = partsShown(sheet, to);
+    if (!this.view.allows(sheet.checkContents(parts))) return;
+    this.view.edit(() => {
+      for (const part of parts) {
+        const source = isVertical ? from : new Range(from.c1, part.r1, from.c2, part.r2);
+        promoteFromTo(source, sheet, part, sheet);
+      }
+    });
   },
 });

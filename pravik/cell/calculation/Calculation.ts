@@ -319,7 +319,9 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     if (isWaiting) for (const node of own) this.isNew(node) && this.workOut(node);
     else
       yield* this.workOutAll(
-        isAllChanged ? this.graph.all() : [...own, ...this.usersOf(changed), ...this.graph.restless],
+        this.spills.sort(
+          isAllChanged ? [...this.graph.all()] : [...own, ...this.usersOf(changed), ...this.graph.restless],
+        ),
       );
     yield* this.workOutTables();
   }

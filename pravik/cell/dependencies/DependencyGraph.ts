@@ -52,6 +52,8 @@ export class DependencyGraph {
   private pass = 0;
   /** Formulas that wait in this pass. */
   private left = new Set<FormulaNode>();
+  /** Those of them that fill other cells, too. */
+  private leftArrays = new Set<FormulaNode>();
   /** A pass has begun and doesn't know yet all that it concerns. */
   isSearching = false;
   /** Formulas are worked out again and again that need each other. */
@@ -152,11 +154,10 @@ export class DependencyGraph {
   /** A formula among some cells that is still to be worked out. Those of a circle don't wait for each other. */
   findWaiting(ws: Worksheet, range: Range): FormulaNode | null {
     if (this.isCircling) return null;
-    if (range.isOneCell()) {
-      const node = this.get(ws, range.r1, range.c1);
-      return node !== undefined && this.left.has(node) ? node : null;
-    }
-    for (const node of this.left)
+    const isOneCell = range.isOneCell();
+    const own = isOneCell ? this.get(ws, range.r1, range.c1) : undefined;
+    if (own && this.left.has(own)) return own;
+    for (const node of isOneCell ? this.leftArrays : this.left)
       if (node.ws === ws && (node.fills ? node.fills.isIntersect(range) : range.contains(node.col, node.row)))
         return node;
     return null;
@@ -166,6 +167,7 @@ export class DependencyGraph {
   takeLeft(): FormulaNode[] {
     const left = [...this.left];
     this.left.clear();
+    this.leftArrays.clear();
     return left;
   }
 
@@ -226,6 +228,7 @@ export class DependencyGraph {
         if (++count % foundAtOnce === 0 && worker.isDue) yield;
       }
       this.left = new Set(found.filter((node) => node instanceof FormulaNode));
+      this.leftArrays = new Set([...this.left].filter(({ fills }) => fills));
       this.isSearching = false;
       const ready = found.filter(({ waiting }) => waiting === 0);
       yield* this.follow(ready, worker);
@@ -235,7 +238,7 @@ export class DependencyGraph {
         for (const group of groupsOf(found.filter(({ waiting }) => waiting > 0)))
           if (isClosed(group)) yield* this.goRound(group, worker);
       }
-      this.left.clear();
+      this.takeLeft();
     } finally {
       this.isSearching = false;
       this.isCircling = false;
@@ -265,7 +268,7 @@ export class DependencyGraph {
 
   /** Lets those come that have waited for a node, and wait for no other. */
   private release(node: GraphNode, ready: GraphNode[]): void {
-    if (node instanceof FormulaNode) this.left.delete(node);
+    if (node instanceof FormulaNode && this.left.delete(node)) this.leftArrays.delete(node);
     node.waiting = -1;
     for (const follower of node.followers!) if (--follower.waiting === 0) ready.push(follower);
   }

@@ -8,6 +8,7 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { CellFormula } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { FormulaNode, type GraphNode } from './nodes.ts';
 
 interface Place {
   readonly ws: Worksheet;
@@ -53,6 +54,9 @@ export class Spills {
   private readonly known = new Map<CellFormula, Spill>();
   /** The same by the cells that they fill or would fill. */
   private readonly places = new Map<Worksheet, DataIntervalTree2D<Spill>>();
+  /** Formulas that found no room the last time. */
+  private readonly crowded = new WeakSet<CellFormula>();
+  private hasCrowded = false;
 
   get size(): number {
     return this.known.size;
@@ -170,6 +174,9 @@ export class Spills {
     spill.values = isFree ? values : [];
     spill.blocked = isFree ? null : target;
     formula.setArrayFormulaRef(spill.range);
+    if (isFree) this.crowded.delete(formula);
+    else this.crowded.add(formula);
+    this.hasCrowded ||= !isFree;
     if (!target.isOneCell()) this.add(spill);
     if (!isFree) return null;
     const history = sheetHistory();
@@ -214,9 +221,16 @@ export class Spills {
     }
   }
 
-  /** The formulas whose values stand on a sheet, or in some of its cells; all of them without a sheet. */
-  *on(ws: Worksheet | null, bbox: Range | null): Generator<Spill> {
-    for (const spill of ws && bbox ? this.over(ws, bbox) : [...this.known.values()])
-      if ((!ws || spill.ws === ws) && (!bbox || bbox.isIntersect(spill.range))) yield spill;
+  /** The formulas whose values stand on a sheet, or in some of its cells, or would stand there; all without a sheet. */
+  on(ws: Worksheet | null, bbox: Range | null): Spill[] {
+    if (ws && bbox) return this.over(ws, bbox);
+    return [...this.known.values()].filter((spill) => !ws || spill.ws === ws);
+  }
+
+  /** Puts formulas that had no room behind the others, which have it again when all values were taken back. */
+  sort(nodes: readonly GraphNode[]): readonly GraphNode[] {
+    const hadNoRoom = (node: GraphNode): boolean => node instanceof FormulaNode && this.crowded.has(node.formula);
+    const last = this.hasCrowded ? nodes.filter(hadNoRoom) : [];
+    return last.length > 0 ? [...nodes.filter((node) => !hadNoRoom(node)), ...last] : nodes;
   }
 }

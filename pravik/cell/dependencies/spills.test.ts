@@ -115,8 +115,9 @@ test('circles are found that show only while formulas are worked out, and what s
   });
   expect(shown(ws, 'A1:E1')).toBe('0 0 0 0 4');
   expect(shown(ws, 'A2:D2')).toBe('3 9 6 3');
+  ws._getCell(4, 0, (cell) => cell.setFormula('INDIRECT("B5")+1', false, new Range(0, 4, 1, 4)));
   type(ws, 'A2', '4');
-  expect([shown(ws, 'A1:E1'), shown(ws, 'A2:D2')]).toEqual(['0 0 0 0 4', '4 12 8 4']);
+  expect([shown(ws, 'A1:E1'), shown(ws, 'A2:D2'), shown(ws, 'A5:B5')]).toEqual(['0 0 0 0 4', '4 12 8 4', '0 0']);
 });
 
 test('files tell that a formula fills as many cells as it needs, and it goes on doing so when they are opened', () => {
@@ -143,6 +144,24 @@ test('a formula that gives what another one had put into its cell stays there', 
   const { ws } = makeWorkbook({ A1: '=D1:E1' });
   type(ws, 'B1', '=SUM(D5:E5)');
   expect(shown(ws, 'A1:B1')).toBe('#SPILL! 0');
+});
+
+test('a formula without room leaves it to the others when their cells move, and when that is taken back', () => {
+  const { ws, history } = makeWorkbook({ C1: '=SEQUENCE(3)' });
+  type(ws, 'B3', '=SEQUENCE(1,2)');
+  history.Create_NewPoint();
+  ws.insertRowsBefore(0, 1);
+  expect([shown(ws, 'C2:C4'), shown(ws, 'B4')]).toEqual(['1 2 3', '#SPILL!']);
+  history.Undo();
+  expect([shown(ws, 'C1:C3'), shown(ws, 'B3')]).toEqual(['1 2 3', '#SPILL!']);
+});
+
+test('merged cells leave a formula no room, until they are taken apart', () => {
+  const { ws } = makeWorkbook({ C1: '=SEQUENCE(3)' });
+  ws.getRange2('B2:C2')!.merge();
+  expect(shown(ws, 'C1:C3')).toBe('#SPILL!  ');
+  ws.getRange2('B2')!.unmerge();
+  expect(shown(ws, 'C1:C3')).toBe('1 2 3');
 });
 
 test('a copy of a formula works on all values, too, and fills its own cells', () => {

@@ -198,7 +198,7 @@ export function _promoteFromTo(
   const size = bVertical ? from.getHeight() : from.getWidth();
   if (bIsPromote && nIndex >= 0 && nIndex < size) {
     // A selection that is drawn back into itself empties what it leaves.
-    if (nIndex > 0) wsTo.getRange3(to.r1, to.c1, to.r2, to.c2).cleanText();
+    if (nIndex > 0) for (const { r1, c1, r2, c2 } of partsShown(wsTo, to)) wsTo.getRange3(r1, c1, r2, c2).cleanText();
     return;
   }
   const isReverse = bIsPromote && nIndex < 0;

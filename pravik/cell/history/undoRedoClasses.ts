@@ -8,7 +8,7 @@ import type { Col } from '../sheet/Col.ts';
 import { formatSetterList } from '../sheet/formatSetters.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
-import type { Row, RowHeight } from '../sheet/Row.ts';
+import type { Row } from '../sheet/Row.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { registerUndoRedoClass, type UndoRedoClass } from './UndoRedoClass.ts';
@@ -192,6 +192,15 @@ const indexed =
   (ws, { index, oOldVal, oNewVal }: UndoRedoData_IndexSimpleProp, isUndo) =>
     set(ws, index, isUndo ? oOldVal : oNewVal);
 
+/** The same for rows that follow each other. */
+const ofRows =
+  (set: (row: Row, value: Values) => void): Apply<Worksheet> =>
+  (ws, data: UndoRedoData_IndexSimpleProp, isUndo) => {
+    const last = data instanceof UndoRedoData_Rows ? data.last : data.index;
+    const value = isUndo ? data.oOldVal : data.oNewVal;
+    for (let index = data.index; index <= last; index++) ws._getRow(index, (row) => set(row, value));
+  };
+
 interface HyperlinkState {
   bbox: Range;
   data: Hyperlink;
@@ -211,22 +220,12 @@ export const g_oUndoRedoWorksheet = registerUndoRedoClass(
     [items.historyitem_Worksheet_FreezePanes, fromTo((ws, { row, col }) => ws.freezePanes(row, col))],
     [items.historyitem_Worksheet_SetRightToLeft, fromTo((ws, value) => ws.setRightToLeft(value, false))],
     [items.historyitem_Worksheet_ColProp, indexed((ws, index, value) => ws._getCol(index).setWidthProp(value))],
-    [
-      items.historyitem_Worksheet_RowProp,
-      (ws, data: UndoRedoData_IndexSimpleProp<RowHeight>, isUndo) => {
-        const last = data instanceof UndoRedoData_Rows ? data.last : data.index;
-        const value = isUndo ? data.oOldVal : data.oNewVal;
-        for (let index = data.index; index <= last; index++) ws._getRow(index, (row) => row.setHeightProp(value));
-      },
-    ],
+    [items.historyitem_Worksheet_RowProp, ofRows((row, value) => row.setHeightProp(value))],
     [
       items.historyitem_Worksheet_GroupCol,
       indexed((ws, index, value) => ws._getCol(index).setOutlineLevel(value, false, true)),
     ],
-    [
-      items.historyitem_Worksheet_GroupRow,
-      indexed((ws, index, value) => ws._getRow(index, (row) => row.setOutlineLevel(value, false, true))),
-    ],
+    [items.historyitem_Worksheet_GroupRow, ofRows((row, value) => row.setOutlineLevel(value, false, true))],
     [items.historyitem_Worksheet_CollapsedCol, indexed((ws, index, value) => ws._getCol(index).setCollapsed(value))],
     [
       items.historyitem_Worksheet_CollapsedRow,

@@ -271,6 +271,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
       border.t = this.getCommonLine(true, c1, c2, r1, 't');
       border.r = this.getCommonLine(false, r1, r2, c2, 'r');
       border.b = this.getCommonLine(true, c1, c2, r2, 'b');
+      worksheet.workbook.dependencyFormulas.foldSpills(worksheet, bbox);
       worksheet.mergeManager.remove(bbox, true);
       let isFirst = true;
       this._foreachNoEmpty((cell, row, col) => {
@@ -288,8 +289,13 @@ export const rangeValues = methodsOf<WorksheetRange>()({
   },
 
   unmerge(): void {
-    const { mergeManager } = this.worksheet;
-    if (mergeManager.getAny(this.bbox)) this.changeAsOne(() => mergeManager.remove(this.bbox, true));
+    const { mergeManager, workbook } = this.worksheet;
+    const { all } = mergeManager.get(this.bbox);
+    if (all.length === 0) return;
+    this.changeAsOne(() => {
+      for (const { bbox } of all) workbook.dependencyFormulas.foldSpills(this.worksheet, bbox);
+      mergeManager.remove(this.bbox, true);
+    });
   },
 
   hasMerged(): Range | null {

@@ -109,9 +109,13 @@ export const worksheetSizes = methodsOf<Worksheet>()({
     if (isWhole && (this.oSheetFormatPr.oAllRow || !isKnownOnly)) changeOne(this.getAllRow());
     if (isWhole || isKnownOnly) range._foreachRowNoEmpty(changeOne);
     else range._foreachRow(changeOne);
+    this.recordRows(items.historyitem_Worksheet_RowProp, runs);
+  },
+
+  recordRows(type: number, runs: readonly UndoRedoData_Rows[]): void {
     for (const run of runs) {
       const rows = new Range(0, Math.max(run.index, 0), gc_nMaxCol0, run.index < 0 ? gc_nMaxRow0 : run.last);
-      sheetHistory().Add(g_oUndoRedoWorksheet, items.historyitem_Worksheet_RowProp, this.getId(), rows, run);
+      sheetHistory().Add(g_oUndoRedoWorksheet, type, this.getId(), rows, run);
     }
   },
 
@@ -147,7 +151,16 @@ export const worksheetSizes = methodsOf<Worksheet>()({
 
   setGroupRow(bDel: boolean, start: number, stop: number): void {
     sheetHistory().Create_NewPoint();
-    for (let index = start; index <= stop; index++) this._getRow(index, (row) => row.setOutlineLevel(null, bDel));
+    const runs: UndoRedoData_Rows<number>[] = [];
+    this.getRange3(start, 0, stop, gc_nMaxCol0)._foreachRow((row) => {
+      const before = row.getOutlineLevel();
+      row.setOutlineLevel(null, bDel, true);
+      const after = row.getOutlineLevel();
+      const run = runs.at(-1);
+      if (run?.last === row.index - 1 && before === run.oOldVal && after === run.oNewVal) run.last++;
+      else if (before !== after) runs.push(new UndoRedoData_Rows(row.index, before, after));
+    });
+    this.recordRows(items.historyitem_Worksheet_GroupRow, runs);
   },
 
   /** The sheet is printed on as many pages as its page setup says, whatever its size. */

@@ -330,7 +330,8 @@ function markOwnSize(point: Point, paragraphs: readonly Paragraph[], opened: Ope
 /** The data hold the letters with what people gave them. What the layout gives to a shape stays there. */
 function storeParagraphs(point: Point, paragraphs: readonly Paragraph[], opened: OpenedText | null): void {
   const before = point.t;
-  const isOwnSize = markOwnSize(point, paragraphs, opened);
+  const isWritten = paragraphs.some((paragraph) => !paragraph.IsEmpty());
+  const isOwnSize = markOwnSize(point, isWritten ? paragraphs : [], opened);
   const body = new CTextBody();
   if (before?.bodyPr) body.setBodyPr(before.bodyPr.createDuplicate());
   if (before?.lstStyle) body.setLstStyle(before.lstStyle.createDuplicate());
@@ -343,8 +344,8 @@ function storeParagraphs(point: Point, paragraphs: readonly Paragraph[], opened:
     for (const run of runsOf([copy])) run.Pr = dataLook(run.Pr, isOwnSize);
     content.Internal_Content_Add(index, copy, false);
   }
-  point.setT(body);
-  const isWritten = paragraphs.some((paragraph) => !paragraph.IsEmpty());
+  // Whoever has seen others write and delete something saves the same as who has not.
+  point.setT(isWritten ? body : null);
   const { phldr, phldrT } = point.prSet ?? {};
   if (isWritten && phldr) point.prSet!.setPhldr(null);
   // Who takes out all that stands there is asked for a text again.

@@ -1,4 +1,5 @@
 import type { LogicDocument } from '../../word/document/documentServices.ts';
+import { SmartArtChild } from '../base/codes/binary/diagramBinary.ts';
 import { GraphicFrameChild } from '../base/codes/binary/presentationBinary.ts';
 import { diagramChanges } from '../base/codes/diagramChanges.ts';
 import { c_oKweFill } from '../base/codes/drawing.ts';
@@ -12,6 +13,7 @@ import { CEffectLst } from '../format/effects/CEffectLst.ts';
 import { CEffectProperties } from '../format/effects/CEffectProperties.ts';
 import type { COuterShdw } from '../format/effects/effects.ts';
 import { CXfrm } from '../format/shape/CXfrm.ts';
+import { getParaDrawing } from '../format/shape/getParaDrawing.ts';
 import { UniNvPr } from '../format/shape/nonVisual.ts';
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
@@ -344,8 +346,16 @@ export class SmartArt extends CKeptFrame {
     this.record = writeParts(this.record, { dataModel: parts.dataModel }, this.spTree, this.size);
   }
 
+  /** Some files come without the shapes of their diagrams, and stay so. */
+  private get isSavedWithShapes(): boolean {
+    return [...recordsOf(this.record ?? new Uint8Array())].some(({ type }) => type === SmartArtChild.Drawing);
+  }
+
   /** Writes it up to date. To other documents, the pictures in its record go as the writer gives them. */
   writeFor(writer: CBinaryFileWriter, write: () => void): void {
+    // Nobody may have seen a new one yet.
+    const isUnseen = !this.isGenerated && !this.spTree.length;
+    if (isUnseen && !writer.isEmbedding && this.isSavedWithShapes) this.generateDrawingPart();
     this.store();
     const { kept } = this as Keeping;
     if (writer.isEmbedding) {
@@ -410,6 +420,11 @@ export class SmartArt extends CKeptFrame {
   override removeFromSpTreeByPos(position: number): CGraphicObjectBase | null {
     this.isStored = false;
     return super.removeFromSpTreeByPos(position);
+  }
+
+  /** Files of texts have no place for it. */
+  override canRotate(): boolean {
+    return !getParaDrawing(this) && super.canRotate();
   }
 
   // Frames of single shapes
@@ -484,12 +499,13 @@ export class SmartArt extends CKeptFrame {
   }
 
   /** Lays the diagram out. The shapes that it has stay where it can't be done. */
-  generateDrawingPart(): void {
+  generateDrawingPart(size = this.size): void {
     this.isGenerated = true;
-    const made = this.layOut(this.getParts());
+    const made = this.layOut(this.getParts(), size);
     if (!made) return;
     // Others may have arranged the shapes that they sent.
     this.take(inOrderOf(made.members, this.record ? readMemberPoints(this.record) : []), made.texts);
+    if (this.isSavedWithShapes) this.isStored = false;
   }
 
   /** The layout that people have written in, until shapes are there for another one. */
@@ -523,8 +539,8 @@ export class SmartArt extends CKeptFrame {
     }
   }
 
-  private layOut(parts: DiagramParts): MadeLayout | null {
-    return ExecuteNoHistory(() => this.makeMembers(parts), this, [], true);
+  private layOut(parts: DiagramParts, size = this.size): MadeLayout | null {
+    return ExecuteNoHistory(() => this.makeMembers(parts, size), this, [], true);
   }
 
   private readonly adopt = (shape: CShape): void => {
@@ -535,14 +551,13 @@ export class SmartArt extends CKeptFrame {
   /** Somebody else's change is about a part that isn't made here yet. */
   makeNamedParts(): void {
     if (this.isGenerated || this.spTree.length) return;
-    this.generateDrawingPart();
+    this.generateDrawingPart(this.givenSize ?? this.size);
     // Amid others' changes, letters can't be measured well.
     this.texts?.fitLater(this.spTree as CShape[]);
   }
 
-  private makeMembers(parts: DiagramParts): MadeLayout | null {
+  private makeMembers(parts: DiagramParts, { width, height } = this.size): MadeLayout | null {
     const { dataModel, layoutDef, colorsDef: colors, styleDef: style } = parts;
-    const { width, height } = this.size;
     if (!dataModel || !layoutDef || !width || !height) return null;
     const driver = new SmartArtAlgorithm(dataModel, layoutDef);
     driver.startFromBegin(width, height, textMeasure(this.adopt));
@@ -659,6 +674,9 @@ export class SmartArt extends CKeptFrame {
     if (change.Type === diagramChanges.smartArt.dataModel) this.handleUpdateSpTree();
   }
 
+  /** The size that the frame had when others changed the diagram last: by now it may have the one of their next layout. */
+  private givenSize: typeof this.size | null = null;
+
   takeState({ record, layout, ...given }: DiagramState): void {
     // Others may have written in shapes that nobody has looked at here.
     if (this.parent) this.makeNamedParts();
@@ -675,6 +693,7 @@ export class SmartArt extends CKeptFrame {
     this.layout = layout;
     this.definitions = parts;
     this.isGenerated = members.length > 0;
+    this.givenSize = this.size;
     this.take(members, texts);
   }
 

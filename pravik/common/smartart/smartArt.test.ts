@@ -19,6 +19,7 @@ import { kwe_CShapeProperty } from '../format/interface/shapeProperties.ts';
 import type { CSpPr } from '../format/shape/CSpPr.ts';
 import { applySettings } from '../interaction/commands/applySettings.ts';
 import { settleGroup } from '../interaction/tracks/frameTracks.ts';
+import { CBinaryFileWriter } from '../shapes/binary/CBinaryFileWriter.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { BgFormat, Cxn } from './model/DataModel.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
@@ -172,6 +173,15 @@ test('files have the letters as they were fitted last', () => {
   diagram.store();
   const [shape] = readMembers(keptOf(diagram).at(-1)!.bytes) as CShape[];
   expect(shape!.txBody!.lstStyle!.levels[0]!.DefaultRunPr!.FontSize).toBe(size);
+});
+
+test.each([true, false])('a new diagram is saved with its shapes, whether somebody has seen it: %s', (isSeen) => {
+  const diagram = createDiagram('Basic_Process', frame)!;
+  diagram.setParent(slide);
+  if (isSeen) diagram.recalculate();
+  diagram.writeFor(new CBinaryFileWriter(), () => undefined);
+  expect(readMembers(keptOf(diagram).at(-1)!.bytes)).toHaveLength(diagram.spTree.length);
+  expect(diagram.spTree.length).toBeGreaterThan(0);
 });
 
 test('the shapes of a copy stand where those of its original do', () => {

@@ -1,7 +1,9 @@
+import { historyitem_SlideAddToSpTree } from '../../common/base/codes/historyItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
-import { drawingOfText } from '../../common/shapes/objects/text/drawingTexts.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { drawingOfText, refreshFields } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import type { DocumentState } from '../../word/document/documentState.ts';
@@ -23,7 +25,14 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
     const { DrawingDocument: view, CurPage: before } = this;
     const topOf = (index: number): number => view?.m_oWordControl.map.pages[index]?.top ?? 0;
     const top = topOf(before);
-    base.takeChanges.call(this, run);
+    base.takeChanges.call(this, () => {
+      const changes = run();
+      // A copy has the number of the slide that it comes from, or none.
+      for (const change of changes)
+        if (change.Type === historyitem_SlideAddToSpTree)
+          refreshFields((change as unknown as CChangesContentBase<SlideBase, CGraphicObjectBase>).Items);
+      return changes;
+    });
     const { CurPage: page } = this;
     view?.SetCurrentPage(page);
     if (topOf(page) !== top) view?.m_oWordControl.scrollBy(0, topOf(page) - top);

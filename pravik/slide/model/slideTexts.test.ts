@@ -178,6 +178,19 @@ test('a group grows with a text box in it', () => {
   expect([offX, offY, extX, extY].map((length) => points(length!))).toEqual([10, 10, 200, 48]);
 });
 
+test('an equation keeps its lines where the shape grows with it', () => {
+  const presentation = openSlide(box(p('words'), { body: '><a:spAutoFit/>' }));
+  const content = shapeOf(presentation).getDocContent()!;
+  write(presentation, shapeOf(presentation));
+  presentation.edit(0, () => presentation.AddParaMath());
+  presentation.EnterText('a+b=c+d+e+f+g+h+i+j+k');
+  shapeOf(presentation).fitFrameToText();
+  const paragraph = content.GetFirstParagraph()!;
+  const equation = paragraph.Content.find((item) => item instanceof ParaMath)!;
+  expect(paragraph.Lines.length).toBeGreaterThan(1);
+  expect(equation.Root.protected_GetLinesCount()).toBe(paragraph.Lines.length);
+});
+
 test('without a cursor, formatting holds for all that the selected drawings say', () => {
   const presentation = openSlide(box(p('a') + p('b')) + box(p('c')));
   const shapes = [0, 1].map((index) => shapeOf(presentation, index));

@@ -4,7 +4,7 @@ import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
-import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
+import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTableMeasurement } from '../../word/properties/table/CTableMeasurement.ts';
 import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
@@ -111,13 +111,14 @@ function scaleStyles(master: MasterSlide, factor: number): void {
   master.setTxStyles(styles);
 }
 
-/** Text whose size comes from a placeholder goes on taking it from there. */
+/** Text whose size comes from a placeholder goes on taking it from there. Diagrams fit their letters to their frames. */
 function scaleTexts(drawings: readonly CGraphicObjectBase[], factor: number): void {
   for (const drawing of drawings) {
     const isInherited = drawing.isPlaceholder();
     const own = drawing instanceof CShape ? drawing.txBody : null;
     if (own?.lstStyle) own.setLstStyle(scaledLevels(own.lstStyle, factor));
-    for (const text of textsOf([drawing]))
+    for (const text of textsOf([drawing])) {
+      if (drawingOfText(text)?.getKeeper()?.isSmartArtObject()) continue;
       for (const paragraph of text.GetAllParagraphs({ All: true }) as Paragraph[]) {
         paragraph.CheckRunContent((run) => {
           const { FontSize, FontSizeCS } = isInherited ? run.Pr : run.Get_CompiledPr(false);
@@ -129,6 +130,7 @@ function scaleTexts(drawings: readonly CGraphicObjectBase[], factor: number): vo
         const mark = paragraph.GetParaEndRun()?.Pr;
         if (mark && mark.FontSize !== paragraph.TextPr.Value.FontSize) paragraph.setMarkTextPr(mark);
       }
+    }
   }
 }
 

@@ -3,6 +3,7 @@ import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentP
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RunPart } from '../paragraph/paragraphEditing.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 
 /** A place in a paragraph. */
 export interface TextPlace {
@@ -46,12 +47,23 @@ export const equationAround = ({ run }: RunPart): CParagraphContentBase | undefi
         .find(({ Type }) => Type === para_Math)
     : undefined;
 
+/** Takes away what stands around a run and holds nothing any more, as links do. */
+function removeEmptyAround(run: ParaRun): void {
+  let item: CParagraphContentBase = run;
+  while (item.Parent && item.Parent !== item.GetParagraph()) {
+    item = item.Parent as unknown as CParagraphContentBase;
+    if (!item.isDroppedWhenEmpty() || !item.IsEmpty()) return;
+    item.Parent?.RemoveFromContent(item.GetPosInParent(), 1, true);
+  }
+}
+
 /** Takes parts of runs away, and equations as a whole. The paragraphs stay, perhaps without text. */
 export function removeParts(found: ReturnType<typeof partsBetween>): void {
   for (const { paragraph, parts } of found) {
     const equations = new Set(parts.flatMap((part) => equationAround(part) ?? []));
     for (const { run, from, to } of [...parts].reverse())
       if (!run.IsMathRun()) run.Remove_FromContent(from, to - from, true);
+    for (const { run } of parts) if (!run.IsMathRun()) removeEmptyAround(run);
     for (const equation of equations) equation.Parent?.RemoveFromContent(equation.GetPosInParent(), 1, true);
     paragraph.OnContentChange();
   }

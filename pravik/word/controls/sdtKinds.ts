@@ -198,6 +198,7 @@ export const sdtKinds = methodsOf<ContentControl>()({
   /** What is written into the control may have several lines. */
   hasLines(): boolean {
     if (this.IsForm()) return this.GetTextFormPr()?.IsMultiLine() ?? false;
+    if (this.IsContentControlEquation()) return false;
     return this.GetSpecificType() === Kind.None && (!this.Pr.Text || this.Pr.MultiLine);
   },
 });

@@ -76,6 +76,13 @@ export const documentDrawings = methodsOf<CDocument>()({
     return this.drawingsController!.findText(x, y, page);
   },
 
+  /** The text of a drawing in which another one stands that lies under a point. */
+  findTextAroundDrawing(x: number, y: number, page: number): CDocumentContentBase | null {
+    const drawing = this.drawingsController!.hitTest(x, y, page)?.drawing;
+    const shape = drawing && getParaDrawing(drawing)?.isShapeChild(true);
+    return shape ? (shape as CShape).getDocContent() : null;
+  },
+
   /** Whether a paragraph of the document takes a place on a page; on request, only where it has letters. */
   isTextOver(x: number, y: number, page: number, isLetters: boolean): boolean {
     if (isLetters) return this.mainText('IsInText', x, y, page) !== null;

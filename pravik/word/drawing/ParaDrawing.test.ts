@@ -217,6 +217,9 @@ test('a share of the page is the size of a drawing', () => {
   drawing.SetSizeRelH({ RelativeFrom: c_oKweSizeRelFromH.sizerelfromhPage, Percent: 0.25 });
   layOut(document);
   expect([round(object.extX), round(object.extY), round(drawing.Width)]).toEqual([30, 10, 30]);
+  document.SectPr.SetPageSize(200, 200);
+  layOut(document);
+  expect([round(object.extX), round(drawing.Width)]).toEqual([50, 50]);
 });
 
 test('layers: behind the text, in it, before it', () => {

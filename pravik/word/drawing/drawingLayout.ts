@@ -67,6 +67,17 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
     };
   },
 
+  /** The part of the page that the drawing takes a share of may have another size now. */
+  followPageSize(): void {
+    const { GraphicObj: object } = this;
+    const { W, H } = this.getRelativeExtent();
+    const { cx, cy } = this.getFrameScale();
+    const isOther = (size: number | null, now: number): boolean => size !== null && Math.abs(size - now) > 0.001;
+    if (!object || (!isOther(W && W * cx, object.extX) && !isOther(H && H * cy, object.extY))) return;
+    object.handleUpdateExtents();
+    this.measureObject();
+  },
+
   /** The page that the drawing is placed on, or the cell, and where text stands there. */
   pageOf(paragraph: Paragraph | null, page: number): { limits: ContentFrame; fields: ContentFrame } {
     const parent = paragraph?.Parent;
@@ -137,6 +148,7 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
   /** Gives the drawing its place; true when it has another one now. */
   Update_Position(paragraph: Paragraph, place: DrawingPlace): boolean {
     if (this.SkipOnRecalculate) return false;
+    this.followPageSize();
     this.GraphicObj?.recalculate();
     const [layout, limits] = this.layoutOf(paragraph, place);
     const line = paragraph.Lines[place.Line];

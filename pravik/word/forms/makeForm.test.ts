@@ -185,6 +185,27 @@ test('a form of a fixed size keeps its frame, which is in step with its cells', 
   expect(form!.IsFixedForm()).toBe(true);
 });
 
+test('text beside a form of a fixed size stands as it did', () => {
+  const document = start();
+  document.ConvertFormFixedType(add(document, 'text')[0]!.Id, true);
+  document.Content[0]!.MoveCursorToEndPos(false);
+  document.AddNewParagraph();
+  document.EnterText('below');
+  for (let step = 0; step < 6; step++) document.MoveCursorLeft();
+  document.EnterText('behind');
+  const positions = new Map<string, number | undefined>();
+  for (const paragraph of document.Content)
+    paragraph.CheckRunContent((run) => {
+      const letters = run.Content.map((one) => (one.IsText() ? String.fromCodePoint(one.GetCodePoint()) : '')).join('');
+      if (letters) positions.set(letters.toLowerCase(), run.Pr.Position);
+      return false;
+    });
+  expect([...positions].slice(1)).toEqual([
+    ['behind', undefined],
+    ['below', undefined],
+  ]);
+});
+
 test('where the frame does not grow, letters become smaller, and as large as before', () => {
   const document = start();
   const [form] = add(document, 'text');

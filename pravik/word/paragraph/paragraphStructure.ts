@@ -80,7 +80,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     other.Pr = next;
     other.Recalc_CompiledPr();
     other.Recalc_RunsCompiledPr();
-    other.private_UpdateTrackRevisionOnChangeParaPr(true);
+    other.private_UpdateTrackRevisionOnChangeParaPr(false);
     other.refreshChangedNumbering(old.NumPr, next.NumPr);
     other.setMarkTextPr(this.TextPr.Value);
   },
@@ -193,7 +193,10 @@ export const paragraphStructure = methodsOf<Paragraph>()({
   /** The direct formatting of the text at a place. */
   Get_TextPr(position?: CParagraphContentPos): CTextPr {
     const run = this.GetClassesByPos(position ?? this.Get_ParaContentPos()).findLast((item) => item.IsRun());
-    return run?.IsRun() ? run.Pr.Copy() : this.TextPr.Value.Copy();
+    if (!run?.IsRun()) return this.TextPr.Value.Copy();
+    const textPr = run.Pr.Copy();
+    if (run.holdsFormFrame()) textPr.Position = undefined;
+    return textPr;
   },
 
   /** Takes in the text of the next paragraph, which is left empty. */

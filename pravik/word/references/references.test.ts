@@ -2,6 +2,7 @@ import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingFormats.ts';
+import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
@@ -54,6 +55,8 @@ test('a table of contents lists the headings with their pages, follows them, and
   document.EnterText(' more');
   document.UpdateTablesOfContents();
   expect(table()[0]).toMatch(/^One more\t/);
+  const items = document.GetAllParagraphs({ All: true })[0]!.Content;
+  expect(items.filter((item) => item.Type === para_Hyperlink)).toHaveLength(1);
   document.Document_Undo();
   expect(table()[0]).toMatch(/^One\t/);
   document.Document_Undo();

@@ -1,10 +1,12 @@
 import {
+  para_Drawing,
   para_EndnoteRef,
   para_EndnoteReference,
   para_FootnoteRef,
   para_FootnoteReference,
 } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParagraphPositionCalculator } from '../paragraph/caret/ParagraphPositionCalculator.ts';
 import type { ParagraphSearchPositionXY } from '../paragraph/caret/ParagraphSearchPositionXY.ts';
 import type { ParagraphSelectionState } from '../paragraph/drawing/ParagraphSelectionState.ts';
@@ -54,6 +56,11 @@ export const runCaret = methodsOf<ParaRun>()({
       const element = this.private_CheckInstrText(this.Content[position]!);
       state.handleRunElement(element, position >= first && position < last);
     }
+  },
+
+  /** The frame of a form is lowered to stand in line with the text. Text beside it is not. */
+  holdsFormFrame(): boolean {
+    return this.Content.some((element) => element.Type === para_Drawing && (element as ParaDrawing).IsForm());
   },
 
   /** Text beside the raised number of a note is not raised itself. */

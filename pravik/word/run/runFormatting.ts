@@ -113,15 +113,16 @@ export const runFormatting = methodsOf<ParaRun>()({
     this.CollPrChangeColor = new CDocumentColor(color.r, color.g, color.b);
   },
 
-  applyPr<Value>(Record: Change<Value>, old: Maybe<Value>, value: Maybe<Value>): void {
+  applyPr<Value>(Record: Change<Value>, old: Maybe<Value>, value: Maybe<Value>, isUpdatingInfo = true): void {
     const change = new Record(this, old, value, this.private_IsCollPrChangeMine());
     History.Add(change);
     change.Redo();
-    this.private_UpdateTrackRevisionOnChangeTextPr(true);
+    this.private_UpdateTrackRevisionOnChangeTextPr(isUpdatingInfo);
   },
 
+  /** Formatting as a whole brings its tracked change along, and who made that. */
   SetPr(textPr: CTextPr): void {
-    this.applyPr<CTextPr>(changes.CChangesRunTextPr, this.Pr, textPr);
+    this.applyPr<CTextPr>(changes.CChangesRunTextPr, this.Pr, textPr, false);
   },
   Set_Pr(textPr: CTextPr): void {
     this.SetPr(textPr);

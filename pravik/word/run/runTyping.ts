@@ -44,6 +44,7 @@ export const runTyping = methodsOf<ParaRun>()({
     let run: Maybe = this.private_CheckParaEndRunBeforeAdd(null);
     run = this.private_CheckLanguageBeforeAdd(run);
     run = this.private_CheckFootnoteReferencesBeforeAdd(run, element);
+    run = this.checkFrameBeforeAdd(run);
     run = this.checkHiddenBeforeAdd(run);
     run = this.private_CheckHighlightBeforeAdd(run);
     run = this.private_CheckHighlightColorBeforeAdd(run);
@@ -87,6 +88,13 @@ export const runTyping = methodsOf<ParaRun>()({
     if (!this.IsCurPosNearFootEndnoteReference()) return run;
     const next = run ?? this.private_SplitRunInCurPos();
     next?.SetVertAlign(vertalign_Baseline);
+    return next;
+  },
+
+  checkFrameBeforeAdd(run: Maybe): Maybe {
+    if (!this.Pr.Position || !this.holdsFormFrame()) return run;
+    const next = run ?? this.private_SplitRunInCurPos();
+    next?.Set_Position(undefined);
     return next;
   },
 

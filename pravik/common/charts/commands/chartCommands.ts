@@ -12,6 +12,7 @@ import { CDTable, CLayout, CLegend, CTitle } from '../model/texts.ts';
 import { g_oChartStyleCache } from '../presets/CChartStyleCache.ts';
 import { SeriesPart } from '../selection/ChartPart.ts';
 import { chartSetters } from './chartSetters.ts';
+import { readLegendPlace } from './chartSettings.ts';
 
 /** What people and scripts show in a chart and hide, each change a recorded one. */
 
@@ -148,12 +149,7 @@ const chartCommands = methodsOf<CChartSpace>()({
       chart.setLegend(null);
       return;
     }
-    const overlays = new Map<number, number>([
-      [legendPlaces.leftOverlay, legendPlaces.left],
-      [legendPlaces.rightOverlay, legendPlaces.right],
-    ]);
-    const isOverlay = overlays.has(chosen);
-    const position = overlays.get(chosen) ?? chosen;
+    const [position, isOverlay] = readLegendPlace(chosen);
     let isChanged = !chart.legend;
     if (!chart.legend) chart.setLegend(new CLegend());
     const legend = chart.legend!;

@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import '../../../word/index.ts';
 import { edit, useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
-import { c_oKweChartDataLabelsPos } from '../../base/codes/charts.ts';
+import { c_oKweChartDataLabelsPos, c_oKweChartLegendShowSettings } from '../../base/codes/charts.ts';
 import { c_oKweChartTypeSettings } from '../../base/codes/chartTypes.ts';
 import { formattingOf } from '../drawing/ChartText.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
@@ -104,4 +104,11 @@ test('what a chart shows for the first time looks as its style says', () => {
   changeChart(space, { title: 'Sales', hasLabels: true });
   expect(formattingOf(chart!.plotArea!.charts[0]!.series[0]!.dLbls!.txPr)!.FontSize).toBe(FontSize);
   expect(formattingOf(chart!.title!.txPr)!.FontSize).toBeGreaterThan(FontSize!);
+});
+
+test('a legend can lie over the plot', () => {
+  const space = newChart(c_oKweChartTypeSettings.lineNormal, { x: 0, y: 0, width: 100, height: 60 })!;
+  const { leftOverlay, left } = c_oKweChartLegendShowSettings;
+  changeChart(space, { legend: leftOverlay });
+  expect(space.chart!.legend).toMatchObject({ legendPos: left, overlay: true });
 });

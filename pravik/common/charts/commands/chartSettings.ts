@@ -75,15 +75,23 @@ export function setTitle(space: CChartSpace, owner: CChart | CAxisBase, text: st
   if (!before && owner.title) styleText(space, owner.title, owner === space.chart ? titleGrowth : 1);
 }
 
-function setLegend(space: CChartSpace, chart: CChart, position: number): void {
+/** Where a legend stands, and whether it lies over the plot there. */
+export function readLegendPlace(chosen: number): [position: number, isOverlay: boolean] {
+  const { left, right, leftOverlay, rightOverlay } = c_oKweChartLegendShowSettings;
+  if (chosen === leftOverlay) return [left, true];
+  return chosen === rightOverlay ? [right, true] : [chosen, false];
+}
+
+function setLegend(space: CChartSpace, chart: CChart, chosen: number): void {
   const { legend: before } = chart;
+  const [position, isOverlay] = readLegendPlace(chosen);
   if (position === c_oKweChartLegendShowSettings.none) {
     chart.setLegend(null);
     return;
   }
   const legend = before?.createDuplicate() ?? new CLegend();
   legend.setLegendPos(position);
-  legend.setOverlay(false);
+  legend.setOverlay(isOverlay);
   legend.setLayout(null);
   chart.setLegend(legend);
   if (!before) styleText(space, legend);

@@ -17,6 +17,13 @@ interface Tail {
 const endsParagraph = (item: object): boolean =>
   (contentOf(item).at(-1) as { IsParaEnd?(): boolean } | undefined)?.IsParaEnd?.() === true;
 
+/** What stands in a text like this one: others may have put a link around an item of a paragraph. */
+function itemOfSuch(text: object, item: object): object {
+  for (let one = item, holder = holderOf(one); holder; one = holder, holder = holderOf(one))
+    if (holder.constructor === text.constructor) return one;
+  return item;
+}
+
 /** The items next to which own changes have put others, or from which they have taken these away. */
 export class Neighbours {
   private readonly before = new Map<CChangesBase, object | undefined>();
@@ -93,7 +100,7 @@ export class Neighbours {
       return this.like(change, change.Class, (change as unknown as ContentChange).GetMinPos(), tail.items);
     }
     const before = this.before.get(change);
-    const start = before && this.endOf(before);
+    const start = before && itemOfSuch(tail.origin, this.endOf(before));
     tail.from = (start && holderOf(start)) ?? tail.origin;
     const list = contentOf(tail.from);
     const at = start ? list.indexOf(start) + 1 : 0;

@@ -85,6 +85,12 @@ const shadings: Record<string, readonly [channel: number, share: number] | undef
   darkenLess: [0, 0.2],
 };
 
+/** Whether it has several colours, which spread over the whole drawing. */
+const isColorful = (fill: CUniFill | null | undefined): boolean =>
+  fill?.type === c_oKweFill.FILL_TYPE_GRAD || fill?.type === c_oKweFill.FILL_TYPE_PATT;
+
+const wholeLine = [{ middle: 0, width: 1 }];
+
 const joins: Record<number, CanvasLineJoin> = {
   [LineJoinType.Round]: 'round',
   [LineJoinType.Bevel]: 'bevel',
@@ -200,8 +206,7 @@ export class CShapeDrawer implements PathPainter {
   }
 
   private needsBox(): boolean {
-    const type = this.UniFill?.type;
-    return this.bIsTexture || type === c_oKweFill.FILL_TYPE_GRAD || type === c_oKweFill.FILL_TYPE_PATT;
+    return this.bIsTexture || isColorful(this.UniFill) || isColorful(this.Ln?.Fill);
   }
 
   /** Finds the extent of the geometry, over which pictures and gradients spread. */
@@ -326,7 +331,10 @@ export class CShapeDrawer implements PathPainter {
   /** The record of the path, when it is needed again: for marks at its ends, lines beside it, or behind a gradient. */
   private record(): PathRecord | null {
     const isNeeded =
-      this.hasLineEnds() || this.UniFill?.type === c_oKweFill.FILL_TYPE_GRAD || strandsOfLine(this.Ln?.cmpd);
+      this.hasLineEnds() ||
+      this.UniFill?.type === c_oKweFill.FILL_TYPE_GRAD ||
+      isColorful(this.Ln?.Fill) ||
+      strandsOfLine(this.Ln?.cmpd);
     return !this.IsArrowsDrawing && isNeeded ? this.path : null;
   }
 
@@ -549,6 +557,7 @@ export class CShapeDrawer implements PathPainter {
     renderer.p_color(R, G, B, this.strokeAlpha(hasArrows));
     const { extX, extY } = this.Shape ?? {};
     if (hasArrows) this.strokeBetweenArrows();
+    else if (this.isLineColorful(renderer)) this.fillLine(renderer);
     else if (!this.IsArrowsDrawing && strandsOfLine(this.Ln?.cmpd)) this.strokeStrands(renderer);
     else if (this.isRectOnPixels(renderer)) {
       renderer.AddSmartRect!(0, 0, extX!, extY ?? 0, this.StrokeWidth);
@@ -571,6 +580,35 @@ export class CShapeDrawer implements PathPainter {
       renderer.ds();
     }
     renderer.p_width(StrokeWidth * 1000);
+  }
+
+  private isLineColorful(renderer: CGraphicsBase): boolean {
+    const { Ln, StrokeWidth, IsArrowsDrawing } = this;
+    const isWhole = StrokeWidth > 0 && !IsArrowsDrawing && !DashPatternPresets[Ln?.prstDash ?? -1];
+    return isWhole && isColorful(Ln?.Fill) && !renderer.isBoundsChecker();
+  }
+
+  /** Pens have one colour: a line with several is painted as what lies between its edges. */
+  private fillLine(renderer: CGraphicsBase): void {
+    const { Ln, StrokeWidth, UniFill } = this;
+    renderer._s();
+    for (const { middle, width } of strandsOfLine(Ln?.cmpd) ?? wholeLine) {
+      const [outer, inner] = [0.5, -0.5].map((edge) =>
+        pathsBeside(this.path.commands, (middle + edge * width) * StrokeWidth),
+      );
+      for (const [index, { points, isClosed }] of outer!.entries()) {
+        const back = inner![index]!.points.toReversed();
+        for (const ring of isClosed ? [points, back] : [[...points, ...back]]) {
+          for (const [at, { x, y }] of ring.entries()) at ? renderer._l(x, y) : renderer._m(x, y);
+          renderer._z();
+        }
+      }
+    }
+    this.UniFill = Ln!.Fill!;
+    this.fill('norm');
+    this.UniFill = UniFill;
+    renderer._s();
+    this.path.replay(renderer);
   }
 
   private isRectOnPixels(renderer: CGraphicsBase): boolean {

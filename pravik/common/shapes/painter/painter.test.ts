@@ -108,15 +108,29 @@ test('a line with an arrow is opaque and stops before its tip', () => {
   expect(calls).toContain('df');
 });
 
-test('on the print stream a gradient spreads over the bounds of the shape', () => {
+/** From black to red, from left to right. */
+function redder(): CUniFill {
   const gradient = Object.assign(new CGradFill(), { lin: Object.assign(new GradLin(), { angle: 0 }) });
   gradient.colors = [0, 100_000].map((pos) =>
     Object.assign(new CGs(), { pos, color: (solid(pos ? 255 : 0, 0, 0).fill as { color: CGs['color'] }).color }),
   );
-  const brush = Object.assign(new CUniFill(), { fill: gradient });
-  const calls = painted({ brush }, 'rect', RendererType.PDF);
+  return Object.assign(new CUniFill(), { fill: gradient });
+}
+
+test('on the print stream a gradient spreads over the bounds of the shape', () => {
+  const calls = painted({ brush: redder() }, 'rect', RendererType.PDF);
   expect(calls.slice(0, 2)).toEqual(['put_TextureBoundsEnabled true', 'put_TextureBounds 0 0 10 10']);
   expect(calls.filter((call) => call.startsWith('put_TextureBoundsEnabled'))).toHaveLength(2);
+});
+
+test.each([
+  ['rect', 8],
+  ['line', 4],
+])('a line with a gradient is painted between its edges: %s', (preset, corners) => {
+  const calls = painted({ pen: line({ Fill: redder() }) }, preset);
+  const painting = calls.findIndex((call) => call.startsWith('put_BrushGradient'));
+  const edges = calls.slice(calls.lastIndexOf('_s', painting), painting).filter((call) => /^_[ml]/.test(call));
+  expect([edges.length, calls[painting + 1], calls.includes('ds')]).toEqual([corners, 'df', false]);
 });
 
 test('a gradient covers its box at every angle', () => {

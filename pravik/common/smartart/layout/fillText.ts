@@ -420,6 +420,8 @@ export class DiagramText {
     paragraph.AddToContent(0, run);
     const size = find();
     paragraph.RemoveFromContent(0, 1);
+    // The cursor stands where an empty line has it.
+    this.shape.recalcText();
     return size;
   }
 

@@ -1,12 +1,28 @@
 import {
+  historydescription_Document_AddAddinField,
+  historydescription_Document_AddComplexField,
+  historydescription_Document_AddContentControl,
+  historydescription_Document_AddCrossRef,
+  historydescription_Document_AddDateTimeField,
+  historydescription_Document_AddDropCap,
   historydescription_Document_AddEquation,
+  historydescription_Document_AddFormTextField,
   historydescription_Document_AddLetter,
+  historydescription_Document_AddMailMergeField,
+  historydescription_Document_AddMathML,
+  historydescription_Document_AddPageNumber,
+  historydescription_Document_AddSectionBreak,
+  historydescription_Document_AddSymbol,
   historydescription_Document_AddTable,
+  historydescription_Document_AddTableFormula,
+  historydescription_Document_AddTableOfContents,
+  historydescription_Document_AddTextWithProperties,
   historydescription_Document_BackSpaceButton,
   historydescription_Document_ChangeTextCase,
   historydescription_Document_ClearFormatting,
   historydescription_Document_CompositeInput,
   historydescription_Document_CompositeInputReplace,
+  historydescription_Document_ConvertTextToTable,
   historydescription_Document_Cut,
   historydescription_Document_DeleteButton,
   historydescription_Document_EditTable,
@@ -20,6 +36,7 @@ import {
   historydescription_Document_SetList,
   historydescription_Document_SetParagraphAlignHotKey,
   historydescription_Document_SetStyle,
+  historydescription_Presentation_AddDrawing,
 } from '../../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_AddText, changestype_Paragraph_Content } from '../../../common/base/codes/lockChecks.ts';
 import { break_Line } from '../../../common/base/codes/paraItems.ts';
@@ -81,6 +98,29 @@ const removals = new Map([
   [historydescription_Document_Paste, 0],
 ]);
 
+/** What puts something else than letters in the place of the selected text. */
+const insertions = [
+  historydescription_Document_AddAddinField,
+  historydescription_Document_AddComplexField,
+  historydescription_Document_AddContentControl,
+  historydescription_Document_AddCrossRef,
+  historydescription_Document_AddDateTimeField,
+  historydescription_Document_AddDropCap,
+  historydescription_Document_AddEquation,
+  historydescription_Document_AddFormTextField,
+  historydescription_Document_AddMailMergeField,
+  historydescription_Document_AddMathML,
+  historydescription_Document_AddPageNumber,
+  historydescription_Document_AddSectionBreak,
+  historydescription_Document_AddSymbol,
+  historydescription_Document_AddTable,
+  historydescription_Document_AddTableFormula,
+  historydescription_Document_AddTableOfContents,
+  historydescription_Document_AddTextWithProperties,
+  historydescription_Document_ConvertTextToTable,
+  historydescription_Presentation_AddDrawing,
+];
+
 /** What changes how the selected text looks, or puts something into it. Letters ask the controls themselves. */
 const ofText: ReadonlySet<number> = new Set([
   historydescription_Document_FormatText,
@@ -92,8 +132,7 @@ const ofText: ReadonlySet<number> = new Set([
   historydescription_Document_SetList,
   historydescription_Document_ChangeTextCase,
   historydescription_Document_SetHyperlink,
-  historydescription_Document_AddTable,
-  historydescription_Document_AddEquation,
+  ...insertions,
   historydescription_Document_EnterButton,
   historydescription_Document_Paste,
 ]);
@@ -119,7 +158,8 @@ export const documentTyping = methodsOf<CDocument>()({
     if (!elements) this.enterFixedForm();
     if (this.IsSelectionLocked(changeType, checked, false, false, undefined, description)) return false;
     const direction = removals.get(description);
-    if (this.isRemovalLocked(direction) || (direction !== undefined && this.isControlKept())) return false;
+    const isRemoving = direction !== undefined || insertions.includes(description);
+    if (this.isRemovalLocked(direction) || (isRemoving && this.isControlKept())) return false;
     if (!elements && (this.isSurroundingLocked() || (ofText.has(description) && this.isTextLocked()))) return false;
     if (direction === 0 && description !== historydescription_Document_Cut && this.isOverClosedForm()) return false;
     if (hasNoLetters(this, description)) return false;

@@ -7,6 +7,7 @@ import { c_oKweCalendarType, c_oKweSdtLockType } from '../../../common/base/code
 import { historydescription_Document_FormatText } from '../../../common/base/codes/historyDescriptions.ts';
 import { History } from '../../../common/base/globals.ts';
 import { CSearchSettings } from '../../../common/search/CSearchSettings.ts';
+import { c_oKweChangeTextCaseType } from '../../../common/text/textCase.ts';
 import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
 import { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
 import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
@@ -169,11 +170,15 @@ it('a locked control keeps the look of its text, and stays where all around it i
   const [paragraph] = document.Content as [Paragraph];
   control.MoveCursorToContentControl(true);
   expect(document.edit(historydescription_Document_FormatText, () => {})).toBe(false);
+  const add = (): unknown[] => [document.AddSymbol('x'), document.addControl('checkBox'), document.addForm('date')];
+  expect(add()).toEqual([false, null, null]);
   document.Search(Object.assign(new CSearchSettings(), { Text: 'locked' }));
   expect(document.ReplaceSearchElement('free', true)).toBe(false);
   document.SelectAll();
   document.removeAtCursor(1, false);
-  expect(paragraph.GetText().trim()).toBe('before locked after');
+  expect(add()).toEqual([false, null, null]);
+  document.ChangeTextCase(c_oKweChangeTextCaseType.UpperCase);
+  expect(paragraph.GetText().trim()).toBe('BEFORE locked AFTER');
   control.SetContentControlLock(c_oKweSdtLockType.ContentLocked);
   document.removeAtCursor(1, false);
   expect(paragraph.GetText().trim()).toBe('');

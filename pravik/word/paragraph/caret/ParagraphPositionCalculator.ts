@@ -202,7 +202,7 @@ export class ParagraphPositionCalculator {
     g_oTextMeasurer.SetFontSlot(fontslot_ASCII, isNearNote ? 1 : textPr.getFontCoef());
     const height = g_oTextMeasurer.GetHeight();
     const ascent = height - Math.abs(g_oTextMeasurer.GetDescender());
-    let y = this.posInfo.y - ascent - run.getYOffset();
+    let y = this.posInfo.y - ascent - (run.holdsFormFrame() ? 0 : run.getYOffset());
     if (!isNearNote) {
       const size = textPr.FontSize! * g_dKoef_pt_to_mm;
       if (textPr.VertAlign === vertalign_SubScript) y -= size * vaKSub;

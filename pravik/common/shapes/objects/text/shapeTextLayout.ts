@@ -114,8 +114,10 @@ export const shapeTextLayout = methodsOf<CShape>()({
     const geometry = this.spPr?.geometry ?? null;
     const size = isTurned ? frame.extY : frame.extX;
     const isWrapped = bodyPr.wrap !== nTWTNone;
-    let width = content.RecalculateMinMaxContentWidth().Max + 0.01;
-    if (isWrapped) {
+    let width: number;
+    // Measuring would take the lines of equations apart.
+    if (!isWrapped) width = content.RecalculateMinMaxContentWidth().Max + 0.01;
+    else {
       geometry?.Recalculate(frame.extX, frame.extY);
       const { l, t, r, b } = geometry?.rect ?? { l: 0, t: 0, r: frame.extX, b: frame.extY };
       width = Math.max((isTurned ? b - t : r - l) - along, 0.02);
