@@ -46,6 +46,14 @@ test.each([
   expect(bodyOf(open(makeDocx({ body })))).toBe(body);
 });
 
+test('what ends the lists of a file stands behind new ones, too', () => {
+  const end = '<w:numIdMacAtCleanup w:val="1"/>';
+  const numbering = `<w:abstractNum w:abstractNumId="0"/><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>${end}`;
+  const document = open(makeDocx({ body: '<w:p/>', parts: { numbering } }));
+  document.Numbering.CreateNum();
+  expect(textOf(filesOf(document), 'word/numbering.xml')).toMatch(new RegExp(`(<w:num .*){2}${end}</w:numbering>`));
+});
+
 test('formatting takes what it does not know along, and text that differs in it stays apart', () => {
   const look = (depth: number): string => `<w:rPr><w:b/><w:depth w:val="${depth}"/></w:rPr>`;
   const body = `<w:p><w:pPr><w:odd/></w:pPr><w:r>${look(1)}${text('one')}</w:r><w:r>${look(2)}${text('two')}</w:r></w:p>`;

@@ -5,6 +5,7 @@ import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import { readAttributeBlock } from '../binary/Record.ts';
 import type { Body, Decoder } from '../binary/state.ts';
 import { equation, equationAlignment } from '../docx/tables/equations.ts';
+import { offerPlainText } from '../drawingml/plainEquations.ts';
 import { theme } from '../drawingml/theme.ts';
 import { readKeptParts } from '../package/keptParts.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
@@ -284,26 +285,4 @@ function dropLostSlides(root: XmlElement, slides: readonly XmlElement[]): void {
   // Custom shows lead to their slides: to one that is gone, nothing leads.
   for (const show of root.all('p:custShowLst').flatMap(({ children }) => children))
     for (const list of show.all('p:sldLst')) list.children = list.children.filter((slide) => slide.get('r:id'));
-}
-
-const hasEquation = (element: XmlElement): boolean => element.name === 'a14:m' || element.children.some(hasEquation);
-
-/** Programs that know no equations on slides show such a shape or table with the letters alone. */
-function offerPlainText(root: XmlElement): void {
-  const lettersOf = (element: XmlElement): string => element.text + element.children.map(lettersOf).join('');
-  const plain = (element: XmlElement): XmlElement => {
-    if (element.name === 'a14:m') return xml('a:r', {}, new XmlElement('a:rPr'), xml('a:t', {}, lettersOf(element)));
-    const copy = xml(element.name, {}, element.text, element.children.map(plain));
-    copy.attributes.push(...element.attributes);
-    return copy;
-  };
-  root.children = root.children.map((child) => {
-    if (child.name !== 'p:sp' && child.name !== 'p:graphicFrame') {
-      offerPlainText(child);
-      return child;
-    }
-    if (!hasEquation(child)) return child;
-    const choice = xml('mc:Choice', { Requires: 'a14' }, child);
-    return xml('mc:AlternateContent', {}, choice, xml('mc:Fallback', {}, plain(child)));
-  });
 }

@@ -90,6 +90,14 @@ it.each([
   expect(rootText(thereAndBack(presentationWith(slide))('ppt/slides/slide1.xml'))).toBe(slide);
 });
 
+it('offers the letters of equations in tables to programs that know none', () => {
+  const equation = '<a14:m><m:oMath><m:r><m:t>x</m:t></m:r></m:oMath></a14:m>';
+  const slide = common(table.replace(/<a:r>.*?<\/a:r>/, equation)) + masterMap;
+  expect(thereAndBack(presentationWith(slide))('ppt/slides/slide1.xml')).toMatch(
+    /<mc:Choice Requires="a14"><p:graphicFrame>.*<m:t>x<.*<mc:Fallback><p:graphicFrame>.*<a:t>x<.*<\/mc:AlternateContent>/s,
+  );
+});
+
 it('joins slides, layouts, masters, themes and notes as they were', () => {
   const part = thereAndBack(presentationWith(common() + masterMap));
   const links = (name: string): string[] =>

@@ -151,7 +151,7 @@ class FormulaReader {
         return;
       }
       case 0x22:
-        this.call(body.byte() & 0x7f, body.short() & 0x7fff);
+        this.call(body.byte() & 0x7f, body.short());
         return;
       case 0x23: {
         const number = body.short();

@@ -12,6 +12,7 @@ import { takeSummary } from '../properties/summary.ts';
 import { xlsxToBinary } from '../xlsx/index.ts';
 import type { PlacedObject } from '../xlsx/newObjects.ts';
 import { type ControlParts, spreadControls } from '../xlsx/objects.ts';
+import { olderSheet } from '../xlsx/olderSheet.ts';
 import { writePart } from '../xlsx/SheetWriter.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Book, bookRecords, SheetKind } from './Book.ts';
@@ -32,7 +33,6 @@ import { drawingPart, picturesOf } from './sheetDrawings.ts';
 const states = [undefined, 'hidden', 'veryHidden'];
 const newest = 0x0600;
 const longestGuess = 10_000;
-const shownKinds: readonly number[] = [SheetKind.cells, SheetKind.chart];
 
 /** What a part begins with, by the age of its program; the oldest ones had other heads of cells. */
 const beginnings: readonly number[] = [Kind.Begin, 0x409, 0x209, 0x009];
@@ -111,6 +111,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
   target.linksOf('/').relate(Types.workbook.relationType, main);
   const links = target.linksOf(main);
   if (file && keepsMacros) takeMacros(macrosOf(file), target, links);
+  const shownKinds: readonly number[] = [SheetKind.cells, SheetKind.chart, ...(keepsMacros ? [SheetKind.macros] : [])];
   const shown = book.sheets.flatMap((entry, index) => (shownKinds.includes(entry.kind) ? { entry, index } : []));
   const active = Math.max(
     0,
@@ -149,7 +150,8 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
       readRecords(stream, sheet, sheetRecords, log, (kind, body) => sheet.readInner(kind, body));
       found++;
     } else log(`the sheet "${entry.name}" is lost`);
-    const name = target.reserve(Types.worksheet.filename);
+    const type = entry.kind === SheetKind.macros ? Types.macrosheet : Types.worksheet;
+    const name = target.reserve(type.filename);
     const own = target.linksOf(name);
     let drawing: string | undefined;
     let objects: readonly PlacedObject[] | undefined;
@@ -171,9 +173,9 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
       picture: sheet.belongings.picture(pictures, own),
       tables: lists.toXml(sheet.lists, own, sheet.headTexts()),
     });
-    writePart(target, name, root, sheet.rowsAsText());
+    writePart(target, name, olderSheet(root, type), sheet.rowsAsText(), type);
     pivots.add(sheet.pivots, own);
-    return entryOf(links.relate(Types.worksheet.relationType, name));
+    return entryOf(links.relate(type.relationType, name));
   });
   if (!found) throw new DamagedFileError('the workbook has no sheets');
   const names = book.names.flatMap(({ name, sheet, isHidden, isFunction, formula, length }) => {

@@ -58,6 +58,18 @@ test.each([
   expect(part(makeXls(cell, globals), 'xl/worksheets/sheet1.xml')).toContain(expected);
 });
 
+test('a sheet of macros stays one; commands, which have numbers of their own, are shown by what they gave last', () => {
+  const calls = [54, 0x8004].map((number) => [0x22, 0, ...short(number)]);
+  const cells = calls.flatMap((call, row) =>
+    record(0x06, ...short(row, 0, 0), ...double(7), ...short(0), ...long(0), ...short(call.length), ...call),
+  );
+  const file = makeXls(cells);
+  // The kind of the sheet stands behind where it begins and who sees it.
+  file[file.findIndex((byte, at) => byte === 0x85 && file[at + 1] === 0) + 9] = 1;
+  const sheet = part(file, 'xl/macrosheets/sheet1.xml');
+  expect(sheet).toMatch(/<xm:macrosheet .*<c r="A1"><f>HALT\(\)<\/f><v>7<\/v><\/c>.*<c r="A2"><v>7<\/v><\/c>/);
+});
+
 test.each([[0x02], [0x20]])('fonts are of the same family where it is %i', (family) => {
   const font = record(0x31, ...short(200, 0, 0x7fff, 400, 0), 0, family, 0, 0, 5, ...letters('Arial'));
   expect(part(makeXls([], font), 'xl/styles.xml')).toContain('<name val="Arial"/><family val="2"/>');

@@ -1,7 +1,7 @@
 import { MultiLevelKind, c_oSerNumTypes as T } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingSuff } from '#pravik/common/base/codes/numberingFormats.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
-import { attribute, content, type Field, group, List, placeOf, placesOf, value } from '../../binary/List.ts';
+import { attribute, content, type Field, group, keptPlaces, List, placeOf, placesOf, value } from '../../binary/List.ts';
 import { choice, hexLong, long, onOff, text, twips } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import { runContent } from './content.ts';
@@ -99,6 +99,7 @@ const instances = new List(items, [group('w:num', T.Num, instance)], true);
 
 export const numberingTable = new List(items, [
   ...placesOf('w:numPicBullet', 'w:abstractNum', 'w:num'),
+  ...keptPlaces('w:numIdMacAtCleanup'),
   content(T.AbstractNums, abstractNumberings),
   content(T.Nums, instances),
   content(T.PicBullets, bullets),

@@ -244,7 +244,7 @@ export const cellValues = methodsOf<Cell>()({
   readFormula(text: string): string | number | null {
     if (text.length < 2 || !text.startsWith('=') || this.isTextFormat()) return null;
     const typed = text.slice(1);
-    const table = this.ws.TableParts.find(({ Ref }) => Ref?.contains(this.nCol, this.nRow));
+    const table = this.ws.getTableOfFormula(this.nRow, this.nCol);
     return formulaEngine.read?.(typed, table?.DisplayName ?? null) ?? typed;
   },
 

@@ -18,6 +18,11 @@ it('groups rows, folds them with what is folded within, and comes back from a fi
     { first: 1, last: 5, level: 1, summary: 6 },
     { first: 2, last: 3, level: 2, summary: 4 },
   ]);
+  // Rows that change alike are one record.
+  ws.setGroupRow(false, 0, 6);
+  expect([outlineGroups(ws, true).length, history.LastItems.length]).toEqual([3, 5]);
+  history.Undo();
+  expect(outlineGroups(ws, true)).toEqual([outer, inner]);
   foldGroup(ws, true, inner!, true);
   expect(shownRows(ws)).toEqual([0, 1, 4, 5, 6]);
   foldGroup(ws, true, outer!, true);

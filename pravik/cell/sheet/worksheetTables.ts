@@ -20,6 +20,14 @@ export const worksheetTables = methodsOf<Worksheet>()({
     );
   },
 
+  /** The table whose columns a formula can name alone: the one around its cell, or right beside it, which the entry may join. */
+  getTableOfFormula(row: number, col: number): TablePart | null {
+    const covers = (range: Range | null, right: number, below: number): boolean =>
+      range !== null && row >= range.r1 && col >= range.c1 && row <= range.r2 + below && col <= range.c2 + right;
+    const around = this.TableParts.find(({ Ref }) => covers(Ref, 0, 0));
+    return around ?? this.TableParts.find(({ Ref }) => covers(Ref, 1, 0) || covers(Ref, 0, 1)) ?? null;
+  },
+
   /** A new table, which belongs to nobody yet. */
   createTablePart(): TablePart {
     return new TablePart(this.handlers);

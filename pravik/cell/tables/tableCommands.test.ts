@@ -111,6 +111,9 @@ it('grows with what is typed right below it or behind it, where that is free', (
 it('takes the first formula of a column for all of its rows, and for those that come', () => {
   run(() => ws.getRange2('B5')!.cleanText());
   const beside = growthAt(ws, 3, 3)!;
+  run(() => ws.getRange2('D4')!.setValue('=[@Sum]'));
+  expect(shownAt('D4')).toBe('=Table1[@Sum]');
+  history.Undo();
   run(() => growTable(ws, beside));
   expect([emptyColumnAt(ws, 2, 2, null), emptyColumnAt(ws, 3, 3, null)?.DisplayName]).toEqual([null, 'Table1']);
   const filled = emptyColumnAt(ws, 3, 3, beside)!;

@@ -13,6 +13,7 @@ import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { WaitingChanges } from '../api/WaitingChanges.ts';
+import { nVertTTvert } from '../base/codes/binary/presentationBinary.ts';
 import { c_oKweChartTypeSettings } from '../base/codes/chartTypes.ts';
 import { g_clr_accent1 } from '../base/codes/schemeColors.ts';
 import { History } from '../base/globals.ts';
@@ -42,7 +43,7 @@ import { c_oSpecialPasteProps as options, type SpecialPasteOption } from './code
 import { contentOfDrawings } from './contentOfDrawings.ts';
 import { fontsOfPaste } from './fontsOfPaste.ts';
 import { PasteProcessor } from './PasteProcessor.ts';
-import { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
+import { copyDrawings, DrawingCopyObject } from './slides/DrawingCopyObject.ts';
 import { SlideDrawingsCopier } from './slides/SlideDrawingsCopier.ts';
 import { drawingReader, readSlidePayload } from './slides/slidePayload.ts';
 
@@ -152,6 +153,17 @@ test('a diagram stays one with its items on its way from a slide into a text, an
   }
 });
 
+test('a shape of a diagram is one of its own on a slide', () => {
+  const diagram = createDiagram('Basic_Process', { x: 0, y: 0, width: 150, height: 90 })!;
+  openSlide('').addToSlide(() => [diagram]);
+  diagram.recalculate();
+  const [member] = diagram.spTree as CShape[];
+  member!.setTxXfrm(Object.assign(member!.spPr!.xfrm!.createDuplicate(), { rot: Math.PI / 2 }));
+  const [copy] = copyDrawings([member!]).map(({ Drawing }) => Drawing as CShape);
+  expect(copy).toMatchObject({ modelId: null, txXfrm: null });
+  expect(copy!.txBody!.bodyPr!.vert).toBe(nVertTTvert);
+});
+
 test('the pictures of a diagram have the names that they get elsewhere, in its data too', () => {
   const slide = openSlide('');
   const diagram = createDiagram('Picture_Caption_List', { x: 0, y: 0, width: 150, height: 90 })!;
@@ -255,6 +267,10 @@ test('slides come in the look of their new presentation, or bring their master, 
   target.pasteSlides(read(), false);
   expect(shown(target.Slides[1]!.cSld.spTree.slice(0, 1))).toEqual([expect.stringMatching(/^5 6 70 head/)]);
   expect(target.slideMasters).toHaveLength(1);
+  const { Items: step } = (History as CHistory).Points.at(-1)!;
+  const count = step.length;
+  read();
+  expect(step, 'what is read belongs to no step').toHaveLength(count);
   (History as CHistory).Undo();
   target.slideMasters[0]!.Theme!.name = 'own';
   target.pasteSlides(read(), true);

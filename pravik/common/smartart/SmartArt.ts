@@ -315,7 +315,7 @@ export class SmartArt extends CKeptFrame {
     this.foreignPictures = waiting;
     this.texts?.store();
     const { dataModel } = this.getParts();
-    this.record = writeParts(this.record, { dataModel }, this.spTree, this.size);
+    this.record = writeParts(this.record, { dataModel }, this.spTree, this.sizeOfShapes);
   }
 
   // Pictures
@@ -343,7 +343,7 @@ export class SmartArt extends CKeptFrame {
     for (const picture of renamed) picture.SetUrl(ids[picture.Url]!);
     this.definitions = parts;
     this.texts = null;
-    this.record = writeParts(this.record, { dataModel: parts.dataModel }, this.spTree, this.size);
+    this.record = writeParts(this.record, { dataModel: parts.dataModel }, this.spTree, this.sizeOfShapes);
   }
 
   /** Some files come without the shapes of their diagrams, and stay so. */
@@ -361,7 +361,7 @@ export class SmartArt extends CKeptFrame {
     if (writer.isEmbedding) {
       let hasPictures = false;
       const { dataModel } = this.getParts();
-      const record = writeParts(this.record, { dataModel }, this.spTree, this.size, (picture) => {
+      const record = writeParts(this.record, { dataModel }, this.spTree, this.sizeOfShapes, (picture) => {
         hasPictures = true;
         return writer.prepareRasterImageIdForWrite(picture);
       });
@@ -485,11 +485,17 @@ export class SmartArt extends CKeptFrame {
     const { extX, extY } = this.spPr?.xfrm ?? {};
     return { width: extX ?? 0, height: extY ?? 0 };
   }
+  /** The size that the frame had when the diagram was changed last: by now it may have that of the next layout. */
+  private laidOutIn: { width: number; height: number } | null = null;
+  private get sizeOfShapes(): { width: number; height: number } {
+    return this.laidOutIn ?? this.size;
+  }
 
   // Shapes
 
   override recalculate(): void {
     if (!this.isGenerated && !this.spTree.length) this.generateDrawingPart();
+    this.laidOutIn ??= this.size;
     if (this.texts?.isUnfitted) {
       this.fitTexts();
       // Its shapes were measured, maybe before it had its place.
@@ -501,6 +507,7 @@ export class SmartArt extends CKeptFrame {
   /** Lays the diagram out. The shapes that it has stay where it can't be done. */
   generateDrawingPart(size = this.size): void {
     this.isGenerated = true;
+    this.laidOutIn = size;
     const made = this.layOut(this.getParts(), size);
     if (!made) return;
     // Others may have arranged the shapes that they sent.
@@ -551,7 +558,7 @@ export class SmartArt extends CKeptFrame {
   /** Somebody else's change is about a part that isn't made here yet. */
   makeNamedParts(): void {
     if (this.isGenerated || this.spTree.length) return;
-    this.generateDrawingPart(this.givenSize ?? this.size);
+    this.generateDrawingPart(this.sizeOfShapes);
     // Amid others' changes, letters can't be measured well.
     this.texts?.fitLater(this.spTree as CShape[]);
   }
@@ -674,9 +681,6 @@ export class SmartArt extends CKeptFrame {
     if (change.Type === diagramChanges.smartArt.dataModel) this.handleUpdateSpTree();
   }
 
-  /** The size that the frame had when others changed the diagram last: by now it may have the one of their next layout. */
-  private givenSize: typeof this.size | null = null;
-
   takeState({ record, layout, ...given }: DiagramState): void {
     // Others may have written in shapes that nobody has looked at here.
     if (this.parent) this.makeNamedParts();
@@ -693,7 +697,7 @@ export class SmartArt extends CKeptFrame {
     this.layout = layout;
     this.definitions = parts;
     this.isGenerated = members.length > 0;
-    this.givenSize = this.size;
+    this.laidOutIn = this.size;
     this.take(members, texts);
   }
 

@@ -1,3 +1,4 @@
+import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { CSrcRect } from '../../common/format/fills/CSrcRect.ts';
 import type { TextListStyle } from '../../common/format/text/TextListStyle.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
@@ -5,9 +6,10 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
+import type { ParaMath } from '../../word/math/ParaMath.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTableMeasurement } from '../../word/properties/table/CTableMeasurement.ts';
-import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
+import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { MasterSlide } from '../model/MasterSlide.ts';
 import type { Slide } from '../model/Slide.ts';
 import type { SlideLayout } from '../model/SlideLayout.ts';
@@ -111,6 +113,16 @@ function scaleStyles(master: MasterSlide, factor: number): void {
   master.setTxStyles(styles);
 }
 
+/** Brackets and bars of an equation are as large as its letters. */
+function scaleSigns(equation: ParaMath): void {
+  let size: number | undefined;
+  equation.Root.CheckRunContent(({ Pr: { FontSize } }) => {
+    size = FontSize;
+    return size !== undefined;
+  });
+  if (size) equation.Apply_TextPr(Object.assign(new CTextPr(), { FontSize: size }), undefined, true);
+}
+
 /** Text whose size comes from a placeholder goes on taking it from there. Diagrams fit their letters to their frames. */
 function scaleTexts(drawings: readonly CGraphicObjectBase[], factor: number): void {
   for (const drawing of drawings) {
@@ -126,6 +138,7 @@ function scaleTexts(drawings: readonly CGraphicObjectBase[], factor: number): vo
           if (FontSizeCS) run.SetFontSizeCS(scaled(FontSizeCS, factor));
           return false;
         });
+        for (const item of paragraph.Content) if (item.Type === para_Math) scaleSigns(item as ParaMath);
         // An empty paragraph is as high as its mark.
         const mark = paragraph.GetParaEndRun()?.Pr;
         if (mark && mark.FontSize !== paragraph.TextPr.Value.FontSize) paragraph.setMarkTextPr(mark);

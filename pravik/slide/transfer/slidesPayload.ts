@@ -112,12 +112,16 @@ export function readSlides(
   if (!payload || !slides.length) return null;
   let at = 0;
   const next = <T>(list: readonly (T | null)[]): T | null => list[places[at++]?.place ?? -1] ?? null;
-  for (const one of slides) {
-    one.Layout = next(layouts);
-    one.notes = next(notes);
-  }
-  for (const layout of layouts) next(masters)?.addToSldLayoutLstToPos(Infinity, layout);
-  for (const master of masters) master.setTheme(next(themes));
+  const join = (): void => {
+    for (const one of slides) {
+      one.Layout = next(layouts);
+      one.notes = next(notes);
+    }
+    for (const layout of layouts) next(masters)?.addToSldLayoutLstToPos(Infinity, layout);
+    for (const master of masters) master.setTheme(next(themes));
+  };
+  // The last step is over, and knows nothing of them.
+  ExecuteNoHistory(join, null, []);
   // Links from one of them to another know it by this.
   for (const one of slides) {
     const known = places[at++]?.place ?? -1;

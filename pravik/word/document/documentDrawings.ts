@@ -8,6 +8,7 @@ import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import type { DropPlace } from '../../common/interaction/DrawingSurface.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
@@ -73,11 +74,9 @@ export const documentDrawings = methodsOf<CDocument>()({
 
   findDrawingText(x: number, y: number, page: number): CDocumentContentBase | null {
     this.getGraphicController(page);
-    return this.drawingsController!.findText(x, y, page);
-  },
-
-  /** The text of a drawing in which another one stands that lies under a point. */
-  findTextAroundDrawing(x: number, y: number, page: number): CDocumentContentBase | null {
+    const text = this.drawingsController!.findText(x, y, page);
+    if (text) return text;
+    // A picture may stand in the text of another drawing.
     const drawing = this.drawingsController!.hitTest(x, y, page)?.drawing;
     const shape = drawing && getParaDrawing(drawing)?.isShapeChild(true);
     return shape ? (shape as CShape).getDocContent() : null;

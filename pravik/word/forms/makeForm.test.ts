@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { runsOf } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p } from '../../../tests/openedDocument.ts';
@@ -6,6 +6,7 @@ import { filesOf, open, save, textOf } from '../../../tests/savedDocument.ts';
 import { History, setHistory } from '../../common/base/globals.ts';
 import { g_dKoef_twips_to_mm } from '../../common/base/units.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
+import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -183,6 +184,21 @@ test('a form of a fixed size keeps its frame, which is in step with its cells', 
   expect([form!.IsFixedForm(), form!.Paragraph]).toEqual([false, document.Content[0]]);
   document.Document_Undo();
   expect(form!.IsFixedForm()).toBe(true);
+});
+
+test('a tap on a picture of a fixed size asks for it', () => {
+  const document = start();
+  const [form] = add(document, 'picture');
+  document.ConvertFormFixedType(form!.Id, true);
+  document.RecalculateAllAtOnce(true);
+  document.setFilling(true);
+  const { X, Y, W, H, Transform } = form!.GetBoundingRect();
+  const ask = vi.spyOn(document, 'askForChoice');
+  const place = [Transform!.tx + X + W / 2, Transform!.ty + Y + H / 2, 0] as const;
+  const press = Object.assign(new CMouseEventHandler(), { ClickCount: 1, IsLocked: true });
+  document.OnMouseDown(press, ...place);
+  document.OnMouseUp(press, ...place);
+  expect(ask.mock.calls[0]?.[0]).toBe(form);
 });
 
 test('text beside a form of a fixed size stands as it did', () => {

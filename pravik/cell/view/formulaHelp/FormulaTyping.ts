@@ -131,7 +131,7 @@ export class FormulaTyping {
 
   /** What a name or a part of a table stands for. */
   private cellsOfName(text: string, sheet: Worksheet, cell: Range): LinkPlace | null {
-    const table = sheet.TableParts.find(({ Ref }) => Ref?.containsRange(cell))?.DisplayName ?? null;
+    const table = sheet.getTableOfFormula(cell.r1, cell.c1)?.DisplayName ?? null;
     const stored = formulaEngine.read?.(toKeptReferences(text, placeOf(cell)), table);
     const [found] = (typeof stored === 'string' && formulaEngine.findCells?.(stored, sheet, cell.r1, cell.c1)) || [];
     return found ? { sheet: found.ws, range: found.range } : null;
@@ -197,7 +197,7 @@ export class FormulaTyping {
 
   private columnsFor({ table, text }: { table: string; text: string }): Choice[] {
     const { place } = this.typing;
-    const own = place?.sheet.TableParts.find(({ Ref }) => Ref?.containsRange(place.cell));
+    const own = place?.sheet.getTableOfFormula(place.cell.r1, place.cell.c1);
     const columns = (table ? this.view.workbook!.getTableByName(table) : own)?.TableColumns ?? [];
     const start = text.toLowerCase();
     return columns.flatMap(({ Name: name }) =>

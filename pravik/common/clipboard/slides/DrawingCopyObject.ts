@@ -4,6 +4,7 @@ import { frameWithoutGroup, writeFrame } from '../../interaction/commands/groupC
 import { CKeptFrame } from '../../shapes/binary/CKeptFrame.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import { CShape } from '../../shapes/objects/CShape.ts';
 import { createImage } from '../../shapes/objects/createImage.ts';
 import { plainCopy } from '../../shapes/objects/objectTransfer.ts';
 import { copyTogether } from '../../shapes/transfer/copyTogether.ts';
@@ -26,6 +27,7 @@ function takeOutOfGroup(member: CGraphicObjectBase, copy: CGraphicObjectBase): v
   copy.group = null;
   if (!group) return;
   writeFrame(copy, frameWithoutGroup(member, group));
+  if (copy instanceof CShape) copy.leaveDiagram();
   if (copy.spPr?.Fill?.type === c_oKweFill.FILL_TYPE_GRP && brush) copy.spPr.setFill(brush.createDuplicate());
 }
 

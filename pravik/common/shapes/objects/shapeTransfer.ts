@@ -79,6 +79,13 @@ export const shapeTransfer = methodsOf<CShape>()({
     return bodyPr;
   },
 
+  /** A copy of a shape of a diagram is one of its own elsewhere. */
+  leaveDiagram(): void {
+    if (this.txXfrm) this.txBody?.setBodyPr(this.bodyPrWithoutFrame());
+    this.setTxXfrm(null);
+    this.setModelId(null);
+  },
+
   getCopyWithSourceFormatting(): CShape {
     const copy = this.copy(plainCopy());
     this.giveOwnLook(copy);

@@ -73,7 +73,7 @@ function selectingCursorAt({ content, x, y, page }: TextPlace): string | null {
 export const documentHover = methodsOf<CDocument>()({
   /** The text that a point of a page lies in, wherever the cursor is, and the point as that text counts. */
   textUnder(x: number, y: number, page: number): TextPlace {
-    const inDrawing = this.findDrawingText(x, y, page) ?? this.findTextAroundDrawing(x, y, page);
+    const inDrawing = this.findDrawingText(x, y, page);
     const note = this.Footnotes.CheckHitInFootnote(x, y, page)
       ? this.Footnotes.findNote(x, y, page)?.Note
       : this.Endnotes.CheckHitInEndnote(x, y, page)
