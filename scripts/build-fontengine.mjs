@@ -63,6 +63,17 @@ const machine = ['-target', 'wasm32-wasi', '-mcpu=generic+exception_handling', '
 // -Os would make shaping four times slower.
 const common = [...machine, '-O2', '-DNDEBUG', '-fno-sanitize=undefined'];
 
+/** HarfBuzz names all its files in one. In parts, of which its largest file is one, they are compiled side by side. */
+function harfbuzzParts(folder) {
+  const files = readFileSync(join(folder, 'src', 'harfbuzz.cc'), 'utf8').match(/#include "hb-.*"/g);
+  const partOf = (file, index) => (file.includes('hb-ot-layout.cc') ? 3 : index % 3);
+  return [0, 1, 2, 3].map((part) => {
+    const path = join(work, `harfbuzz-${part + 1}.cc`);
+    writeFileSync(path, files.filter((file, index) => partOf(file, index) === part).join('\n'));
+    return path;
+  });
+}
+
 /** Compiles each file whose object is missing, several at a time, and returns the objects. */
 async function compile(compiler, { freetype, harfbuzz }) {
   const includes = [`-I${native}`, `-I${freetype}/include`, `-I${harfbuzz}/src`];
@@ -80,7 +91,7 @@ async function compile(compiler, { freetype, harfbuzz }) {
     '-fno-rtti',
   ];
   const jobs = [
-    { file: `${harfbuzz}/src/harfbuzz.cc`, flags: harfbuzzFlags },
+    ...harfbuzzParts(harfbuzz).map((file) => ({ file, flags: harfbuzzFlags })),
     { file: `${native}/engine.c`, flags: ['-Wall', ...freetypeFlags] },
     // Else the compiler makes of calloc's body a call of calloc.
     { file: `${native}/memory.c`, flags: ['-Wall', '-fno-builtin-malloc', '-fno-builtin-calloc'] },

@@ -47,7 +47,7 @@ async function gatherFamilies() {
   const debianPackages = [...new Set(families.flatMap((family) => family.debian ?? []))];
   let reason;
   try {
-    unpackDebianPackages(debianPackages, unpacked);
+    await unpackDebianPackages(debianPackages, unpacked);
   } catch (error) {
     reason = error.message;
   }
@@ -113,7 +113,7 @@ async function build() {
   rmSync(fresh, { recursive: true, force: true });
   mkdirSync(fresh, { recursive: true });
   try {
-    const gathered = await gatherFamilies();
+    const [gathered] = await Promise.all([gatherFamilies(), ensureFontEngine()]);
     const faces = facesOf(gathered).map((face) => ({ ...face, path: join(fresh, face.file) }));
     for (const { source, path } of faces) copyFileSync(source, path);
     const list = await withModules(async (load) => {
@@ -136,7 +136,6 @@ async function build() {
 
 export async function ensureFontPack() {
   if (isUpToDate()) return;
-  await ensureFontEngine();
   console.log('Gathering the fonts…');
   try {
     await build();

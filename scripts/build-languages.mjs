@@ -5,7 +5,8 @@ import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync 
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { zipSync } from 'fflate';
+import { promisify } from 'node:util';
+import { zip } from 'fflate';
 import { packageVersion, root } from './install.mjs';
 import { dictionaries } from './languages/dictionaries.mjs';
 
@@ -34,7 +35,7 @@ function archiveOf(name, licence) {
       .map((file) => [file, readFileSync(join(folder, file))]),
   );
   files[`${licence}.txt`] = Buffer.from(licenceText(licence));
-  return zipSync(files, { level: 9, mtime: '1980-01-01' });
+  return promisify(zip)(files, { level: 9, mtime: '1980-01-01' });
 }
 
 /** The program that reads the dictionaries has a licence of its own. */
@@ -45,17 +46,19 @@ ${readFileSync(join(root, 'node_modules', engine, 'LICENSE'), 'utf8')}
 ${licenceText('MPL-1.1')}
 `;
 
-function build() {
+async function build() {
   const fresh = `${target}-${process.pid}`;
   rmSync(fresh, { recursive: true, force: true });
   mkdirSync(fresh, { recursive: true });
   try {
-    const list = dictionaries.map(([language, name, licence, alsoFor = []]) => {
-      const archive = archiveOf(name, licence);
-      const file = `${language}.zip`;
-      writeFileSync(join(fresh, file), archive);
-      return { language, alsoFor, file, size: archive.length, licence };
-    });
+    const list = await Promise.all(
+      dictionaries.map(async ([language, name, licence, alsoFor = []]) => {
+        const archive = await archiveOf(name, licence);
+        const file = `${language}.zip`;
+        writeFileSync(join(fresh, file), archive);
+        return { language, alsoFor, file, size: archive.length, licence };
+      }),
+    );
     writeFileSync(join(fresh, 'languages.json'), `${JSON.stringify(list, null, 2)}\n`);
     writeFileSync(join(fresh, 'hunspell.txt'), engineNotice());
     writeFileSync(join(fresh, 'stamp'), currentHash());
@@ -66,15 +69,15 @@ function build() {
   }
 }
 
-export function ensureLanguages() {
+export async function ensureLanguages() {
   if (isUpToDate()) return;
   console.log('Gathering the dictionaries…');
   try {
-    build();
+    await build();
   } catch (error) {
     // Another process may have finished the same files meanwhile.
     if (!isUpToDate()) throw error;
   }
 }
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) ensureLanguages();
+if (process.argv[1] === fileURLToPath(import.meta.url)) await ensureLanguages();

@@ -82,6 +82,12 @@ test('what is written into a control goes into the data, to the letter, and to i
   document.Document_Undo();
   expect(shown(document)).toEqual(['Ann & Co', '17 May 2024', 'Ann & Co']);
   expect(dataOf(document)).toBe(data);
+
+  // What goes together with the text beside the control is gone from the data as well.
+  day!.MoveCursorToContentControl(true);
+  for (let step = 0; step < 13; step++) document.MoveCursorRight(step > 3);
+  document.removeAtCursor(1, false);
+  expect(dataOf(document)).toContain('<c:day>17 M</c:day>');
 });
 
 test('a control around a cell is bound like any other', () => {

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import * as items from '#pravik/common/base/codes/historyItems.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
+import type { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { Member } from './coEditingMember.ts';
@@ -33,6 +34,7 @@ const slidesEngineOf = engineOf(async () => ({
   ...(await import('./coEditingSlides.ts')),
   ...(await import('#pravik/common/charts/presets/newChart.ts')),
   ...(await import('#pravik/common/charts/commands/chartSettings.ts')),
+  ...(await import('#pravik/common/smartart/presets/createDiagram.ts')),
 }));
 
 const join = async (name: string, body: string): Promise<Member> => new (await textEngineOf(name)).Member(name, body);
@@ -286,6 +288,46 @@ test('the master that comes with the first notes moves no slide that somebody el
   b.document.Document_Undo();
   session.settle([a, b]);
   expect([a, b].map(orderOf)).toEqual([before, before]);
+});
+
+test('who writes into a diagram goes on in the same text, whatever others do with its items', async () => {
+  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+  const { createDiagram } = await slidesEngineOf('a');
+  const session = new Session();
+  const frame = { x: 10, y: 10, width: 100, height: 60 };
+  a.document.AddNewDrawing(() => createDiagram('Basic_Process', frame)!, frame.width, frame.height);
+  session.settle([a, b]);
+  const diagramOf = ({ document }: SlideMember): SmartArt => document.Slides[0]!.cSld.spTree.at(-1) as SmartArt;
+  const textsOf = (member: SlideMember): string[] => {
+    diagramOf(member).recalculate();
+    return diagramOf(member).spTree.flatMap((shape) => shape.getDocContent()?.GetText().trim() || []);
+  };
+  const addItem = (member: SlideMember): void => {
+    const diagram = diagramOf(member);
+    member.document.edit(0, () => diagram.changeItems('addAfter', diagram.firstItem!));
+  };
+  diagramOf(b).recalculate();
+  const { shape } = diagramOf(b).placeOf(diagramOf(b).lastItem!)!;
+  b.document.enterContent(shape.getDocContent()!, docpostype_DrawingObjects);
+  addItem(a);
+  for (const word of ['one', ' two', ' three']) {
+    b.document.EnterText(word);
+    session.settle([a, b]);
+  }
+  const count = diagramOf(a).spTree.length;
+  for (const member of [a, b]) expect(textsOf(member)).toEqual(['one two three']);
+  a.document.Document_Undo();
+  session.settle([a, b]);
+  expect(diagramOf(b).spTree.length).toBeLessThan(count);
+  for (const member of [a, b]) expect(textsOf(member)).toEqual(['one two three']);
+  // Both at the same time, and long before they hear of each other.
+  addItem(a);
+  addItem(b);
+  vi.advanceTimersByTime(10_000);
+  session.settle([a, b]);
+  for (const member of [a, b]) expect(textsOf(member)).toEqual(['one two three']);
+  expect(diagramOf(a).spTree.length).toBeGreaterThan(count);
+  expect(a.binary === b.binary).toBe(true);
 });
 
 test('an undo takes back the own step and nothing of what others made of its place', async () => {

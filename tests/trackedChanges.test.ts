@@ -214,6 +214,8 @@ test('a paragraph that somebody splits keeps who has formatted it', () => {
   document.TrackRevisions = true;
   paragraph(document, 0).Set_ParaContentPos(paragraph(document, 0).placeAtDistance(2));
   document.AddNewParagraph();
-  const authors = [...bodyOf(document).matchAll(/<w:(\w+Change) w:author="(\w*)"/g)].map(([, name, who]) => name! + who);
+  const authors = [...bodyOf(document).matchAll(/<w:(\w+Change) w:author="(\w*)"/g)].map(
+    ([, name, who]) => name! + who,
+  );
   expect(authors).toEqual(['pPrChangeA', 'rPrChangeA', 'rPrChangeA', 'pPrChangeA', 'rPrChangeA']);
 });

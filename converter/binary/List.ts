@@ -76,7 +76,10 @@ export class List implements Body {
       },
     );
     if (!this.isSequence && into.children.length > 1) this.order(into.children, Number.MAX_SAFE_INTEGER);
-    if (rest) this.giveBack(input, into, rest);
+    if (!rest) return;
+    this.giveBack(input, into, rest);
+    // What followed the last of its siblings may have a place behind new ones.
+    if (!this.isSequence) this.sort(into.children);
   }
 
   /** Gives an element that this list has read what was kept of it. */

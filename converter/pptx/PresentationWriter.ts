@@ -5,7 +5,7 @@ import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import { readAttributeBlock } from '../binary/Record.ts';
 import type { Body, Decoder } from '../binary/state.ts';
 import { equation, equationAlignment } from '../docx/tables/equations.ts';
-import { offerPlainText } from '../drawingml/plainEquations.ts';
+import { finishEquations } from '../drawingml/equationsInDrawings.ts';
 import { theme } from '../drawingml/theme.ts';
 import { readKeptParts } from '../package/keptParts.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
@@ -110,7 +110,7 @@ export class PresentationWriter implements Decoder {
     this.stream.Seek2(start);
     const root = new XmlElement(name);
     body.decode(this, length, root);
-    offerPlainText(root);
+    finishEquations(root);
     return root;
   }
 

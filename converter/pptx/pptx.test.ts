@@ -98,6 +98,15 @@ it('offers the letters of equations in tables to programs that know none', () =>
   );
 });
 
+it.each([
+  ['<a:r><a:t>text</a:t></a:r>', 'm:oMath'],
+  ['', 'm:oMathPara'],
+])('an equation behind "%s" is a %s', (before, name) => {
+  const equation = '<a14:m><m:oMath><m:r><m:t>x</m:t></m:r></m:oMath></a14:m>';
+  const slide = common(table.replace(/<a:r>.*?<\/a:r>/, before + equation)) + masterMap;
+  expect(thereAndBack(presentationWith(slide))('ppt/slides/slide1.xml')).toContain(`<a14:m><${name}>`);
+});
+
 it('joins slides, layouts, masters, themes and notes as they were', () => {
   const part = thereAndBack(presentationWith(common() + masterMap));
   const links = (name: string): string[] =>

@@ -1,8 +1,11 @@
 // Takes files from Debian packages without installing them, so that no rights are needed.
-import { execFileSync } from 'node:child_process';
+import { execFile } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { aptInstall, which } from '../install.mjs';
+
+const call = promisify(execFile);
 
 /** apt-get's options for lists and a cache of its own in a folder. */
 export function ownState(folder) {
@@ -16,27 +19,26 @@ export function ownState(folder) {
 }
 
 /** Unpacks the packages that are not there yet, each into a folder of its name. */
-export function unpackDebianPackages(names, folder) {
+export async function unpackDebianPackages(names, folder) {
   const missing = names.filter((name) => !existsSync(join(folder, name)));
   if (missing.length === 0) return;
   if (!which('apt-get') || (!which('dpkg-deb') && !aptInstall(['dpkg'])))
     throw new Error(`these Debian packages are needed, and apt-get is missing: ${missing.join(', ')}`);
   const work = join(folder, `work-${process.pid}`);
   mkdirSync(work, { recursive: true });
-  const get = (...args) =>
-    execFileSync('apt-get', ['-qq', ...args], { cwd: work, stdio: ['ignore', 'ignore', 'pipe'] });
+  const get = (...args) => call('apt-get', ['-qq', ...args], { cwd: work });
   try {
     try {
-      get('download', ...missing);
+      await get('download', ...missing);
     } catch {
       // The machine's lists are missing or old.
       const state = ownState(join(work, 'apt'));
-      get(...state, 'update');
-      get(...state, 'download', ...missing);
+      await get(...state, 'update');
+      await get(...state, 'download', ...missing);
     }
     for (const name of missing) {
       const archive = readdirSync(work).find((file) => file.startsWith(`${name}_`));
-      execFileSync('dpkg-deb', ['-x', archive, name], { cwd: work });
+      await call('dpkg-deb', ['-x', archive, name], { cwd: work });
       if (!existsSync(join(folder, name))) renameSync(join(work, name), join(folder, name));
     }
   } catch (error) {

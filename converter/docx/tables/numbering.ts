@@ -1,7 +1,17 @@
 import { MultiLevelKind, c_oSerNumTypes as T } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingSuff } from '#pravik/common/base/codes/numberingFormats.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
-import { attribute, content, type Field, group, keptPlaces, List, placeOf, placesOf, value } from '../../binary/List.ts';
+import {
+  attribute,
+  content,
+  type Field,
+  group,
+  keptPlaces,
+  List,
+  placeOf,
+  placesOf,
+  value,
+} from '../../binary/List.ts';
 import { choice, hexLong, long, onOff, text, twips } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import { runContent } from './content.ts';

@@ -35,7 +35,7 @@ import {
   vertalignjc_Top,
 } from '#pravik/common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
-import { attribute, type Field, group, List, placeOf, value } from '../../binary/List.ts';
+import { attribute, type Field, group, keptPlaces, List, placeOf, value } from '../../binary/List.ts';
 import { choice, long, onOff, points, type Scalar, twips } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import type { DocumentDecoder, DocumentEncoder } from '../state.ts';
@@ -253,6 +253,7 @@ const formatting: readonly Field[] = [
   value('w:bidi', T.bidi, onOff),
   value('w:rtlGutter', T.rtlGutter, onOff),
   group('w:docGrid', T.docGrid, documentGrid),
+  ...keptPlaces('w:printerSettings'),
 ];
 
 const before = new List(items, formatting);

@@ -8,7 +8,7 @@ import { encodeWhole } from '../../binary/rest.ts';
 import { type Body, type Encoder, inPart, type SourcePart } from '../../binary/state.ts';
 import { namespaces } from '../../xml/namespaces.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
-import { offerPlainText } from '../plainEquations.ts';
+import { finishEquations } from '../equationsInDrawings.ts';
 import { shapeTree } from '../shapeTree.ts';
 import { dataModel } from './data.ts';
 import { diagramColors, diagramStyle } from './definitions.ts';
@@ -84,7 +84,7 @@ export const smartArt: Field = {
         shapes = input.part.add(Types.diagramDrawing, (links) => {
           const tree = new XmlElement('dsp:spTree');
           inPart(input, links, () => drawing.decode(input, size, tree));
-          offerPlainText(tree);
+          finishEquations(tree);
           return xml('dsp:drawing', {}, tree);
         });
         return;
@@ -94,7 +94,7 @@ export const smartArt: Field = {
       const id = input.part.add(type!, (links) => {
         const root = new XmlElement(name!);
         inPart(input, links, () => body!.decode(input, size, root));
-        if (item === SmartArtChild.Data) offerPlainText(root);
+        if (item === SmartArtChild.Data) finishEquations(root);
         if (item === SmartArtChild.Data && shapes) {
           const known = xml('dsp:dataModelExt', { relId: shapes, minVer: namespaces['dgm'] });
           root.obtain('dgm:extLst').add(xml('a:ext', { uri: extension }, known));

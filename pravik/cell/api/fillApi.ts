@@ -128,7 +128,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     const serial = new CSerial(settings, sheet, range, target);
     const lines = serial.getFilledCells();
     const { CannotFillRange } = c_oKweError.ID;
-    if (!view.allows(lines.length ? sheet.checkContents(lines.map(({ to }) => to)) : CannotFillRange)) return;
+    if (!view.allows(lines.length ? sheet.checkContents(lines.map(({ changed }) => changed)) : CannotFillRange)) return;
     view.edit(() => serial.exec(lines));
   },
 

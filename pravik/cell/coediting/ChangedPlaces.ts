@@ -6,14 +6,18 @@ import type { Belongings, KeptState } from '../belongings/followers.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import {
+  type UndoRedoData_CellData,
   UndoRedoData_CellSimpleData,
+  UndoRedoData_CellValueData,
   UndoRedoData_FromTo,
   UndoRedoData_IndexSimpleProp,
   UndoRedoData_SheetAdd,
   UndoRedoData_SheetRemove,
   UndoRedoData_ShiftCells,
 } from '../history/UndoRedoData.ts';
+import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
 import { g_oUndoRedoCell } from '../history/undoRedoClasses.ts';
+import { partsOf } from '../pivots/keepFormats.ts';
 import { cachesIn, pivotsIn } from '../pivots/pivotsOf.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -147,7 +151,10 @@ export function choicesOf(change: Change): string[] {
 
 interface ChangedPlace<K = Kind> extends Place {
   readonly kind: K;
+  /** What of the format. */
+  readonly parts?: readonly string[];
 }
+const formatParts = ({ nActionType }: Change): readonly string[] => partsOf[nActionType] ?? [String(nActionType)];
 const joinedBy = ({ oData }: Change): Range[] => {
   const { from, to } = oData as UndoRedoData_FromTo<Range | null>;
   return [from, to].filter((range) => range !== null);
@@ -178,7 +185,7 @@ export class ChangedPlaces {
   private readonly others = new Set<string>();
   private readonly choices = new Set<string>();
   /** What has changed of single cells, found when somebody asks; the rest of the places are blocks. */
-  private cells: Map<string, Set<Kind>> | null = null;
+  private cells: Map<string, Set<string>> | null = null;
   private blocks: readonly ChangedPlace[] = [];
 
   constructor(private readonly workbook: Workbook) {}
@@ -196,7 +203,7 @@ export class ChangedPlaces {
     for (const change of changes) moves.note(change);
     const follow = <K>(place: ChangedPlace<K>): ChangedPlace<K>[] => {
       const now = moves.placeOf(place.sheetId, place.range);
-      return now ? [{ ...now, kind: place.kind }] : [];
+      return now ? [{ ...place, ...now }] : [];
     };
     this.places = this.places.flatMap(follow);
     this.joined = this.joined.flatMap(follow);
@@ -213,7 +220,9 @@ export class ChangedPlaces {
     this.chosen.push(...cellsChosen(change));
     if (oData instanceof UndoRedoData_CellSimpleData) {
       const { nRow, nCol } = oData;
-      this.places.push({ sheetId, range: new Range(nCol, nRow, nCol, nRow), kind: kindOf(change) });
+      const kind = kindOf(change);
+      const parts = kind === 'format' ? formatParts(change) : [];
+      this.places.push({ sheetId, range: new Range(nCol, nRow, nCol, nRow), kind, parts });
     } else if (nActionType === items.historyitem_Worksheet_MoveCells && 'bbox' in oData!)
       this.places.push({ sheetId, range: (oData as BlockForm).bbox, kind: 'all' });
     else if (nActionType === items.historyitem_Worksheet_ChangeMerge)
@@ -221,13 +230,15 @@ export class ChangedPlaces {
     else if (!isMerged(change)) this.others.add(subjectOf(change));
   }
 
-  private kindsAt(sheetId: string | null, row: number, col: number): ReadonlySet<Kind> | undefined {
+  private kindsAt(sheetId: string | null, row: number, col: number): ReadonlySet<string> | undefined {
     if (!this.cells) {
       this.cells = new Map();
       this.blocks = this.places.filter(({ range }) => !range.isOneCell());
-      for (const { sheetId: sheet, range, kind } of this.places) {
+      for (const { sheetId: sheet, range, kind, parts = [] } of this.places) {
         const key = keyOf(sheet, range.r1, range.c1);
-        this.cells.set(key, (this.cells.get(key) ?? new Set()).add(kind));
+        const known = this.cells.get(key) ?? new Set();
+        this.cells.set(key, known);
+        for (const one of [kind, ...parts]) known.add(one);
       }
     }
     return this.cells.get(keyOf(sheetId, row, col));
@@ -236,17 +247,35 @@ export class ChangedPlaces {
     return this.blocks.some((one) => one.sheetId === sheetId && one.range.contains(col, row));
   }
 
-  /** Whether a change would put something else in the place of what was changed. */
-  has(change: Change): boolean {
+  /** What of a change puts nothing else in the place of what was changed: of a whole cell, that may be its value or its format. */
+  leaveOf(change: Change): Change | null {
     const { oData, nSheetId } = change;
-    if (oData instanceof UndoRedoData_ShiftCells) return !oData.isInsert && this.hasValueIn(nSheetId, oData.bbox);
-    if (oData instanceof UndoRedoData_SheetRemove) return this.hasValueIn(oData.sheetId, null);
-    if (!(oData instanceof UndoRedoData_CellSimpleData)) return !isMerged(change) && this.others.has(subjectOf(change));
+    if (oData instanceof UndoRedoData_ShiftCells)
+      return !oData.isInsert && this.hasValueIn(nSheetId, oData.bbox) ? null : change;
+    if (oData instanceof UndoRedoData_SheetRemove) return this.hasValueIn(oData.sheetId, null) ? null : change;
+    if (!(oData instanceof UndoRedoData_CellSimpleData))
+      return !isMerged(change) && this.others.has(subjectOf(change)) ? null : change;
     const { nRow, nCol } = oData;
-    const kind = kindOf(change);
+    if (this.isInBlock(nSheetId, nRow, nCol)) return null;
     const changed = this.kindsAt(nSheetId, nRow, nCol);
-    if (changed && (kind === 'all' || changed.has(kind) || changed.has('all'))) return true;
-    return this.isInBlock(nSheetId, nRow, nCol);
+    if (!changed) return change;
+    if (changed.has('all')) return null;
+    const kind = kindOf(change);
+    if (kind === 'value') return changed.has('value') ? null : change;
+    if (kind === 'format') return formatParts(change).some((part) => changed.has(part)) ? null : change;
+    if (change.nActionType !== items.historyitem_Worksheet_RemoveCell) return null;
+    if (changed.has('value') && changed.has('format')) return null;
+    const cell = oData.oNewVal as UndoRedoData_CellData | null;
+    const part = (type: number, value: unknown): Change =>
+      new UndoRedoItemSerializable(
+        g_oUndoRedoCell,
+        type,
+        nSheetId,
+        new UndoRedoData_CellSimpleData(nRow, nCol, null, value),
+      );
+    return changed.has('value')
+      ? part(items.historyitem_Cell_SetStyle, cell?.style ?? null)
+      : part(items.historyitem_Cell_ChangeValue, cell?.value ?? new UndoRedoData_CellValueData(null, null));
   }
 
   private hasValueIn(sheetId: string | null, range: Range | null): boolean {

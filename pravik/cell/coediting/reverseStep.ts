@@ -112,7 +112,10 @@ export function reverseStep(
   const moves = new Moves(workbook);
   moves.noteMade(later.flatMap(movesOf));
   const makeNow = (change: Change): boolean => {
-    const made = moves.take(change).filter((one) => !others.has(one) && make(one));
+    const made = moves.take(change).filter((one) => {
+      const left = others.leaveOf(one);
+      return left !== null && make(left);
+    });
     // Cells that others use stay, and with them all that they have moved.
     if (!made.length) moves.leaveOut(change);
     return made.length > 0;

@@ -12,6 +12,8 @@ import { _mergeCells } from './rangeFill.ts';
 interface FilledLine {
   readonly filled: Range;
   readonly to: Range;
+  /** The cells that get a value: a trend fits the present ones anew. */
+  readonly changed: Range;
   readonly points: readonly { x: number; y: number }[];
   readonly xfs: CellXfs | null;
 }
@@ -83,7 +85,8 @@ export class CSerial {
       });
       if (points[0]?.x !== 0) continue;
       const to = this.initToRange(filled, points[0].y);
-      if (to) lines.push({ filled, to, points, xfs });
+      const changed = to && settings.trend && !this.oActiveFillHandle ? filled.union(to) : to;
+      if (to && changed) lines.push({ filled, to, changed, points, xfs });
       else if (!settings.trend) break;
     }
     return lines;
@@ -154,15 +157,14 @@ export class CSerial {
     const { ws, settings, bVertical } = this;
     const graph = ws.workbook.dependencyFormulas;
     graph.lockRecal();
-    for (const { filled, to, points, xfs } of lines) {
+    for (const { filled, to, changed, points, xfs } of lines) {
       const start = bVertical ? filled.r1 : filled.c1;
-      const [begin, end] = bVertical ? [to.r1, to.r2] : [to.c1, to.c2];
+      const [begin, end] = bVertical ? [changed.r1, changed.r2] : [changed.c1, changed.c2];
       const next = settings.trend ? null : this.valuesFrom(points.at(-1)!.y, points[0]!.y);
       const isGrowth = settings.type === c_oKweSeriesType.growth;
       const fit = fitLine(isGrowth ? points.map(({ x, y }) => ({ x, y: Math.log(y) })) : points);
       const trendAt = (x: number): number => smartRound(isGrowth ? Math.exp(fit.a0 + fit.a1 * x) : fit.a0 + fit.a1 * x);
-      const from = settings.trend && !this.oActiveFillHandle ? start : begin;
-      for (let place = from; place <= end; place++) {
+      for (let place = begin; place <= end; place++) {
         const value = next ? next() : trendAt(place - start);
         if (value === null || !Number.isFinite(value)) break;
         const [row, col] = bVertical ? [place, filled.c1] : [filled.r1, place];

@@ -102,6 +102,9 @@ it.each<[source: string[], settings: Partial<kwe_CSeriesSettings>, filled: strin
 it('goes on before the cells that a trend is of, where they were dragged upwards', () => {
   const { ws } = makeWorkbook({ B5: '1', B6: '3' });
   const settings = Object.assign(new kwe_CSeriesSettings(), { trend: true });
+  // Without a drag, those that are there change, too.
+  const [line] = new CSerial(settings, ws, new Range(1, 4, 1, 6)).getFilledCells();
+  expect([line!.to, line!.changed].map((range) => range.getName())).toEqual(['B7', 'B5:B7']);
   new CSerial(settings, ws, new Range(1, 4, 1, 5), new Range(1, 2, 1, 5)).exec();
   expect([2, 3, 4, 5].map((row) => ws.getCell3(row, 1).getValue())).toEqual(['-3', '-1', '1', '3']);
 });

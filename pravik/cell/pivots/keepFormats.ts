@@ -22,7 +22,8 @@ const alignParts = { ver: 1, hor: 1, readingOrder: 1, shrink: 1, wrap: 1, angle:
 const fontParts = ['fn', 'fs', 'c', 'b', 'i', 'u', 's', 'va'] as const;
 const allParts: readonly Part[] = [...fontParts, 'ver', 'hor', 'wrap', 'angle', 'indent', 'fill', 'border', 'num'];
 
-const partsOf: Readonly<Record<number, readonly Part[]>> = {
+/** What of a cell's format each kind of change is about. */
+export const partsOf: Readonly<Record<number, readonly Part[]>> = {
   [changed.historyitem_Cell_Fontname]: ['fn'],
   [changed.historyitem_Cell_Fontsize]: ['fs'],
   [changed.historyitem_Cell_Fontcolor]: ['c'],

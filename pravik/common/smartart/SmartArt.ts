@@ -63,12 +63,18 @@ interface DiagramLayout {
   readonly parts: DiagramParts | null;
   readonly members: CGraphicObjectBase[];
   readonly texts: DiagramTexts | null;
+  /** That of the frame for which it was made; null where that is still to be seen. */
+  readonly size: FrameSize | null;
 }
 /** All that a command changes: an undo brings the very shapes back, which older steps may be about. */
 interface DiagramState extends DiagramLayout {
   readonly record: Uint8Array | undefined;
   /** Tells the layouts of a diagram apart: everybody makes the shapes himself, and names them after theirs. */
   readonly layout: string;
+}
+interface FrameSize {
+  readonly width: number;
+  readonly height: number;
 }
 /** What a layout has made. */
 interface MadeLayout {
@@ -78,7 +84,7 @@ interface MadeLayout {
 /** After these, the item has to have a place. */
 const placing: readonly ItemCommand[] = ['addAfter', 'addBelow', 'promote', 'demote'];
 type DiagramEdit = (parts: DiagramParts) => boolean;
-const noLayout: DiagramLayout = { parts: null, members: [], texts: null };
+const noLayout: DiagramLayout = { parts: null, members: [], texts: null, size: null };
 /** To others, a state is its record: they make the shapes from that. */
 const stateKind: FieldKind<DiagramState> = {
   copy: (state) => state,
@@ -481,13 +487,13 @@ export class SmartArt extends CKeptFrame {
     return true;
   }
 
-  private get size(): { width: number; height: number } {
+  private get size(): FrameSize {
     const { extX, extY } = this.spPr?.xfrm ?? {};
     return { width: extX ?? 0, height: extY ?? 0 };
   }
   /** The size that the frame had when the diagram was changed last: by now it may have that of the next layout. */
-  private laidOutIn: { width: number; height: number } | null = null;
-  private get sizeOfShapes(): { width: number; height: number } {
+  private laidOutIn: FrameSize | null = null;
+  private get sizeOfShapes(): FrameSize {
     return this.laidOutIn ?? this.size;
   }
 
@@ -624,7 +630,7 @@ export class SmartArt extends CKeptFrame {
   /** Shows a new diagram as these shapes, which stand in its record. */
   show(record: Uint8Array, parts: DiagramParts, members: CGraphicObjectBase[]): void {
     const before = this.state;
-    this.takeState({ record, layout: this.layout, parts, members, texts: null });
+    this.takeState({ ...noLayout, record, layout: this.layout, parts, members });
     this.note(before);
   }
 
@@ -668,8 +674,8 @@ export class SmartArt extends CKeptFrame {
     return this.state;
   }
   private get state(): DiagramState {
-    const { record, layout, definitions: parts, spTree: members, texts } = this;
-    return { record, layout, parts, members, texts };
+    const { record, layout, definitions: parts, spTree: members, texts, sizeOfShapes: size } = this;
+    return { record, layout, parts, members, texts, size };
   }
   private note(before: DiagramState): void {
     if (History.CanAddChanges()) History.Add(new CChangesDiagram(this, before, this.state));
@@ -690,14 +696,14 @@ export class SmartArt extends CKeptFrame {
       this.layouts.set(this.layout, this.state);
     }
     const known = given.members.length ? undefined : this.layouts.get(layout);
-    const { parts, members, texts } = known ?? given;
+    const { parts, members, texts, size } = known ?? given;
     // The record of others may be behind what has been written here since.
     if (known) this.isStored = false;
     this.record = record;
     this.layout = layout;
     this.definitions = parts;
     this.isGenerated = members.length > 0;
-    this.laidOutIn = this.size;
+    this.laidOutIn = size ?? this.size;
     this.take(members, texts);
   }
 
@@ -766,7 +772,7 @@ export class SmartArt extends CKeptFrame {
       if (next[name] !== own[name]) Object.assign(changed, { [name]: next[name] });
     const record = writeParts(before.record, changed, made.members, this.size);
     const again = (): OwnDiagramChange | null => this.changeBy(edit, isWanted);
-    return new OwnDiagramChange(this, before, { record, layout, parts: next, ...made }, again);
+    return new OwnDiagramChange(this, before, { record, layout, parts: next, size: this.size, ...made }, again);
   }
 }
 

@@ -3,7 +3,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, type DeckLook, openSlide, p } from '../../../tests/openedSlide.ts';
 import '../../word/index.ts';
 import '../../word/math/index.ts';
-import { text_fit_NormAuto } from '../../common/base/codes/binary/presentationBinary.ts';
+import { text_fit_No, text_fit_NormAuto } from '../../common/base/codes/binary/presentationBinary.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
@@ -245,17 +245,23 @@ test('a slide whose copy is made shows its number as before', () => {
   expect(content.Content[0]!.IsRecalculated()).toBe(true);
 });
 
-test('a step back brings the size of the letters with the rule that it follows', () => {
-  const presentation = openSlide(
-    box([...'abcdefg'].map((letter) => p(letter)).join(''), { body: '><a:normAutofit fontScale="90000"/>' }),
-  );
-  const shape = shapeOf(presentation);
-  const scale = (): number | undefined => shape.getBodyPr().textFit?.fontScale;
-  presentation.edit(0, () => shape.setTextFitType(text_fit_NormAuto));
-  expect(scale()).toBe(70_000);
-  presentation.Document_Undo();
-  expect(scale()).toBe(90_000);
-});
+test.each([
+  ['other', text_fit_NormAuto, 70_000],
+  ['no', text_fit_No, undefined],
+])(
+  'a step back from %s shrinking brings the size of the letters with the rule that it follows',
+  (_, type, expected) => {
+    const presentation = openSlide(
+      box([...'abcdefg'].map((letter) => p(letter)).join(''), { body: '><a:normAutofit fontScale="90000"/>' }),
+    );
+    const shape = shapeOf(presentation);
+    const scale = (): number | undefined => shape.getBodyPr().textFit?.fontScale;
+    presentation.edit(0, () => shape.setTextFitType(type));
+    expect(scale()).toBe(expected);
+    presentation.Document_Undo();
+    expect(scale()).toBe(90_000);
+  },
+);
 
 test('the tab key leads through the levels of a list', () => {
   const level = (number: number, left: number): string =>

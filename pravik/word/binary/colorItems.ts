@@ -156,6 +156,8 @@ export const borders = <T extends Partial<Record<SideName, CDocumentBorder | nul
     ),
   );
 
+const isFirstColor = (color: CDocumentColor | undefined): boolean => color?.Auto === false && numberOf(color) === 0;
+
 /** A colour without a pattern fills the whole area. */
 class ShadingList extends ItemList<CDocumentShd> {
   override read(input: ItemInput, length: number, into: CDocumentShd): CDocumentShd {
@@ -186,7 +188,7 @@ export const shadingItems = new ShadingList(properties, [
     Shd.Color,
     Shd.ColorTheme,
     // What shades nothing may or may not have the colour that every shading begins with: both are the same.
-    (from) => ({ color: from.IsNil() && !from.Color?.Auto ? undefined : from.Color, fill: from.Unifill }),
+    (from) => ({ color: from.IsNil() && isFirstColor(from.Color) ? undefined : from.Color, fill: from.Unifill }),
     (into, plain, fill) => {
       if (plain) into.Color = plain;
       if (fill) into.Unifill = fill;

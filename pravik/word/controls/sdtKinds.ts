@@ -195,6 +195,10 @@ export const sdtKinds = methodsOf<ContentControl>()({
   SetContentControlText(isText: boolean): void {
     changeSetting(this, 'Text', isText);
   },
+  /** The control holds text, and nothing else. */
+  isPlain(): boolean {
+    return this.IsContentControlText() || this.IsComboBox() || this.IsDatePicker();
+  },
   /** What is written into the control may have several lines. */
   hasLines(): boolean {
     if (this.IsForm()) return this.GetTextFormPr()?.IsMultiLine() ?? false;

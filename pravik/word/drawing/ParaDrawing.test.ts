@@ -202,6 +202,9 @@ test('what hangs on the text stays on its page; what hangs on the page does not 
   layOut(document);
   expect([hanging.PageNum, round(hanging.Y + 20)]).toEqual([0, 30]);
   expect([hanging.IsMoveWithTextVertically(), hanging.IsMoveWithTextHorizontally()]).toEqual([true, true]);
+  hanging.Set_PositionV(c_oKweRelativeFromV.Paragraph, false, -60);
+  layOut(document);
+  expect(round(hanging.Y)).toBe(0);
   hanging.Set_PositionV(c_oKweRelativeFromV.Page, true, c_oKweYAlign.Center);
   document.RecalculateAllAtOnce(true);
   expect([round(hanging.Y), hanging.IsMoveWithTextVertically()]).toEqual([5, false]);

@@ -188,6 +188,8 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
     if (!isInline && !isInTable && withText.includes(down.RelativeFrom)) {
       const below = position.CalcY + position.H - limits.YLimit;
       if (below > 0) this.ShiftY = -Math.min(below, Math.max(0, position.CalcY - limits.Y));
+      // Its text may have come to the top of the next page: nobody would find the drawing above that.
+      else if (position.CalcY + position.H <= limits.Y) this.ShiftY = limits.Y - position.CalcY;
     }
     this.moveTo(position.CalcX, this.OrigY + this.ShiftY);
   },
@@ -295,9 +297,11 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
     };
   },
 
-  LoadRecalculateObject(state: { PageNum: number; X: number; Y: number }): void {
-    this.PageNum = state.PageNum;
-    this.moveTo(state.X, state.Y);
+  LoadRecalculateObject({ PageNum, X, Y }: { PageNum: number; X: number; Y: number }): void {
+    const isOnOther = PageNum !== this.PageNum;
+    this.PageNum = PageNum;
+    this.moveTo(X, Y);
+    if (isOnOther) this.layTextForPage();
   },
 
   /** What a change asks of the layout. */

@@ -12,6 +12,7 @@ import { align_Center, align_Right } from '../../common/base/codes/textFormattin
 import { setEvenAndOddHeaders } from '../../common/base/globals.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
+import type { CComplexField } from '../fields/CComplexField.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CRunPageNum, CRunPagesCount } from '../run/elements/CRunPageNum.ts';
 import { SectPr } from '../sections/SectPr.ts';
@@ -254,4 +255,20 @@ test('a page number in a control is the one that gets another place', () => {
   document.Document_AddPageNum(hdrftr_Footer, align_Right);
   const { Content: text } = document.getHdrFtrOfPage(hdrftr_Footer, 0)!;
   expect(text.GetAllParagraphs({ All: true }).map(({ Pr }) => Pr.Jc)).toEqual([align_Right, undefined]);
+});
+
+test('a page number in a text box of a footer is that of each page', () => {
+  const number = '<w:p><w:fldSimple w:instr="PAGE"><w:r><w:t>9</w:t></w:r></w:fldSimple></w:p>';
+  const box = `<w:pict><v:rect style="position:absolute;width:90pt;height:20pt"><v:textbox><w:txbxContent>${number}</w:txbxContent></v:textbox></v:rect></w:pict>`;
+  const last = section('<w:footerReference w:type="default" r:id="footer1"/>');
+  const page = '<w:p><w:r><w:br w:type="page"/></w:r></w:p>';
+  const document = openDocument(`${page}<w:p/>`, '', last, { footer1: `<w:p><w:r>${box}</w:r></w:p>` });
+  const { Content: text } = document.getHdrFtrOfPage(hdrftr_Footer, 0)!;
+  const [drawing] = text.GetAllDrawingObjects();
+  const [field] = drawing!.GetAllParagraphs({ All: true })[0]!.GetAllFields() as CComplexField[];
+  const shown = [0, 1, 0].map((at) => {
+    document.HdrFtr.GetHdrFtr(at, false)!.Set_Page(at);
+    return field!.SeparateChar!.SaveRecalculateObject().number;
+  });
+  expect(shown).toMatchObject([{ text: '1' }, { text: '2' }, { text: '1' }]);
 });

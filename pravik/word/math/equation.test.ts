@@ -273,6 +273,19 @@ test.each([
   expect(content()).toBe(expected);
 });
 
+test('nothing is left of the placeholder when people choose bold letters, or place another equation there', () => {
+  const document = documentOf('ab^cd');
+  const equation = equationOf('');
+  document.AddToParagraph(equation);
+  press(document, '←');
+  document.AddToParagraph(new ParaTextPr({ Bold: true }));
+  document.EnterText('x');
+  expect(shown(equation.Root.Content, [])).toBe('x');
+  const other = equationOf('');
+  other.takeItem(equationOf('y'));
+  expect(other.Root.Content).toHaveLength(1);
+});
+
 test('keyboards see the letters beside the cursor, and correct no others', () => {
   const document = documentOf('ab^cd');
   document.AddToParagraph(equationOf('a/b+cd'));

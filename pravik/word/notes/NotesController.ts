@@ -191,11 +191,11 @@ export abstract class NotesController implements ContentOwner {
     column: number,
   ): SavedContentLayout | null {
     if (!note) return null;
-    // Its line is as long as the column allows.
-    note.CheckRunContent((run) => {
-      run.RecalcInfo.Measure = true;
-      return false;
-    });
+    // Its line is as long as the column allows, and no list of paragraphs tells it of changed styles.
+    for (const paragraph of note.GetAllParagraphs({ All: true })) {
+      paragraph.Recalc_CompiledPr();
+      paragraph.Recalc_RunsCompiledPr();
+    }
     const { X, XLimit, Y, Height } = record;
     const top = Y + Height;
     const { bottom } = note.layPart(page, column, { X, XLimit, Y: top, YLimit: top + 1000 }, false);

@@ -85,6 +85,21 @@ test('footnotes stand at the bottom of the page with their references, and the t
   expect(notesOf(document)).toEqual(['1:1@32-36 2:1@36-40', '3:1@36-40']);
 });
 
+test('the line above the notes keeps to the style of all text, also to a changed one', () => {
+  const note = (id: number, what: string): string =>
+    `<w:footnote w:type="${what}" w:id="${id}"><w:p><w:r><w:${what}/></w:r></w:p></w:footnote>`;
+  const document = openDocument(`<w:p><w:r><w:footnoteReference w:id="1"/></w:r></w:p>`, '', section(), {
+    styles: '<w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/></w:style>',
+    footnotes: `${note(0, 'separator')}<w:footnote w:id="1">${written('a')}</w:footnote>`,
+  });
+  const before = notesOf(document);
+  const { Styles } = document;
+  Styles!.Get(Styles!.GetDefaultParagraph()!)!.Set_ParaPr({ Spacing: { After: 8 } });
+  layOut(document);
+  expect(document.Footnotes.Pages[0]!.Columns[0]!.Height).toBeGreaterThan(15);
+  expect(notesOf(document)).toEqual(before);
+});
+
 test('a note without room goes on on the next page, behind the end of the text as well', () => {
   const document = doc([60, 40], p('one'), p('two', foot(five.repeat(2))), p(five), p('three'));
   expect(layOut(document)).toEqual(['0.0 0:0-0 1:0-0', '1.0 2:0-2', '2.0 2:3-4 3:0-0']);

@@ -190,7 +190,8 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const current = this.getCurrentRun();
     if (!current) return;
     const isEmptyParagraph = this.IsEmpty();
-    const run = current.Content.length === 0 ? current : current.private_SplitRunInCurPos();
+    const isEmpty = current.Content.length === 0 || current.IsPlaceholder();
+    const run = isEmpty ? current : current.private_SplitRunInCurPos();
     run?.Apply_TextPr(textPr, isIncrease);
     run?.SetThisElementCurrentInParagraph();
     if (!isEmptyParagraph) return;
@@ -351,6 +352,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const covered = this.coveredItems(start, end);
     const parts = this.getSelectedParts();
     const kept = fieldPartsToKeep(parts);
+    for (const { run } of parts) for (const control of run.GetParentContentControls()) control.followWrittenDay();
     this.RemoveSelection();
     this.Set_ParaContentPos(start, false, -1, -1, false);
     const [firstPart] = parts;

@@ -18,10 +18,9 @@ export function plainControlAt(
   const inline = paragraph.GetClassesByPos(ContentPos).findLast(isControl) as ContentControl | undefined;
   const control = inline ?? controlsAround(paragraph).next().value;
   if (!control || control.IsPicture() || control.IsDropDownList()) return null;
-  const isPlain = control.IsContentControlText() || control.IsComboBox() || control.IsDatePicker();
   const [first, ...others] = Elements;
   const hasBlocks = others.length > 0 || first?.SelectedAll === true || first?.Element.IsParagraph() === false;
-  return isPlain || (inline && hasBlocks) ? control : null;
+  return control.isPlain() || (inline && hasBlocks) ? control : null;
 }
 
 /** Writes a text at a place as if somebody typed it; where there are no lines, it becomes one. */

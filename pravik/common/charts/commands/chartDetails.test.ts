@@ -6,11 +6,13 @@ import { c_oKweChartDataLabelsPos, c_oKweChartLegendShowSettings } from '../../b
 import { c_oKweChartTypeSettings } from '../../base/codes/chartTypes.ts';
 import { formattingOf } from '../drawing/ChartText.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
+import type { SourceSeries } from '../model/series.ts';
 import { newChart } from '../presets/newChart.ts';
 import { chartOf } from '../testing/chartFiles.ts';
 import { chartText } from '../testing/chartTexts.ts';
 import { ChartDetails } from './chartDetails.ts';
 import { changeChart } from './chartSettings.ts';
+import { setChartSeries } from './setChartSeries.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -111,4 +113,12 @@ test('a legend can lie over the plot', () => {
   const { leftOverlay, left } = c_oKweChartLegendShowSettings;
   changeChart(space, { legend: leftOverlay });
   expect(space.chart!.legend).toMatchObject({ legendPos: left, overlay: true });
+});
+
+test('a stock chart that has lost prices becomes one of lines', () => {
+  const { stock, lineNormal } = c_oKweChartTypeSettings;
+  const space = newChart(stock, { x: 0, y: 0, width: 100, height: 60 })!;
+  const prices = ['B', 'C'].map((column) => ({ Val: { Formula: `Sheet1!$${column}$2`, NumCache: [{ val: 1 }] } }));
+  setChartSeries(space, prices as unknown as SourceSeries[]);
+  expect([space.getChartType(), space.getAllSeries().length]).toEqual([lineNormal, 2]);
 });

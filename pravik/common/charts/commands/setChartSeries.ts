@@ -1,9 +1,17 @@
+import { c_oKweChartTypeSettings } from '../../base/codes/chartTypes.ts';
+import { historyitem_type_StockChart } from '../../base/codes/objectTypes.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import type { CSeriesBase, SourceSeries } from '../model/series.ts';
+import type { CChartBase } from '../model/typedCharts.ts';
+import { changeChartType } from '../presets/createChart.ts';
 
 /** The series of a chart as people see them one after the other. */
 export const seriesInOrder = (space: CChartSpace): CSeriesBase[] =>
   space.getAllSeries().toSorted((first, second) => (first.order ?? 0) - (second.order ?? 0));
+
+/** Files with stock charts of fewer or more prices are damaged. */
+const lacksPrices = (chart: CChartBase): boolean =>
+  chart.getObjectType() === historyitem_type_StockChart && (chart.series.length < 3 || chart.series.length > 4);
 
 /** Lets a chart show other cells. Its series keep their looks, in their order. */
 export function setChartSeries(space: CChartSpace, sources: readonly SourceSeries[]): boolean {
@@ -25,5 +33,6 @@ export function setChartSeries(space: CChartSpace, sources: readonly SourceSerie
     series.fillFromKweSeries(source, true);
   }
   for (const series of known.slice(sources.length)) space.chart!.plotArea!.removeSeries(series);
+  if (charts.some(lacksPrices)) changeChartType(space, c_oKweChartTypeSettings.lineNormal);
   return true;
 }

@@ -146,11 +146,21 @@ export class CChartsDrawer {
     if (title) this.drawTitle(space.chart!, ...title);
     legend?.draw();
     this.putUserShapes();
+    this.isTight = picture.hasTextOutside(extX, extY);
   }
+  /** Texts of a small chart reach out of it: they are seen as far as its frame. */
+  private isTight = false;
 
   draw(graphics: CGraphicsBase): void {
-    const { transform, userShapes } = this.space;
-    this.picture.draw(graphics, transform);
+    const { transform, userShapes, extX, extY } = this.space;
+    const draw = (): void => this.picture.draw(graphics, transform);
+    if (this.isTight) {
+      graphics.SaveGrState();
+      graphics.transform3(transform);
+      graphics.AddClipRect(0, 0, extX, extY);
+      draw();
+      graphics.RestoreGrState();
+    } else draw();
     for (const { object } of userShapes) {
       object?.updatePosition(transform.tx, transform.ty);
       object?.draw(graphics);

@@ -172,6 +172,15 @@ export class ChartPicture {
 
   // What lies where
 
+  /** Whether a text has no room in a chart of this size. */
+  hasTextOutside(width: number, height: number): boolean {
+    return this.shown.some(({ text }) => {
+      if (!text) return false;
+      const { x, y, w, h } = text.box;
+      return x < 0 || y < 0 || x + w > width || y + h > height;
+    });
+  }
+
   /**
    * The part under a point: the one on top, else the first that is no farther away than `reach`, and last the ground
    * behind all.

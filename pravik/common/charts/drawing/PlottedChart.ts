@@ -18,6 +18,9 @@ import type { CChartBase } from '../model/typedCharts.ts';
 export type Grouping = 'normal' | 'stacked' | 'stackedPer';
 
 const percent = 100;
+/** The sums of larger numbers may be none any more. */
+const most = 1e306;
+const within = (value: number): number => Math.max(-most, Math.min(most, value));
 
 /** How the series of a chart stand to each other. */
 function getChartGrouping(chart: CChartBase): Grouping {
@@ -53,7 +56,7 @@ export class PlottedChart {
     this.values = this.series.map((one) => {
       const row = Array<number | null>(this.ptCount).fill(blank);
       for (const { idx, val } of one.getValLit()?.pts ?? [])
-        if (idx !== null && idx < row.length && val !== null && Number.isFinite(val)) row[idx] = val;
+        if (idx !== null && idx < row.length && val !== null && Number.isFinite(val)) row[idx] = within(val);
       return row;
     });
     this.sums = Array.from({ length: this.ptCount }, (_, index) =>

@@ -205,10 +205,11 @@ describe('charts', () => {
   const clustered = '<c:barDir val="col"/><c:grouping val="clustered"/>';
 
   it.each([
-    { extX: 60, extY: 12 },
-    { extX: 3, extY: 2 },
-  ])('a chart of $extX × $extY mm has few lines', (size) => {
-    const { space } = drawnText(chartText({ kind: 'barChart', settings: clustered, series: two }), size);
+    { extX: 60, extY: 12, isTight: false },
+    { extX: 3, extY: 2, isTight: true },
+  ])('a chart of $extX × $extY mm has few lines, and is seen within its frame', ({ isTight, ...size }) => {
+    const { space, clips } = drawnText(chartText({ kind: 'barChart', settings: clustered, series: two }), size);
+    expect(clips.some(([, , w]) => w === size.extX)).toBe(isTight);
     expect(space.chart!.plotArea!.axId[1]!.yPoints!.map(({ val }) => val)).toEqual([-50, 0, 50]);
   });
 

@@ -32,6 +32,7 @@ import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import type { DrawingFrame } from '../../shapes/objects/objectFrame.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
+import { canTurnDrawing } from '../handles.ts';
 import { FrameTrack, settleGroup } from '../tracks/frameTracks.ts';
 import { hyperlinkCollectNonVisualProperties, leavesOf, shadowedOf } from './drawingTraits.ts';
 
@@ -68,8 +69,11 @@ const given = <T extends object>(values: T): Partial<{ [Name in keyof T]: NonNul
 
 function applyFrame(drawings: readonly CGraphicObjectBase[], settings: kwe_CImgProperty): void {
   const { Width: extX, Height: extY, Rot: rot, FlipH: flipH, FlipV: flipV, Position } = settings;
-  const frame = given({ extX, extY, rot, flipH, flipV, x: Position?.X, y: Position?.Y });
+  const frame = given({ extX, extY, x: Position?.X, y: Position?.Y });
   if (Object.keys(frame).length) changeFrames(drawings, () => frame);
+  // Charts and some others stay upright.
+  const turn = given({ rot, flipH, flipV });
+  if (Object.keys(turn).length) changeFrames(drawings.filter(canTurnDrawing), () => turn);
 }
 
 // In texts

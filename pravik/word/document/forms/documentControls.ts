@@ -239,11 +239,16 @@ export const documentControls = methodsOf<CDocument>()({
     });
   },
 
+  /** The texts of slides, charts and diagrams have no controls, and plain ones hold no others. */
+  takesControls(): boolean {
+    const isText = this.getControlsAtCursor().some((control) => control.isPlain() && !control.IsForm());
+    return !isText && this.GetCurrentParagraph(true)?.bFromDocument !== false;
+  },
+
   /** Makes a control of what is selected, or an empty one at the cursor. */
   addControl(kind: ControlKind): ContentControl | null {
     let made: ContentControl | null = null;
-    // The texts of slides, charts and diagrams have none.
-    if (this.GetCurrentParagraph(true)?.bFromDocument === false) return null;
+    if (!this.takesControls()) return null;
     const add = (): void => {
       made = makeControl(this.getTargetContent(), kind);
       if (made?.IsPlaceHolder()) made.SelectContentControl();

@@ -36,8 +36,7 @@ const emptyPrompt = '\u00a0'.repeat(4);
 export const documentForms = methodsOf<CDocument>()({
   /** Makes a form of what is selected, or an empty one at the cursor. */
   addForm(kind: FormKind): CInlineLevelSdt | null {
-    // The texts of slides, charts and diagrams have none.
-    if (this.GetCurrentParagraph(true)?.bFromDocument === false) return null;
+    if (!this.takesControls()) return null;
     let made: CInlineLevelSdt | null = null;
     const add = (): void => {
       made = makeForm(this.getTargetContent(), kind, this.FormsManager);

@@ -99,15 +99,13 @@ export const mathContentModel = methodsOf<CMathContent>()({
 
   Correct_Content(isWithInner = false): void {
     if (isWithInner) for (const item of this.Content) if (!item.IsRun()) item.Correct_Content(true);
+    if (!this.IsPlaceholder()) for (const item of this.Content) if (item.IsRun()) item.RemoveMathPlaceholder();
     this.private_CorrectContent();
     if (this.Content.length === 0) this.AddToContent(0, this.createMathRun());
     const [only] = this.Content;
     if (this.Content.length === 1 && only!.IsRun() && only.Content.length === 0) only.AddMathPlaceholder();
-    if (!this.IsPlaceholder()) {
-      for (const item of this.Content) if (item.IsRun()) item.RemoveMathPlaceholder();
-      const isNothing = this.Content.every((item) => item.IsRun() && item.Content.length === 0);
-      if (isNothing) this.SetPlaceholder();
-    }
+    const isNothing = this.Content.every((item) => item.IsRun() && item.Content.length === 0);
+    if (isNothing) this.SetPlaceholder();
     this.State.ContentPos = Math.max(0, Math.min(this.State.ContentPos, this.Content.length - 1));
   },
 

@@ -3,10 +3,24 @@ import { XmlElement, xml } from '../xml/XmlElement.ts';
 /** What holds the text of slides and of diagrams as a whole. */
 const holders: readonly string[] = ['p:sp', 'p:graphicFrame', 'dsp:sp', 'dgm:t'];
 
+/** Equations amid text are told from those that stand alone in their paragraphs. */
+function joinText(paragraph: XmlElement): void {
+  const isLetters = ({ name, children }: XmlElement): boolean =>
+    name === 'a14:m' || name === 'a:fld' || (name === 'a:r' && children.some(({ text }) => text !== ''));
+  if (paragraph.children.filter(isLetters).length < 2) return;
+  for (const equation of paragraph.all('a14:m')) {
+    const whole = equation.child('m:oMathPara');
+    if (whole && !whole.child('m:oMathParaPr')) equation.children = whole.children;
+  }
+}
+
 const hasEquation = (element: XmlElement): boolean => element.name === 'a14:m' || element.children.some(hasEquation);
 
-/** Programs that know no equations in drawings show such a shape or table with the letters alone. */
-export function offerPlainText(root: XmlElement): void {
+const paragraphsOf = (element: XmlElement): XmlElement[] =>
+  element.name === 'a:p' ? [element] : element.children.flatMap(paragraphsOf);
+
+/** Finishes the equations in drawings. Programs that know none there show such a shape or table with the letters alone. */
+export function finishEquations(root: XmlElement): void {
   const lettersOf = (element: XmlElement): string => element.text + element.children.map(lettersOf).join('');
   const plain = (element: XmlElement): XmlElement => {
     if (element.name === 'a14:m') return xml('a:r', {}, new XmlElement('a:rPr'), xml('a:t', {}, lettersOf(element)));
@@ -16,10 +30,11 @@ export function offerPlainText(root: XmlElement): void {
   };
   root.children = root.children.map((child) => {
     if (!holders.includes(child.name)) {
-      offerPlainText(child);
+      finishEquations(child);
       return child;
     }
     if (!hasEquation(child)) return child;
+    for (const paragraph of paragraphsOf(child)) joinText(paragraph);
     const choice = xml('mc:Choice', { Requires: 'a14' }, child);
     return xml('mc:AlternateContent', {}, choice, xml('mc:Fallback', {}, plain(child)));
   });
