@@ -139,6 +139,12 @@ test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown, Recor
     (ws) => ws.getRange2('B1')!.setBold(true),
     { A6: cells.A6!, D1: '=SUM(A1:A6)' },
   ],
+  [
+    'what a copy has covered, though a cell of that was formatted',
+    (ws) => ws._moveRange(ws.getRange2('A1:C1')!.bbox, ws.getRange2('A5:C5')!.bbox, true, ws),
+    (ws) => ws.getRange2('B5')!.setBold(true),
+    { A5: cells.A5!, B5: cells.B5!, C5: cells.C5! },
+  ],
 ])('an undo brings back %s', async (_what, remove, change, wanted) => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
@@ -178,6 +184,25 @@ test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown]>([
   session.settle([a, b]);
   expect(['A8', 'B8', 'C8'].map((name) => read(b, name))).toEqual(values);
   expect(b.workbook.aWorksheets[0]!.TableParts.map(({ TableColumns }) => TableColumns.length)).toEqual([3]);
+  expect(a.binary === b.binary).toBe(true);
+});
+
+test('an undo takes back the look that a step gave a cell, and leaves what others gave it besides', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => ws.getRange2('A1:A2')!.setItalic(true));
+  b.edit((ws) => ws.getRange2('A1')!.setBold(true));
+  session.settle([a, b]);
+  a.history.Undo();
+  session.settle([a, b]);
+  const fontOf = (name: string): unknown => {
+    const { b: isBold, i: isItalic } = b.workbook.aWorksheets[0]!.getRange2(name)!.getFont();
+    return [isBold === true, isItalic === true];
+  };
+  expect(['A1', 'A2'].map(fontOf)).toEqual([
+    [true, false],
+    [false, false],
+  ]);
   expect(a.binary === b.binary).toBe(true);
 });
 

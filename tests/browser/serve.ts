@@ -1,4 +1,4 @@
-import { createServer, type PreviewServer, preview, type ViteDevServer } from 'vite';
+import { createServer, type Plugin, type PreviewServer, preview, type ViteDevServer } from 'vite';
 import type { TestProject } from 'vitest/node';
 
 declare module 'vitest' {
@@ -10,13 +10,24 @@ declare module 'vitest' {
   }
 }
 
+/** For a browser on the same machine, files are sent sooner than packed. */
+const unpacked: Plugin = {
+  name: 'unpacked',
+  configurePreviewServer({ middlewares }) {
+    middlewares.use((request, _response, next) => {
+      delete request.headers['accept-encoding'];
+      next();
+    });
+  },
+};
+
 let built: PreviewServer;
 let sources: ViteDevServer;
 
 export async function setup(project: TestProject): Promise<void> {
-  built = await preview({ preview: { port: 0, strictPort: false }, logLevel: 'error' });
+  built = await preview({ preview: { port: 0, strictPort: false }, plugins: [unpacked], logLevel: 'error' });
   sources = await createServer({
-    server: { port: 0, strictPort: false, hmr: false },
+    server: { port: 0, strictPort: false, hmr: false, watch: { ignored: ['**'] } },
     // Packages that are found only when a page asks for them would load the page a second time.
     optimizeDeps: { entries: ['tests/pages/*.html'] },
     logLevel: 'error',

@@ -169,6 +169,7 @@ export function editDefinesNames(workbook: Workbook, old: kwe_CDefName | null, n
     // Rules, lists of values and charts name them, too.
     followCells(workbook, { formula });
   }
+  workbook.sortDependency();
   return changed;
 }
 
@@ -180,6 +181,7 @@ export function removeDefName(workbook: Workbook, name: kwe_CDefName): boolean {
     workbook,
     workbook.dependencyFormulas.defNames.filter((one) => one !== found),
   );
+  workbook.sortDependency();
   return true;
 }
 

@@ -20,7 +20,6 @@ test('formulas follow a name that is made, changed, renamed and removed, and an 
   const step = (run: () => unknown): string => {
     history.Create_NewPoint();
     run();
-    workbook.sortDependency();
     return dump();
   };
   const sales = new kwe_CDefName('Sales', 'Sheet1!$A$1');

@@ -52,6 +52,9 @@ it('makes cells a table, with a header of its own where they have none', () => {
   expect([ws.TableParts[1]!.Ref!.getName(), shownAt('G1'), shownAt('H1')]).toEqual(['G1:H3', 'Column1', 'Column2']);
   expect(ws.TableParts[1]!.DisplayName).toBe('Table2');
   expect(savedPart(ws.workbook, 'xl/tables/table2.xml')).toContain('<tableColumn name="Column1" id="1"/>');
+  // No row is behind the last one.
+  run(() => expect(addTable(ws, new Range(9, 0, 9, 1_048_575), false, 'TableStyleLight1').Ref!.r2).toBe(1_048_575));
+  history.Undo();
   history.Undo();
   history.Undo();
   expect([ws.TableParts, shownAt('G1')]).toEqual([[], '']);

@@ -98,7 +98,7 @@ export function addTable(ws: Worksheet, range: Range, hasHeader: boolean, style:
   const Ref = range.clone();
   if (!hasHeader) {
     ws.getRange3(Ref.r1, Ref.c1, Ref.r1, Ref.c2).addCellsShiftBottom();
-    Ref.r2++;
+    Ref.r2 = Math.min(Ref.r2 + 1, gc_nMaxRow0);
   }
   if (Ref.r1 === Ref.r2) Ref.r2++;
   for (const placed of filtersOf(ws))

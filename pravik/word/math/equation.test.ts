@@ -273,14 +273,18 @@ test.each([
   expect(content()).toBe(expected);
 });
 
-test('nothing is left of the placeholder when people choose bold letters, or place another equation there', () => {
+test('nothing is left of a placeholder, whoever comes to its place', () => {
   const document = documentOf('ab^cd');
   const equation = equationOf('');
   document.AddToParagraph(equation);
-  press(document, '←');
   document.AddToParagraph(new ParaTextPr({ Bold: true }));
   document.EnterText('x');
   expect(shown(equation.Root.Content, [])).toBe('x');
+  press(document, '⌫');
+  document.TrackRevisions = true;
+  document.EnterText('y');
+  expect(shown(equation.Root.Content, [])).toBe('y');
+  document.TrackRevisions = false;
   const other = equationOf('');
   other.takeItem(equationOf('y'));
   expect(other.Root.Content).toHaveLength(1);

@@ -3,6 +3,7 @@ import { edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts'
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, run } from '../../../tests/openedDocument.ts';
 import { TextFlow } from '../../../tests/textFlow.ts';
+import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { Paragraph } from './Paragraph.ts';
@@ -282,4 +283,20 @@ test.each([
     ['abcy', true],
     ['ay', false],
   ]);
+});
+
+test('an equation at the start of a paragraph goes with the text behind it, and comes back', () => {
+  const letter = (text: string): string => `<m:r><m:t>${text}</m:t></m:r>`;
+  const fraction = `<m:f><m:num>${letter('a')}</m:num><m:den>${letter('b')}</m:den></m:f>`;
+  const document = openDocument(`<w:p><m:oMath>${fraction}</m:oMath><w:r><w:t>xy</w:t></w:r></w:p>`);
+  const [paragraph] = paragraphs(document);
+  const equations = (): number => paragraph!.Content.filter(({ Type }) => Type === para_Math).length;
+  document.MoveCursorToStartOfDocument();
+  const start = paragraph!.Get_StartPos();
+  paragraph!.selectRange(start, paragraph!.placeAtDistance(3));
+  document.Selection.Use = true;
+  document.EnterText('z');
+  expect([paragraph!.GetText({ ParaSeparator: '' }), equations()]).toEqual(['zy', 0]);
+  document.Document_Undo();
+  expect([paragraph!.GetText({ ParaSeparator: '' }), equations()]).toEqual(['abxy', 1]);
 });

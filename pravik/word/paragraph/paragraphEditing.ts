@@ -190,8 +190,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const current = this.getCurrentRun();
     if (!current) return;
     const isEmptyParagraph = this.IsEmpty();
-    const isEmpty = current.Content.length === 0 || current.IsPlaceholder();
-    const run = isEmpty ? current : current.private_SplitRunInCurPos();
+    const run = current.Content.length === 0 ? current : current.private_SplitRunInCurPos();
     run?.Apply_TextPr(textPr, isIncrease);
     run?.SetThisElementCurrentInParagraph();
     if (!isEmptyParagraph) return;
@@ -439,11 +438,11 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       for (let holder = run.Parent; isContainer(holder) && holder.isDroppedWhenEmpty(); holder = holder.Parent)
         if (holder.IsEmpty()) emptied.add(holder);
     let place = cursor;
-    for (const item of emptied) {
+    const takeOut = (item: CParagraphContentBase): void => {
       const isIn = ({ run }: { run: ParaRun }): boolean => holdersOf(run).includes(item);
-      if (isOnAddText && !item.isRemovedWhole() && holdsAll(item)) continue;
+      if (isOnAddText && !item.isRemovedWhole() && holdsAll(item)) return;
       const index = item.GetPosInParent();
-      if (index < 0) continue;
+      if (index < 0) return;
       const { Parent } = item;
       if (place && isIn({ run: place.Run })) {
         const [before, behind] = [Parent!.Content[index - 1], Parent!.Content[index + 1]];
@@ -455,7 +454,11 @@ export const paragraphEditing = methodsOf<Paragraph>()({
         }
       }
       Parent!.RemoveFromContent(index, 1, true);
-    }
+    };
+    const equations = new Set(parts.flatMap(({ run }) => run.ParaMath ?? []).filter((equation) => !holdsAll(equation)));
+    for (const item of emptied) takeOut(item);
+    // An equation goes with the text beside it once its elements have gone.
+    for (const equation of equations) if (equation.Root.IsEmpty()) takeOut(equation);
     return place;
   },
 

@@ -348,8 +348,9 @@ export const runContent = methodsOf<ParaRun>()({
     return this.Split_Run(position.Get(depth));
   },
 
-  /** Places an empty run of the same formatting at the cursor. */
+  /** Places an empty run of the same formatting at the cursor. The placeholder of an equation makes room by itself. */
   private_SplitRunInCurPos(): ParaRun | null {
+    if (this.IsPlaceholder()) return this;
     const parent = this.Parent;
     const index = this.GetPosInParent();
     if (!parent || index < 0) return null;

@@ -1,30 +1,53 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { asCut, type Cut, containerOf, contentOf } from './containers.ts';
+import { asCut, type Cut, containerOf, holdersOf, ownerOf } from './containers.ts';
 
 // A step is taken back where it was made, though others have gone on since. Between which letters, runs or rows that is, the
 // numbers of places don't tell any more: much of what stood there may be gone. So all that stands or has stood somewhere
 // leaves a trace. What is gone keeps its place among the rest, and goes along with it where a text is parted or joined.
 
+/** One of the steps that are looked at. */
+export interface Step {
+  readonly index: number;
+  /** Who has made it, of the others. */
+  readonly member: string | undefined;
+  /** It took another step back. */
+  readonly isReversal: boolean;
+}
+
 /** An item of a container, or several of which only the number is known. */
 export class Trace {
-  /** Who has put it there or taken it away, and at which of the steps that were looked at. */
-  member: string | undefined;
-  step = 0;
-  /** Where it was taken away. */
-  home: object | null = null;
+  /** What has put it there or taken it away. */
+  step: Step | null = null;
+  change: ContentChange | null = null;
+  /** Where it was until it was put here, if it was not taken away before. */
+  former: Trace | null = null;
+  /** Whether the person himself has made it. */
+  isOwn = false;
   /** Here a text was cut off, or begins what was cut off from another one: as long as that has not come back. */
   end: 'off' | 'on' | null = null;
   /** Where a text that was cut off here begins. */
   rest: Trace | null = null;
+
+  /** Where it was first. */
+  origin: object;
 
   constructor(
     public container: object,
     public item: object | null,
     public count = 1,
     public isThere = true,
-  ) {}
+  ) {
+    this.origin = container;
+  }
+
+  /** Leaves so many items to it. Answers a trace of the others. */
+  split(count: number): Trace {
+    const rest = Object.assign(new Trace(this.container, null, this.count - count), { origin: this.origin });
+    this.count = count;
+    return rest;
+  }
 }
 
 type Letter = Partial<Record<'Type' | 'Value', unknown>>;
@@ -36,13 +59,19 @@ function isAlike(one: object | null, other: object): boolean {
   return Type === like.Type && Value === like.Value;
 }
 
+/** An empty paragraph, row or run is nothing that anybody would miss. */
+function isSomething(thing: object): boolean {
+  const { Content, IsParaEnd } = thing as { Content?: unknown; IsParaEnd?(): boolean };
+  if (!Content) return !IsParaEnd?.call(thing);
+  return Array.isArray(Content) ? Content.some(isSomething) : isSomething(Content);
+}
+
 export class Traces {
   private readonly lists = new Map<object, Trace[]>();
   /** The last trace of each thing that has a name. */
   private readonly known = new Map<object, Trace>();
   private cut: (Cut & { count: number }) | null = null;
-  private step = 0;
-  private isReversal = false;
+  step: Step = { index: 0, member: undefined, isReversal: false };
 
   private listOf(container: object): Trace[] {
     let list = this.lists.get(container);
@@ -64,12 +93,13 @@ export class Traces {
   }
 
   /** Some of the traces in a container, in their order, each with its place once those before it are removed, or back. */
-  placesOf(container: object, traces: ReadonlySet<Trace>): [item: object, position: number][] {
+  placesOf(container: object, traces: readonly Trace[]): [item: object, position: number][] {
     const places: [object, number][] = [];
+    const chosen = new Set(traces);
     let position = 0;
     for (const trace of this.listOf(container)) {
-      if (traces.has(trace)) places.push([trace.item!, position]);
-      if (traces.has(trace) !== trace.isThere) position += trace.count;
+      if (chosen.has(trace)) places.push([trace.item!, position]);
+      if (chosen.has(trace) !== trace.isThere) position += trace.count;
     }
     return places;
   }
@@ -86,18 +116,15 @@ export class Traces {
     return trace && !trace.isThere ? trace : null;
   }
 
-  /** Whether own steps have taken a thing away. */
-  isDropped(item: object): boolean {
-    const trace = this.findGone(item);
-    return trace !== null && trace.member === undefined;
-  }
-
-  /** Whether all that stands behind a trace has come there after it. */
-  isLast(trace: Trace): boolean {
-    const list = this.listOf(trace.container);
-    const isLater = (one: Trace): boolean =>
-      !one.isThere || one.step > trace.step || contentOf(trace.container).length <= this.placeOf(one);
-    return list.slice(list.indexOf(trace) + 1).every(isLater);
+  /** The containers in which something stands that the person has not made himself. */
+  findForeign(): object[] {
+    const isMade = (container: object): boolean => {
+      for (const one of holdersOf(ownerOf(container))) if (this.known.has(one)) return this.known.get(one)!.isOwn;
+      return false;
+    };
+    const isForeign = ({ item, count, isThere, isOwn, origin }: Trace): boolean =>
+      isThere && (item ? !isOwn && isSomething(item) : count < Number.POSITIVE_INFINITY && !isMade(origin));
+    return [...this.lists].flatMap(([container, list]) => (list.some(isForeign) ? container : []));
   }
 
   /** The index of what stands at a position. What has gone from there comes before it. */
@@ -108,8 +135,7 @@ export class Traces {
       if (!trace.isThere) continue;
       if (left === 0) return index;
       if (left < trace.count) {
-        list.splice(index + 1, 0, new Trace(trace.container, null, trace.count - left));
-        trace.count = left;
+        list.splice(index + 1, 0, trace.split(left));
         return index + 1;
       }
       left -= trace.count;
@@ -117,13 +143,12 @@ export class Traces {
     return list.length;
   }
 
-  beginStep(isReversal: boolean): void {
-    this.step++;
-    this.isReversal = isReversal;
+  beginStep(isReversal: boolean, member?: string): void {
+    this.step = { index: this.step.index + 1, member, isReversal };
   }
 
   /** A change has been made. Answers the traces of what it has added or removed, or of the two ends of what it has cut. */
-  pass(change: CChangesBase, member?: string): Trace[] {
+  pass(change: CChangesBase): Trace[] {
     const marker = asCut(change);
     if (marker) {
       const cut = marker.getCut();
@@ -131,7 +156,8 @@ export class Traces {
       this.cut = cut && { ...cut, count: 0 };
       return made;
     }
-    if (change instanceof CChangesBaseProperty && member !== undefined && !this.cut) this.restyle(change.Class);
+    if (change instanceof CChangesBaseProperty && this.step.member !== undefined && !this.cut)
+      this.restyle(change.Class);
     if (!change.IsContentChange()) return [];
     const content = change as unknown as ContentChange;
     if (this.cut) {
@@ -142,45 +168,50 @@ export class Traces {
     const list = this.listOf(container);
     return content.ConvertToSimpleActions().map(({ Item, Pos, Add }) => {
       const at = this.seek(list, Pos);
-      const trace = Add ? this.add(list, at, container, Item, member) : this.remove(list, at, Item);
-      Object.assign(trace, { member, step: this.step });
+      const former = Add ? this.find(Item) : null;
+      const trace = Add ? this.add(list, at, container, Item) : this.remove(list, at, Item);
+      Object.assign(trace, { step: this.step, change: content, former });
       if ('Get_Id' in Item) this.follow(Item, trace);
       return trace;
     });
   }
 
-  private add(list: Trace[], at: number, container: object, item: object, member: string | undefined): Trace {
-    const isBack = (trace: Trace): boolean =>
-      this.isReversal && trace.member === member && trace.step !== this.step && isAlike(trace.item, item);
+  private add(list: Trace[], at: number, container: object, item: object): Trace {
+    const { isReversal, member } = this.step;
+    const isBack = ({ step, item: former }: Trace): boolean =>
+      isReversal && step !== this.step && step?.member === member && isAlike(former, item);
     let former: Trace | null = null;
     let place = at;
     for (let index = at - 1; index >= 0 && !list[index]!.isThere; index--) {
       const trace = list[index]!;
       // What one has put elsewhere may come from there to where another has put its neighbours.
-      if (trace.item === item && (trace.home === container || !this.find(item))) {
+      if (trace.item === item && (trace.origin === container || !this.find(item))) {
         former = trace;
         break;
       }
       // Who takes back several steps begins with the last one.
-      if (isBack(trace) && (!former || trace.step >= former.step)) former = trace;
+      if (isBack(trace) && (!former || trace.step!.index >= former.step!.index)) former = trace;
       // What is typed where a text was cut off stays with it.
       if (trace.end === 'off') place = index;
     }
     if (former) return Object.assign(former, { item, isThere: true });
     const trace = new Trace(container, item);
+    trace.isOwn = this.known.get(item)?.isOwn ?? member === undefined;
     list.splice(place, 0, trace);
     return trace;
   }
 
   private remove(list: Trace[], at: number, item: object): Trace {
     const trace = list[at] ?? new Trace({}, item);
-    if (trace.count > 1) list.splice(at + 1, 0, new Trace(trace.container, null, trace.count - 1));
-    return Object.assign(trace, { item, count: 1, isThere: false, home: trace.container });
+    if (trace.count > 1) list.splice(at + 1, 0, trace.split(1));
+    return Object.assign(trace, { item, isThere: false });
   }
 
   /** What has gone from behind a thing follows it when it is put elsewhere. */
   private follow(item: object, trace: Trace): void {
     const other = this.known.get(item);
+    // It may be put elsewhere before it is taken away.
+    if (other && !trace.isOwn) other.isOwn = false;
     if (trace.isThere || !other?.isThere) this.known.set(item, trace);
     if (!other || other.isThere === trace.isThere || other.step !== this.step || other.container === trace.container)
       return;
@@ -220,10 +251,7 @@ export class Traces {
       const trace = source[end]!;
       if (!trace.isThere) continue;
       if (!left) break;
-      if (trace.count > left) {
-        source.splice(end + 1, 0, new Trace(from.container, null, trace.count - left));
-        trace.count = left;
-      }
+      if (trace.count > left) source.splice(end + 1, 0, trace.split(left));
       left -= trace.count;
     }
     const ends = [from.container, to.container].map((container) => new Trace(container, null, 0, false));

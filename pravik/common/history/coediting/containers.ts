@@ -34,6 +34,12 @@ export function isWithin(thing: object, outer: ReadonlySet<object>): boolean {
   return false;
 }
 
+/** A thing and all that it stands in, from within. */
+export function* holdersOf(thing: object): Generator<object> {
+  let depth = 0;
+  for (let one: object | null = thing; one && depth < deepest; one = holderOf(one), depth++) yield one;
+}
+
 /** What stands in a text, a table, a slide or a group; null for what has no list. */
 function listOf(container: object): object[] | null {
   const { Content, cSld, spTree } = container as Record<'Content' | 'spTree', unknown> & {
@@ -66,6 +72,12 @@ export const ownerOf = (container: object): object => (container instanceof Side
 
 /** What people see as one text, though it may stand in several runs or paragraphs. */
 export const isOfText = (item: object | undefined): boolean => item !== undefined && 'SetParagraph' in item;
+
+/** Whether the letters of two runs look the same. */
+export function areAlike(one: object, other: object): boolean {
+  const [first, second] = [one, other].map((run) => (run as { Pr?: { Is_Equal?(Pr: unknown): boolean } }).Pr);
+  return first?.Is_Equal?.(second) !== false;
+}
 
 /** Whether a thing is where it was put last, as far as what holds it can tell. */
 export function isHeld(thing: object): boolean {

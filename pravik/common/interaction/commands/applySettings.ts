@@ -32,7 +32,6 @@ import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import type { DrawingFrame } from '../../shapes/objects/objectFrame.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
-import { canTurnDrawing } from '../handles.ts';
 import { FrameTrack, settleGroup } from '../tracks/frameTracks.ts';
 import { hyperlinkCollectNonVisualProperties, leavesOf, shadowedOf } from './drawingTraits.ts';
 
@@ -73,7 +72,11 @@ function applyFrame(drawings: readonly CGraphicObjectBase[], settings: kwe_CImgP
   if (Object.keys(frame).length) changeFrames(drawings, () => frame);
   // Charts and some others stay upright.
   const turn = given({ rot, flipH, flipV });
-  if (Object.keys(turn).length) changeFrames(drawings.filter(canTurnDrawing), () => turn);
+  if (Object.keys(turn).length)
+    changeFrames(
+      drawings.filter((drawing) => drawing.canRotate()),
+      () => turn,
+    );
 }
 
 // In texts

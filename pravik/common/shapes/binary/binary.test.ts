@@ -357,6 +357,13 @@ describe('locks', () => {
       stCnxIdx: 2,
     });
   });
+
+  test('a connector to what has no number in files ends freely there', () => {
+    const properties = new UniNvPr();
+    properties.locks = 0;
+    properties.setUniSpPr(with_(new CNvUniSpPr(), { endCnxId: 'a part of a diagram', endCnxIdx: 2 }));
+    expect(again(uniNvPr(historyitem_type_Cnx), properties)!.nvUniSpPr?.endCnxIdx).toBeUndefined();
+  });
 });
 
 test('the text of a shape comes back with its formatting and its links', () => {

@@ -19,6 +19,7 @@ import {
 import { g_oTableId } from '../../base/globals.ts';
 import { FileStream } from '../../base/memory/FT_Stream2.ts';
 import { type Keeping, keepItem, keptOf } from '../../base/records/keptItems.ts';
+import { isRealNumber } from '../../format/base/comparison.ts';
 import { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
 import { CNvUniSpPr } from '../../format/shape/CNvUniSpPr.ts';
 import { fUpdateLocksValue, LOCKS_MASKS, type LockName } from '../../format/shape/locks.ts';
@@ -174,26 +175,29 @@ const lockAttributes = (names: readonly string[]): AttributeField<Locked>[] =>
     };
   });
 
-/** Files know drawings by their numbers, the model by its ids. */
+/** Files know drawings by their numbers, the model by its ids. What has no number, such as a part of a diagram, isn't joined there. */
 function jointAttributes(end: 'stCnx' | 'endCnx', idIndex: number, siteIndex: number): AttributeField<Locked>[] {
+  const numberOf = ({ joints }: Locked): number | null | undefined => {
+    const id = joints[`${end}Id`];
+    const drawing = id ? g_oTableId.Get_ById<{ getFormatId?(): number | null }>(id) : null;
+    return drawing?.getFormatId?.() ?? joints[`${end}IdFormat`];
+  };
   return [
     {
       index: idIndex,
       read(stream, { joints }) {
         joints[`${end}IdFormat`] = stream.GetULong();
       },
-      write(writer, { joints }) {
-        const id = joints[`${end}Id`];
-        const drawing = id ? g_oTableId.Get_ById<{ getFormatId?(): number | null }>(id) : null;
-        writer._WriteInt2(idIndex, drawing?.getFormatId?.() ?? joints[`${end}IdFormat`]);
-      },
+      write: (writer, locked) => writer._WriteInt2(idIndex, numberOf(locked)),
     },
     {
       index: siteIndex,
       read(stream, { joints }) {
         joints[`${end}Idx`] = stream.GetLong();
       },
-      write: (writer, { joints }) => writer._WriteInt2(siteIndex, joints[`${end}Idx`]),
+      write(writer, locked) {
+        if (isRealNumber(numberOf(locked))) writer._WriteInt2(siteIndex, locked.joints[`${end}Idx`]);
+      },
     },
   ];
 }

@@ -269,6 +269,10 @@ export const paragraph = new DrawingRecord<Paragraph>(
           return true;
         });
         for (const [index, item] of items.entries()) into.AddToContent(index, item);
+        // Dates have asked for their language, before anybody knew what is said of the text where it stands.
+        if (!items.some((item) => item instanceof CPresentationField)) return;
+        into.Recalc_CompiledPr();
+        into.Recalc_RunsCompiledPr();
       },
       write(writer, { Content }) {
         const found = piecesOf(Content);

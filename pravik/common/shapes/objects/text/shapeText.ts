@@ -1,10 +1,5 @@
 import { CDocumentContent } from '../../../../word/content/CDocumentContent.ts';
-import {
-  nHOTClip,
-  nVOTClip,
-  text_fit_NormAuto,
-  VERTICAL_ANCHOR_TYPE_CENTER,
-} from '../../../base/codes/binary/presentationBinary.ts';
+import { nHOTClip, nVOTClip, VERTICAL_ANCHOR_TYPE_CENTER } from '../../../base/codes/binary/presentationBinary.ts';
 import {
   phType_body,
   phType_chart,
@@ -22,7 +17,7 @@ import {
   phType_title,
 } from '../../../base/codes/placeholders.ts';
 import { align_Center } from '../../../base/codes/textFormatting.ts';
-import { g_image_loader, History } from '../../../base/globals.ts';
+import { g_image_loader } from '../../../base/globals.ts';
 import { methodsOf } from '../../../base/methods.ts';
 import { isRealNumber } from '../../../format/base/comparison.ts';
 import { CBlipFill } from '../../../format/fills/CBlipFill.ts';
@@ -156,10 +151,6 @@ export const shapeText = methodsOf<CShape>()({
 
   setTextFitType(type: number): void {
     if (!isRealNumber(type)) return;
-    const textFit = this.txBody?.bodyPr?.textFit;
-    // A step back finds the letters as small as they were.
-    if (textFit?.type === text_fit_NormAuto && type !== textFit.type)
-      this.givenFit ??= { textFit, since: History.Index ?? 0 };
     this.changeBodyPr((bodyPr) => {
       bodyPr.textFit = new CTextFit(type);
     });

@@ -118,6 +118,8 @@ export const shapeTextFit = methodsOf<CShape>()({
 
   /** Gives the text the largest size with which it stays in the shape. The size follows from the text: no step keeps it. */
   fitTextToFrame(): void {
+    // Before that step, the size is the given one again.
+    if (this.givenFit) this.givenFit.since = Math.min(this.givenFit.since, History.Index ?? 0);
     const fits = (index: number): boolean => {
       this.setTextScale(...scales[index]!);
       this.recalculate();
@@ -189,11 +191,12 @@ export const shapeTextFit = methodsOf<CShape>()({
     if (this.getKeeper()?.fitMember(this)) return;
     if (this.bWordShape || this.getBodyPr().textFit?.type !== text_fit_NormAuto) return;
     const { givenFit } = this;
+    // Nobody has written there: the letters are as small as the file or a step says.
+    if (!givenFit && !CollaborativeEditing) return;
     if (!givenFit || (History.Index ?? 0) >= givenFit.since) {
       this.fitTextToFrame();
       return;
     }
-    this.givenFit = null;
     // The step may have brought back what was there before.
     const { textFit } = this.txBody!.bodyPr ?? {};
     if (textFit && madeFits.has(textFit)) this.takeTextFit(givenFit.textFit);
