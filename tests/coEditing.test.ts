@@ -4,6 +4,7 @@ import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import type { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
+import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { Member } from './coEditingMember.ts';
 import { randomOf, Session, workTogether } from './coEditingSession.ts';
@@ -327,6 +328,19 @@ test('who writes into a diagram goes on in the same text, whatever others do wit
   session.settle([a, b]);
   for (const member of [a, b]) expect(textsOf(member)).toEqual(['one two three']);
   expect(diagramOf(a).spTree.length).toBeGreaterThan(count);
+  expect(a.binary === b.binary).toBe(true);
+});
+
+test('a line that somebody parts goes on below, though another makes these words a link at the same moment', async () => {
+  const file = slideFile(box(line('twelve')));
+  const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+  const session = new Session();
+  const link = new CHyperlinkProperty({ Value: 'https://example.org' });
+  b.inText(0, 2, 4, () => b.document.edit(0, () => b.document.AddHyperlink(link)));
+  a.inText(0, 3, 0, () => a.document.AddNewParagraph());
+  session.take(b);
+  session.settle([a, b]);
+  expect([a.slides, b.slides]).toEqual(['twe\r\nlve\r\n', a.slides]);
   expect(a.binary === b.binary).toBe(true);
 });
 

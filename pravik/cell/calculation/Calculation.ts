@@ -319,9 +319,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     if (isWaiting) for (const node of own) this.isNew(node) && this.workOut(node);
     else
       yield* this.workOutAll(
-        this.spills.sort(
-          isAllChanged ? [...this.graph.all()] : [...own, ...this.usersOf(changed), ...this.graph.restless],
-        ),
+        isAllChanged ? this.graph.all() : [...own, ...this.usersOf(changed), ...this.graph.restless],
       );
     yield* this.workOutTables();
   }
@@ -404,6 +402,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
     this.askForLinked(added);
     this.graph.add(added);
     if (added.isDynamic) this.spills.take(formula, added);
+    added.isCrowded = this.spills.crowded.has(formula);
     return added;
   }
 
@@ -574,6 +573,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
       return;
     }
     const filled = this.spills.put(formula, place, values);
+    node.isCrowded = filled === null;
     this.put(place, filled ? (values[0]?.[0] ?? null) : errors.spill);
     if (!node.fills!.isEqual(before)) this.refilled.push({ ws, range: before.union(node.fills!) });
   }

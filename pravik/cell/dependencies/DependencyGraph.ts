@@ -247,17 +247,17 @@ export class DependencyGraph {
   }
 
   private *follow(ready: GraphNode[], worker: Worker): Steps {
-    const wandering: FormulaNode[] = [];
-    for (let place = 0, tried = 0; place < ready.length || tried < wandering.length; ) {
+    const late: FormulaNode[] = [];
+    for (let place = 0, tried = 0; place < ready.length || tried < late.length; ) {
       if (worker.isDue) yield;
       const node = ready[place];
       if (node) place++;
-      if (node instanceof FormulaNode && node.isWandering) {
-        wandering.push(node);
+      // What some read shows only while they are worked out: they come when all others are ready.
+      if (node instanceof FormulaNode && (node.isWandering || node.isCrowded)) {
+        late.push(node);
         continue;
       }
-      // What these read shows only while they are worked out: they come when all others are ready.
-      const next = node ?? wandering[tried++]!;
+      const next = node ?? late[tried++]!;
       const awaited = next instanceof FormulaNode ? worker.workOut(next) : null;
       if (awaited) {
         awaited.followers!.push(next);

@@ -8,7 +8,6 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { CellFormula } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { FormulaNode, type GraphNode } from './nodes.ts';
 
 interface Place {
   readonly ws: Worksheet;
@@ -55,8 +54,7 @@ export class Spills {
   /** The same by the cells that they fill or would fill. */
   private readonly places = new Map<Worksheet, DataIntervalTree2D<Spill>>();
   /** Formulas that found no room the last time. */
-  private readonly crowded = new WeakSet<CellFormula>();
-  private hasCrowded = false;
+  readonly crowded = new WeakSet<CellFormula>();
 
   get size(): number {
     return this.known.size;
@@ -176,7 +174,6 @@ export class Spills {
     formula.setArrayFormulaRef(spill.range);
     if (isFree) this.crowded.delete(formula);
     else this.crowded.add(formula);
-    this.hasCrowded ||= !isFree;
     if (!target.isOneCell()) this.add(spill);
     if (!isFree) return null;
     const history = sheetHistory();
@@ -225,12 +222,5 @@ export class Spills {
   on(ws: Worksheet | null, bbox: Range | null): Spill[] {
     if (ws && bbox) return this.over(ws, bbox);
     return [...this.known.values()].filter((spill) => !ws || spill.ws === ws);
-  }
-
-  /** Puts formulas that had no room behind the others, which have it again when all values were taken back. */
-  sort(nodes: readonly GraphNode[]): readonly GraphNode[] {
-    const hadNoRoom = (node: GraphNode): boolean => node instanceof FormulaNode && this.crowded.has(node.formula);
-    const last = this.hasCrowded ? nodes.filter(hadNoRoom) : [];
-    return last.length > 0 ? [...nodes.filter((node) => !hadNoRoom(node)), ...last] : nodes;
   }
 }

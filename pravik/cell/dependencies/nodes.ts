@@ -30,6 +30,8 @@ export class FormulaNode {
   readonly isOfShownRows: boolean;
   /** The order of sheets makes a difference to it, or which there are. */
   readonly isOfSheets: boolean;
+  /** It found no room for its values: when all are put again, it leaves the cells to the others. */
+  isCrowded = false;
   pass = 0;
   waiting = 0;
   followers: GraphNode[] | null = null;

@@ -147,11 +147,14 @@ test('a formula that gives what another one had put into its cell stays there', 
 });
 
 test('a formula without room leaves it to the others when their cells move, and when that is taken back', () => {
-  const { ws, history } = makeWorkbook({ C1: '=SEQUENCE(3)' });
+  const { ws, history } = makeWorkbook({ F1: '1', F2: '2', F3: '3', C1: '=F1:F3*1' });
   type(ws, 'B3', '=SEQUENCE(1,2)');
   history.Create_NewPoint();
   ws.insertRowsBefore(0, 1);
   expect([shown(ws, 'C2:C4'), shown(ws, 'B4')]).toEqual(['1 2 3', '#SPILL!']);
+  history.Undo();
+  history.Create_NewPoint();
+  type(ws, 'F2', '5');
   history.Undo();
   expect([shown(ws, 'C1:C3'), shown(ws, 'B3')]).toEqual(['1 2 3', '#SPILL!']);
 });

@@ -501,7 +501,6 @@ export class SmartArt extends CKeptFrame {
 
   override recalculate(): void {
     if (!this.isGenerated && !this.spTree.length) this.generateDrawingPart();
-    this.laidOutIn ??= this.size;
     if (this.texts?.isUnfitted) {
       this.fitTexts();
       // Its shapes were measured, maybe before it had its place.
@@ -513,7 +512,6 @@ export class SmartArt extends CKeptFrame {
   /** Lays the diagram out. The shapes that it has stay where it can't be done. */
   generateDrawingPart(size = this.size): void {
     this.isGenerated = true;
-    this.laidOutIn = size;
     const made = this.layOut(this.getParts(), size);
     if (!made) return;
     // Others may have arranged the shapes that they sent.

@@ -4,7 +4,6 @@ import { box, type DeckLook, openSlide, p } from '../../../tests/openedSlide.ts'
 import '../../word/index.ts';
 import '../../word/math/index.ts';
 import { text_fit_No, text_fit_NormAuto } from '../../common/base/codes/binary/presentationBinary.ts';
-import { align_Right } from '../../common/base/codes/textFormatting.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
@@ -180,11 +179,11 @@ test('a group grows with a text box in it', () => {
 });
 
 test('a date stands where its paragraph says as soon as it is there', () => {
-  const date = '<a:p><a:pPr algn="r"/><a:fld id="{1}" type="datetime1"><a:rPr/><a:t>1</a:t></a:fld></a:p>';
+  const date = '<a:p><a:pPr marL="360000"/><a:fld id="{1}" type="datetime1"><a:rPr/><a:t>1</a:t></a:fld></a:p>';
   const paragraph = shapeOf(openSlide(box(date)))
     .getDocContent()!
     .GetFirstParagraph()!;
-  expect(paragraph.Get_CompiledPr2(false).ParaPr.Jc).toBe(align_Right);
+  expect(paragraph.Get_CompiledPr2(false).ParaPr.Ind.Left).toBe(10);
 });
 
 test('an equation keeps its lines where the shape grows with it', () => {

@@ -184,6 +184,8 @@ describe('comments', () => {
     document.MoveCursorToStartPos();
     document.AddComment(dataOf('first'));
     expect(order(document)).toEqual(['first', 'second', 'all']);
+    // It stands on a word that nobody has selected.
+    expect((document.Content[0] as Paragraph).IsSelectionUse()).toBe(false);
     expect([comment.SelectCommentText(), document.GetSelectedText(false)]).toEqual([true, 'two']);
     edit(
       () => document.RemoveComment(comment.Id),

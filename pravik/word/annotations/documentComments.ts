@@ -22,9 +22,11 @@ export const documentComments = methodsOf<CDocument>()({
   /** A comment of the whole document, or one on what is selected: without a selection on the word at the cursor. */
   AddComment(data: CCommentData, isForceGlobal = false): CComment {
     const comment = new CComment(this.Comments, data);
+    let paragraphOfWord: Paragraph | null = null;
     if (isForceGlobal || !this.CanAddComment()) data.Set_QuoteText(null);
     else {
-      if (!this.GetSelectedText(false)) this.GetCurrentParagraph()?.SelectCurrentWord();
+      if (!this.GetSelectedText(false)) paragraphOfWord = this.GetCurrentParagraph();
+      paragraphOfWord?.SelectCurrentWord();
       data.Set_QuoteText(this.GetSelectedText(false) ?? '');
     }
     this.Comments.Add(comment);
@@ -34,6 +36,8 @@ export const documentComments = methodsOf<CDocument>()({
       const last = paragraphs.at(-1)!;
       paragraphs[0]!.AddComment(comment, true, last === paragraphs[0]);
       if (last !== paragraphs[0]) last.AddComment(comment, false, true);
+      // Nobody has selected the word: what is typed next must not take its place.
+      paragraphOfWord?.RemoveSelection();
       this.UpdateCommentPosition(comment);
       this.Recalculate();
       this.UpdateSelection();

@@ -420,6 +420,10 @@ test('a long equation goes on with an operator, further to the right', () => {
   expect(starts.length).toBeGreaterThan(2);
   expect(starts[1]! - starts[0]!).toBeCloseTo(25.4);
   expect(equation.Is_Inline()).toBe(false);
+  // A table asks how wide its cells want to be, and may leave their lines as they are.
+  const width = equation.Root.GetWidth(0, 0);
+  expect(paragraph.RecalculateMinMaxContentWidth().Max).toBeGreaterThan(2 * width);
+  expect(equation.Root.GetWidth(0, 0)).toBe(width);
   expect(laidOut(text, 'text ').paragraph.Lines[1]!.Ranges[0]!.XVisible).toBe(0);
 });
 

@@ -1,5 +1,6 @@
 import { align_Center, align_Left, align_Right, BREAK_AFTER } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { ContentWidths, LineTextMetrics, SavedItemLayout } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CParagraphRecalculateStateAlign } from '../paragraph/layout/CParagraphRecalculateStateAlign.ts';
 import type {
@@ -225,11 +226,22 @@ export const equationLayout = methodsOf<ParaMath>()({
     return this.Root.size.width;
   },
 
-  RecalculateMinMaxContentWidth(widths: ContentWidths): void {
+  /** The size in one line. An equation that has several keeps them: a copy is measured. */
+  sizeInOneLine(): { width: number; height: number } {
+    if (this.Root.protected_GetLinesCount() > 1) {
+      const copy = this.Copy();
+      Object.assign(copy, { Parent: this.Parent, ParaMathRPI: this.ParaMathRPI });
+      copy.SetParagraph(this.Paragraph);
+      return copy.sizeInOneLine();
+    }
     this.lineWidth = 0;
     this.Root.PreRecalc(null, this, null, this.ParaMathRPI);
     this.Root.recalculateAllSize();
-    const { width, height } = this.Root.size;
+    return this.Root.size;
+  },
+
+  RecalculateMinMaxContentWidth(widths: ContentWidths): void {
+    const { width, height } = ExecuteNoHistory(this.sizeInOneLine, this, []);
     widths.WordLen += width;
     widths.Line += widths.SpaceLen + width;
     widths.SpaceLen = 0;

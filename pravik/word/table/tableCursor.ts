@@ -309,6 +309,8 @@ export const tableCursor = methodsOf<CTable>()({
     if (next.Content.IsEmpty()) next.Content_MoveCursorToStartPos();
     else next.Content.SelectAll();
     this.adoptTextSelection();
+    // What is selected in the table now, is selected in everything around it.
+    this.Document_SetThisElementCurrent(false);
   },
 
   IsCursorAtBegin(): boolean {

@@ -209,6 +209,13 @@ test('the cursor goes from cell to cell, and a selection that leaves a cell take
   made.MoveCursorRight(true, false);
   made.MoveCursorDown(true);
   expect([made.IsCellSelection(), made.GetSelectedText()]).toEqual([true, expect.stringMatching(/^d\s*e\s*f\s*g/)]);
+  // The tab key selects what is in the next cell; the document knows, and lets go of it.
+  const document = made.Parent as CDocument;
+  document.RemoveSelection();
+  made.MoveCursorToCell(true);
+  expect(document.IsSelectionUse()).toBe(true);
+  document.RemoveSelection();
+  expect(made.CurCell!.Content.IsSelectionUse()).toBe(false);
 });
 
 test('a point finds its cell, its borders and the strips that select rows and columns', () => {

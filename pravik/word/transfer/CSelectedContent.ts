@@ -18,6 +18,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
+import { noteOf } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
@@ -30,6 +31,7 @@ import {
   cellAround,
   controlAround,
   enterPlaceholder,
+  isInText,
   overwriteCells,
   pictureControlAt,
   replacePicture,
@@ -255,6 +257,24 @@ export class CSelectedContent {
       });
   }
 
+  /** Notes belong to the text of the pages alone. Anywhere else, what they say stands where they were referred to. */
+  private writeNotesOut(): void {
+    const write = (run: ParaRun): boolean => {
+      for (const [index, element] of [...run.Content.entries()].reverse()) {
+        const note = noteOf(element);
+        if (!note) continue;
+        const texts = note.GetAllParagraphs({ All: true }).map((one) => one.GetText({ ParaSeparator: '' }).trim());
+        run.RemoveFromContent(index, 1, true);
+        run.AddText(` [${texts.join(' ')}]`, index);
+        // It is no mark any more.
+        run.Set_RStyle(undefined);
+        run.Set_VertAlign(undefined);
+      }
+      return false;
+    };
+    for (const { Element } of this.Elements) Element.CheckRunContent(write);
+  }
+
   /** Puts a copy of the content into the text. A drawing that is being moved goes in itself. */
   Insert(given: NearPosition, _isMoved = false): void {
     const form = textFormAt(given);
@@ -276,6 +296,7 @@ export class CSelectedContent {
     if (isDrawnText(paragraph) && !this.Elements.every(({ Element }) => isDrawnText(Element)))
       this.ConvertToPresentation();
     if (this.ForceInline) this.ConvertToInline();
+    if (!isInText(paragraph)) this.writeNotesOut();
     const run = paragraph.GetClassByPos(ContentPos);
     if (run?.IsRun() && run.IsMathRun()) {
       const equation = this.ConvertToMath();

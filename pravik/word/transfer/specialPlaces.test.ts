@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, p } from '../../../tests/openedDocument.ts';
+import { openDocument, p, section } from '../../../tests/openedDocument.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
@@ -53,6 +53,22 @@ test('a table goes over the cells from the cursor on, which grow as far as it ne
     'c|1|2',
     '|3|4',
   ]);
+});
+
+test('text that goes into a box keeps what its notes say, not the notes', () => {
+  const box = `<w:r><w:pict><v:rect style="width:90pt;height:20pt"><v:textbox><w:txbxContent>${p('box')}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
+  const document = openDocument(
+    `<w:p>${run('a')}<w:r><w:footnoteReference w:id="1"/></w:r></w:p><w:p>${box}</w:p>`,
+    '',
+    section(),
+    { footnotes: `<w:footnote w:id="1">${p('note')}</w:footnote>` },
+  );
+  const content = new CSelectedContent();
+  content.Add(new CSelectedElement(document.Content[0]!.Copy(document) as BlockElement, false));
+  content.EndCollect(document);
+  const paragraph = document.GetAllDrawingObjects()[0]!.GetAllParagraphs({ All: true })[0]!;
+  content.Insert({ Paragraph: paragraph, ContentPos: paragraph.placeAtDistance(0) });
+  expect(paragraph.GetText({ ParaSeparator: '' })).toBe('a [note]box');
 });
 
 test('a list takes the text alone, in one line', () => {

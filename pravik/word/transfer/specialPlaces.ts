@@ -3,6 +3,7 @@ import { KweMath } from '../../common/base/namespaces.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
@@ -96,6 +97,15 @@ export function replacePicture(control: CInlineLevelSdt, { DrawingObjects }: CSe
 export function cellAround(paragraph: Paragraph): CTableCell | null {
   const content = paragraph.Parent as CDocumentContent | null;
   return content?.IsTableCellContent() ? ((content.GetParent() as CTableCell | null) ?? null) : null;
+}
+
+/** Whether a place belongs to the text of the pages, rather than to that of a header, a note or a shape. */
+export function isInText(block: CDocumentContentElementBase): boolean {
+  const content = block.Parent as CDocumentContent | null;
+  const holder =
+    block.getSurroundingControl() ??
+    (content?.IsTableCellContent() ? (content.GetParent() as CTableCell | null)?.GetTable() : null);
+  return holder ? isInText(holder) : !content || block.isInDocumentFlow();
 }
 
 /** Writes the cells of a table over those from the given one on. The table there grows as far as it is needed. */

@@ -239,10 +239,10 @@ export const documentControls = methodsOf<CDocument>()({
     });
   },
 
-  /** The texts of slides, charts and diagrams have no controls, and plain ones hold no others. */
+  /** The texts of slides, charts and diagrams have no controls, nor have equations, and plain ones hold no others. */
   takesControls(): boolean {
     const isText = this.getControlsAtCursor().some((control) => control.isPlain() && !control.IsForm());
-    return !isText && this.GetCurrentParagraph(true)?.bFromDocument !== false;
+    return !isText && !this.GetCurrentMath() && this.GetCurrentParagraph(true)?.bFromDocument !== false;
   },
 
   /** Makes a control of what is selected, or an empty one at the cursor. */
