@@ -543,6 +543,68 @@ test('a line has its words and their looks when two take back what they have mad
   expect(b.text).toBe(a.text);
 });
 
+test.each<
+  [
+    what: string,
+    steps: readonly (readonly [who: 0 | 1, place: [number, number, number], what: 'enter' | 'remove' | 'bold'])[],
+  ]
+>([
+  [
+    'two new lines in place of words',
+    [
+      [0, [0, 4, 3], 'enter'],
+      [0, [0, 4, 3], 'enter'],
+    ],
+  ],
+  [
+    'a bold word, and one before it that comes back',
+    [
+      [1, [1, 0, 4], 'remove'],
+      [0, [1, 0, 5], 'bold'],
+    ],
+  ],
+])('nothing stays of %s, once all is taken back', async (_what, steps) => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const session = new Session();
+  const before = members[0].text;
+  for (const [who, place, what] of steps) {
+    const { select, commands } = members[who];
+    select(...place);
+    if (what === 'enter') commands.enter();
+    else if (what === 'remove') commands.remove(1);
+    else commands.bold(true);
+    session.settle(members);
+  }
+  for (const [who] of steps) {
+    members[who].commands.undo();
+    session.settle(members);
+  }
+  for (const { text } of members) expect(text.replaceAll('|', '')).toBe(before);
+});
+
+test('rows stay when who has parted their table takes that back, though another has deleted it meanwhile', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(1, 0, 0);
+  a.commands.table();
+  a.select(4, 0, 0);
+  a.commands.type('kept');
+  session.settle([a, b]);
+  const before = a.text;
+  a.document.EditTable('SplitTable');
+  b.select(2, 0, 0);
+  b.document.EditTable('RemoveTable');
+  session.take(a);
+  session.settle([a, b]);
+  a.commands.undo();
+  session.settle([a, b]);
+  expect(b.text).toContain('kept');
+  b.commands.undo();
+  session.settle([a, b]);
+  expect(a.text.replaceAll('/', '')).toBe(before.replaceAll('/', ''));
+  expect(b.text).toBe(a.text);
+});
+
 test('what somebody has removed stays away, though another had removed more and brought it back', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];
   const session = new Session();

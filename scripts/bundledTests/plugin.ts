@@ -28,6 +28,7 @@ export function bundledTests(): Plugin {
   let bundles: Promise<Map<string, string>> | undefined;
   const bundle = async (): Promise<Map<string, string>> => {
     const tests = project.vitest.state.getPaths().filter((path) => project.matchesTestGlob(path) && isBundled(path));
+    if (!tests.length) return new Map();
     const folder = await makeFolder(join(project.config.root, '.cache'));
     project.vitest.onClose(() => rm(folder, { recursive: true, force: true }));
     const paths = await bundleTogether(tests, folder);

@@ -391,6 +391,8 @@ const rulesOfCells: readonly number[] = [
   T.DataValidations,
 ];
 
+export const hasRulesAlone = (kept: KeptItems): boolean => kept.every(({ item }) => rulesOfCells.includes(item));
+
 /** Gives a copy without some of the rows each rule as one, where it took it in parts with the rows before. */
 export function joinRules(copied: KeptItems, kept: KeptItems, place: PlaceChange): KeptItems {
   const rules = kept.flatMap(({ item, bytes }) => {

@@ -6,7 +6,7 @@ import { finish, type Steps } from '../../common/base/steps.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
 import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
-import { joinRules } from '../belongings/keptPlaces.ts';
+import { hasRulesAlone, joinRules } from '../belongings/keptPlaces.ts';
 import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
@@ -45,6 +45,13 @@ export class CopiedBlock {
     const { mergeManager, hyperlinkManager, kept, TableParts, cellMetadata } = this.sheet;
     const hasMore = (kept?.length ?? 0) + TableParts.length + mergeManager.getCount() + hyperlinkManager.getCount() > 0;
     return hasMore || cellMetadata !== null || this.pastePivots !== null;
+  }
+
+  /** Whether what comes along are rules alone: they hold for many places as for one. */
+  get hasRulesAlone(): boolean {
+    const { mergeManager, hyperlinkManager, kept, TableParts, cellMetadata } = this.sheet;
+    const others = TableParts.length + mergeManager.getCount() + hyperlinkManager.getCount();
+    return others === 0 && cellMetadata === null && this.pastePivots === null && hasRulesAlone(kept ?? []);
   }
 
   /** As text, which any editor of workbooks reads. */

@@ -183,6 +183,21 @@ test('a rule stays one for all cells when a filter hides some between them', () 
   expect(savedPart(workbook)).toContain(rule('A2:A4', 'A2'));
 });
 
+test.each([
+  ['A1', 'D1:E9', 'D1:E9'],
+  ['A1:A2', 'D1:D6', 'D1 D3 D5'],
+])('the rule of %s stays one where that is pasted into %s', (from, to, expected) => {
+  const rule = '<cfRule type="expression" priority="1"><formula>B1&gt;1</formula></cfRule>';
+  const sheet = `<sheetData/><conditionalFormatting sqref="A1">${rule}</conditionalFormatting>`;
+  const [ws] = openXlsx({ sheet }).aWorksheets;
+  const block = copyBlock(ws!, ws!.getRange2(from)!.bbox);
+  pasteBlock(block, ws!, ws!.getRange2(to)!.bbox, pastedParts.everything);
+  const rules = readConditionalFormats(ws!).map(
+    ({ ranges, formulas }) => `${ranges.map((range) => range.getName()).join(' ')} ${formulas}`,
+  );
+  expect(rules).toEqual(['A1 B1>1', `${expected} E1>1`]);
+});
+
 test.each([false, true])('rules keep their look in another workbook (filtered: %s)', (isFiltered) => {
   const dxf = (color: string): string => `<dxf><fill><patternFill><bgColor rgb="${color}"/></patternFill></fill></dxf>`;
   const file = (dxfs: string, rule: string, more = ''): Parameters<typeof openXlsx>[0] => ({

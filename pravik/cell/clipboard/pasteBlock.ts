@@ -1,8 +1,11 @@
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { MovedCells } from '../belongings/cellChange.ts';
+import { changeBelongings } from '../belongings/followers.ts';
+import { joinRules } from '../belongings/keptPlaces.ts';
 import { namesUnknown } from '../calculation/namesUnknown.ts';
 import { changeReferences } from '../calculation/rewriteFormula.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
@@ -59,7 +62,7 @@ export function placeOfPaste(block: CopiedBlock, selected: Range, { isTransposed
   const { r1, c1 } = selected;
   let [down, across] = [times(selected.getHeight(), height), times(selected.getWidth(), width)];
   const isTooMuch = down * across * height * width > mostCells;
-  if (down * across > 1 && (isTooMuch || (hasBelongings && block.hasBelongings && down * across > mostTimes)))
+  if (down * across > 1 && (isTooMuch || (hasBelongings && !block.hasRulesAlone && down * across > mostTimes)))
     [down, across] = [1, 1];
   return new Range(c1, r1, c1 + width * across - 1, r1 + height * down - 1);
 }
@@ -174,14 +177,47 @@ function* draftCells(block: CopiedBlock, target: Worksheet, place: Range, parts:
   return draft;
 }
 
+/** Lets the rules of copied cells hold for a place, as often as it has room for them. */
+function pasteRules({ sheet, range }: CopiedBlock, target: Worksheet, place: Range): void {
+  const [height, width] = [range.getHeight(), range.getWidth()];
+  const first = new Range(place.c1, place.r1, place.c1 + width - 1, place.r1 + height - 1);
+  sheet._moveRange(range, first, true, target, null);
+  if (first.isEqual(place)) return;
+  const placesOf = (cells: Range): Range[] => {
+    const part = cells.intersectionSimple(first);
+    if (!part) return [cells];
+    // What goes from edge to edge goes on without a gap.
+    const isTall = part.getHeight() === height;
+    const isWide = part.getWidth() === width;
+    const found: Range[] = [];
+    for (let row = part.r1; row <= place.r2; row += isTall ? place.getHeight() : height)
+      for (let col = part.c1; col <= place.c2; col += isWide ? place.getWidth() : width) {
+        const [r2, c2] = [
+          isTall ? place.r2 : row + part.getHeight() - 1,
+          isWide ? place.c2 : col + part.getWidth() - 1,
+        ];
+        found.push(new Range(col, row, c2, r2));
+      }
+    return found;
+  };
+  const repeated = { placesOf, move: () => true, partsLeft: (cells: Range) => [cells] };
+  changeBelongings(target, () => {
+    target.kept = joinRules(keptOf(target), keptOf(target), repeated);
+  });
+}
+
 /** Puts copied cells with all that belongs to them into a place. */
 function pasteAll(block: CopiedBlock, target: Worksheet, place: Range, draft: DraftSheet): void {
   const { sheet, range } = block;
   const [height, width] = [range.getHeight(), range.getWidth()];
-  if (!block.hasBelongings) {
+  if (block.hasRulesAlone) {
     const { r1, c1 } = range;
     const from = new Range(c1, r1, c1 + place.getWidth() - 1, r1 + place.getHeight() - 1);
+    const { kept } = sheet;
+    sheet.kept = undefined;
     sheet._moveRange(from, place, true, target, draft);
+    sheet.kept = kept;
+    if (kept?.length) pasteRules(block, target, place);
     return;
   }
   for (const part of partsOf(place, height, width)) {

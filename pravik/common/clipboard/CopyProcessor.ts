@@ -1,5 +1,9 @@
+import type { ContentOwner } from '../../word/content/contentOwner.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
+import type { CFootEndnote } from '../../word/notes/CFootEndnote.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { type CRunFootnoteReference, noteOf } from '../../word/run/elements/noteReferences.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { historydescription_Document_Cut } from '../base/codes/historyDescriptions.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
@@ -67,7 +71,25 @@ export class CopyProcessor implements Copier {
 
   getAgain(): (processor: PasteProcessor) => void {
     const { selected } = this;
-    return (processor) => processor.insertAsOneStep(() => selected);
+    const notes = this.keepNotes();
+    return (processor) => {
+      for (const [reference, note] of notes) reference.Footnote = note;
+      processor.insertAsOneStep(() => selected);
+    };
+  }
+
+  /** The notes as they are now: those of text that is cut lose what they say, and others may be changed. */
+  private keepNotes(): Map<CRunFootnoteReference, CFootEndnote> {
+    const notes = new Map<CRunFootnoteReference, CFootEndnote>();
+    const keep = ({ Content }: ParaRun): false => {
+      for (const element of Content) {
+        const note = noteOf(element);
+        if (note) notes.set(element as CRunFootnoteReference, note.Copy(note.GetParent() as ContentOwner | null));
+      }
+      return false;
+    };
+    ExecuteNoHistory(() => this.selected.Elements.map(({ Element }) => Element.CheckRunContent(keep)), null, []);
+    return notes;
   }
 
   remove(): void {

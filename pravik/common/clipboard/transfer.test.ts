@@ -118,6 +118,20 @@ test('a note belongs to the copied reference, and stands on its page', () => {
   expect(note!.GetRef()!.GetRun()!.Paragraph!.IsUseInDocument()).toBe(true);
 });
 
+test('text that is cut keeps what its notes say, however often it is pasted', () => {
+  const document = withStyles(documentOf('a^b/c'));
+  document.AddFootnote()!.EnterText('note');
+  document.MoveCursorToStartOfDocument();
+  document.SelectAll();
+  const copier = copied(document);
+  const again = copier.getAgain();
+  copier.remove();
+  again(paste(document));
+  again(paste(document));
+  const notes = document.GetFootnotesList().map(({ Content }) => Content[0]!.GetText({ ParaSeparator: '' }).trim());
+  expect(notes).toEqual(['note', 'note']);
+});
+
 test('the HTML of a copy has lists, looks and safe text', () => {
   const source = withStyles(documentOf('[a <b>  c/two]'));
   const num = source.Numbering.CreateNum();

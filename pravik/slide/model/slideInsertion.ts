@@ -146,8 +146,7 @@ function takePlace(drawing: CGraphicObjectBase, place: CShape, slide: Slide): vo
     xfrm.setExtX(width);
     xfrm.setExtY(height);
     // A new diagram is laid out for the room that it gets.
-    if (xfrm.chExtX !== null) xfrm.setChExtX(width);
-    if (xfrm.chExtY !== null) xfrm.setChExtY(height);
+    if (drawing instanceof SmartArt) drawing.layOutLater();
   }
   const { ph } = place.getUniNvProps()!.nvPr!;
   drawing.getUniNvProps()?.nvPr?.setPh(ph?.createDuplicate() ?? null);

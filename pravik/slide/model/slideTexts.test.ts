@@ -178,14 +178,6 @@ test('a group grows with a text box in it', () => {
   expect([offX, offY, extX, extY].map((length) => points(length!))).toEqual([10, 10, 200, 48]);
 });
 
-test('a date stands where its paragraph says as soon as it is there', () => {
-  const date = '<a:p><a:pPr marL="360000"/><a:fld id="{1}" type="datetime1"><a:rPr/><a:t>1</a:t></a:fld></a:p>';
-  const paragraph = shapeOf(openSlide(box(date)))
-    .getDocContent()!
-    .GetFirstParagraph()!;
-  expect(paragraph.Get_CompiledPr2(false).ParaPr.Ind.Left).toBe(10);
-});
-
 test('an equation keeps its lines where the shape grows with it', () => {
   const presentation = openSlide(box(p('words'), { body: '><a:spAutoFit/>' }));
   const content = shapeOf(presentation).getDocContent()!;

@@ -300,3 +300,13 @@ test('an equation at the start of a paragraph goes with the text behind it, and 
   document.Document_Undo();
   expect([paragraph!.GetText({ ParaSeparator: '' }), equations()]).toEqual(['abxy', 1]);
 });
+
+test('a link goes with all that it held, be it a text and an equation', () => {
+  const letter = '<m:r><m:t>a</m:t></m:r>';
+  const equation = `<m:oMath><m:f><m:num>${letter}</m:num><m:den>${letter}</m:den></m:f></m:oMath>`;
+  const link = `<w:hyperlink w:anchor="x"><w:r><w:t>link</w:t></w:r>${equation}</w:hyperlink>`;
+  const document = openDocument(`<w:p>${link}<w:r><w:t>xy</w:t></w:r></w:p>`);
+  document.SelectAll();
+  document.EnterText('z');
+  expect(paragraphs(document)[0]!.Content.every((item) => item.IsRun())).toBe(true);
+});

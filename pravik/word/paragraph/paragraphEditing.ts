@@ -454,6 +454,8 @@ export const paragraphEditing = methodsOf<Paragraph>()({
         }
       }
       Parent!.RemoveFromContent(index, 1, true);
+      // A link may have held nothing else.
+      if (isContainer(Parent) && Parent.isDroppedWhenEmpty() && Parent.IsEmpty()) takeOut(Parent);
     };
     const equations = new Set(parts.flatMap(({ run }) => run.ParaMath ?? []).filter((equation) => !holdsAll(equation)));
     for (const item of emptied) takeOut(item);

@@ -19,9 +19,14 @@ import {
 } from './containers.ts';
 import { type Trace, Traces } from './Traces.ts';
 
-// What a step has done is seen thing by thing: it has taken away some, carried others from one place to another, and made
-// new ones. Wherever they are by now, the first come back to where they were, the second go back there with all that others
-// have put between and behind them, and the third go, save what holds something that is not the person's own.
+// What a step has done is seen thing by thing, whatever changes it took: the step has removed some things, has carried others
+// from one place to another, and has made new ones. Wherever they are by now,
+//
+// - what it has removed comes back to where it was;
+// - what it has carried goes back there, with all that others have put beside it;
+// - what it has made goes, unless it holds something that is not the person's own.
+//
+// Nothing goes to where nobody would see it, and what others' undo has brought back stays. Traces tell where things were.
 
 /** What the step has done with a thing. */
 interface Way {
@@ -211,8 +216,8 @@ export class Reversal {
 
   private joinAgain(cut: readonly CChangesBase[]): void {
     const [from, to] = this.ends.get(cut.at(-1)!) ?? [];
-    // Others may have done so already.
-    if (!from || !to || from.container === to.container) return;
+    // Others may have done so already, or have brought it back from there to where it was before.
+    if (!from || !to || from.container === to.container || to.step?.isReversal) return;
     const place = (end: Trace) => ({ container: end.container, position: this.traces.placeOf(end) });
     // What others have given another look stays apart.
     const isApart = place(to).position === 0 && !areAlike(from.container, to.container);

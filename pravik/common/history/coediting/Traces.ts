@@ -259,7 +259,8 @@ export class Traces {
     ends[1]!.end = 'on';
     ends[0]!.rest = ends[1]!;
     const carried = source.splice(start, end - start, ends[0]!);
-    for (const trace of carried) trace.container = to.container;
+    for (const trace of carried)
+      Object.assign(trace, { container: to.container, ...(trace.end && { step: this.step }) });
     const goal = this.listOf(to.container);
     const at = this.seek(goal, to.position);
     const [first] = carried;
