@@ -331,6 +331,35 @@ test('who writes into a diagram goes on in the same text, whatever others do wit
   expect(a.binary === b.binary).toBe(true);
 });
 
+test('how deep a text stands in a diagram is the same for who has not seen its new layout', async () => {
+  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+  const { createDiagram } = await slidesEngineOf('a');
+  const session = new Session();
+  const frame = { x: 10, y: 10, width: 100, height: 60 };
+  a.document.AddNewDrawing(() => createDiagram('Basic_Process', frame)!, frame.width, frame.height);
+  const diagram = a.document.Slides[0]!.cSld.spTree.at(-1) as SmartArt;
+  diagram.recalculate();
+  a.document.edit(0, () => diagram.changeSize(0.5, 0.5));
+  const { paragraph } = diagram.placeOf(diagram.firstItem!)!;
+  a.document.edit(0, () => paragraph.Increase_Level(true));
+  session.settle([a, b]);
+  expect(a.binary === b.binary).toBe(true);
+});
+
+test('where slides get two sizes at the same moment, everybody saves a new diagram alike', async () => {
+  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+  const { createDiagram } = await slidesEngineOf('a');
+  const session = new Session();
+  const frame = { x: 10, y: 10, width: 100, height: 60 };
+  a.document.AddNewDrawing(() => createDiagram('Basic_Process', frame)!, frame.width, frame.height);
+  a.document.Slides[0]!.recalculate();
+  a.document.changeSlideSize({ Width: 200, Height: 150 });
+  b.document.changeSlideSize({ Width: 100, Height: 150 });
+  session.settle([b, a]);
+  expect(a.document.Width).toBe(b.document.Width);
+  expect(a.binary === b.binary).toBe(true);
+});
+
 test('a line that somebody parts goes on below, though another makes these words a link at the same moment', async () => {
   const file = slideFile(box(line('twelve')));
   const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];

@@ -77,6 +77,7 @@ export function spreadComments(collected: XmlElement): Required<{ [Part in keyof
   };
   const persons = new Set<string>();
   const keys = new Set(keysIn(collected));
+  const given = new Set<string>();
   let nextKey = 0x70000000;
   const newKey = (): string => {
     const key = (nextKey++).toString(16).toUpperCase();
@@ -99,7 +100,10 @@ export function spreadComments(collected: XmlElement): Required<{ [Part in keyof
       );
     }
     const last = element.all('w:p').at(-1) ?? element.add(new XmlElement('w:p'));
-    const key = last.get('w14:paraId') ?? newKey();
+    const known = last.get('w14:paraId');
+    // A copy of a comment is called like the first one.
+    const key = known && !given.has(known) ? known : newKey();
+    given.add(key);
     last.set('w14:paraId', key);
     parts.comments.add(element);
     const done = comment.get('done') ?? '0';

@@ -27,7 +27,7 @@ const officePage = `<html><head><meta name=ProgId content=Word.Document><style><
   @list l0:level1 {mso-level-number-format:alpha-lower; mso-level-text:"%1\\)"; margin-left:.5in; text-indent:-.25in;}
   --></style></head><body><p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><![if !supportLists]><span
   style='mso-list:Ignore'>a)<span>&nbsp;&nbsp;</span></span><![endif]>item<span style='mso-tab-count:2'>&nbsp; </span>x</p>
-  <p class=MsoNormal>text<a href="#_ftn1" name="_ftnref1"><span>[1]</span></a> <!--[if gte msEquation 12]><m:oMath><span style='color:red'><m:r><u>y</u></m:r></span></m:oMath><![endif]--></p>
+  <p class=MsoNormal>text<a href="#_ftn1" name="_ftnref1"><span>[1]</span></a> <!--[if gte msEquation 12]><m:oMath><span style='color:red'><m:r><u>y</u></m:r></span></m:oMath><![endif]--><![if !msEquation]><span>y</span><![endif]></p>
   <w:Sdt DateFormat="d/M/yy" CalendarType="Hijri"><p class=MsoNormal>day</p></w:Sdt>
   <div style='mso-element:footnote-list'><div style='mso-element:footnote' id=ftn1><p><a href="#_ftnref1" name="_ftn1">[1]</a> note</p></div></div></body></html>`;
 

@@ -78,6 +78,30 @@ describe('two people', () => {
   });
 });
 
+test('who may only comment on a text does so by keys and changes nothing else, until he may', async () => {
+  const room = await begin();
+  const cleo = await join(room, 'Cleo');
+  const { page, editor: frame, errors } = await joinSession(browser, room, 'Dan', false, 'comment');
+  const isReading = (): Promise<boolean> =>
+    frame.evaluate(() => (window as unknown as { editor: { isViewMode: boolean } }).editor.isViewMode);
+  await expect.poll(isReading).toBe(true);
+  const before = await textOf(cleo.editor);
+  await page.mouse.click(270, 242);
+  for (const key of ['x', 'Enter', 'Delete', 'Control+Alt+M']) await page.keyboard.press(key);
+  await page.keyboard.type('Why?');
+  await page.keyboard.press('Control+Enter');
+  await cleo.editor.getByRole('button', { name: 'Comments', exact: true }).first().click();
+  await expect.poll(() => cleo.editor.locator('.comments-panel .comment-message').allTextContents()).toEqual(['Why?']);
+  expect([await textOf(frame), await textOf(cleo.editor)]).toEqual([before, before]);
+
+  await fetch(new URL(`relay/${room}/rights?member=Dan&rights=edit`, inject('address')), { method: 'POST' });
+  await expect.poll(isReading).toBe(false);
+  await page.mouse.click(270, 242);
+  await page.keyboard.type('Now ');
+  await expect.poll(() => textOf(cleo.editor)).toContain('Now ');
+  expect([...cleo.errors, ...errors]).toEqual([]);
+});
+
 test('words that had not left with a closed page come to all when the person opens the session again', async () => {
   const room = await begin();
   const [anna, ben] = await Promise.all([join(room, 'Anna'), join(room, 'Ben')]);

@@ -1,3 +1,4 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../common/clipboard/CSpecialPasteHelper.ts';
@@ -21,16 +22,18 @@ import { Range } from '../base/Range.ts';
 import { namePictures, picturesInside } from '../clipboard/blockPictures.ts';
 import { type CopiedBlock, copyBlock, copySteps, readBlock, readSteps } from '../clipboard/CopiedBlock.ts';
 import { writeCells } from '../clipboard/cellsHtml.ts';
-import { putHtmlCells, type TypedCell, typeTexts } from '../clipboard/fillCells.ts';
+import { amongRows, putHtmlCells, type TypedCell, typeTexts } from '../clipboard/fillCells.ts';
 import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
-import { draftBlock, type PastedParts, pasteBlock, pastedParts, placeOfPaste } from '../clipboard/pasteBlock.ts';
+import { pasteBlocks, placeBlocks } from '../clipboard/pasteAmongRows.ts';
+import { draftBlock, linesOfPaste, type PastedParts, pastedParts } from '../clipboard/pasteBlock.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
-import { c_oRangeType } from '../sheet/rangeType.ts';
+import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsAStep } from '../sheet/worksheetMove.ts';
 import type { CMultiTextElem } from '../strings/CMultiTextElem.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
+import { partsShown, placesShown } from '../tables/filterRows.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -41,6 +44,8 @@ export interface CopiedCells {
   block: CopiedBlock | null;
   readonly sheet: Worksheet;
   readonly range: Range;
+  /** What a cut takes away: columns and rows as a whole, for formulas may name them so. */
+  readonly taken: Range;
   readonly payloads: string[];
   /** The workbook has changed since. */
   isOld: boolean;
@@ -160,16 +165,19 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     return _getClassBinaryFromHtml(null, data).base64FromExcel !== null;
   },
 
-  /** The selected cells as far as the sheet has any: whole rows and columns end where its cells do. */
+  /** The selected cells as far as the sheet has any: whole rows and columns begin with their first cell, and end where its cells do. */
   getCopiedArea(): { sheet: Worksheet; range: Range; type: c_oRangeType } | null {
     const { sheet } = this.view;
     if (!sheet) return null;
     const { r1, c1, r2, c2 } = this.view.selectedRange;
-    const selected = sheet.getRange3(r1, c1, r2, c2);
-    const type = selected._getRangeType();
-    const used = type === c_oRangeType.Range ? selected.bbox : sheet.getMinimalRange();
-    const range = used && selected.bbox.intersectionSimple(used);
-    return range && { sheet, range, type };
+    const range = new Range(c1, r1, c2, r2);
+    const type = rangeTypeOf(range);
+    if (type !== c_oRangeType.Range) {
+      const used = sheet.getMinimalRange();
+      range.r2 = Math.min(r2, Math.max(r1, used?.r2 ?? 0));
+      range.c2 = Math.min(c2, Math.max(c1, used?.c2 ?? 0));
+    }
+    return { sheet, range, type };
   },
   getSelectedCellsText(): string {
     let selected = '';
@@ -190,10 +198,12 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const area = this.getCopiedArea();
     if (!area) return false;
     const { sheet, range, type } = area;
-    const tracks = [type === c_oRangeType.Col, type === c_oRangeType.Row] as const;
+    const { All, Col, Row } = c_oRangeType;
+    const tracks = [type === Col || type === All, type === Row || type === All] as const;
     this.copying.stop();
     this.view.movedFrame.showCut(null);
-    const copied: CopiedCells = { block: null, sheet, range: range.clone(), payloads: [], isOld: false };
+    const taken = type === All ? range.clone() : this.view.selectedRange.clone();
+    const copied: CopiedCells = { block: null, sheet, range: range.clone(), taken, payloads: [], isOld: false };
     this.copied = copied;
     const push = (text: string, html: string, internal: string): void => {
       if (kinds & formats.Text) sink.pushData(formats.Text, text);
@@ -259,7 +269,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     this.removeCopied = null;
     if (removeCopied) removeCopied();
     else if (this.canEdit() && copied && view.sheet)
-      view.movedFrame.showCut({ sheet: view.sheet, range: copied.range });
+      view.movedFrame.showCut({ sheet: view.sheet, range: copied.taken });
   },
 
   /** Copying and pasting that goes on ends, and leaves nothing behind. Answers whether there was any. */
@@ -383,22 +393,27 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
 
   /** Moves the cells that were cut to the selected place. */
   pasteCut(cut: CutCells): void {
-    const { r1, c1 } = this.view.selectedRange;
-    this.moveCells(cut, new Range(c1, r1, c1 + cut.range.getWidth() - 1, r1 + cut.range.getHeight() - 1), false);
+    const [width, height] = [cut.range.getWidth(), cut.range.getHeight()];
+    const c1 = width > gc_nMaxCol0 ? 0 : this.view.selectedRange.c1;
+    const r1 = height > gc_nMaxRow0 ? 0 : this.view.selectedRange.r1;
+    this.moveCells(cut, new Range(c1, r1, c1 + width - 1, r1 + height - 1), false);
   },
 
-  /** A paste into a place, unless that can't be changed. */
+  /** A paste into places, unless these can't be changed. Several have rows between them that a filter hides. */
   pasteInto(
     sheet: Worksheet,
-    place: Range,
+    places: readonly Range[],
     prepare: (take: (draft: DraftSheet) => void) => Steps,
     put: (draft: DraftSheet | null) => void,
     addPictures: () => void = () => {},
   ): CellPaste | null {
-    if (!this.view.allows(sheet.checkContents([place]))) return null;
+    const [first, ...others] = places;
+    if (!first || !this.view.allows(sheet.checkContents(places))) return null;
+    const place = others.reduce((all, one) => all.union(one), first);
     let made: DraftSheet | null = null;
     return {
-      cells: cellsIn(place),
+      // Cells in several places are put in at once.
+      cells: others.length > 0 ? 0 : cellsIn(place),
       prepare: () =>
         prepare((draft) => {
           made = draft;
@@ -422,12 +437,13 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   /** The same for cells that are filled one by one, in the sheet itself or in a draft. */
   pasteFilled(
     sheet: Worksheet,
-    place: Range,
+    places: readonly Range[],
     isReplacing: boolean,
     fill: (into: Worksheet, later: TypedCell[] | null) => Steps,
     addPictures?: () => void,
   ): CellPaste | null {
     const later: TypedCell[] = [];
+    const place = places[0]!;
     function* prepare(take: (draft: DraftSheet) => void): Steps {
       const draft = isReplacing ? sheet.workbook.createDraft(sheet) : sheet.beginDraft(place);
       yield* withoutHistory(fill(draft, later));
@@ -436,12 +452,12 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const put = (draft: DraftSheet | null): void => {
       if (draft) sheet.takeDraft(draft, place, isReplacing);
       else {
-        if (isReplacing) sheet.getRange3(place.r1, place.c1, place.r2, place.c2).cleanAll();
+        if (isReplacing) for (const { r1, c1, r2, c2 } of places) sheet.getRange3(r1, c1, r2, c2).cleanAll();
         finish(fill(sheet, null));
       }
       for (const { row, col, text } of later) sheet._getCell(row, col, (cell) => cell.setValue(text));
     };
-    return this.pasteInto(sheet, place, prepare, put, addPictures);
+    return this.pasteInto(sheet, places, prepare, put, addPictures);
   },
 
   /** Types a table of texts from the active cell on; one text alone goes into all selected cells. */
@@ -451,30 +467,46 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const rows = parseTable(text);
     const width = rows.reduce((widest, { length }) => Math.max(widest, length), 0);
     const { r1, c1 } = selectedRange;
-    if (rows.length !== 1 || width !== 1) {
-      const place = new Range(
-        c1,
-        r1,
-        Math.min(gc_nMaxCol0, c1 + width - 1),
-        Math.min(gc_nMaxRow0, r1 + rows.length - 1),
-      );
-      return this.pasteFilled(sheet, place, false, (into, later) => typeTexts(into, rows, place, later));
+    const isTable = rows.length !== 1 || width !== 1;
+    const places = isTable
+      ? placesShown(sheet, new Range(c1, r1, Math.min(gc_nMaxCol0, c1 + width - 1), r1 + rows.length - 1))
+      : partsShown(sheet, selectedRange);
+    const row = isTable ? [] : new Array<string>(selectedRange.getWidth()).fill(rows[0]![0]!);
+    const joined = isTable ? [] : sheet.mergeManager.get(selectedRange).inner;
+    function* fill(into: Worksheet, later: TypedCell[] | null): Steps {
+      let done = 0;
+      for (const place of places) {
+        const height = place.getHeight();
+        const texts = isTable ? rows.slice(done, done + height) : new Array<string[]>(height).fill(row);
+        yield* typeTexts(into, texts, place, later);
+        done += height;
+      }
+      // Joined cells have one text.
+      for (const { bbox } of joined)
+        into.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2)._foreachNoEmpty((cell, at, col) => {
+          if (at !== bbox.r1 || col !== bbox.c1) cell.setValue('');
+        });
     }
-    const place = selectedRange.clone();
-    const row = new Array<string>(place.getWidth()).fill(rows[0]![0]!);
-    const all = new Array<string[]>(place.getHeight()).fill(row);
-    return this.pasteFilled(sheet, place, false, (into, later) => typeTexts(into, all, place, later));
+    return this.pasteFilled(sheet, places, false, fill);
   },
 
   /** Puts copied cells in, as often as the selection has room for them. */
   pasteOfBlock(block: CopiedBlock, parts: PastedParts): CellPaste | null {
     const { sheet, selectedRange } = this.view;
     if (!sheet) return null;
-    const place = placeOfPaste(block, selectedRange, parts);
+    const paste = placeBlocks(block, sheet, selectedRange, parts);
+    const { placed } = paste;
+    const places = placed.map(({ place }) => place);
+    // Tables that lie on each other would damage the file.
+    const isTabled =
+      parts.hasBelongings && placed.some(({ block: part, place }) => sheet.isTableCutBy(part.sheet, part.range, place));
+    if (isTabled && !this.view.allows(c_oKweError.ID.PartOfTable)) return null;
+    const lines = placed.flatMap(({ block: part, place }) => linesOfPaste(part, place, parts) ?? []);
+    if (!this.view.allows(sheet.checkContents(lines))) return null;
     function* prepare(take: (draft: DraftSheet) => void): Steps {
-      take(yield* draftBlock(block, sheet!, place, parts));
+      take(yield* draftBlock(block, sheet!, places[0]!, parts));
     }
-    return this.pasteInto(sheet, place, prepare, (draft) => pasteBlock(block, sheet, place, parts, draft));
+    return this.pasteInto(sheet, places, prepare, (draft) => pasteBlocks(paste, sheet, parts, draft));
   },
 
   /** Puts cells of another program in, with their look or without it. */
@@ -487,10 +519,12 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       place.r2 = Math.max(place.r2, r1 + row + rows - 1);
       place.c2 = Math.max(place.c2, c1 + col + cols - 1);
     }
+    const places = placesShown(sheet, place);
+    const placed = places.length > 1 ? amongRows(cells, places, r1) : cells;
     const fill = (into: Worksheet, later: TypedCell[] | null): Steps =>
-      putHtmlCells(into, cells, place, hasLook, later);
-    return this.pasteFilled(sheet, place, hasLook, fill, () =>
-      this.view.objectRender.replaceDrawings([], this.picturesOfHtml(cells, r1, c1, pictures)),
+      putHtmlCells(into, placed, place, hasLook, later);
+    return this.pasteFilled(sheet, places, hasLook, fill, () =>
+      this.view.objectRender.replaceDrawings([], this.picturesOfHtml(placed, r1, c1, pictures)),
     );
   },
 

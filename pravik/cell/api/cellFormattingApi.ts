@@ -1,6 +1,7 @@
 import { sampleOf } from '../../common/api/numberFormatApi.ts';
 import { c_oKweBorderStyles, EUnderline } from '../../common/base/codes/cellFormatting.ts';
 import { c_oKweColor, c_oKweFill } from '../../common/base/codes/drawing.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CreateKweFill, type kwe_CShapeFill } from '../../common/format/interface/fills.ts';
@@ -274,6 +275,11 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   /** Joins the selected cells, or those of each row. */
   kwe_mergeCells({ isCentered = false, isAcross = false }: { isCentered?: boolean; isAcross?: boolean } = {}): void {
     if (!this.canChangeSelected()) return;
+    // The cells of an array formula can't become one.
+    const { ranges } = this.view.sheet!.selectionRange;
+    const arrays = this.view.sheet!.getArrayFormulas();
+    const isInWay = arrays.some(({ ref }) => ranges.some((range) => range.isIntersect(ref)));
+    if (!this.view.allows(isInWay ? c_oKweError.ID.PartOfArray : c_oKweError.ID.No)) return;
     this.changeSelected((range) => {
       const { r1, c1, r2, c2 } = range.getMinimalCellsRange()?.bbox ?? range.bbox;
       const { worksheet } = range;

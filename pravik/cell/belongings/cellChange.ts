@@ -137,6 +137,11 @@ export class MovedCells implements CellChange {
     return this.sheet.workbook !== this.target.workbook;
   }
 
+  /** Whether the block comes here from another editor. */
+  get isFromElsewhere(): boolean {
+    return this.sheet.workbook.isFromElsewhere && !this.target.workbook.isPassing;
+  }
+
   /** The tables that lie within the block. */
   get tables(): TablePart[] {
     return this.sheet.TableParts.filter(({ Ref }) => Ref && this.from.containsRange(Ref));
@@ -164,9 +169,25 @@ export class MovedCells implements CellChange {
     });
   }
 
+  /** The cells that a chart shows which goes with the block: in another editor, those that came with it. */
+  chartInBlock(text: string): string {
+    if (!this.isFromElsewhere) return this.formulaInBlock(text);
+    const [sheet, target] = [this.sheet.getName(), this.target.getName()];
+    return changeReferences(text, sheet, target, (range, name) => {
+      if (!isSameSheet(name, sheet) || !this.from.containsRange(range)) return undefined;
+      range.setOffset(this.offset);
+      return { range, sheet: target };
+    });
+  }
+
+  /** The cells that a sparkline shows. A copy means those beside it, though it names its sheet. */
+  sparklineInBlock(text: string): string {
+    return this.isCopy ? renameSheet(text, this.sheet.getName(), this.target.getName()) : this.formulaInBlock(text);
+  }
+
   /** The cell whose text a shape shows that is copied with the block: the same as before, and none in another workbook. */
   linkInBlock(text: string): string {
-    if (this.isToOtherWorkbook) return '';
+    if (this.isFromElsewhere) return '';
     return this.isCopy ? changeReferences(text, this.sheet.getName(), this.target.getName(), () => undefined) : text;
   }
 

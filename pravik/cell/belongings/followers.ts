@@ -6,6 +6,7 @@ import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { gc_nMaxCol } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { withShownValues } from '../binary/drawingItems.ts';
+import { namesUnknown } from '../calculation/namesUnknown.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
@@ -19,7 +20,7 @@ import type { CT_NamedSheetView } from '../tables/NamedSheetView.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type CellChange, type MovedCells, ShiftedCells, type SortedLines } from './cellChange.ts';
-import { followKept, followWorkbook, joinKept, leaveKept, sortKept, takeKept } from './keptPlaces.ts';
+import { followKept, followWorkbook, joinKept, leaveKept, sortKept, takeKept, withoutLostRules } from './keptPlaces.ts';
 import { carryRuleFormats } from './ruleFormats.ts';
 
 // Much belongs to cells and goes where they go: merged ranges, links, tables, filters, and all that is kept of a sheet. Whoever
@@ -243,8 +244,10 @@ export function followSort(ws: Worksheet, lines: SortedLines): void {
 export function followMove(change: MovedCells): void {
   const { sheet, target, offset, isCopy, going } = change;
   const own = keptOf(sheet);
+  const { workbook } = target;
+  const isLost = (formula: string): boolean => !workbook.isPassing && namesUnknown(formula, workbook, change.tables);
   const taken = change.isToOtherWorkbook
-    ? carryRuleFormats(takeKept(withShownValues(own), change), sheet.workbook, target.workbook)
+    ? withoutLostRules(carryRuleFormats(takeKept(withShownValues(own), change), sheet.workbook, workbook), isLost)
     : takeKept(own, change);
   if (!isCopy && !change.isToOtherWorkbook) {
     const own = keptOf(sheet.workbook);

@@ -366,12 +366,46 @@ export function leaveKept(kept: KeptItems, ws: Worksheet, change: MovedCells): K
   });
 }
 
+/** Rules without those whose formulas name what their new workbook doesn't have: files with such are damaged. */
+export function withoutLostRules(kept: KeptItems, isLost: (formula: string) => boolean): KeptItems {
+  const text: Follow = (value) => (isLost(readText(value)) ? null : value);
+  const rules = entries(
+    Formatting.ConditionalFormattingRule,
+    record(items, { [Rule.FormulaCF]: text }, Rule.FormulaCF),
+  );
+  const second = record(properties, { [Validation.Formula2]: text }, Validation.Formula2);
+  const known: Follow = (value, context) => {
+    const left = record(properties, { [Validation.Formula1]: text }, Validation.Formula1)(value, context);
+    return left && second(left, context);
+  };
+  const validations = entries(Validation.DataValidation, known);
+  return changeKept(kept, ({ item, bytes }) => {
+    if (item === T.DataValidations)
+      return record(
+        items,
+        { [Validation.DataValidations]: validations },
+        Validation.DataValidations,
+      )(bytes, stayingPut);
+    if (item !== T.ConditionalFormatting) return undefined;
+    const left = rules(bytes, stayingPut);
+    let hasRules = false;
+    changeItems(left ?? bytes, items, (part, value) => {
+      hasRules ||= part === Formatting.ConditionalFormattingRule;
+      return value;
+    });
+    return hasRules ? left : null;
+  });
+}
+
 /** What is said of a block, for the place where it comes to. */
 export function takeKept(kept: KeptItems, change: MovedCells): KeptItems {
   const { isCopy, offset, going: place } = change;
   const [rows, cols] = isCopy ? [offset.row, offset.col] : [0, 0];
-  const formula: Context['formula'] = (text) => change.formulaInBlock(text);
   return kept.flatMap(({ item, bytes }) => {
+    const formula: Context['formula'] = (text) => {
+      if (item === T.Drawings) return change.chartInBlock(text);
+      return item === T.SparklineGroups ? change.sparklineInBlock(text) : change.formulaInBlock(text);
+    };
     // A copy in another workbook has nothing that it could be made from again.
     if (item === T.PivotTables && change.isToOtherWorkbook) return [];
     const pivots = (): Follow => carriedPivots(change);
@@ -391,7 +425,8 @@ const rulesOfCells: readonly number[] = [
   T.DataValidations,
 ];
 
-export const hasRulesAlone = (kept: KeptItems): boolean => kept.every(({ item }) => rulesOfCells.includes(item));
+export const isRule = ({ item }: KeptItem): boolean => rulesOfCells.includes(item);
+export const hasRulesAlone = (kept: KeptItems): boolean => kept.every(isRule);
 
 /** Gives a copy without some of the rows each rule as one, where it took it in parts with the rows before. */
 export function joinRules(copied: KeptItems, kept: KeptItems, place: PlaceChange): KeptItems {
@@ -399,7 +434,7 @@ export function joinRules(copied: KeptItems, kept: KeptItems, place: PlaceChange
     const taken = rulesOfCells.includes(item) ? movable[item]!(bytes, { ...stayingPut, place }) : null;
     return taken ? { item, bytes: taken } : [];
   });
-  return [...copied.filter(({ item }) => !rulesOfCells.includes(item)), ...rules];
+  return [...copied.filter((one) => !isRule(one)), ...rules];
 }
 
 const joined = (first: Uint8Array, second: Uint8Array): Uint8Array => {

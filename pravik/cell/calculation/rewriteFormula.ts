@@ -53,19 +53,20 @@ export function moveReferences(text: string, own: string, sheet: string, move: (
 
 /**
  * Changes references together with their sheets. The text belongs to one sheet, and is written for one: there, that sheet
- * needs no name. What the function leaves alone goes on naming the same cells.
+ * needs no name. What the function leaves alone goes on naming the same cells; null is an error.
  */
 export function changeReferences(
   text: string,
   own: string,
   home: string,
-  change: (range: Range, sheet: string) => { range: Range; sheet: string } | undefined,
+  change: (range: Range, sheet: string) => { range: Range; sheet: string } | null | undefined,
 ): string {
   return text.replace(references, (token: string, prefix?: string, place?: string) => {
     const known = place === undefined ? null : g_oRangeCache.getKweRange(place);
     if (!place || !known) return token;
     const sheet = prefix === undefined ? own : nameOf(prefix);
     const changed = change(known, sheet);
+    if (changed === null) return '#REF!';
     if (!changed) return prefix !== undefined || isSameSheet(own, home) ? token : `${quoted(own)}!${place}`;
     const isBare = prefix === undefined && isSameSheet(changed.sheet, home);
     return (isBare ? '' : `${quoted(changed.sheet)}!`) + changed.range.getName();

@@ -13,6 +13,8 @@ import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { linksIn } from '../external/linkTexts.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import { copiedPivots, type PastePivots } from '../pivots/copiedPivots.ts';
+import { Row } from '../sheet/Row.ts';
+import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_oColorManager } from '../styles/colors.ts';
@@ -31,7 +33,7 @@ export class CopiedBlock {
   constructor(
     readonly sheet: Worksheet,
     readonly range: Range,
-    /** Whole columns take their widths along, whole rows their heights. */
+    /** Whole columns take along their widths and what they look like, whole rows their heights. They replace all that was there. */
     readonly isWholeColumns: boolean,
     readonly isWholeRows: boolean,
     /** Puts the pivot tables of the cells beside copies of these; null where there are none, or for another workbook. */
@@ -39,6 +41,14 @@ export class CopiedBlock {
     /** How the cells look where they come from, with what tables and rules add; null for those of another editor. */
     readonly lookAt: ((row: number, col: number) => CellXfs | null) | null = null,
   ) {}
+
+  /** Some of the rows, or of the columns. A pivot table comes whole or not at all. */
+  part(first: number, count: number, isByColumn: boolean): CopiedBlock {
+    const range = this.range.clone();
+    if (isByColumn) [range.c1, range.c2] = [range.c1 + first, range.c1 + first + count - 1];
+    else [range.r1, range.r2] = [range.r1 + first, range.r1 + first + count - 1];
+    return new CopiedBlock(this.sheet, range, this.isWholeColumns && isByColumn, this.isWholeRows, null, this.lookAt);
+  }
 
   /** Whether more than cells comes along. */
   get hasBelongings(): boolean {
@@ -100,11 +110,11 @@ function rowsToCopy(sheet: Worksheet, { r1, r2 }: Range): Rows[] {
 }
 
 /** Where cells are when the rows of a block follow each other without gaps. */
-function closedUp(runs: readonly Rows[], block: Range): PlaceChange {
+function closedUp(runs: readonly Rows[], block: Range, top: number): PlaceChange {
   const placesOf = (range: Range): Range[] => {
     const [c1, c2] = [Math.max(range.c1, block.c1), Math.min(range.c2, block.c2)];
     const rows: number[] = [];
-    let row = block.r1;
+    let row = top;
     for (const { start, stop } of runs) {
       const [first, last] = [Math.max(start, range.r1), Math.min(stop, range.r2)];
       if (first <= last) rows.push(row + first - start, row + last - start);
@@ -118,6 +128,12 @@ function closedUp(runs: readonly Rows[], block: Range): PlaceChange {
     return place !== undefined;
   };
   return { move, placesOf, partsLeft: placesOf };
+}
+
+/** What a row says of all its cells. */
+export function lookOfRow(sheet: Worksheet, index: number): CellXfs | null {
+  const row = new Row(sheet);
+  return row.loadContent(index) ? row.xfs : null;
 }
 
 function hiddenCells(sheet: Worksheet, { r1, c1, r2, c2 }: Range): { nRow: number; nCol: number }[] {
@@ -143,8 +159,11 @@ function* copyCells(sheet: Worksheet, range: Range, isWholeColumns = false, isWh
   workbook.workbookPr.Date1904 = sheet.workbook.workbookPr.Date1904;
   const copy = workbook.createWorksheet(null, sheet.getName());
   const draft = workbook.createDraft(copy);
-  let row = range.r1;
   const runs = rowsToCopy(sheet, range);
+  const isPart = rangeTypeOf(range) === c_oRangeType.Range;
+  // They follow each other down to the last one: what formulas name above them stays on the sheet.
+  const top = runs.reduce((first, { start, stop }) => first - (stop - start + 1), range.r2 + 1);
+  let row = top;
   for (const { start, stop } of runs) {
     const height = stop - start + 1;
     const from = new Range(range.c1, start, range.c2, stop);
@@ -155,19 +174,24 @@ function* copyCells(sheet: Worksheet, range: Range, isWholeColumns = false, isWh
     for (const { nRow, nCol } of hiddenCells(sheet, from))
       copy.getRange3(nRow - start + row, nCol, nRow - start + row, nCol).cleanText();
     for (let at = 0; at < height; at++) {
+      if (!isWholeRows) break;
       const points = sheet.getRowHeight(start + at);
-      if (isWholeRows && points !== null) copy.setRowHeight(points, row + at, row + at);
+      if (points !== null) copy.setRowHeight(points, row + at, row + at);
+      const xfs = isPart ? lookOfRow(sheet, start + at) : null;
+      if (xfs) copy._getRow(row + at, (record) => record.setStyle(xfs));
     }
     row += height;
     yield;
   }
   if (runs.length > 1) {
     const kept = carryRuleFormats(keptOf(sheet), sheet.workbook, workbook);
-    copy.kept = joinRules(keptOf(copy), kept, closedUp(runs, range));
+    copy.kept = joinRules(keptOf(copy), kept, closedUp(runs, range, top));
   }
   for (let col = range.c1; col <= range.c2; col++) {
     const width = sheet.getColWidth(col);
     if (width !== null) copy.setColWidth(width, col, col);
+    const xfs = isPart && isWholeColumns ? sheet._getColNoEmptyWithAll(col)?.xfs : null;
+    if (xfs) copy._getCol(col).setStyle(xfs);
   }
   // Links go by their places.
   const { externalReferences } = sheet.workbook;
@@ -175,13 +199,13 @@ function* copyCells(sheet: Worksheet, range: Range, isWholeColumns = false, isWh
     copy.forEachFormula((_formula, cell) => {
       if (linksIn(cell.getFormula()).length > 0) workbook.externalReferences = externalReferences;
     });
-  const place = new Range(range.c1, range.r1, range.c2, Math.max(range.r1, row - 1));
+  const place = new Range(range.c1, Math.min(top, range.r2), range.c2, range.r2);
   const numbers = [place.r1, place.c1, place.r2, place.c2, Number(isWholeColumns) + 2 * Number(isWholeRows)];
   workbook.information.Core.setProps({ identifier: [placeName, ...numbers].join(' ') });
   // Rows that a filter hides would be missing in a report.
   const pivots = place.isEqual(range) ? copiedPivots(sheet, range) : null;
   const lookAt = (at: number, col: number): CellXfs | null => {
-    let left = at - range.r1;
+    let left = at - place.r1;
     for (const { start, stop } of runs) {
       if (start + left <= stop) return sheet.getCompiledStyle(start + left, col);
       left -= stop - start + 1;
@@ -235,6 +259,7 @@ export function* readSteps(text: string): Steps<CopiedBlock | null> {
   const workbook = keepingOpenWorkbook(() => {
     const read = new Workbook();
     read.isPassing = true;
+    read.isFromElsewhere = true;
     read.dependencyFormulas.lockRecal();
     return new BinaryFileReader(cells).Read(bytes, read) ? read : null;
   });

@@ -13,6 +13,7 @@ import { copyBlock, readBlock } from './CopiedBlock.ts';
 import { writeCells } from './cellsHtml.ts';
 import { typeTexts } from './fillCells.ts';
 import { LongWork } from './LongWork.ts';
+import { pasteBlocks, placeBlocks } from './pasteAmongRows.ts';
 import { draftBlock, type PastedParts, pasteBlock, pastedParts, placeOfPaste } from './pasteBlock.ts';
 
 startCalculation();
@@ -73,6 +74,120 @@ test('parts of cells', () => {
     'F6 3 =SUM(E5:E6) bold',
     'E7 101 =$A$1+Other!$A$1',
   ]);
+});
+
+test.each([
+  ['formulas', 'A1:B2*2', 'E5 0 =C5:D6*2, F5 0 =C5:D6*2, E6 0 =C5:D6*2, F6 0 =C5:D6*2, E7 0 =SUM(C:C)'],
+  ['transposed', 'A1:B2*2', 'E5 0 =E3:F4*2, F5 0 =E3:F4*2, G5 0 =SUM(3:3), E6 0 =E3:F4*2, F6 0 =E3:F4*2'],
+  ['transposed', '$A$1:$B$2*2', 'E5 2, F5 6, G5 0 =SUM(3:3), E6 4, F6 8'],
+] as const)('arrays and whole columns are pasted as %s: %s', (way, formula, expected) => {
+  const source = makeWorkbook({ A1: '1', B1: '2', A2: '3', B2: '4', C3: '=SUM(A:A)' }).ws;
+  const array = source.getRange2('C1:D2')!;
+  array.changeAsOne(() => array.ofFirstCell((cell) => cell.setFormula(formula, false, array.bbox)));
+  const block = readBlock(copyBlock(source, new Range(2, 0, 3, 2)).write())!;
+  const { ws } = makeWorkbook();
+  const place = placeOfPaste(block, new Range(4, 4, 4, 4), pastedParts[way]);
+  ws.getWholeRange().changeAsOne(() => pasteBlock(block, ws, place, pastedParts[way]));
+  expect(dumpSheet(ws).join(', ')).toBe(expected);
+});
+
+/** Of the rows below the first one, a filter shows the third and the fifth. */
+function openFiltered(): Worksheet {
+  const rows = [1, 2, 3, 4, 5].map(
+    (row) => `<row r="${row}"${row % 2 ? '' : ' hidden="1"'}><c r="A${row}"><v>${row}</v></c></row>`,
+  );
+  const filter = '<filterColumn colId="0"><filters><filter val="3"/><filter val="5"/></filters></filterColumn>';
+  const sheet = `<sheetData>${rows.join('')}</sheetData><autoFilter ref="A1:A5">${filter}</autoFilter>`;
+  return openXlsx({ sheet }).aWorksheets[0]!;
+}
+
+test.each([
+  ['A1:A1', 'everything', 'B3 5, merged B3:C4'],
+  ['A1:A1', 'values', 'B3 5, merged B3:C4'],
+  ['A1:A2', 'everything', 'B3 5, B4 6'],
+  ['A1:A2', 'values', 'B3 5, B4 6'],
+  ['A2:A3', 'values', 'B3 6, merged B3:C4'],
+] as const)('cells %s go as %s into joined ones', (from, way, expected) => {
+  const { ws } = makeWorkbook({ A1: '5', A2: '6' });
+  ws.getRange2('B3:C4')!.merge();
+  const block = copyBlock(ws, ws.getRange2(from)!.bbox);
+  pasteBlocks(placeBlocks(block, ws, ws.getRange2('B3:C4')!.bbox, pastedParts[way]), ws, pastedParts[way]);
+  expect(
+    dumpSheet(ws)
+      .filter((line) => /^(?:[BC]\d \S|merged)/.test(line))
+      .join(', '),
+  ).toBe(expected);
+});
+
+test('rows that a filter hides are not written over', () => {
+  const ws = openFiltered();
+  const pasted = (cells: Record<string, string>, to: string, parts: PastedParts): string[] => {
+    const source = makeWorkbook(cells).ws;
+    const block = copyBlock(source, source.getMinimalRange()!);
+    pasteBlocks(placeBlocks(block, ws, ws.getRange2(to)!.bbox, parts), ws, parts);
+    return dumpSheet(ws).filter((line) => /^[A-Z]\d/.test(line));
+  };
+  expect(pasted({ A1: '9' }, 'A2:A5', pastedParts.everything)).toEqual(['A1 1', 'A2 2', 'A3 9', 'A4 4', 'A5 9']);
+  const table = { A1: 'a', B1: 'b', C1: 'c' };
+  expect(pasted(table, 'A3', pastedParts.transposed)).toEqual(['A1 1', 'A2 2', 'A3 a', 'A4 4', 'A5 b', 'A6 c']);
+});
+
+const ruleOn = (sqref: string, formula: string): string =>
+  `<conditionalFormatting sqref="${sqref}"><cfRule type="expression" priority="1"><formula>${formula}</formula></cfRule></conditionalFormatting>`;
+
+test.each([
+  ['everything', 'A2:A5', 'A3 A5'],
+  ['formats', 'A2:A5', 'A3 A5'],
+  ['formats', 'C1:C5', 'C1 C3 C5'],
+] as const)('the rule of %s that goes into rows of %s is one for those that are seen', (way, to, places) => {
+  const ws = openFiltered();
+  const source = openXlsx({ sheet: `<sheetData/>${ruleOn('B1', 'B1=1')}` }).aWorksheets[0]!;
+  const block = readBlock(copyBlock(source, new Range(1, 0, 1, 0)).write())!;
+  pasteBlocks(placeBlocks(block, ws, ws.getRange2(to)!.bbox, pastedParts[way]), ws, pastedParts[way]);
+  expect(savedPart(ws.workbook)).toContain(ruleOn(places, `${places.slice(0, 2)}=1`));
+});
+
+test('another workbook gets no rules that name what it lacks, and sparklines of its own cells', () => {
+  const list = (sqref: string, formula: string): string =>
+    `<dataValidation type="list" sqref="${sqref}"><formula1>${formula}</formula1></dataValidation>`;
+  const sparkline = (sheet: string): string => `<xm:f>${sheet}!A1:B1</xm:f><xm:sqref>C1</xm:sqref>`;
+  const source = openXlsx({
+    sheet: `<sheetData/>${ruleOn('A1', 'A1=Lists!A1')}${ruleOn('B1', 'B1=1')}<dataValidations>${list('A1', 'Lists!$A$1:$A$3')}${list('B1', '$A$1:$A$3')}</dataValidations><extLst><ext uri="{05C60535-1F16-4fd2-B633-F4F36F0B64E0}"><x14:sparklineGroups><x14:sparklineGroup><x14:sparklines><x14:sparkline>${sparkline('Data')}</x14:sparkline></x14:sparklines></x14:sparklineGroup></x14:sparklineGroups></ext></extLst>`,
+  }).aWorksheets[0]!;
+  const block = readBlock(copyBlock(source, new Range(0, 0, 2, 0)).write())!;
+  const { workbook, ws } = makeWorkbook();
+  pasteBlock(block, ws, new Range(0, 0, 2, 0), pastedParts.everything);
+  const saved = savedPart(workbook);
+  for (const part of [ruleOn('B1', 'B1=1'), list('B1', '$A$1:$A$3'), sparkline('Sheet1')])
+    expect(saved).toContain(part);
+  expect(saved).not.toContain('Lists');
+});
+
+test('formulas of filtered rows go on naming cells far above them', () => {
+  const ws = openFiltered();
+  ws.getRange2('B5')!.setValue('=C1');
+  const block = copyBlock(ws, new Range(1, 0, 1, 4));
+  pasteBlock(block, ws, new Range(4, 9, 4, 11), pastedParts.everything);
+  expect(dumpSheet(ws)).toContain('E12 0 =F8');
+});
+
+test('whole columns come once, with their look, in place of all that was there', () => {
+  const { ws, workbook, history } = makeWorkbook({ A1: '1', A2: '2' });
+  ws.getRange2('A:A')!.setBold(true);
+  const target = workbook.createWorksheet();
+  target.getRange2('C1:C5')!.setValue('old');
+  const before = dumpSheet(target);
+  const block = copyBlock(ws, new Range(0, 0, 0, 1), true);
+  const place = placeOfPaste(block, target.getRange2('C:C')!.bbox, pastedParts.everything);
+  history.Create_NewPoint();
+  target.getWholeRange().changeAsOne(() => pasteBlock(block, target, place, pastedParts.everything));
+  expect(dumpSheet(target).filter((line) => !line.endsWith(' bold') || /\d \d/.test(line))).toEqual([
+    'C1 1 bold',
+    'C2 2 bold',
+  ]);
+  expect([2, 4, 99].map((row) => target.getCellFormat(row, 2)?.font?.b)).toEqual([true, true, true]);
+  history.Undo();
+  expect(dumpSheet(target)).toEqual(before);
 });
 
 test('a workbook without the sheet that a formula names gets the value', () => {

@@ -54,6 +54,17 @@ export function* typeTexts(
   }
 }
 
+/** The cells with rows between them that stay as they are. What was joined over several rows is so only where these stay together. */
+export function amongRows(cells: readonly HtmlCell[], places: readonly Range[], top: number): HtmlCell[] {
+  const shown = places.flatMap(({ r1, r2 }) => Array.from({ length: r2 - r1 + 1 }, (_, at) => r1 + at));
+  return cells.flatMap((cell) => {
+    const [first, last] = [shown[cell.row], shown[cell.row + cell.rows - 1]];
+    if (first === undefined) return [];
+    const isTogether = last === first + cell.rows - 1;
+    return { ...cell, row: first - top, rows: isTogether ? cell.rows : 1 };
+  });
+}
+
 /** Puts cells of another program in, with their look or without it. */
 export function* putHtmlCells(
   into: Worksheet,

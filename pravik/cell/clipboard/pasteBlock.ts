@@ -1,11 +1,14 @@
-import { keptOf } from '../../common/base/records/keptItems.ts';
+import { c_oSerWorksheetsTypes } from '../../common/base/codes/binary/spreadsheetSheet.ts';
+import { type KeptItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
-import { MovedCells } from '../belongings/cellChange.ts';
+import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
 import { changeBelongings } from '../belongings/followers.ts';
-import { joinRules } from '../belongings/keptPlaces.ts';
+import { joinKept, joinRules, leaveKept, takeKept, withoutLostRules } from '../belongings/keptPlaces.ts';
+import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { namesUnknown } from '../calculation/namesUnknown.ts';
 import { changeReferences } from '../calculation/rewriteFormula.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
@@ -14,9 +17,11 @@ import { copiedFormula } from '../metadata/dynamicArrays.ts';
 import { CCellValue } from '../sheet/CCellValue.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
+import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { rowsInSteps } from '../sheet/worksheetMove.ts';
-import type { CopiedBlock } from './CopiedBlock.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import { type CopiedBlock, lookOfRow } from './CopiedBlock.ts';
 
 /** What of copied cells is pasted. */
 export interface PastedParts {
@@ -57,10 +62,17 @@ const mostCells = 2_000_000;
 /** The cells that a paste fills: a larger selection takes the block as often as it has room for it. */
 export function placeOfPaste(block: CopiedBlock, selected: Range, { isTransposed, hasBelongings }: PastedParts): Range {
   const { range } = block;
-  const [height, width] = isTransposed ? [range.getWidth(), range.getHeight()] : [range.getHeight(), range.getWidth()];
-  const times = (room: number, size: number): number => (room % size === 0 ? room / size : 1);
+  // Of whole columns and rows, the block has only the cells in use: these come once.
+  const lines = [
+    { size: range.getHeight(), isWhole: block.isWholeColumns },
+    { size: range.getWidth(), isWhole: block.isWholeRows },
+  ] as const;
+  const [rows, cols] = isTransposed ? [lines[1], lines[0]] : lines;
+  const [height, width] = [rows.size, cols.size];
+  const times = (room: number, { size, isWhole }: (typeof lines)[number]): number =>
+    !isWhole && room % size === 0 ? room / size : 1;
   const { r1, c1 } = selected;
-  let [down, across] = [times(selected.getHeight(), height), times(selected.getWidth(), width)];
+  let [down, across] = [times(selected.getHeight(), rows), times(selected.getWidth(), cols)];
   const isTooMuch = down * across * height * width > mostCells;
   if (down * across > 1 && (isTooMuch || (hasBelongings && !block.hasRulesAlone && down * across > mostTimes)))
     [down, across] = [1, 1];
@@ -82,9 +94,35 @@ function transposed(text: string, from: Cell, row: number, col: number): string 
     const { r1, c1, r2, c2 } = range;
     const [down, right] = [row - from.nCol, col - from.nRow];
     const place = new Range(r1 + right, c1 + down, r2 + right, c2 + down);
-    if (place.r1 < 0 || place.c1 < 0) return undefined;
-    return { range: place, sheet: name };
+    // Whole columns become whole rows.
+    if (r1 === 0 && r2 === gc_nMaxRow0) [place.c1, place.c2] = [0, gc_nMaxCol0];
+    if (c1 === 0 && c2 === gc_nMaxCol0) [place.r1, place.r2] = [0, gc_nMaxRow0];
+    const isOnSheet = place.r1 >= 0 && place.c1 >= 0 && place.r2 <= gc_nMaxRow0 && place.c2 <= gc_nMaxCol0;
+    return isOnSheet ? { range: place, sheet: name } : null;
   });
+}
+
+/** Where the part of an array formula that was copied comes to, for its first cell; null for the others, which it fills. */
+function placeOfArray(
+  ref: Range,
+  copied: Range,
+  { nRow, nCol }: Cell,
+  isTransposed: boolean,
+  row: number,
+  col: number,
+): Range | null {
+  const { r1, c1, r2, c2 } = ref.intersectionSimple(copied) ?? ref;
+  if (r1 !== nRow || c1 !== nCol) return null;
+  const [down, right] = isTransposed ? [c2 - c1, r2 - r1] : [r2 - r1, c2 - c1];
+  return new Range(col, row, col + right, row + down);
+}
+
+interface ArraysOfBlock {
+  readonly copied: Range;
+  /** What formulas beside them put into cells. */
+  readonly filled: readonly Range[];
+  /** Arrays that can't be transposed, for they name cells with a "$": their values come alone. */
+  readonly upright: readonly Range[];
 }
 
 function pasteCell(
@@ -92,11 +130,12 @@ function pasteCell(
   into: Worksheet,
   row: number,
   col: number,
-  parts: PastedParts & { readonly filled: readonly Range[] },
+  parts: PastedParts & ArraysOfBlock,
   target: Worksheet,
 ): void {
   const { hasFormulas, hasValues, hasFormats, isTransposed } = parts;
-  const own = hasFormulas && cell.formulaParsed ? cell.getFormula() : null;
+  const isIn = (ranges: readonly Range[]): boolean => ranges.some((range) => range.contains(cell.nCol, cell.nRow));
+  const own = hasFormulas && cell.formulaParsed && !isIn(parts.upright) ? cell.getFormula() : null;
   const formula = own === null ? null : target.workbook.takeLinksOf(cell.ws.workbook, own);
   const isKnown = formula !== null && !namesUnknown(formula, target.workbook);
   const text = isKnown
@@ -105,17 +144,19 @@ function pasteCell(
       : shiftReferences(formula, row - cell.nRow, col - cell.nCol)
     : null;
   // The formula beside it puts its value there again.
-  const isFilled =
-    hasFormulas && !cell.formulaParsed && parts.filled.some((range) => range.contains(cell.nCol, cell.nRow));
+  const isFilled = hasFormulas && !cell.formulaParsed && isIn(parts.filled);
   into._getCell(row, col, (copy) => {
     if (hasFormats) copy.setStyle(cell.xfs);
     if (!hasValues || isFilled) return;
     const value = new CCellValue(cell);
-    copy.setValueData(
-      text === null
-        ? new UndoRedoData_CellValueData(null, value)
-        : copiedFormula(text, value, cell.getValueData(), target.workbook, row, col),
-    );
+    const data = cell.getValueData();
+    if (text === null) copy.setValueData(new UndoRedoData_CellValueData(null, value));
+    else if (!data.formulaRef || data.formulaRef.isOneCell() || data.cm !== null)
+      copy.setValueData(copiedFormula(text, value, data, target.workbook, row, col));
+    else {
+      const ref = placeOfArray(data.formulaRef, parts.copied, cell, isTransposed, row, col);
+      if (ref) copy.setValueData(new UndoRedoData_CellValueData(text, value, ref));
+    }
   });
 }
 
@@ -136,10 +177,12 @@ function* pasteParts(
     area.dropFormats((cell) => cell.setStyle(null));
   }
   const [height, width] = isTransposed ? [range.getWidth(), range.getHeight()] : [range.getHeight(), range.getWidth()];
-  const filled: Range[] = [];
-  sheet.forEachFormula((formula) => {
-    const ref = formula.getCm() === null ? null : formula.getArrayFormulaRef();
-    if (ref && !ref.isOneCell()) filled.push(ref);
+  const [filled, upright]: [Range[], Range[]] = [[], []];
+  sheet.forEachFormula((formula, cell) => {
+    const ref = formula.getArrayFormulaRef();
+    if (!ref || ref.isOneCell()) return;
+    if (isTransposed && cell.getFormula().includes('$')) upright.push(ref);
+    else if (formula.getCm() !== null) filled.push(ref);
   });
   for (const { r1, c1 } of partsOf(place, height, width))
     for (const rows of rowsInSteps(range, sheet)) {
@@ -150,7 +193,7 @@ function* pasteParts(
           into,
           r1 + (isTransposed ? right : down),
           c1 + (isTransposed ? down : right),
-          { ...parts, filled },
+          { ...parts, filled, upright, copied: range },
           target,
         );
       });
@@ -177,12 +220,9 @@ function* draftCells(block: CopiedBlock, target: Worksheet, place: Range, parts:
   return draft;
 }
 
-/** Lets the rules of copied cells hold for a place, as often as it has room for them. */
-function pasteRules({ sheet, range }: CopiedBlock, target: Worksheet, place: Range): void {
-  const [height, width] = [range.getHeight(), range.getWidth()];
-  const first = new Range(place.c1, place.r1, place.c1 + width - 1, place.r1 + height - 1);
-  sheet._moveRange(range, first, true, target, null);
-  if (first.isEqual(place)) return;
+/** The first part of a place is there as often as this has room for it. */
+export function repeatedIn(place: Range, first: Range): PlaceChange {
+  const [height, width] = [first.getHeight(), first.getWidth()];
   const placesOf = (cells: Range): Range[] => {
     const part = cells.intersectionSimple(first);
     if (!part) return [cells];
@@ -200,9 +240,35 @@ function pasteRules({ sheet, range }: CopiedBlock, target: Worksheet, place: Ran
       }
     return found;
   };
-  const repeated = { placesOf, move: () => true, partsLeft: (cells: Range) => [cells] };
+  return { placesOf, move: () => true, partsLeft: (cells) => [cells] };
+}
+
+/** Lets the rules of copied cells hold for a place, as often as it has room for them. */
+function pasteRules({ sheet, range }: CopiedBlock, target: Worksheet, place: Range): void {
+  const first = new Range(place.c1, place.r1, place.c1 + range.getWidth() - 1, place.r1 + range.getHeight() - 1);
+  sheet._moveRange(range, first, true, target, null);
+  if (first.isEqual(place)) return;
   changeBelongings(target, () => {
-    target.kept = joinRules(keptOf(target), keptOf(target), repeated);
+    target.kept = joinRules(keptOf(target), keptOf(target), repeatedIn(place, first));
+  });
+}
+
+export const isFormatRule = ({ item }: KeptItem): boolean => item === c_oSerWorksheetsTypes.ConditionalFormatting;
+
+/** Formats come with the rules that give more of them, in place of those that there were. */
+function pasteFormatRules({ sheet, range }: CopiedBlock, target: Worksheet, place: Range): void {
+  const [rules, own] = [keptOf(sheet).filter(isFormatRule), keptOf(target)];
+  if (rules.length === 0 && !own.some(isFormatRule)) return;
+  const offset = new CellBase(place.r1 - range.r1, place.c1 - range.c1);
+  const { r1, c1 } = range;
+  const all = new Range(c1, r1, c1 + place.getWidth() - 1, r1 + place.getHeight() - 1);
+  const change = new MovedCells(sheet, range, offset, target, true);
+  const taken = carryRuleFormats(takeKept(rules, change), sheet.workbook, target.workbook);
+  const known = withoutLostRules(taken, (formula) => namesUnknown(formula, target.workbook));
+  changeBelongings(target, () => {
+    const left = leaveKept(own.filter(isFormatRule), target, new MovedCells(sheet, all, offset, target, true));
+    const others = own.filter((one) => !isFormatRule(one));
+    target.kept = joinKept([...others, ...left], joinRules([], known, repeatedIn(place, change.to)));
   });
 }
 
@@ -226,6 +292,38 @@ function pasteAll(block: CopiedBlock, target: Worksheet, place: Range, draft: Dr
   }
 }
 
+/** The whole columns or rows of which a paste has the cells in use, and that it replaces; null for other cells. */
+export function linesOfPaste(
+  { range, isWholeColumns, isWholeRows }: CopiedBlock,
+  { c1, r1, c2, r2 }: Range,
+  { hasBelongings }: PastedParts,
+): Range | null {
+  const [hasColumns, hasRows] = [isWholeColumns && r1 === 0, isWholeRows && c1 === 0];
+  if (!hasBelongings || (!hasColumns && !hasRows) || rangeTypeOf(range) !== c_oRangeType.Range) return null;
+  return new Range(hasRows ? 0 : c1, hasColumns ? 0 : r1, hasRows ? gc_nMaxCol0 : c2, hasColumns ? gc_nMaxRow0 : r2);
+}
+
+/** Empties whole columns or rows, and lets them look like those that were copied. */
+function replaceLines(block: CopiedBlock, target: Worksheet, place: Range, lines: Range): void {
+  const { sheet, range, isWholeColumns, isWholeRows } = block;
+  target.getRange3(lines.r1, lines.c1, lines.r2, lines.c2).cleanAll();
+  // Emptied cells have a record of their own.
+  const dress = (xfs: CellXfs, r1: number, c1: number, r2: number, c2: number): unknown =>
+    target.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => cell.setStyle(xfs));
+  for (let col = place.c1; isWholeColumns && col <= place.c2; col++) {
+    const xfs = sheet._getColNoEmptyWithAll(range.c1 + ((col - place.c1) % range.getWidth()))?.xfs;
+    if (!xfs) continue;
+    target._getCol(col).setStyle(xfs);
+    dress(xfs, lines.r1, col, lines.r2, col);
+  }
+  for (let row = place.r1; isWholeRows && row <= place.r2; row++) {
+    const xfs = lookOfRow(sheet, range.r1 + ((row - place.r1) % range.getHeight()));
+    if (!xfs) continue;
+    target._getRow(row, (record) => record.setStyle(xfs));
+    dress(xfs, row, lines.c1, row, lines.c2);
+  }
+}
+
 /** Puts copied cells into a place that `placeOfPaste` has found; those that a draft has, if somebody has made one. */
 export function pasteBlock(
   block: CopiedBlock,
@@ -237,12 +335,15 @@ export function pasteBlock(
   const { sheet, range } = block;
   const { hasBelongings, hasWidths } = parts;
   const area = target.getRange3(place.r1, place.c1, place.r2, place.c2);
+  const lines = linesOfPaste(block, place, parts);
+  if (lines) replaceLines(block, target, place, lines);
   if (hasBelongings) pasteAll(block, target, place, draft ?? finish(draftBlock(block, target, place, parts)));
   else if (draft) target.takeDraft(draft, place, isReplacing(parts));
   else {
     if (isReplacing(parts)) area.cleanAll();
     finish(pasteParts(block, target, place, parts, target));
   }
+  if (parts.hasFormats && !parts.hasValues) pasteFormatRules(block, target, place);
   if (hasWidths || (block.isWholeColumns && hasBelongings))
     for (let col = place.c1; col <= place.c2; col++) {
       const size = sheet.getColWidth(range.c1 + ((col - place.c1) % range.getWidth()));

@@ -62,8 +62,14 @@ export const worksheetLimits = methodsOf<Worksheet>()({
     const isOwn = (range: Range): boolean => source === this && !isCopy && from.containsRange(range);
     const isCut = (range: Range): boolean => to.isIntersect(range) && !to.containsRange(range) && !isOwn(range);
     if (this.getArrayFormulas().some(({ ref }) => isCut(ref))) return PartOfArray;
+    return this.isTableCutBy(source, from, to, isOwn) ? PartOfTable : No;
+  },
+
+  /** Whether a block brings a table to a place that has a part of another one. */
+  isTableCutBy(source: Worksheet, from: Range, to: Range, isOwn: (range: Range) => boolean = () => false): boolean {
     const hasTable = source.TableParts.some(({ Ref }) => Ref && from.containsRange(Ref));
-    return hasTable && this.TableParts.some(({ Ref }) => Ref && isCut(Ref)) ? PartOfTable : No;
+    const isCut = (range: Range): boolean => to.isIntersect(range) && !to.containsRange(range) && !isOwn(range);
+    return hasTable && this.TableParts.some(({ Ref }) => Ref && isCut(Ref));
   },
 
   /** Whether cells can be inserted at a range, or removed with it, so that others move. */

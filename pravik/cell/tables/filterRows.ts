@@ -5,6 +5,7 @@ import { CellValueType, c_oKweNumFormatType } from '../../common/numbers/constan
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import { compareNumberedTexts } from '../../common/numbers/textOrder.ts';
+import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
@@ -135,6 +136,16 @@ export function partsShown(ws: Worksheet, range: Range): Range[] {
   let parts = [range];
   for (const { rows } of hidingIn(ws, range)) parts = parts.flatMap((part) => runsOf(part, rows));
   return parts;
+}
+
+/** Where as many rows as a range has come to, from its first one on: those that a filter hides stay as they are. */
+export function placesShown(ws: Worksheet, { c1, r1, r2, c2 }: Range): Range[] {
+  let left = r2 - r1 + 1;
+  return partsShown(ws, new Range(c1, r1, c2, gc_nMaxRow0)).flatMap((part) => {
+    const height = Math.min(left, part.getHeight());
+    left -= height;
+    return height > 0 ? [new Range(c1, part.r1, c2, part.r1 + height - 1)] : [];
+  });
 }
 
 /** Whether a column has a filter of a kind that is only kept for the file: its rows stay as they are. */

@@ -130,6 +130,8 @@ export class Workbook {
   readonly lastFindCells = new Set<string>();
   /** Cells on their way to another workbook: nothing is worked out, and formulas may name what is not there. */
   isPassing = false;
+  /** They come from another editor, whose other cells are not here. */
+  isFromElsewhere = false;
   bUndoChanges = false;
   bRedoChanges = false;
   bCollaborativeChanges = false;

@@ -35,3 +35,13 @@ export class CopyElement {
     return lone.has(this.sName) ? start : `${start}${this.getInnerHtml()}</${this.sName}>`;
   }
 }
+
+/** Markup that has a meaning for office programs alone, and is none for all others. */
+export class CopyMark extends CopyElement {
+  constructor(private readonly markup: string) {
+    super('');
+  }
+  override getOuterHtml(): string {
+    return this.markup;
+  }
+}

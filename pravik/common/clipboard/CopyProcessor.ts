@@ -74,7 +74,7 @@ export class CopyProcessor implements Copier {
     const notes = this.keepNotes();
     return (processor) => {
       for (const [reference, note] of notes) reference.Footnote = note;
-      processor.insertAsOneStep(() => selected);
+      processor.insertAsOneStep(() => selected.again());
     };
   }
 

@@ -4,6 +4,7 @@ import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { ParaFieldChar } from '../../word/fields/ParaFieldChar.ts';
 import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
+import type { ParaMath } from '../../word/math/ParaMath.ts';
 import type { CFootEndnote } from '../../word/notes/CFootEndnote.ts';
 import type { CParagraphContentBase } from '../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
@@ -23,6 +24,7 @@ import {
   para_FootnoteReference,
   para_Hyperlink,
   para_InstrText,
+  para_Math,
   para_NewLine,
 } from '../base/codes/paraItems.ts';
 import {
@@ -38,6 +40,7 @@ import {
 import { g_dKoef_mm_to_pix, g_dKoef_mm_to_pt } from '../base/units.ts';
 import { CopyElement } from './CopyElement.ts';
 import { copyTable } from './copyTable.ts';
+import { copyEquation } from './html/htmlMath.ts';
 import { _BordersToStyle, RGBToCSS, type ThemeColors } from './html/styleText.ts';
 
 /** The HTML that other applications take. */
@@ -213,6 +216,9 @@ export class TextCopier {
         const href = link.Value || (link.Anchor ? `#${link.Anchor}` : '');
         const element = into.addChild(new CopyElement('a', { href, title: link.ToolTip }));
         this.copyItems(link.Content, element);
+      } else if (item.Type === para_Math) {
+        copyEquation(item as ParaMath, into);
+        this.isBehindBlank = false;
       } else if ('Content' in item && Array.isArray(item.Content))
         this.copyItems(item.Content as CParagraphContentBase[], into);
       else if ('GetText' in item && typeof item.GetText === 'function') {

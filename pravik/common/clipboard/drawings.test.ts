@@ -2,11 +2,13 @@ import { beforeAll, expect, test } from 'vitest';
 import { documentOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
+import type { SlideComment } from '../../slide/comments/slideComments.ts';
 import type { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { Slide } from '../../slide/model/Slide.ts';
 import { slideAction } from '../../slide/show/slideLinks.ts';
 import { SlidesCopier } from '../../slide/transfer/SlidesCopier.ts';
 import { readSlides } from '../../slide/transfer/slidesPayload.ts';
+import { CCommentData } from '../../word/annotations/CCommentData.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
 import { CTextPr } from '../../word/properties/text/CTextPr.ts';
@@ -27,6 +29,7 @@ import { CreateUniColorRGB } from '../format/colors/CUniColor.ts';
 import type { CBlipFill } from '../format/fills/CBlipFill.ts';
 import { CreateBlipFillUniFillFromUrl } from '../format/fills/createFill.ts';
 import type { CSpPr } from '../format/shape/CSpPr.ts';
+import { Ph } from '../format/shape/nonVisual.ts';
 import { TextListStyle } from '../format/text/TextListStyle.ts';
 import type { CHistory } from '../history/CHistory.ts';
 import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
@@ -151,6 +154,41 @@ test('a diagram stays one with its items on its way from a slide into a text, an
     copy!.recalculate();
     expect((copy as SmartArt).spTree).toHaveLength(count);
   }
+});
+
+test('letters of a diagram that keeps its look elsewhere go on fitting into their shapes', () => {
+  const diagram = createDiagram('Basic_Process', { x: 0, y: 0, width: 150, height: 90 })!;
+  openSlide('').addToSlide(() => [diagram]);
+  diagram.recalculate();
+  const [member] = (diagram.getCopyWithSourceFormatting() as SmartArt).spTree as CShape[];
+  const { DefaultRunPr: given } = member!.getDocContent()!.GetFirstParagraph()!.Pr;
+  expect([given?.FontSize, given?.Unifill]).toEqual([undefined, expect.anything()]);
+});
+
+test.each([
+  ['<p:ph idx="1"/>', true],
+  ['<p:ph idx="2"/>', false],
+])(
+  'text that is cut and pasted stands in its place again, whatever kind the layout gives that: %s',
+  (place, isHeld) => {
+    const presentation = openSlide(box(bold, { placeholder: '<p:ph type="body" idx="1"/>' }), {
+      layout: box(p(''), { placeholder: place }),
+    });
+    const copier = copierOf(presentation, 0);
+    const again = copier.getAgain();
+    copier.remove();
+    again(into(presentation));
+    expect(drawingsOf(presentation).map((drawing) => drawing.isPlaceholder())).toEqual([isHeld]);
+  },
+);
+
+test('a chart in a placeholder is copied with the colours of the theme', () => {
+  const presentation = openSlide('');
+  const chart = newChart(c_oKweChartTypeSettings.pie, { x: 0, y: 0, width: 100, height: 50 })!;
+  presentation.addToSlide(() => [chart]);
+  chart.getUniNvProps()!.nvPr!.setPh(new Ph());
+  copierOf(presentation, 0).getAgain()(into(presentation));
+  expect((drawingsOf(presentation)[1] as CChartSpace).clrMapOvr).toBe(chart.clrMapOvr);
 });
 
 test('a shape of a diagram is one of its own on a slide', () => {
@@ -282,6 +320,24 @@ test('slides come in the look of their new presentation, or bring their master, 
   (History as CHistory).Undo();
   (History as CHistory).Undo();
   expect([target.Slides.length, target.slideMasters.length]).toEqual([1, 1]);
+});
+
+test('comments go along with copies of their slide, here and elsewhere', () => {
+  const source = openSlide('');
+  const comment = Object.assign(new CCommentData(), { m_sUserName: 'Ann', m_sText: 'Why?' });
+  comment.Add_Reply(Object.assign(new CCommentData(), { m_sUserName: 'Ben', m_sText: 'So' }));
+  source.addSlideComment(comment);
+  source.duplicateSlides([source.Slides[0]!]);
+  const data = dataOf(new SlidesCopier(source, source.Slides.slice(0, 1), () => {}));
+  const target = openSlide('');
+  target.pasteSlides(readSlides(data, target)!.slides, false);
+  for (const { Slides } of [source, target]) {
+    const [{ Data }] = Slides[1]!.comments as [SlideComment];
+    expect([Data, ...Data.m_aReplies].map((one) => `${one.m_sUserName}: ${one.m_sText}`)).toEqual([
+      'Ann: Why?',
+      'Ben: So',
+    ]);
+  }
 });
 
 test('links between slides that are pasted together lead on to them, others go', () => {

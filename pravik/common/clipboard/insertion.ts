@@ -64,9 +64,10 @@ export const insertion = methodsOf<PasteProcessor>()({
     document.edit(historydescription_Document_Paste, () => {
       const selected = this.applyPasteOption(take());
       if (document.IsSelectionUse()) document.onTarget('Remove', 1, true, false, true);
-      // Shapes stand in no other shape, but beside it.
-      if (selected.HaveShape() && document.targetContent?.IsDrawingShape()) document.enterDrawingText(null);
       const isDrawing = selected.DrawingObjects.length > 0 && this.hasDrawingsOnly(selected);
+      // Shapes stand in no other shape, but beside it.
+      if (isDrawing && selected.HaveShape() && document.targetContent?.IsDrawingShape())
+        document.enterDrawingText(null);
       const known = isDrawing ? new Set(document.GetCurrentParagraph(true)?.GetAllDrawingObjects()) : null;
       if (!this.InsertInPlace(selected)) return;
       this._specialPasteSetShowOptions(selected);
@@ -294,7 +295,7 @@ export const insertion = methodsOf<PasteProcessor>()({
     const paragraph = document.GetCurrentParagraph(true);
     if (!paragraph) return false;
     const place = { Paragraph: paragraph, ContentPos: paragraph.Get_ParaContentPos() };
-    if (!selected.CanInsert(place)) return false;
+    if (!selected.fitInto(place)) return false;
     const isAtEnd = paragraph.IsCursorAtEnd();
     copyNotes(
       selected.Elements.map(({ Element }) => Element),

@@ -7,6 +7,7 @@ import '../../word/index.ts';
 import { CParagraphBookmark } from '../../word/annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import { CHeaderFooter } from '../../word/headers-footers/CHeaderFooter.ts';
+import { ParaMath } from '../../word/math/ParaMath.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { SectPr } from '../../word/sections/SectPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
@@ -147,6 +148,16 @@ test('the HTML of a copy has lists, looks and safe text', () => {
     .replace(/ style="[^"]*"/g, '');
   expect(html).toBe(
     '<p class="docData;x"><span><b>a &lt;b&gt; \u00a0c</b></span></p><ul><li><p><span>two</span></p></li></ul>',
+  );
+});
+
+test('an equation is one in the HTML of a copy, with its text for programs that know none', () => {
+  const source = withStyles(documentOf('[x]'));
+  const equation = ParaMath.fromMathML('<math><mfrac><mi>a--</mi><mi>b</mi></mfrac></math>');
+  paragraphs(source)[0]!.AddToContent(0, equation);
+  source.SelectAll();
+  expect(copied(source).getHtml('')).toMatch(
+    /<!--\[if gte msEquation 12\]><m:oMath>(?:(?!--).)*<m:num>(?:(?!--).)*-->.*<span>\(?a--\)?\/b<\/span>/,
   );
 });
 

@@ -50,6 +50,7 @@ export const documentActions = {
   ZoomOut: { type: 46, keys: keys('Ctrl+NumMinus', 'Ctrl+Shift+,') },
   ZoomNormal: { type: 47, keys: keys('Ctrl+0') },
   SelectDrawing: { type: 48, keys: keys('Ctrl+Alt+5') },
+  InsertComment: { type: 49, keys: keys('Ctrl+Alt+M') },
 } satisfies Record<string, ShortcutAction>;
 
 export type DocumentAction = keyof typeof documentActions;

@@ -9,7 +9,7 @@ import type { MemberLook } from '../shapes/objects/CGroupShape.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { CTextBody } from '../shapes/objects/text/CTextBody.ts';
 import type { DataNode } from './layout/DataNode.ts';
-import { DiagramText, type OpenedText, readOpenedText, refitTexts } from './layout/fillText.ts';
+import { DiagramText, levelCount, type OpenedText, readOpenedText, refitTexts } from './layout/fillText.ts';
 import type { PresNode } from './layout/PresNode.ts';
 import { type Point, PrSet } from './model/DataModel.ts';
 
@@ -42,6 +42,8 @@ export class DiagramTexts {
   private readonly unfitted = new Set<CShape>();
   private readonly isMade: boolean;
   private readonly looks = new Map<CShape, Set<MemberLook | 'effects'>>();
+  /** How deep paragraphs stood when another layout came. */
+  private readonly left = new Map<Paragraph, number>();
 
   /** Shapes from a file were fitted elsewhere: their layout is carried out when somebody writes into them. */
   constructor(
@@ -87,6 +89,19 @@ export class DiagramTexts {
     return parts;
   }
 
+  /** Others go on in these texts until the shapes of the next layout are there. */
+  leave(shapes: readonly CShape[]): void {
+    for (const { txBody } of shapes)
+      for (const paragraph of (txBody?.content.Content ?? []) as Paragraph[])
+        this.left.set(paragraph, paragraph.Pr.Lvl ?? 0);
+  }
+
+  /** How much deeper a paragraph stands by now. */
+  private stepOf(paragraph: Paragraph): number {
+    const level = paragraph.Pr.Lvl ?? 0;
+    return level - (this.left.get(paragraph) ?? level);
+  }
+
   /**
    * Who writes goes on in the same text, whatever shape shows it, and so do steps that are taken back later: what the shapes
    * of another layout hold comes along. What the data don't have of it will be stored.
@@ -118,7 +133,8 @@ export class DiagramTexts {
       for (const [item, paragraphs] of own)
         for (const paragraph of paragraphs) {
           text.owners.set(paragraph, item);
-          paragraph.Set_PresentationLevel(text.levels.get(item)!);
+          const level = text.levels.get(item)! + (former?.stepOf(paragraph) ?? 0);
+          paragraph.Set_PresentationLevel(Math.min(Math.max(level, 0), levelCount - 1));
         }
       if (own.some(([{ point }, paragraphs]) => lookOf(paragraphs) !== lookOf(paragraphsOf(point)))) this.note(shape);
       text.opened?.dress?.();
@@ -204,7 +220,8 @@ export class DiagramTexts {
     const texts = shapes.flatMap((shape) => {
       const text = this.nodes.get(shape.modelId ?? '')?.textNode;
       const shown = text && this.find(shape);
-      return shown ? new DiagramText(shape, text, shown.items, null, shown.opened) : [];
+      const color = shape.txBody?.lstStyle?.levels[0]?.DefaultRunPr?.Unifill ?? null;
+      return shown ? new DiagramText(shape, text, shown.items, color, shown.opened) : [];
     });
     return { texts, ...layout };
   }

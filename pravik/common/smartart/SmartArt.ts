@@ -1,4 +1,6 @@
 import type { LogicDocument } from '../../word/document/documentServices.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import { SmartArtChild } from '../base/codes/binary/diagramBinary.ts';
 import { GraphicFrameChild } from '../base/codes/binary/presentationBinary.ts';
 import { diagramChanges } from '../base/codes/diagramChanges.ts';
@@ -31,6 +33,7 @@ import { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { MemberLook } from '../shapes/objects/CGroupShape.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { objectTransfer } from '../shapes/objects/objectTransfer.ts';
+import { textsOf } from '../shapes/objects/text/drawingTexts.ts';
 import type { CCopyObjectProperties } from '../shapes/objects/types.ts';
 import { inOrderOf, keepArrangement } from './arrangement.ts';
 import { DiagramTexts } from './DiagramTexts.ts';
@@ -160,7 +163,21 @@ export class SmartArt extends CKeptFrame {
     const copy = makeObject(historyitem_type_SmartArt, SmartArt);
     this.store();
     this.copy2(copy, options);
+    if (options?.bSaveSourceFormatting) this.keepTextsFree(copy);
     return copy;
+  }
+
+  /** The layout goes on giving sizes, bullets and indents to the letters: a copy says no more of them than their colours and fonts. */
+  private keepTextsFree(copy: SmartArt): void {
+    const [own, copied] = [this, copy].map(({ spTree }) =>
+      [...textsOf(spTree)].flatMap((text) => text.GetAllParagraphs({ All: true }) as Paragraph[]),
+    );
+    for (const [index, paragraph] of copied!.entries()) {
+      const { RFonts, Unifill } = paragraph.Pr.DefaultRunPr ?? {};
+      const paraPr = own![index]!.Pr.Copy();
+      paraPr.DefaultRunPr = Object.assign(paraPr.DefaultRunPr ?? new CTextPr(), { RFonts, Unifill });
+      paragraph.SetDirectParaPr(paraPr);
+    }
   }
 
   /** A diagram is the same in texts, on slides and on sheets. */
@@ -321,7 +338,7 @@ export class SmartArt extends CKeptFrame {
     this.foreignPictures = waiting;
     this.texts?.store();
     const { dataModel } = this.getParts();
-    this.record = writeParts(this.record, { dataModel }, this.spTree, this.sizeOfShapes);
+    this.record = writeParts(this.record, { dataModel }, this.spTree);
   }
 
   // Pictures
@@ -349,7 +366,7 @@ export class SmartArt extends CKeptFrame {
     for (const picture of renamed) picture.SetUrl(ids[picture.Url]!);
     this.definitions = parts;
     this.texts = null;
-    this.record = writeParts(this.record, { dataModel: parts.dataModel }, this.spTree, this.sizeOfShapes);
+    this.record = writeParts(this.record, { dataModel: parts.dataModel }, this.spTree);
   }
 
   /** Some files come without the shapes of their diagrams, and stay so. */
@@ -367,7 +384,7 @@ export class SmartArt extends CKeptFrame {
     if (writer.isEmbedding) {
       let hasPictures = false;
       const { dataModel } = this.getParts();
-      const record = writeParts(this.record, { dataModel }, this.spTree, this.sizeOfShapes, (picture) => {
+      const record = writeParts(this.record, { dataModel }, this.spTree, (picture) => {
         hasPictures = true;
         return writer.prepareRasterImageIdForWrite(picture);
       });
@@ -491,10 +508,13 @@ export class SmartArt extends CKeptFrame {
     const { extX, extY } = this.spPr?.xfrm ?? {};
     return { width: extX ?? 0, height: extY ?? 0 };
   }
-  /** The size that the frame had when the diagram was changed last: by now it may have that of the next layout. */
+  /** The size that the frame had when the diagram was read or changed last: by now it may have that of the next layout. */
   private laidOutIn: FrameSize | null = null;
   private get sizeOfShapes(): FrameSize {
     return this.laidOutIn ?? this.size;
+  }
+  noteSize(): void {
+    this.laidOutIn = this.size;
   }
 
   // Shapes
@@ -620,8 +640,9 @@ export class SmartArt extends CKeptFrame {
   /** Makes a new diagram one of these parts. It is laid out where it first stands, with the colours of that place. */
   fill(parts: DiagramParts): void {
     const before = this.state;
+    this.noteSize();
     this.definitions = parts;
-    this.record = writeParts(undefined, parts, [], this.size);
+    this.record = writeParts(undefined, parts, []);
     this.note(before);
   }
 
@@ -650,7 +671,7 @@ export class SmartArt extends CKeptFrame {
     if (xfrm && xfrm.chExtX !== null) xfrm.setChExtX(width);
     if (xfrm && xfrm.chExtY !== null) xfrm.setChExtY(height);
     const before = this.state;
-    const record = writeParts(this.record, {}, [], this.size);
+    const record = writeParts(this.record, {}, []);
     this.takeState({ ...noLayout, record, layout: newLayout(), parts: this.definitions });
     this.note(before);
   }
@@ -667,7 +688,9 @@ export class SmartArt extends CKeptFrame {
 
   // Changes of the items and of the definitions
 
+  /** With its texts: these know how the letters of a file looked. */
   private getState(): DiagramState {
+    if (this.spTree.length) this.getTexts();
     this.store();
     return this.state;
   }
@@ -689,14 +712,15 @@ export class SmartArt extends CKeptFrame {
     // Others may have written in shapes that nobody has looked at here.
     if (this.parent) this.makeNamedParts();
     if (this.spTree.length) {
-      this.store();
-      this.former = { ...this.state, texts: this.getTexts() };
-      this.layouts.set(this.layout, this.state);
+      const before = this.getState();
+      before.texts!.leave(this.spTree as CShape[]);
+      this.former = before;
+      this.layouts.set(this.layout, before);
     }
     const known = given.members.length ? undefined : this.layouts.get(layout);
     const { parts, members, texts, size } = known ?? given;
-    // The record of others may be behind what has been written here since.
-    if (known) this.isStored = false;
+    // The record may be behind what the shapes take over, and behind what has been written here since.
+    if (members.length) this.isStored = false;
     this.record = record;
     this.layout = layout;
     this.definitions = parts;
@@ -768,7 +792,7 @@ export class SmartArt extends CKeptFrame {
     const changed: Partial<DiagramParts> = { dataModel: next.dataModel };
     for (const name of ['colorsDef', 'layoutDef', 'styleDef'] as const)
       if (next[name] !== own[name]) Object.assign(changed, { [name]: next[name] });
-    const record = writeParts(before.record, changed, made.members, this.size);
+    const record = writeParts(before.record, changed, made.members);
     const again = (): OwnDiagramChange | null => this.changeBy(edit, isWanted);
     return new OwnDiagramChange(this, before, { record, layout, parts: next, size: this.size, ...made }, again);
   }
@@ -798,6 +822,7 @@ class DiagramRecord implements RecordForm<SmartArt> {
   read(reader: BinaryPPTYLoader): SmartArt {
     const first = reader.RebuildImages.length;
     const diagram = this.frame.read(reader);
+    diagram.noteSize();
     if (reader.IsUseFullUrl) diagram.adoptPictures(reader, first);
     else if (reader.ImageMapChecker) diagram.notePictures(reader.ImageMapChecker);
     return diagram;

@@ -1,6 +1,6 @@
 import { SmartArtChild } from '../base/codes/binary/diagramBinary.ts';
 import { FileStream } from '../base/memory/FT_Stream2.ts';
-import { CXfrm } from '../format/shape/CXfrm.ts';
+import { CSpPr } from '../format/shape/CSpPr.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
 import { CBinaryFileWriter } from '../shapes/binary/CBinaryFileWriter.ts';
@@ -99,14 +99,10 @@ export function* recordsOf(record: Uint8Array): Generator<{ type: number; bytes:
   }
 }
 
-/** The shapes as a group of the size of the diagram, in which they stand. */
-function drawingOf(members: CGraphicObjectBase[], width: number, height: number): CGroupShape {
+/** The shapes as a group. Its frame is that of the diagram, which alone says how large it is. */
+function drawingOf(members: CGraphicObjectBase[]): CGroupShape {
   const group = new CGroupShape();
-  const xfrm = new CXfrm();
-  for (const name of ['OffX', 'OffY'] as const) xfrm[`set${name}`](0);
-  xfrm.setExtX(width);
-  xfrm.setExtY(height);
-  group.checkEmptySpPrAndXfrm(xfrm);
+  group.setSpPr(new CSpPr());
   group.spTree = members;
   return group;
 }
@@ -119,7 +115,6 @@ export function writeParts(
   old: Uint8Array | undefined,
   changed: Partial<DiagramParts>,
   members: CGraphicObjectBase[],
-  size: { width: number; height: number },
   nameOf?: (picture: string) => string,
 ): Uint8Array {
   const writer = new CBinaryFileWriter();
@@ -127,7 +122,7 @@ export function writeParts(
   const write = (): void => {
     writer.WriteRecord1(SmartArtChild.Drawing, members, () => {
       writer.StartRecord(0);
-      writeGraphicObject(writer, drawingOf(members, size.width, size.height));
+      writeGraphicObject(writer, drawingOf(members));
       writer.EndRecord();
     });
     const isWritten = (type: number): boolean =>

@@ -155,6 +155,33 @@ test('letters are fitted to the frame as it becomes, not as it was', () => {
   expect(sizes(diagram)).toEqual(small);
 });
 
+test('after a change, a diagram of a file is saved as it is shown', () => {
+  const opened = diagramOf('Basic_Process', 'a', 'b', 'c').copy();
+  opened.setParent(slide);
+  const sideOf = (shapes: readonly unknown[]): unknown =>
+    ((shapes[0] as CShape).txBody!.content.Content[0] as Paragraph).Pr.Jc;
+  ((opened.spTree[0] as CShape).txBody!.content.Content[0] as Paragraph).Pr.Jc = align_Right;
+  opened.changeSize(0.5, 0.5);
+  opened.store();
+  expect(sideOf(readMembers(keptOf(opened).at(-1)!.bytes))).toBe(sideOf(opened.spTree));
+});
+
+test('letters that a file gives to its shapes come back with their layout', () => {
+  const opened = diagramOf('Basic_Process', 'a', 'b', 'c').copy();
+  opened.setParent(slide);
+  for (const { txBody } of opened.spTree as CShape[])
+    txBody?.content.CheckRunContent(({ Pr }) => {
+      Pr.FontSize = 11;
+      return false;
+    });
+  expect(
+    edit(
+      () => opened.changeSize(0.5, 0.5),
+      () => sizes(opened),
+    ),
+  ).not.toContain(11);
+});
+
 test('a copy has letters as large as those of its original', () => {
   const diagram = diagramOf('Organization_Chart', 'Ann', 'Bo', 'Cleo', 'Dimitri', 'Eve');
   const before = sizes(diagram);
@@ -162,6 +189,16 @@ test('a copy has letters as large as those of its original', () => {
   copy.setParent(diagram.parent);
   for (const shape of copy.spTree as CShape[]) shape.Refresh_RecalcData2();
   expect(sizes(copy)).toEqual(before);
+});
+
+test('letters of a file that are fitted again keep their colour', () => {
+  const opened = diagramOf('Basic_Process', 'a', 'b', 'c').copy();
+  opened.setParent(slide);
+  const color = (): unknown => (opened.spTree[0] as CShape).txBody!.lstStyle!.levels[0]!.DefaultRunPr!.Unifill;
+  const before = color();
+  write(opened, itemsOf(opened)[0]!, 'much more than has room with letters of that size');
+  sizes(opened);
+  expect(color()).toEqual(before);
 });
 
 test('files have the letters as they were fitted last', () => {

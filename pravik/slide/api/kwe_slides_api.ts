@@ -172,12 +172,8 @@ export class kwe_slides_api extends kwe_docs_api {
     this.presentation?.Redraw();
   }
 
-  /** On slides, who may only comment reads all else. */
   override kwe_setCommentingMode(isOn: boolean): void {
-    this.isCommenting = isOn;
-    if (isOn) this.kwe_setDrawingTool(null);
     kwe_docs_api.prototype.kwe_setCommentingMode.call(this, isOn);
-    this.updateSpelling();
     this.presentation?.UpdateInterface();
   }
 

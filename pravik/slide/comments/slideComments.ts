@@ -58,6 +58,12 @@ export class SlideComment {
   movedTo(x: number, y: number): SlideComment {
     return new SlideComment(this.Data, x, y, this.Id, this.stored);
   }
+  /** For another slide. Files know its texts by names of their own, which they get when they are written. */
+  createDuplicate(): SlideComment {
+    const data = this.Data.Copy();
+    for (const one of [data, ...data.m_aReplies]) one.m_sGuid = '';
+    return new SlideComment(data, this.x, this.y);
+  }
 }
 
 /**

@@ -74,7 +74,6 @@ export class Slide extends SlideBase implements DrawingSurface {
   notes: CNotes | null = null;
   /** The page that its notes get with their first letter. */
   emptyNotes: CNotes | null = null;
-  /** A copy of a slide has none. */
   comments: readonly SlideComment[] = [];
   /** The same as files have them. */
   writecomments: StoredComment[] & Keeping = [];
@@ -123,6 +122,7 @@ export class Slide extends SlideBase implements DrawingSurface {
     super.fillObject(copy);
     fields.copy(this, copy);
     if (this.notes) copy.setNotes(this.notes.createDuplicate());
+    if (this.comments.length) copy.setComments(this.comments.map((comment) => comment.createDuplicate()));
   }
 
   /** Makes the slide after another layout, with whose master it gets another theme, too. */

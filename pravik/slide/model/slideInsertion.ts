@@ -112,14 +112,22 @@ function stepFromOthers(added: readonly CGraphicObjectBase[], { cSld }: Slide): 
   }
 }
 
-/** The layout has such a placeholder, and no other drawing of the slide has taken it. */
+/** The layout has a place for such a placeholder, and no other drawing of the slide has taken it. */
 function hasPlaceFor({ Layout, cSld }: Slide, drawing: CGraphicObjectBase): boolean {
-  const isAlike = (other: CGraphicObjectBase): boolean =>
-    other.isPlaceholder() &&
-    other.getPlaceholderType() === drawing.getPlaceholderType() &&
-    (other.getPlaceholderIndex() ?? null) === (drawing.getPlaceholderIndex() ?? null);
-  return Layout?.cSld.spTree.some(isAlike) === true && !cSld.spTree.some(isAlike);
+  const indexOf = (one: CGraphicObjectBase): string | null => one.getPlaceholderIndex() ?? null;
+  const placeOf = (one: CGraphicObjectBase): CGraphicObjectBase | null =>
+    Layout?.getMatchingShape(one.getPlaceholderType(), indexOf(one)) ?? null;
+  const place = placeOf(drawing);
+  return (
+    place !== null &&
+    indexOf(place) === indexOf(drawing) &&
+    !cSld.spTree.some((other) => other.isPlaceholder() && placeOf(other) === place)
+  );
 }
+
+/** Charts, tables and diagrams have nothing of their placeholders but the place. */
+const looksAsItsPlace = (drawing: CGraphicObjectBase): boolean =>
+  drawing.isPlaceholder() && (drawing instanceof CShape || drawing instanceof CImageShape);
 
 /** Shapes, and groups of them, say by their place what they belong to. */
 const keepsItsPlace = (drawing: CGraphicObjectBase): boolean =>
@@ -353,7 +361,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
     if (!slide) return;
     this.addToSlide(() => {
       const chosen = plain.map((copied, index) => {
-        const isTaken = copied.Drawing.isPlaceholder() && !hasPlaceFor(slide, copied.Drawing);
+        const isTaken = looksAsItsPlace(copied.Drawing) && !hasPlaceFor(slide, copied.Drawing);
         const isBare = copied.Drawing instanceof CGraphicFrame && !copied.Drawing.graphicObject?.TableStyle;
         return (isOwnLook || isTaken || isBare ? own[index] : null) ?? copied;
       });

@@ -12,8 +12,10 @@ import type { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWr
 import type { CBuilderImages } from '../../common/shapes/binary/CBuilderImages.ts';
 import type { RecordForm } from '../../common/shapes/binary/DrawingRecord.ts';
 import { textListStyle } from '../../common/shapes/binary/textFormatRecords.ts';
+import { commentAuthors } from '../binary/commentRecords.ts';
 import { type Place, place } from '../binary/slideEntries.ts';
 import { notesPage, slide, slideLayout, slideMaster } from '../binary/slideRecords.ts';
+import type { CommentAuthor } from '../comments/slideComments.ts';
 import type { CNotes } from '../model/CNotes.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import type { MasterSlide } from '../model/MasterSlide.ts';
@@ -62,6 +64,9 @@ export const slideSections = (slides: readonly Slide[], hasAllLayouts = false): 
       const layouts = hasAllLayouts ? masters.flatMap(({ sldLayoutLst }) => sldLayoutLst) : used;
       const themes = present(masters.map(({ Theme }) => Theme));
       const notes = present(slides.map((one) => one.notes));
+      const copies = slides.map(forOthers);
+      const authors: CommentAuthor[] = [];
+      for (const copy of copies) copy.storeComments(authors);
       const places = [
         ...slides.flatMap((one) => [layouts.indexOf(one.Layout!), notes.indexOf(one.notes!)]),
         ...layouts.map(({ Master }) => masters.indexOf(Master!)),
@@ -69,7 +74,8 @@ export const slideSections = (slides: readonly Slide[], hasAllLayouts = false): 
         ...slides.map(({ linkPlace }) => linkPlace ?? -1),
       ];
       return [
-        sectionOf('SlideObjects', slides.map(forOthers), slide),
+        sectionOf('SlideObjects', copies, slide),
+        sectionOf('Authors', [{ members: authors, kept: undefined }], commentAuthors),
         sectionOf('Layouts', layouts, slideLayout),
         sectionOf('Masters', masters, slideMaster),
         sectionOf('Notes', notes.map(forOthers), notesPage),
@@ -100,8 +106,10 @@ export function readSlides(
   const [layouts, masters]: [SlideLayout[], MasterSlide[]] = [[], []];
   const [themes, places]: [(CTheme | null)[], Place[]] = [[], []];
   const usualTexts: TextListStyle[] = [];
+  const authors: { readonly members: CommentAuthor[] }[] = [];
   const payload = readSlidePayload(data, loader, () => ({
     SlideObjects: reader(slides, slide),
+    Authors: reader(authors, commentAuthors),
     Layouts: reader(layouts, slideLayout),
     Masters: reader(masters, slideMaster),
     Notes: reader(notes, notesPage),
@@ -122,8 +130,9 @@ export function readSlides(
   };
   // The last step is over, and knows nothing of them.
   ExecuteNoHistory(join, null, []);
-  // Links from one of them to another know it by this.
   for (const one of slides) {
+    one.Load_Comments(authors.flatMap(({ members }) => members));
+    // Links from one of them to another know it by this.
     const known = places[at++]?.place ?? -1;
     one.linkPlace = known < 0 ? null : known;
   }

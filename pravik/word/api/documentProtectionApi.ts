@@ -58,6 +58,9 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
 
   /** Leaves this person nothing but comments, whatever the document allows. */
   kwe_setCommentingMode(isOn: boolean): void {
+    this.isCommenting = isOn;
+    if (isOn) this.kwe_setDrawingTool(null);
+    this.updateSpelling();
     if (this.logicDocument) this.logicDocument.isCommenting = isOn;
     this.kwe_OnProtectionUpdate();
   },

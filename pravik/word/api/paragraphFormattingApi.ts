@@ -158,7 +158,7 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
         document.onTarget('SetParagraphBorders', borders);
       }
       if (record.DefaultTab !== undefined) document.SetDefaultTab(record.DefaultTab);
-      for (const paragraph of document.getSelectedParagraphs()) {
+      for (const paragraph of document.getFormattedParagraphs()) {
         if (record.OutlineLvl !== undefined) paragraph.SetOutlineLvl(record.OutlineLvl);
         if (record.Tabs) paragraph.ChangeTabs(record.Tabs);
         if (record.Bullet) paragraph.ChangeBullet(record.Bullet);

@@ -12,7 +12,7 @@ import { roleItems } from './formItems.ts';
 import { writeHeadersTable, writeNotesTable } from './furnitureTables.ts';
 import { writeGlossary } from './glossary.ts';
 import type { ItemOutput } from './ItemList.ts';
-import { writeNumberingTable } from './numberingTable.ts';
+import { isListWritten, writeNumberingTable } from './numberingTable.ts';
 import { writeOtherTable } from './otherTable.ts';
 import { writeSettingsTable } from './settingsTable.ts';
 import { writeStyleTable } from './styleTable.ts';
@@ -68,7 +68,7 @@ export class BinaryFileWriter {
     table(Table.HdrFtr, () => writeHeadersTable(out, writeFlow));
     table(Table.Footnotes, () => writeNotesTable(out, document, true, writeFlow));
     table(Table.Endnotes, () => writeNotesTable(out, document, false, writeFlow));
-    table(Table.Numbering, () => writeNumberingTable(out, document.Numbering));
+    table(Table.Numbering, () => writeNumberingTable(out, document.Numbering, isListWritten(params, document.Styles)));
     table(Table.Comments, () => writeCommentsTable(out, document.Comments));
     if (document.Styles) table(Table.Style, () => writeStyleTable(out, document.Styles!));
     table(Table.Other, () => writeOtherTable(out, document));

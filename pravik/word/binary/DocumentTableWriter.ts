@@ -29,8 +29,10 @@ import {
   para_Tab,
   para_Text,
 } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keptOf, keptText } from '../../common/base/records/keptItems.ts';
+import { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
@@ -112,13 +114,29 @@ const levelOf = (item: CParagraphContentBase, depth: number): ReturnType<typeof 
   return info && reviewLevels(info, P)[depth];
 };
 
+/** A comment goes with its text: the sign that refers to it is removed where all of that is. */
+function isCommentRemoved(end: CParagraphContentBase): boolean {
+  const { Content } = end.Parent!;
+  for (let index = end.GetPosInParent() - 1; index >= 0; index--) {
+    const item = Content[index]!;
+    if (item instanceof ParaComment && item.CommentId === (end as ParaComment).CommentId) return true;
+    const isGone = item.IsRun() && (item.IsEmpty() || (item as ParaRun).GetReviewType() === reviewtype_Remove);
+    if (!isGone && !isMark(item)) return false;
+  }
+  return false;
+}
+
 /** Runs of one tracked change stand together, with the marks between them. */
 function endOfChange(content: readonly CParagraphContentBase[], start: number, depth: number): number {
   const { info } = levelOf(content[start]!, depth)!;
   let end = start + 1;
   for (let index = end; index < content.length; index++) {
-    if (isMark(content[index]!)) continue;
-    if (!info.Is_Equal(levelOf(content[index]!, depth)?.info)) break;
+    const item = content[index]!;
+    if (isMark(item)) {
+      if (index === end && item instanceof ParaComment && !item.Start && isCommentRemoved(item)) end = index + 1;
+      continue;
+    }
+    if (!info.Is_Equal(levelOf(item, depth)?.info)) break;
     end = index + 1;
   }
   return end;

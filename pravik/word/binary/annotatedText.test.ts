@@ -63,3 +63,15 @@ it('marks, controls and fields are saved as they were opened', () => {
   expect(part('comments')).toBe(comments);
   expect(part('commentsExtended')).toBe(commentsExtended);
 });
+
+it('the reference of a comment is removed with all of its text, but not with a part', () => {
+  const commented = (text: string): string =>
+    `<w:commentRangeStart w:id="0"/>${text}<w:commentRangeEnd w:id="0"/><w:r><w:commentReference w:id="0"/></w:r>`;
+  const removed = (content: string): string =>
+    `<w:del w:id="0" w:author="Ann">${content.replaceAll('w:t>', 'w:delText>')}</w:del>`;
+  const parts = { comments: comment(0, 'Ann', 'why') };
+  const save = (text: string): string =>
+    saved(makeDocx({ body: `<w:p>${commented(text)}</w:p>`, parts }))('document').replace(/<w:del [^>]*>/g, '<w:del>');
+  expect(save(removed(run('all')))).toMatch(/<w:del>.*<w:commentReference w:id="0"\/><\/w:r><\/w:del><\/w:p>$/);
+  expect(save(run('some') + removed(run('more')))).toMatch(/<\/w:del><w:commentRangeEnd .*<\/w:r><\/w:p>$/);
+});

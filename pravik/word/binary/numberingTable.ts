@@ -17,7 +17,9 @@ import { isListLevel } from '../numbering/LevelEditor.ts';
 import { CNumberingLvlTextNum, CNumberingLvlTextString, type LvlTextElement } from '../numbering/levelText.ts';
 import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
+import type { CStyles } from '../styles/CStyles.ts';
 import { alignment } from './alignmentItem.ts';
+import type { DocSaveParams } from './DocSaveParams.ts';
 import { readDrawing, writeDrawing } from './drawingItems.ts';
 import {
   byte,
@@ -373,10 +375,23 @@ export function readNumberingTable(input: ItemInput, length: number, numbering: 
   result.resolveNumbers();
 }
 
-export function writeNumberingTable(out: ItemOutput, numbering: Pick<CNumbering, 'AbstractNum' | 'Num'>): void {
+/** Lists that the file had stay; of the new ones those that something is in, since others were taken back. */
+export const isListWritten = ({ numbers }: DocSaveParams, styles: CStyles | null): ((num: CNum) => boolean) => {
+  const ofStyles = new Set(Object.values(styles?.Style ?? {}).map(({ ParaPr }) => ParaPr.NumPr?.NumId));
+  return ({ Id, FileNumber }) => FileNumber !== undefined || numbers.has(Id) || ofStyles.has(Id);
+};
+
+export function writeNumberingTable(
+  out: ItemOutput,
+  numbering: Pick<CNumbering, 'AbstractNum' | 'Num'>,
+  isWritten: (num: CNum) => boolean = () => true,
+): void {
   const { memory } = out;
-  const abstracts = inOneOrder(Object.values(numbering.AbstractNum));
-  const lists = inOneOrder(Object.values(numbering.Num));
+  const all = inOneOrder(Object.values(numbering.Num));
+  const lists = all.filter(isWritten);
+  const used = new Set(lists.map(({ AbstractNumId }) => AbstractNumId));
+  const unused = new Set(all.map(({ AbstractNumId }) => AbstractNumId).filter((id) => !used.has(id)));
+  const abstracts = inOneOrder(Object.values(numbering.AbstractNum)).filter(({ Id }) => !unused.has(Id));
   const usedLevels = ({ Id }: CAbstractNum): number =>
     Math.max(0, ...lists.map((num) => (num.AbstractNumId === Id ? (out.params.usedLevels.get(num.Id) ?? 0) : 0)));
   const pictures = newPicturesOf(numbering);

@@ -115,6 +115,20 @@ test('a list with more levels than there are is saved with those that there are'
   expect(textOf(saved, 'word/document.xml')).toContain('<w:ilvl w:val="8"/>');
 });
 
+test('a list that was taken back is not in the file, those that the file had are', () => {
+  const level = '<w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl>';
+  const numbering = `<w:abstractNum w:abstractNumId="0">${level}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const document = open(makeDocx({ body: text('one'), parts: { numbering } }));
+  const lists = (): number[] =>
+    ['<w:abstractNum ', '<w:num '].map((tag) => textOf(filesOf(document), 'word/numbering.xml').split(tag).length - 1);
+  document.SwitchList('bullet');
+  expect(lists()).toEqual([2, 2]);
+  document.Document_Undo();
+  expect(lists()).toEqual([1, 1]);
+  document.Document_Redo();
+  expect(lists()).toEqual([2, 2]);
+});
+
 test('a level that does not say where it begins counts from 0', () => {
   const level = '<w:lvl w:ilvl="0"><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl>';
   const numbering = `<w:abstractNum w:abstractNumId="0">${level}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;

@@ -27,7 +27,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
       return;
     }
     if (isFormatting || this.ApplyToAll) {
-      for (const element of this.getTargetElements())
+      for (const element of isFormatting ? this.getFormattedElements() : this.getTargetElements())
         this.withAll(element, () => element.AddToParagraph(item, isRecalculate));
       return;
     }
@@ -52,9 +52,11 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
 
   /** Ends the paragraph at the cursor and begins the next one. */
   AddNewParagraph(): boolean {
-    if (this.Selection.Use) this.Remove(1, true, false, true);
+    const isReplacing = this.Selection.Use;
+    if (isReplacing) this.Remove(1, true, false, true);
     const element = this.getCurrentElement();
     const paragraph = asParagraph(element);
+    if (isReplacing) paragraph?.leaveEmptied();
     if (!paragraph) return element?.AddNewParagraph() ?? false;
     if (paragraph.itemsAroundSelection().some((item) => item.handleNewLine())) return true;
     if (paragraph.IsEmpty() && paragraph.leaveList()) return true;

@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockContainer } from '../document/documentServices.ts';
 import type { ParagraphBorders } from '../document/elementFormatting.ts';
@@ -28,8 +29,15 @@ export const contentFormatting = methodsOf<CDocumentContentBase>()({
   commandElements(command: (element: Element) => void): unknown {
     if (this.isInDrawing() && !this.ApplyToAll) return undefined;
     if (this.CurPos.ContentPos < 0) return false;
-    for (const element of this.getTargetElements()) this.withAll(element, () => command(element));
+    for (const element of this.getFormattedElements()) this.withAll(element, () => command(element));
     return undefined;
+  },
+
+  /** Among others, a locked control keeps the look of its text. */
+  getFormattedElements(): readonly Element[] {
+    const elements = this.getTargetElements();
+    if (elements.length < 2) return elements;
+    return elements.filter((one) => !(one.IsBlockLevelSdt() && (one as CBlockLevelSdt).isLookKept()));
   },
 
   SetParagraphAlign(alignment?: number | null): unknown {

@@ -147,6 +147,11 @@ export const sdtSettings = methodsOf<ContentControl>()({
     return Lock === c_oKweSdtLockType.ContentLocked || Lock === c_oKweSdtLockType.SdtContentLocked;
   },
 
+  /** The lock keeps the text as it is, its look included; a group leaves that of the controls in it. */
+  isLookKept(isOfInner = false): boolean {
+    return !this.IsForm() && this.isContentLocked() && !(isOfInner && this.isGroup());
+  },
+
   /** A group keeps its text as it is, but not that of the controls in it: so people make forms of documents. */
   isGroup(): boolean {
     return keptOf(this.Pr).some(({ item }) => item === c_oSerSdt.Group);

@@ -80,9 +80,7 @@ export class CNumberingApplicator {
   GetParagraphs(): Paragraph[] {
     const labels = this.Document.getTargetContent().getSelectedLabels();
     if (labels) return [...labels.Paragraphs];
-    const paragraphs: Paragraph[] = [];
-    this.Document.GetCurrentParagraph(false, paragraphs);
-    return paragraphs;
+    return this.Document.getFormattedParagraphs();
   }
 
   /** The list to change as a whole: that of the cursor, or the one that the selection holds all paragraphs of. */

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
-import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
+import { documentOf, edit, paragraphs, runsOf, shown, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { ParaComment } from '../annotations/ParaComment.ts';
@@ -32,6 +32,22 @@ function marked(document: CDocument): string {
   };
   return paragraphs(document)[0]!.Content.map(show).join('');
 }
+
+test('Enter in place of the whole text of a link leaves no link', () => {
+  for (const [source, text] of [
+    ['go [to the] shop', 'go /x^ shop'],
+    ['go [to the]', 'go /x^'],
+    ['[to the]', '/x^'],
+  ] as const) {
+    const document = documentOf(source);
+    document.AddHyperlink(linkTo('https://a.example'));
+    expect(document.IsCursorInHyperlink()).not.toBeNull();
+    document.AddNewParagraph();
+    expect(paragraphs(document).flatMap(({ Content }) => Content.filter((item) => !item.IsRun()))).toEqual([]);
+    document.EnterText('x');
+    expect(shown(document)).toBe(text);
+  }
+});
 
 test('selected text becomes a link, is changed and becomes text again', () => {
   const document = documentOf('go [to the] shop');

@@ -1,6 +1,7 @@
 import { para_Comment, para_Math, para_TextPr } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { becomesEmoji, isEmoji } from '../../common/fonts/emoji.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
@@ -169,6 +170,8 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       .reverse()
       .map(({ run, from, to }) => {
         const part = run.IsParaEndRun() ? run : run.cutOut(from, to);
+        const controls = holdersOf(run).filter((item): item is CInlineLevelSdt => 'GetContentControlPr' in item);
+        if (controls.some((control, depth) => control.isLookKept(depth > 0))) return part;
         part.Apply_TextPr(textPr, isIncrease);
         if (part.IsParaEndRun()) this.TextPr.Set_Value(part.Pr.Copy());
         return part;
@@ -464,6 +467,14 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     return place;
   },
 
+  /** What takes the place of a text goes into its link; what is no text leaves none that is empty. */
+  leaveEmptied(): void {
+    const run = this.getCurrentRun();
+    if (!run) return;
+    const place = this.removeEmptied([], [{ run, from: 0, to: 0 }], { Run: run, Pos: run.State.ContentPos }, false)!;
+    if (place.Run !== run) this.finishRemoval(place.Run, place.Pos, true);
+  },
+
   /** A comment whose text is gone goes too. */
   removeEmptyComments(): void {
     if (!this.LogicDocument?.IsTrackRevisions()) removeCommentsWithoutText(this);
@@ -500,8 +511,8 @@ export const paragraphEditing = methodsOf<Paragraph>()({
 });
 
 /** What a run stands in, the innermost first. */
-function holdersOf(run: ParaRun): unknown[] {
-  const holders: unknown[] = [];
+function holdersOf(run: ParaRun): object[] {
+  const holders: object[] = [];
   for (let holder = run.Parent; isContainer(holder); holder = holder.Parent) holders.push(holder);
   return holders;
 }

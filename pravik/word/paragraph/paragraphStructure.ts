@@ -2,6 +2,8 @@ import { para_Bookmark, para_Comment } from '../../common/base/codes/paraItems.t
 import { highlight_None } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
+import type { ParaComment } from '../annotations/ParaComment.ts';
 import { surround } from '../controls/ControlAround.ts';
 import type { BlockContainer } from '../document/documentServices.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
@@ -13,8 +15,11 @@ import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 import { selectedItems } from './items/selectionWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 import { CChangesParagraphPr } from './paragraphChanges.ts';
+import type { RunPart } from './paragraphEditing.ts';
 
-const textMarks: readonly number[] = [para_Bookmark, para_Comment];
+type TextMark = ParaComment | CParagraphBookmark;
+const isTextMark = (item: CParagraphContentBase): item is TextMark =>
+  item.Type === para_Bookmark || item.Type === para_Comment;
 
 /** Copies of paragraphs, and paragraphs that are split and joined. */
 export const paragraphStructure = methodsOf<Paragraph>()({
@@ -51,7 +56,8 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     if (selected.SaveNumberingValues) copy.savedCounters = this.getNumberingCounters();
     const isWithMark = this.Selection_CheckParaEnd();
     const items = selectedItems(this.Content, this.Selection);
-    for (const item of [...(isWithMark ? this.bookmarksBefore(items) : []), ...items]) {
+    const [before, after] = this.marksAround(items, isWithMark);
+    for (const item of [...before, ...items, ...after]) {
       const part = item.IsRun() && item.IsParaEndRun() ? null : item.GetSelectedContent(selected);
       if (part) copy.AddToContent(copy.Content.length - 1, part);
     }
@@ -59,11 +65,22 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     selected.Add(new CSelectedElement(copy, isWithMark));
   },
 
-  /** The bookmarks that begin before the selected text, if that is all since the start of the paragraph. */
-  bookmarksBefore([first]: readonly CParagraphContentBase[]): CParagraphContentBase[] {
-    const [start] = this.getSelectedRange();
-    if (!first || this.partsBetween(this.Get_StartPos(), start).length) return [];
-    return this.Content.slice(0, this.Content.indexOf(first)).filter(({ Type }) => Type === para_Bookmark);
+  /**
+   * The marks of bookmarks and comments that begin or end where the selected text does: nobody sees on which side of them
+   * it was selected.
+   */
+  marksAround(items: readonly CParagraphContentBase[], isWithMark: boolean): [before: TextMark[], after: TextMark[]] {
+    const [first, last] = [items[0], items.at(-1)];
+    if (!first || !last) return [[], []];
+    const [start, end] = this.getSelectedRange();
+    const left = this.partsBetween(this.Get_StartPos(), start).at(-1);
+    const [right] = isWithMark ? [] : this.partsBetween(end, this.Get_EndPos(false));
+    const indexOf = ({ run }: RunPart): number => this.Get_PosByElement(run)!.Get(0);
+    const marks = (from: number, to: number): TextMark[] => this.Content.slice(from, to).filter(isTextMark);
+    const before = marks(left ? indexOf(left) + 1 : 0, this.Content.indexOf(first));
+    const after = marks(this.Content.indexOf(last) + 1, right ? indexOf(right) : this.Content.length);
+    // Of a whole paragraph there is no text before that an empty bookmark could belong to.
+    return [before.filter((mark) => mark.Start || (isWithMark && !left)), after.filter((mark) => !mark.Start)];
   },
 
   /** Gives another paragraph this one's formatting, its list and its style. */
@@ -132,7 +149,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     const moved = this.Content.slice(isWhole ? index : index + 1);
     // All the text goes: so do the marks of what refers to it.
     const isAll = this.partsBetween(this.Get_StartPos(), position).length === 0;
-    const marks = this.Content.slice(0, index).filter(({ Type }) => isAll && textMarks.includes(Type));
+    const marks = isAll ? this.Content.slice(0, index).filter(isTextMark) : [];
     this.DeleteCommentOnRemove = false;
     this.RemoveFromContent(this.Content.length - moved.length, moved.length);
     for (const mark of marks) this.RemoveFromContent(this.Content.indexOf(mark), 1);

@@ -27,7 +27,9 @@ export const tableTransfer = methodsOf<CTable>()({
     const cells = new Set(this.targetCells());
     if (!cells.size) return;
     const isWhole = cells.size === this.allCells().length;
-    const copy = isWhole ? this.Copy(null, { CopyReviewPr: true }) : this.copyCells(cells);
+    // Its text knows the document, which has the comments on it.
+    const copy = isWhole ? this.Copy(this.Parent, { CopyReviewPr: true }) : this.copyCells(cells);
+    copy.Set_Parent(null);
     selected.Add(new CSelectedElement(copy, true));
   },
 
@@ -37,7 +39,6 @@ export const tableTransfer = methodsOf<CTable>()({
     const first = Math.min(...Array.from(cells, (cell) => this.startColumnOf(cell)));
     const last = Math.max(...Array.from(cells, endOf));
     const copy = this.createLike();
-    copy.Set_Parent(null);
     copy.SetPr(this.Pr.Copy());
     copy.Set_TableStyle2(this.TableStyle);
     copy.Set_TableLook(this.TableLook.Copy());

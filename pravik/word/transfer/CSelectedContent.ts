@@ -1,4 +1,10 @@
-import { para_Comment, para_Math, para_PermEnd, para_PermStart } from '../../common/base/codes/paraItems.ts';
+import {
+  para_Comment,
+  para_Drawing,
+  para_Math,
+  para_PermEnd,
+  para_PermStart,
+} from '../../common/base/codes/paraItems.ts';
 import { c_oSpecialPasteProps as options, type SpecialPasteOption } from '../../common/base/codes/specialPaste.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { ConvertElementsToPPTX } from '../../common/shapes/transfer/toSlides.ts';
@@ -18,6 +24,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { noteOf } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
@@ -36,12 +43,14 @@ import {
   pictureControlAt,
   replacePicture,
 } from './specialPlaces.ts';
-import { dropHalfFields, dropHalfPermissions } from './wholeMarks.ts';
+import { dropHalfBookmarks, dropHalfFields, dropHalfPermissions } from './wholeMarks.ts';
 
 const flagTable = 1;
 const flagNotParagraph = 2;
 const flagMath = 4;
 const flagShape = 8;
+
+const isShape = (drawing: ParaDrawing): boolean => drawing.IsShape() || drawing.GraphicObj?.isGroup() === true;
 
 /** A comment whose text was copied as a whole. */
 export interface CopiedComment {
@@ -65,6 +74,8 @@ export class CSelectedContent {
   SaveNumberingValues = false;
   /** The content is a drawing that is being moved. */
   MoveDrawing = false;
+  /** The text goes from where it is now. */
+  IsMoved = false;
   /** Nobody else has the content: it goes in itself, where that is cheaper than a copy. */
   IsNew = false;
   /** All goes into the paragraph at the place. */
@@ -159,11 +170,13 @@ export class CSelectedContent {
       block.MoveCursorToEndPos(false);
     }
     if (this.Maths.length) this.Flags |= flagMath;
-    if (this.DrawingObjects.some((drawing) => drawing.IsShape() || drawing.GraphicObj?.isGroup()))
-      this.Flags |= flagShape;
+    if (this.DrawingObjects.some(isShape)) this.Flags |= flagShape;
     this.completeComments();
     const paragraphs = blocks.flatMap((block) => block.GetAllParagraphs({ All: true })) as Paragraph[];
-    if (!this.MoveDrawing) dropHalfFields(paragraphs);
+    if (!this.MoveDrawing) {
+      dropHalfFields(paragraphs);
+      dropHalfBookmarks(paragraphs);
+    }
     if (this.PermRangeMarks.length) dropHalfPermissions(paragraphs);
   }
 
@@ -237,6 +250,44 @@ export class CSelectedContent {
 
   // Insertion
 
+  /** The same content for one more place: what a place changes of it, the next one does not see. */
+  again(): CSelectedContent {
+    return Object.assign(new CSelectedContent(), this, { InsertOptions: { ...this.InsertOptions } });
+  }
+
+  /** Before the elements themselves are changed: what was copied may be pasted once more. */
+  ownElements(): void {
+    const copy = ({ Element, SelectedAll }: CSelectedElement): CSelectedElement =>
+      new CSelectedElement(Element.Copy(Element.Parent, { CopyReviewPr: true }), SelectedAll);
+    this.Elements = ExecuteNoHistory(() => this.Elements.map(copy), null, []);
+  }
+
+  /** Whether the content may go to a place, if need be without its shapes: notes and other shapes have none. */
+  fitInto(place: NearPosition): boolean {
+    if (this.CanInsert(place)) return true;
+    const isEmpty = (paragraph: Paragraph): boolean => paragraph.IsEmpty({ SkipDrawing: true });
+    const hasText = this.Elements.some(
+      ({ Element }) => !Element.GetAllParagraphs({ All: true, Shapes: false }).every(isEmpty),
+    );
+    if (!this.HaveShape() || !hasText) return false;
+    this.leaveShapesOut();
+    return this.CanInsert(place);
+  }
+
+  private leaveShapesOut(): void {
+    this.ownElements();
+    const isLeft = (element: CRunElementBase): boolean =>
+      element.Type === para_Drawing && isShape(element as ParaDrawing);
+    const clear = (run: ParaRun): boolean => {
+      for (let index = run.Content.length - 1; index >= 0; index--)
+        if (isLeft(run.Content[index]!)) run.RemoveFromContent(index, 1);
+      return false;
+    };
+    ExecuteNoHistory(() => this.Elements.map(({ Element }) => Element.CheckRunContent(clear)), null, []);
+    this.DrawingObjects = this.DrawingObjects.filter((drawing) => !isShape(drawing));
+    this.Flags &= ~flagShape;
+  }
+
   CanInsert({ Paragraph: paragraph, ContentPos }: NearPosition): boolean {
     const content = paragraph.Parent;
     if (this.Elements.length === 0 || !content) return false;
@@ -272,6 +323,11 @@ export class CSelectedContent {
       }
       return false;
     };
+    const hasNotes = this.Elements.some(({ Element }) =>
+      Element.CheckRunContent(({ Content }) => Content.some((element) => noteOf(element) !== null)),
+    );
+    if (!hasNotes) return;
+    this.ownElements();
     for (const { Element } of this.Elements) Element.CheckRunContent(write);
   }
 

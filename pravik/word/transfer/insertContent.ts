@@ -56,7 +56,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
     markRuns(element, isTracked, selected.IsMoveTrack());
     element.CheckRunContent(takeNotes);
   }
-  if (!selected.MoveDrawing) dropKnownBookmarks(blocks, paragraph);
+  if (!selected.MoveDrawing) dropKnownBookmarks(blocks, paragraph, selected.IsMoved);
   if (selected.PermRangeMarks.length)
     renewPermissions(blocks.flatMap(({ element }) => element.GetAllParagraphs({ All: true }) as Paragraph[]));
   if (selected.CopyComments) copyComments(blocks, selected.CommentsMarks, paragraph);
@@ -102,7 +102,7 @@ const marksIn = (blocks: readonly Block[], type: number): CParagraphContentBase[
     .flatMap(({ Content }) => [...allItems(Content)].filter((item) => item.Type === type));
 
 /** A bookmark stays where it is: copies of its text have none. One whose text was cut comes with that. */
-function dropKnownBookmarks(blocks: readonly Block[], { LogicDocument: document }: Paragraph): void {
+function dropKnownBookmarks(blocks: readonly Block[], { LogicDocument: document }: Paragraph, isMoved: boolean): void {
   const marks = marksIn(blocks, para_Bookmark) as CParagraphBookmark[];
   if (marks.length === 0) return;
   document?.updateBookmarks?.();
@@ -111,7 +111,8 @@ function dropKnownBookmarks(blocks: readonly Block[], { LogicDocument: document 
   for (const mark of marks) {
     const old = mark.IsStart() ? manager?.GetBookmarkByName(mark.GetBookmarkName()) : null;
     if (!old) continue;
-    if (manager!.GetBookmarkText(old) || isPlace(mark)) known.add(mark.GetBookmarkId());
+    const isWhole = marks.some((end) => !end.IsStart() && end.GetBookmarkId() === mark.GetBookmarkId());
+    if (!(isMoved && isWhole) && (manager!.GetBookmarkText(old) || isPlace(mark))) known.add(mark.GetBookmarkId());
     else for (const one of old) one.Parent?.RemoveFromContent(one.GetPosInParent(), 1);
   }
   for (const mark of marks)

@@ -1,4 +1,11 @@
-import { para_FieldChar, para_InstrText, para_PermEnd, para_PermStart } from '../../common/base/codes/paraItems.ts';
+import {
+  para_Bookmark,
+  para_FieldChar,
+  para_InstrText,
+  para_PermEnd,
+  para_PermStart,
+} from '../../common/base/codes/paraItems.ts';
+import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParagraphPermBase } from '../annotations/permissionMarks.ts';
 import { fldchartype_Begin, fldchartype_Separate, type ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
@@ -8,6 +15,8 @@ import type { ParaRun } from '../run/ParaRun.ts';
 
 // What begins at one place of the text and ends at another may be cut through by a selection. A half of it would reach to
 // the end of whatever text it comes into.
+
+const isBookmark = (item: CParagraphContentBase): item is CParagraphBookmark => item.Type === para_Bookmark;
 
 type Element = ParaRun['Content'][number];
 
@@ -49,6 +58,18 @@ export const isPermissionMark = (item: CParagraphContentBase): item is Paragraph
 
 const permissionsIn = (paragraphs: readonly Paragraph[]): ParagraphPermBase[] =>
   paragraphs.flatMap(({ Content }) => [...allItems(Content)].filter(isPermissionMark));
+
+/** A bookmark of which only a part was copied stays where it is. */
+export function dropHalfBookmarks(paragraphs: readonly Paragraph[]): void {
+  const marks = paragraphs.flatMap(({ Content }) => [...allItems(Content)].filter(isBookmark));
+  const idsOf = (isStart: boolean): Set<string> =>
+    new Set(marks.flatMap((mark) => (mark.IsStart() === isStart ? mark.GetBookmarkId() : [])));
+  const [starts, ends] = [idsOf(true), idsOf(false)];
+  for (const mark of marks) {
+    const id = mark.GetBookmarkId();
+    if (!starts.has(id) || !ends.has(id)) mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
+  }
+}
 
 /** Text may be edited by the same people as where it was copied, if all of their range came along. */
 export function dropHalfPermissions(paragraphs: readonly Paragraph[]): void {

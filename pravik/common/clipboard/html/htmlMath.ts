@@ -1,9 +1,11 @@
 import { group, List } from '#converter/binary/List.ts';
 import { equation, equationParagraph } from '#converter/docx/tables/equations.ts';
+import { elementToText, XmlElement } from '#converter/xml/XmlElement.ts';
 import { readXml } from '#converter/xml/XmlTreeReader.ts';
 import { DocReadResult } from '../../../word/binary/DocReadResult.ts';
+import { DocSaveParams } from '../../../word/binary/DocSaveParams.ts';
 import { DocumentTableReader } from '../../../word/binary/documentTable.ts';
-import { readEquations } from '../../../word/binary/equationItems.ts';
+import { readEquations, writeEquation } from '../../../word/binary/equationItems.ts';
 import { MathMLReader } from '../../../word/math/input/mathml/MathML.ts';
 import { ParaMath } from '../../../word/math/ParaMath.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
@@ -13,11 +15,13 @@ import { CMemory } from '../../base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { items } from '../../base/memory/itemFraming.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { CopyElement, CopyMark } from '../CopyElement.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
 import { _ParseColor } from './cssValues.ts';
 
 const equationStart = '[if gte msEquation 12]>';
 const equationEnd = '<![endif]';
+const insteadOfEquation = '[if !msEquation]';
 const names =
   'xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math" ' +
   'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"';
@@ -31,6 +35,20 @@ const commentNode = 8;
 
 /** Whether a comment of an office program holds an equation. */
 export const isSupportPasteMathContent = (text: string): boolean => text.startsWith(equationStart);
+
+/** An equation as office programs write it. What stands for it elsewhere is one element. */
+export function copyEquation(equation: ParaMath, into: CopyElement): void {
+  const memory = new CMemory();
+  writeEquation({ memory, params: new DocSaveParams() }, equation);
+  const stream = new FT_Stream2(memory.GetData().slice(0, memory.pos));
+  const root = new XmlElement('root');
+  equations.decode({ stream } as Parameters<typeof equations.decode>[0], memory.pos, root);
+  // Two hyphens would end the comment.
+  const markup = root.children.map(elementToText).join('').replace(/--/g, '-&#45;');
+  into.addChild(new CopyMark(`<!--${equationStart}${markup}${equationEnd}--><!${insteadOfEquation}>`));
+  into.addChild(new CopyElement('span')).addChild(equation.Root.GetTextContent().str);
+  into.addChild(new CopyMark('<![endif]>'));
+}
 
 const hasEquation = (node: Node): boolean =>
   Array.from(node.childNodes).some(
@@ -88,6 +106,8 @@ export const htmlMath = methodsOf<PasteProcessor>()({
 
   /** Beside an equation stands a picture of it, for those who cannot read it. */
   _checkSkipMath(node: Element): boolean {
+    const before = node.previousSibling;
+    if (before?.nodeType === commentNode && before.nodeValue === insteadOfEquation) return true;
     const parent = /^span$/i.test(node.parentElement?.nodeName ?? '')
       ? node.parentElement?.parentElement
       : node.parentElement;

@@ -82,9 +82,7 @@ export const diagramReading = methodsOf<ReaderFromJSON>()({
     keptRow.read(given['kept'], beside, this);
     for (const { item, bytes } of keptOf(beside)) if (item !== ownRecord) keepItem(diagram, item, bytes);
     if (!members.length) return diagram;
-    const { extX, extY } = diagram.spPr?.xfrm ?? {};
-    const record = writeParts(undefined, parts, members, { width: extX ?? 0, height: extY ?? 0 });
-    diagram.show(record, parts, members);
+    diagram.show(writeParts(undefined, parts, members), parts, members);
     return diagram;
   },
 

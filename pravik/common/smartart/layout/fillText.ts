@@ -26,7 +26,7 @@ const precision = 0.01;
 const prompt = '[Text]';
 const largest = 65;
 const least = 5;
-const levelCount = 9;
+export const levelCount = 9;
 /** Where nothing else is said, items within have letters of this part of the size. */
 const usualSecondary = 0.78;
 const usualMargin = 0.56;

@@ -54,10 +54,10 @@ function recordOf(name: string, theme: CTheme): Uint8Array {
   diagram.setParent({ getParentObjects: () => ({ theme, slide: null, layout: null, master: null }) } as never);
   // What was never laid out has no shapes in its data: each document makes them with its own fonts.
   const unused = diagram.getParts();
-  const data = writeParts(undefined, unused, [], { width: extX!, height: extY! });
+  const data = writeParts(undefined, unused, []);
   diagram.recalculate();
   for (const shape of diagram.spTree as CShape[]) plain(shape);
-  const shapes = writeParts(undefined, {}, diagram.spTree, { width: extX!, height: extY! });
+  const shapes = writeParts(undefined, {}, diagram.spTree);
   return joinBytes([
     shapes,
     ...[...recordsOf(data)].flatMap(({ type, bytes }) => (type === SmartArtChild.Drawing ? [] : bytes)),

@@ -80,7 +80,7 @@ export const documentLists = methodsOf<CDocument>()({
         const num = (numId && this.GetNumbering().GetNum(numId)) || this.GetNumbering().CreateNum();
         for (const [index, level] of made.entries()) if (!numId || changed.has(index)) num.SetLvl(level, index);
         if (numId) return;
-        for (const paragraph of this.getSelectedParagraphs())
+        for (const paragraph of this.getFormattedParagraphs())
           paragraph.ApplyNumPr(num.Id, paragraph.GetNumPr()?.Lvl ?? 0, true);
       }),
     );
@@ -133,7 +133,7 @@ export const documentLists = methodsOf<CDocument>()({
   /** Moves the selected paragraphs of lists to a level. */
   SetListLevel(level: number): void {
     this.edit(historydescription_Document_SetList, () => {
-      for (const paragraph of this.getSelectedParagraphs()) paragraph.SetNumberingLevel(level);
+      for (const paragraph of this.getFormattedParagraphs()) paragraph.SetNumberingLevel(level);
     });
   },
 

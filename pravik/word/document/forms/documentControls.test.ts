@@ -5,6 +5,7 @@ import { openDocument, table } from '../../../../tests/openedDocument.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { c_oKweCalendarType, c_oKweSdtLockType } from '../../../common/base/codes/binary/documentControls.ts';
 import { historydescription_Document_FormatText } from '../../../common/base/codes/historyDescriptions.ts';
+import { align_Center } from '../../../common/base/codes/textFormatting.ts';
 import { History } from '../../../common/base/globals.ts';
 import { CSearchSettings } from '../../../common/search/CSearchSettings.ts';
 import { c_oKweChangeTextCaseType } from '../../../common/text/textCase.ts';
@@ -182,6 +183,30 @@ it('a locked control keeps the look of its text, and stays where all around it i
   control.SetContentControlLock(c_oKweSdtLockType.ContentLocked);
   document.removeAtCursor(1, false);
   expect(paragraph.GetText().trim()).toBe('');
+});
+
+it('formatting leaves out locked controls among what is selected', () => {
+  const run = (text: string): string => `<w:r><w:t>${text}</w:t></w:r>`;
+  const locked = (content: string): string =>
+    `<w:sdt><w:sdtPr><w:lock w:val="contentLocked"/></w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+  const document = openDocument(
+    `<w:p>${run('before')}${locked(run('inline'))}${run('after')}</w:p>${locked(`<w:p>${run('block')}</w:p>`)}<w:p>${run('end')}</w:p>`,
+  );
+  document.SelectAll();
+  document.SwitchText('Bold');
+  document.StepFontSize(true);
+  document.SwitchAlignment(align_Center);
+  document.SwitchList('bullet');
+  const found: string[] = [];
+  for (const paragraph of document.GetAllParagraphs({ All: true })) {
+    if (paragraph.Pr.Jc !== undefined || paragraph.GetNumPr()) found.push('paragraph');
+    paragraph.CheckRunContent((one) => {
+      if (one.Pr.Bold || one.Pr.FontSize) found.push(one.GetText().trim());
+      return false;
+    });
+  }
+  expect(found.filter(Boolean)).toEqual(['paragraph', 'before', 'after', 'paragraph', 'end']);
+  expect(document.IsSelectionUse()).toBe(true);
 });
 
 it('a group keeps its own text, and lets that of its controls be written', () => {

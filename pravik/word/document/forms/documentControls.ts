@@ -25,6 +25,7 @@ import { type NewPicture, putPicture } from '../../controls/pictureContent.ts';
 import type { SurroundingControl } from '../../controls/SurroundingControl.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 import type { NearPosition } from '../../paragraph/caret/nearPosition.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CSelectedContent } from '../../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../transfer/CSelectedElement.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -142,8 +143,13 @@ export const documentControls = methodsOf<CDocument>()({
 
   /** A lock keeps the text around the selection as it is, its look included. */
   isTextLocked(): boolean {
-    return this.getControlsAtCursor().some(
-      (control, depth) => !control.IsForm() && control.isContentLocked() && !(depth > 0 && control.isGroup()),
+    return this.getControlsAtCursor().some((control, depth) => control.isLookKept(depth > 0));
+  },
+
+  /** The selected paragraphs without those whose look a lock keeps. */
+  getFormattedParagraphs(): Paragraph[] {
+    return this.getSelectedParagraphs().filter(
+      (paragraph) => ![...controlsAround(paragraph)].some((control, depth) => control.isLookKept(depth > 0)),
     );
   },
 

@@ -69,11 +69,16 @@ export const textDrag = methodsOf<CDocument>()({
   /** Moves the selected text to another place, or copies it there. */
   dropSelectedText(place: NearPosition, isCopied: boolean): boolean {
     const selected = this.GetSelectedContent();
-    if (this.onTarget('CheckPosInSelection', 0, 0, 0, place) || !selected.CanInsert(place)) return false;
+    if (
+      this.onTarget('CheckPosInSelection', 0, 0, 0, place) ||
+      !(isCopied ? selected.fitInto(place) : selected.CanInsert(place))
+    )
+      return false;
     if (this.isPlaceLocked(place) || (!isCopied && (this.isTextLocked() || this.isControlKept()))) return false;
     const isMarked = !isCopied && this.IsTrackRevisions();
     const id = isMarked ? this.startTrackedMove() : null;
     selected.SetMoveTrack(isMarked, id);
+    selected.IsMoved = !isCopied && !isMarked;
     try {
       return this.edit(historydescription_Document_DragText, () => {
         selected.copyNotes(this);

@@ -50,6 +50,7 @@ export const documentActionNames: Readonly<Record<DocumentAction, string>> = tex
   ZoomOut: 'Zoom out',
   ZoomNormal: 'Zoom to 100 %',
   SelectDrawing: 'Select a drawing',
+  InsertComment: 'Insert comment',
 });
 
 export const shortcuts = { table: documentShortcuts, names: () => documentActionNames };

@@ -41,6 +41,7 @@ const buttonActions: Readonly<Record<string, string>> = {
   replace: 'OpenFindAndReplaceMenu',
   pagebreak: 'InsertPageBreak',
   columnbreak: 'InsertColumnBreak',
+  addcomment: 'InsertComment',
   link: 'InsertHyperlink',
   celllink: 'InsertHyperlink',
   equation: 'InsertEquation',

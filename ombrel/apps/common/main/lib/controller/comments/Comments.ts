@@ -114,6 +114,8 @@ export class Comments extends Controller {
       },
       this,
     );
+    const shortcuts = application.getController('Common.Controllers.Shortcuts');
+    shortcuts?.onAction('InsertComment', () => NotificationCenter.trigger('comment:new'), true);
     this.addListeners({
       LeftMenu: {
         'panel:show': (name: string) => this.onPanel(name, true),

@@ -1,0 +1,146 @@
+import { keptOf } from '../../common/base/records/keptItems.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { Range } from '../base/Range.ts';
+import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
+import { changeBelongings } from '../belongings/followers.ts';
+import { isRule, joinKept, joinRules, takeKept, withoutLostRules } from '../belongings/keptPlaces.ts';
+import { carryRuleFormats } from '../belongings/ruleFormats.ts';
+import { namesUnknown } from '../calculation/namesUnknown.ts';
+import type { DraftSheet } from '../sheet/DraftSheet.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { partsShown, placesShown } from '../tables/filterRows.ts';
+import type { CopiedBlock } from './CopiedBlock.ts';
+import { isFormatRule, type PastedParts, pasteBlock, placeOfPaste, repeatedIn } from './pasteBlock.ts';
+
+// Rows that a filter hides stay as they are: nobody means what isn't seen.
+
+/** A block, or some of its rows, and where that comes to. */
+interface PlacedBlock {
+  readonly block: CopiedBlock;
+  readonly place: Range;
+}
+
+/** What a paste puts where. */
+export interface PlacedPaste {
+  readonly block: CopiedBlock;
+  /** The place of all, if no rows were hidden. */
+  readonly whole: Range;
+  readonly placed: readonly PlacedBlock[];
+}
+
+export function placeBlocks(block: CopiedBlock, target: Worksheet, selected: Range, parts: PastedParts): PlacedPaste {
+  const { c1, r1 } = selected;
+  // Cells that are joined are one: several begin there.
+  const isJoined = target.mergeManager.getByCell(r1, c1)?.bbox.isEqual(selected) && !block.range.isOneCell();
+  const c2 = isJoined ? c1 : selected.c2;
+  const seen = isJoined ? 1 : partsShown(target, selected).reduce((sum, part) => sum + part.getHeight(), 0);
+  const whole = placeOfPaste(block, new Range(c1, r1, c2, r1 + Math.max(1, seen) - 1), parts);
+  const places = placesShown(target, whole);
+  if (places[0]?.isEqual(whole)) return { block, whole, placed: [{ block, place: whole }] };
+  const { isTransposed } = parts;
+  const size = isTransposed ? block.range.getWidth() : block.range.getHeight();
+  let first = 0;
+  const placed = places.flatMap((place) => {
+    const found: PlacedBlock[] = [];
+    for (let row = place.r1; row <= place.r2; ) {
+      const room = place.r2 - row + 1;
+      // The block as often as it has room, or what of it has.
+      const count = first === 0 && room >= size ? room - (room % size) : Math.min(room, size - first);
+      const part = count < size ? block.part(first, count, isTransposed) : block;
+      found.push({ block: part, place: new Range(place.c1, row, place.c2, row + count - 1) });
+      row += count;
+      first = (first + count) % size;
+    }
+    return found;
+  });
+  return { block, whole, placed };
+}
+
+/** What is left of ranges beside places that follow each other downwards. */
+function outside(places: readonly Range[]): PlaceChange {
+  const partsLeft = (range: Range): Range[] => {
+    const left: Range[] = [];
+    let rest: Range | undefined = range;
+    for (const place of places) {
+      if (!rest || place.r1 > rest.r2) break;
+      if (!place.isIntersect(rest)) continue;
+      const pieces = place.difference(rest);
+      rest = pieces.find(({ r1 }) => r1 > place.r2);
+      left.push(...pieces.filter((piece) => piece !== rest));
+    }
+    return rest ? [...left, rest] : left;
+  };
+  return { move: () => true, placesOf: partsLeft, partsLeft };
+}
+
+/** Where the rows of a place are, which has hidden ones between them. */
+function among(places: readonly Range[], { r1: top }: Range, repeated: PlaceChange): PlaceChange {
+  const placesOf = (range: Range): Range[] =>
+    repeated.placesOf(range).flatMap(({ c1, r1, c2, r2 }) => {
+      let row = top;
+      return places.flatMap((place) => {
+        const [first, last] = [Math.max(r1, row), Math.min(r2, row + place.getHeight() - 1)];
+        const step = place.r1 - row;
+        row += place.getHeight();
+        return first <= last ? [new Range(c1, first + step, c2, last + step)] : [];
+      });
+    });
+  return { move: () => true, placesOf, partsLeft: placesOf };
+}
+
+/** Puts copied cells where `placeBlocks` has found room; those that a draft has, if somebody has made one. */
+export function pasteBlocks(
+  paste: PlacedPaste,
+  target: Worksheet,
+  parts: PastedParts,
+  draft: DraftSheet | null = null,
+): void {
+  const isOneCell = paste.block.range.isOneCell();
+  const isKeeping = parts.hasValues && (isOneCell || !parts.hasFormats);
+  const joined = isKeeping ? paste.placed.flatMap(({ place }) => target.mergeManager.get(place).all) : [];
+  pasteCells(paste, target, parts, draft);
+  for (const { r1, c1, r2, c2 } of joined.map(({ bbox }) => bbox)) {
+    const area = target.getRange3(r1, c1, r2, c2);
+    // One cell goes into joined ones as into one. Several values are all seen.
+    if (isOneCell) area.merge();
+    else if (
+      area._foreachNoEmpty((cell, row, col) => ((row > r1 || col > c1) && !cell.isNullTextString()) || undefined)
+    )
+      area.unmerge();
+  }
+}
+
+function pasteCells(
+  { block, whole, placed }: PlacedPaste,
+  target: Worksheet,
+  parts: PastedParts,
+  draft: DraftSheet | null,
+): void {
+  const put = (): void => {
+    for (const { block: part, place } of placed) pasteBlock(part, target, place, parts, draft);
+  };
+  const { sheet, range } = block;
+  const isPasted = parts.hasBelongings ? isRule : parts.hasFormats && !parts.hasValues ? isFormatRule : () => false;
+  const [coming, own] = [keptOf(sheet).filter(isPasted), keptOf(target).filter(isPasted)];
+  if (placed.length === 1 || coming.length + own.length === 0) {
+    put();
+    return;
+  }
+  // Each rule stays one for all places.
+  const { kept } = sheet;
+  changeBelongings(target, () => {
+    target.kept = keptOf(target).filter((one) => !isPasted(one));
+  });
+  sheet.kept = keptOf(sheet).filter((one) => !isPasted(one));
+  put();
+  sheet.kept = kept;
+  const offset = new CellBase(whole.r1 - range.r1, whole.c1 - range.c1);
+  const change = new MovedCells(sheet, range, offset, target, true);
+  const taken = carryRuleFormats(takeKept(coming, change), sheet.workbook, target.workbook);
+  const known = withoutLostRules(taken, (formula) => namesUnknown(formula, target.workbook));
+  const places = placed.map(({ place }) => place);
+  const rules = joinRules([], known, among(places, whole, repeatedIn(whole, change.to)));
+  changeBelongings(target, () => {
+    target.kept = joinKept(keptOf(target), [...joinRules([], own, outside(places)), ...rules]);
+  });
+}
