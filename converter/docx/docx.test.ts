@@ -248,6 +248,17 @@ describe('a text document as the editor’s binary', () => {
     expect(references![0]).toBe(references![1]);
   });
 
+  it('keeps the answers to a comment and to its copy apart', () => {
+    const answered = () => {
+      const comment = xml('w:comment', { 'w:author': 'Ann' }, xml('w:p', { 'w14:paraId': '00000001' }));
+      comment.add(xml('replies', {}, xml('w:comment', { 'w:author': 'Ben', text: 'Yes' })));
+      return comment;
+    };
+    const { comments, ...parts } = spreadComments(xml('w:comments', {}, answered(), answered()));
+    const read = collectComments(comments, parts).children;
+    expect(read.map((comment) => comment.child('replies')?.children.length)).toEqual([1, 1]);
+  });
+
   it('tells a new answer from comments that it has named before', () => {
     const old = xml('w:comment', { 'w:author': 'Ann' }, xml('w:p', { 'w14:paraId': '70000000' }));
     old.add(xml('replies', {}, xml('w:comment', { 'w:author': 'Ben', text: 'Yes' })));

@@ -195,13 +195,15 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     if (!this.view.sheet) return false;
     if (this.drawnTexts) return this.copyDrawings(sink, kinds);
     this.removeCopied = null;
+    this.copying.stop();
+    this.view.movedFrame.showCut(null);
+    this.copied = null;
+    if (!this.view.sheet.selectionRange.isSingleRange()) return this.view.allows(c_oKweError.ID.SeveralRanges);
     const area = this.getCopiedArea();
     if (!area) return false;
     const { sheet, range, type } = area;
     const { All, Col, Row } = c_oRangeType;
     const tracks = [type === Col || type === All, type === Row || type === All] as const;
-    this.copying.stop();
-    this.view.movedFrame.showCut(null);
     const taken = type === All ? range.clone() : this.view.selectedRange.clone();
     const copied: CopiedCells = { block: null, sheet, range: range.clone(), taken, payloads: [], isOld: false };
     this.copied = copied;

@@ -4,6 +4,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import '../../word/index.ts';
+import { CCommentData } from '../../word/annotations/CCommentData.ts';
 import { CParagraphBookmark } from '../../word/annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import { CHeaderFooter } from '../../word/headers-footers/CHeaderFooter.ts';
@@ -131,6 +132,31 @@ test('text that is cut keeps what its notes say, however often it is pasted', ()
   again(paste(document));
   const notes = document.GetFootnotesList().map(({ Content }) => Content[0]!.GetText({ ParaSeparator: '' }).trim());
   expect(notes).toEqual(['note', 'note']);
+});
+
+test('a copy is whole again for the next place, where one has no notes', () => {
+  const document = withStyles(documentOf('a^b/c'));
+  const note = document.AddFootnote()!;
+  document.EndFootnotesEditing();
+  document.MoveCursorToStartOfDocument();
+  document.SelectAll();
+  const again = copied(document).getAgain();
+  note.SetThisElementCurrent(false);
+  again(paste(document));
+  document.EndFootnotesEditing();
+  document.MoveCursorToStartOfDocument();
+  again(paste(document));
+  expect(document.GetFootnotesList()).toHaveLength(2);
+});
+
+test('a comment on text in a table comes to another document', () => {
+  const source = withStyles(doc([100, 100], table([10], [['x']]), p('after')));
+  source.MoveCursorToStartOfDocument();
+  source.AddComment(new CCommentData());
+  source.SelectAll();
+  const target = withStyles(documentOf('^x'));
+  paste(target).pasteDocumentData(payload(source));
+  expect(target.GetAllComments()).toHaveLength(1);
 });
 
 test('the HTML of a copy has lists, looks and safe text', () => {

@@ -163,6 +163,7 @@ export class SmartArt extends CKeptFrame {
     const copy = makeObject(historyitem_type_SmartArt, SmartArt);
     this.store();
     this.copy2(copy, options);
+    copy.noteSize();
     if (options?.bSaveSourceFormatting) this.keepTextsFree(copy);
     return copy;
   }

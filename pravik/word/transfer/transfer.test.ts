@@ -140,6 +140,9 @@ test('a comment on copied text is copied; of one that was cut apart nothing come
   select(0, 4);
   expect(insert()).toBe(2);
   expect(second!.GetText({ ParaSeparator: '' })).toBe('ababcd');
+  // Its marks stand where the selection begins and ends.
+  select(1, 3);
+  expect(insert()).toBe(3);
 });
 
 test('a new table goes in itself and becomes known with all that is in it', () => {

@@ -70,6 +70,8 @@ export const c_oKweError = {
     /** A film or a sound that slides can't have, or none that reaches the others who have them open. */
     MediaFile: 46,
     MediaSize: 47,
+    /** Cells are copied from one range at a time. */
+    SeveralRanges: 48,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -4,6 +4,7 @@ import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument, run, p as text } from '../../../../tests/openedDocument.ts';
 import { table, textsOf } from '../../../../tests/tables.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
+import { para_Bookmark } from '../../../common/base/codes/paraItems.ts';
 import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
@@ -108,6 +109,16 @@ test.each([
   const Paragraph = made.Content[row]!.Content[0]!.Content.GetFirstParagraph()!;
   document.dropSelectedText({ Paragraph, ContentPos: Paragraph.placeAtDistance(0) }, false);
   expect(textsOf(document.Content[0] as CTable)).toEqual(expected);
+});
+
+test('a bookmark goes along with text that is dragged', () => {
+  const document = documentOf('one/two');
+  paragraphs(document)[0]!.AddBookmarkForTOC();
+  document.MoveCursorToStartOfDocument();
+  document.MoveCursorDown(true);
+  drop(document, 1, 3);
+  const marked = paragraphs(document).filter(({ Content }) => Content.some(({ Type }) => Type === para_Bookmark));
+  expect(marked.map((paragraph) => paragraph.GetText({ ParaSeparator: '' }))).toEqual(['twoone']);
 });
 
 test.each([

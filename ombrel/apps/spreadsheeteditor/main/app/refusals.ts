@@ -15,6 +15,7 @@ const t = texts('SSE.Controllers.Main', {
   errorPeople: 'These cells are there for certain people alone. Others can’t change them.',
   errorFull: 'There is no room: cells at the end of the sheet would be lost.',
   errorMerged: 'The cells would cover a part of merged ones. Separate those first.',
+  errorSeveral: 'Only one range can be copied at a time.',
   errorBrackets: 'The brackets of the formula don’t match.',
   errorOperand: 'A value is missing in the formula.',
   errorArguments: 'A function in the formula has too few or too many values.',
@@ -36,7 +37,7 @@ const { PartOfArray, PartOfTable, TableHeader, SheetIsFull, PastInMergeAreaError
 const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
 const { FrmlCycle, FrmlEndless, FrmlMaxLength, InvalidName, NoChartData } = c_oKweError.ID;
-const { LockedCellPivot, PivotOverlap, PivotSource, PivotWithoutColumnName } = c_oKweError.ID;
+const { LockedCellPivot, PivotOverlap, PivotSource, PivotWithoutColumnName, SeveralRanges } = c_oKweError.ID;
 
 /** Why a command was refused. */
 const refusals: Readonly<Record<number, keyof typeof t>> = {
@@ -63,6 +64,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [PivotOverlap]: 'errorPivotPlace',
   [PivotSource]: 'errorPivotSource',
   [PivotWithoutColumnName]: 'errorPivotColumn',
+  [SeveralRanges]: 'errorSeveral',
 };
 
 /** Why the engine refused a command, by the number of the error. Some name the cells that it is about. */
