@@ -352,6 +352,8 @@ test('where slides get two sizes at the same moment, everybody saves a new diagr
   const session = new Session();
   const frame = { x: 10, y: 10, width: 100, height: 60 };
   a.document.AddNewDrawing(() => createDiagram('Basic_Process', frame)!, frame.width, frame.height);
+  // Nobody has seen its copy.
+  a.document.duplicateSlide(0);
   a.document.Slides[0]!.recalculate();
   a.document.changeSlideSize({ Width: 200, Height: 150 });
   b.document.changeSlideSize({ Width: 100, Height: 150 });

@@ -294,7 +294,11 @@ export const insertion = methodsOf<PasteProcessor>()({
     const { oLogicDocument: document } = this;
     const paragraph = document.GetCurrentParagraph(true);
     if (!paragraph) return false;
-    const place = { Paragraph: paragraph, ContentPos: paragraph.Get_ParaContentPos() };
+    // Where tracked text was cut, the cursor may stand on a mark.
+    const cursor = paragraph.Get_ParaContentPos();
+    const isInRun = paragraph.GetClassByPos(cursor)?.IsRun() === true;
+    const ContentPos = isInRun ? cursor : paragraph.placeAtDistance(paragraph.distanceOf(cursor));
+    const place = { Paragraph: paragraph, ContentPos };
     if (!selected.fitInto(place)) return false;
     const isAtEnd = paragraph.IsCursorAtEnd();
     copyNotes(

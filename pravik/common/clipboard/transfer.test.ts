@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { documentOf, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { table } from '../../../tests/tables.ts';
+import { table, textsOf } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import '../../word/index.ts';
 import { CCommentData } from '../../word/annotations/CCommentData.ts';
@@ -157,6 +157,30 @@ test('a comment on text in a table comes to another document', () => {
   const target = withStyles(documentOf('^x'));
   paste(target).pasteDocumentData(payload(source));
   expect(target.GetAllComments()).toHaveLength(1);
+});
+
+test('text is pasted where the cursor stands on the mark of a bookmark', () => {
+  const document = withStyles(documentOf('^x'));
+  const [paragraph] = paragraphs(document);
+  paragraph!.AddToContent(0, new CParagraphBookmark(true, '1', 'mark'));
+  paragraph!.CurPos.ContentPos = 0;
+  paste(document).pasteText('a');
+  expect(texts(document)).toEqual(['ax']);
+});
+
+test('a cell that is pasted over another one has comments of its own', () => {
+  const document = withStyles(doc([100, 100], table([10], [['x'], ['y']]), p('after')));
+  document.RecalculateAllAtOnce(true);
+  document.MoveCursorToStartOfDocument();
+  document.AddComment(new CCommentData());
+  const cells = document.Content[0] as CTable;
+  cells.SelectRange(0, 0, 0, 0);
+  Object.assign(document.Selection, { Use: true, StartPos: 0, EndPos: 0 });
+  const again = copied(document).getAgain();
+  document.RemoveSelection();
+  cells.Content[1]!.Content[0]!.Content.GetFirstParagraph()!.Document_SetThisElementCurrent(false);
+  again(paste(document));
+  expect([textsOf(cells), document.GetAllComments().length]).toEqual([['x', 'x'], 2]);
 });
 
 test('the HTML of a copy has lists, looks and safe text', () => {

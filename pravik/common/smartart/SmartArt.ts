@@ -164,6 +164,8 @@ export class SmartArt extends CKeptFrame {
     this.store();
     this.copy2(copy, options);
     copy.noteSize();
+    // Others make its shapes themselves, for the size that it has now.
+    if (!copy.spTree.length) copy.note(copy.state);
     if (options?.bSaveSourceFormatting) this.keepTextsFree(copy);
     return copy;
   }

@@ -30,7 +30,7 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
 import { CSelectedElement } from './CSelectedElement.ts';
-import { insertContent } from './insertContent.ts';
+import { insertContent, ownMarks } from './insertContent.ts';
 import { pastePlainText, plainControlAt } from './plainText.ts';
 import {
   asEquation,
@@ -370,7 +370,7 @@ export class CSelectedContent {
     const cell = isOverwriting ? cellAround(paragraph) : null;
     const [only, ...others] = this.Elements;
     if (cell && only?.Element.IsTable() && others.length === 0 && !this.MoveDrawing) {
-      overwriteCells(cell, only.Element as CTable);
+      overwriteCells(cell, only.Element as CTable, (copies) => ownMarks(this, copies, paragraph));
       return;
     }
     const control = controlAround(paragraph);

@@ -56,10 +56,11 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
     markRuns(element, isTracked, selected.IsMoveTrack());
     element.CheckRunContent(takeNotes);
   }
-  if (!selected.MoveDrawing) dropKnownBookmarks(blocks, paragraph, selected.IsMoved);
-  if (selected.PermRangeMarks.length)
-    renewPermissions(blocks.flatMap(({ element }) => element.GetAllParagraphs({ All: true }) as Paragraph[]));
-  if (selected.CopyComments) copyComments(blocks, selected.CommentsMarks, paragraph);
+  ownMarks(
+    selected,
+    blocks.map(({ element }) => element),
+    paragraph,
+  );
   const drawings = blocks.flatMap(({ element }) => element.GetAllDrawingObjects());
   paragraph.RemoveSelection();
   paragraph.Set_ParaContentPos(ContentPos, false, -1, -1, false);
@@ -96,13 +97,25 @@ function markRuns(element: BlockElement, isTracked: boolean, isMoved: boolean): 
   });
 }
 
-const marksIn = (blocks: readonly Block[], type: number): CParagraphContentBase[] =>
+/** Bookmarks, permissions and comments of copies are their own, or stay with the text that was copied. */
+export function ownMarks(selected: CSelectedContent, blocks: readonly BlockElement[], target: Paragraph): void {
+  if (!selected.MoveDrawing) dropKnownBookmarks(blocks, target, selected.IsMoved);
+  if (selected.PermRangeMarks.length)
+    renewPermissions(blocks.flatMap((block) => block.GetAllParagraphs({ All: true }) as Paragraph[]));
+  if (selected.CopyComments) copyComments(blocks, selected.CommentsMarks, target);
+}
+
+const marksIn = (blocks: readonly BlockElement[], type: number): CParagraphContentBase[] =>
   blocks
-    .flatMap(({ element }) => element.GetAllParagraphs({ All: true }) as Paragraph[])
+    .flatMap((block) => block.GetAllParagraphs({ All: true }) as Paragraph[])
     .flatMap(({ Content }) => [...allItems(Content)].filter((item) => item.Type === type));
 
 /** A bookmark stays where it is: copies of its text have none. One whose text was cut comes with that. */
-function dropKnownBookmarks(blocks: readonly Block[], { LogicDocument: document }: Paragraph, isMoved: boolean): void {
+function dropKnownBookmarks(
+  blocks: readonly BlockElement[],
+  { LogicDocument: document }: Paragraph,
+  isMoved: boolean,
+): void {
   const marks = marksIn(blocks, para_Bookmark) as CParagraphBookmark[];
   if (marks.length === 0) return;
   document?.updateBookmarks?.();
@@ -129,7 +142,7 @@ function isPlace(start: CParagraphBookmark): boolean {
 }
 
 /** A comment that was copied with its text is one of its own. */
-function copyComments(blocks: readonly Block[], copied: Record<string, CopiedComment>, target: Paragraph): void {
+function copyComments(blocks: readonly BlockElement[], copied: Record<string, CopiedComment>, target: Paragraph): void {
   const comments = target.LogicDocument?.GetCommentsManager?.() as CComments | null | undefined;
   if (!comments) return;
   const marks = marksIn(blocks, para_Comment) as ParaComment[];

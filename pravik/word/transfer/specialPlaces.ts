@@ -109,7 +109,11 @@ export function isInText(block: CDocumentContentElementBase): boolean {
 }
 
 /** Writes the cells of a table over those from the given one on. The table there grows as far as it is needed. */
-export function overwriteCells(first: CTableCell, source: CTable): void {
+export function overwriteCells(
+  first: CTableCell,
+  source: CTable,
+  own: (copies: readonly BlockElement[]) => void,
+): void {
   const table = first.GetTable();
   const row = first.Row?.Index ?? -1;
   if (!table || row < 0) return;
@@ -128,15 +132,18 @@ export function overwriteCells(first: CTableCell, source: CTable): void {
     table.AddTableRow(false);
   }
   table.RemoveSelection();
-  for (const [down, { Content }] of source.Content.entries())
-    for (const [right, cell] of Content.entries()) {
-      const target = table.Content[row + down]?.Content[column + right];
-      if (!target) continue;
-      target.Content.Internal_Content_RemoveAll();
-      for (const [index, block] of cell.Content.Content.entries())
-        target.Content.Internal_Content_Add(index, (block as BlockElement).Copy(target.Content), false);
-      target.Content.CheckRunContent(takeNotes);
-    }
+  const written = source.Content.flatMap(({ Content }, down) =>
+    Content.flatMap((cell, right) => {
+      const text = table.Content[row + down]?.Content[column + right]?.Content;
+      return text ? { text, blocks: cell.Content.Content.map((block) => (block as BlockElement).Copy(text)) } : [];
+    }),
+  );
+  own(written.flatMap(({ blocks }) => blocks));
+  for (const { text, blocks } of written) {
+    text.Internal_Content_RemoveAll();
+    for (const [index, block] of blocks.entries()) text.Internal_Content_Add(index, block, false);
+    text.CheckRunContent(takeNotes);
+  }
   const last = table.Content[row + source.Content.length - 1]?.Content[column + width - 1] ?? first;
   table.CurCell = last;
   last.Content.MoveCursorToEndPos(false);
