@@ -50,7 +50,7 @@ test('what ends the lists of a file stands behind new ones, too', () => {
   const end = '<w:numIdMacAtCleanup w:val="1"/>';
   const numbering = `<w:abstractNum w:abstractNumId="0"/><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>${end}`;
   const document = open(makeDocx({ body: '<w:p/>', parts: { numbering } }));
-  document.Numbering.CreateNum();
+  document.SwitchList('number');
   expect(textOf(filesOf(document), 'word/numbering.xml')).toMatch(new RegExp(`(<w:num .*){2}${end}</w:numbering>`));
 });
 
