@@ -315,10 +315,15 @@ class Translator {
     const drawn = this.shape(shape, { ...box, x: 0, y: 0 }, true);
     const top = drawn.name === 'wpg:grpSp' ? xml('wpg:wgp', {}, ...drawn.children) : drawn;
     const id = this.lastId;
+    const link = shape.get('href');
     const isFloating = style.get('position') === 'absolute' && style.get('mso-position-horizontal-relative') !== 'char';
     const inside = [
       xml('wp:extent', { cx: box.cx, cy: box.cy }),
-      xml('wp:docPr', { id, name: shape.get('id') ?? `Drawing ${id}`, descr: shape.get('alt') }),
+      xml(
+        'wp:docPr',
+        { id, name: shape.get('id') ?? `Drawing ${id}`, descr: shape.get('alt') },
+        link ? xml('a:hlinkClick', { id: link, tooltip: shape.get('title') }) : undefined,
+      ),
       xml('a:graphic', {}, xml('a:graphicData', {}, top)),
     ];
     if (rule) {

@@ -61,7 +61,8 @@ export const hyperlink: Body = {
   framing: items,
   encode(out, from) {
     const id = from.get('r:id');
-    from.set('id', (id && addressOf(out.part, id)) || '');
+    // Older drawings tell the address itself.
+    from.set('id', (id ? addressOf(out.part, id) : from.get('id')) ?? '');
     if (isOfTextColor(from)) from.set(ownColor, '1');
     linkAttributes.encode(out, from);
   },

@@ -2,6 +2,10 @@ import { readTime } from '../doc/tables.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Formatting } from './state.ts';
 
+/** Text that was moved is gone from one place and new in another. */
+const isInserted = (look: Formatting): boolean => Boolean(look['revised'] || look['mvt']);
+export const isDeleted = (look: Formatting): boolean => Boolean(look['deleted'] || look['mvf']);
+
 /** The comments of a file, and its edits that are still to be reviewed. */
 export class Review {
   /** Who has made the edits, by their numbers. */
@@ -36,29 +40,31 @@ export class Review {
   }
 
   private edit(kind: 'ins' | 'del', look: Formatting, ...content: XmlElement[]): XmlElement {
-    const [author, time] = kind === 'ins' ? ['revauth', 'revdttm'] : ['revauthdel', 'revdttmdel'];
+    const [own, author, time] =
+      kind === 'ins' ? ['revised', 'revauth', 'revdttm'] : ['deleted', 'revauthdel', 'revdttmdel'];
+    const isMoved = !look[own!];
     const about = {
       'w:id': ++this.edits,
-      'w:author': this.authors[look[author!] ?? 0] ?? '',
-      'w:date': readTime(look[time!] ?? 0),
+      'w:author': this.authors[look[isMoved ? 'mvauth' : author!] ?? 0] ?? '',
+      'w:date': readTime(look[isMoved ? 'mvdate' : time!] ?? 0),
     };
     return xml(`w:${kind}`, about, content);
   }
 
   /** A run with what the file says of its insertion and deletion. */
   run(look: Formatting, run: XmlElement): XmlElement {
-    const whole = look['deleted'] ? this.edit('del', look, run) : run;
-    return look['revised'] ? this.edit('ins', look, whole) : whole;
+    const whole = isDeleted(look) ? this.edit('del', look, run) : run;
+    return isInserted(look) ? this.edit('ins', look, whole) : whole;
   }
 
   /** The same for the end of a paragraph. */
   paragraphEnd(look: Formatting): XmlElement | undefined {
-    if (!look['revised'] && !look['deleted']) return undefined;
+    if (!isInserted(look) && !isDeleted(look)) return undefined;
     return xml(
       'w:rPr',
       {},
-      look['revised'] ? this.edit('ins', look) : undefined,
-      look['deleted'] ? this.edit('del', look) : undefined,
+      isInserted(look) ? this.edit('ins', look) : undefined,
+      isDeleted(look) ? this.edit('del', look) : undefined,
     );
   }
 }

@@ -18,7 +18,7 @@ import { newNumbering, OlderLists, type OwnNumbering, setNumbering } from './Old
 import { type Column, pageBorders, sectionElement, settingElements, stylesPart } from './parts.ts';
 import { bitmapFile, pictureInLine } from './pictures.ts';
 import { borderWords, ofLetters, paragraphProperties, textProperties } from './properties.ts';
-import { Review } from './Review.ts';
+import { isDeleted, Review } from './Review.ts';
 import { ShapeReader } from './ShapeReader.ts';
 import { StyleDefaults } from './StyleDefaults.ts';
 import type { Shape } from './shapes.ts';
@@ -49,6 +49,7 @@ import {
 
 interface Picture {
   description?: string | undefined;
+  link?: string | undefined;
   data: EmbeddedData;
   look: Record<string, number>;
 }
@@ -262,7 +263,7 @@ export class RtfReader {
     if (!this.text) return;
     const children = this.text.split(/(\t)/).flatMap((part) => {
       if (part === '\t') return xml('w:tab');
-      return part ? xml(this.textLook['deleted'] ? 'w:delText' : 'w:t', { 'xml:space': 'preserve' }, part) : [];
+      return part ? xml(isDeleted(this.textLook) ? 'w:delText' : 'w:t', { 'xml:space': 'preserve' }, part) : [];
     });
     this.text = '';
     const run = xml('w:r', {}, this.lookOf(this.textLook), children);
@@ -478,8 +479,8 @@ export class RtfReader {
     if (destination === 'pict' || destination === 'objdata') this.data?.replace(bytes);
   }
 
-  describePicture(description: string | undefined): void {
-    if (this.picture) this.picture.description = description;
+  describePicture(description: string | undefined, link: string | undefined): void {
+    if (this.picture) Object.assign(this.picture, { description, link });
   }
 
   private endPicture(picture: Picture, shape?: Shape): void {
@@ -491,6 +492,8 @@ export class RtfReader {
     }
     const drawn = name && pictureInLine(this.flow.links.picture(name), this.drawings + 1, picture, bytes);
     if (!drawn) return;
+    if (picture.link)
+      drawn.find('wp:inline', 'wp:docPr')!.add(xml('a:hlinkClick', { 'r:id': this.flow.links.link(picture.link) }));
     this.drawings++;
     this.addElement(drawn);
   }
@@ -620,11 +623,15 @@ export class RtfReader {
         instruction: '',
         start: this.flow.runs.length,
         paragraphs: this.flow.paragraphs,
+        inner: [],
       };
+      const around = this.state.destination === 'fldinst' ? this.fields.at(-1) : undefined;
       this.fields.push(field);
       this.atEnd(() => {
         this.fields.pop();
         this.endField(field);
+        if (around && this.flow.paragraphs === field.paragraphs)
+          around.inner.push({ at: around.instruction.length, runs: this.flow.runs.splice(field.start) });
       });
     } else if (name === 'fldinst') this.startDestination('fldinst');
     else if (name === 'fldrslt') {

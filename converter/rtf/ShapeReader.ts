@@ -9,7 +9,7 @@ interface Groups {
   /** Reads a text of its own, which ends with the group. */
   takeText(end: (blocks: XmlElement[]) => void): void;
   addElement(element: XmlElement): void;
-  describePicture(description: string | undefined): void;
+  describePicture(description: string | undefined, link: string | undefined): void;
 }
 
 /** Reads shapes, and the paper behind all pages, which is one of them. */
@@ -51,7 +51,7 @@ export class ShapeReader {
     this.open.push(shape);
     this.groups.startDestination('shape', () => {
       this.open.pop();
-      this.groups.describePicture(shape.settings.get('wzDescription'));
+      this.groups.describePicture(shape.settings.get('wzDescription'), shape.settings.get('pihlShape'));
     });
   }
 
@@ -64,7 +64,10 @@ export class ShapeReader {
       groups.startDestination(name, () => {
         this.isGround = false;
       });
-    } else if (groups.state.destination !== 'shape' || !shape) return false;
+    } else if (name === 'hlfr' || name === 'hlloc') groups.startDestination('skip');
+    // The address of a link is the value of its setting.
+    else if (groups.state.destination === 'sv' && /^hl(src)?$/.test(name)) return true;
+    else if (groups.state.destination !== 'shape' || !shape) return false;
     else if (name === 'sn') {
       this.setting = { name: '', value: '' };
       groups.startDestination(name);

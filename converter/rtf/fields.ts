@@ -9,6 +9,8 @@ export interface Field {
   /** The place among the runs of the paragraph in which it begins, and how many paragraphs were there. */
   readonly start: number;
   readonly paragraphs: number;
+  /** Fields among the words of the instruction. */
+  readonly inner: { readonly at: number; readonly runs: readonly XmlElement[] }[];
   /** What people fill in. */
   form?: FormField;
   /** Its beginning has been written. */
@@ -22,6 +24,14 @@ export const ownFields: Readonly<Record<string, string>> = named({
 });
 
 export const isIndex = ({ instruction }: Field): boolean => /^\s*(TOC|INDEX|BIBLIOGRAPHY)\b/i.test(instruction);
+
+/** The words of an instruction with the fields among them. */
+function instructionRuns({ instruction, inner }: Field): XmlElement[] {
+  const words = (from = 0, to?: number): XmlElement =>
+    xml('w:r', {}, xml('w:instrText', { 'xml:space': 'preserve' }, instruction.slice(from, to)));
+  const parts = inner.flatMap(({ at, runs }, index) => [words(inner[index - 1]?.at, at), ...runs]);
+  return [...parts, words(inner.at(-1)?.at)];
+}
 
 /** A field within a paragraph. Links stand around what they show. */
 export function writtenField(field: Field, shown: readonly XmlElement[], links: TargetLinks): readonly XmlElement[] {
@@ -40,6 +50,7 @@ export function writtenField(field: Field, shown: readonly XmlElement[], links: 
     return [xml('w:hyperlink', target, ...shown)];
   }
   const written = fieldRuns(instruction, shown);
+  if (field.inner.length > 0) written.splice(1, 1, ...instructionRuns(field));
   if (field.form) written[0]!.children[0]!.add(formFieldElement(field.form));
   return written;
 }

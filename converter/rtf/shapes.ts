@@ -122,6 +122,7 @@ export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
       style: written.join(';'),
       'o:spt': number('shapeType') ?? (shape.picture ? picture : textBox),
       alt: settings.get('wzDescription') || undefined,
+      href: settings.get('pihlShape') || undefined,
       filled: isOff('fFilled'),
       fillcolor: color('fillColor'),
       stroked: isOff('fLine') ?? (number('fLine') ? 't' : undefined),

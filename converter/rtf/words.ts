@@ -42,7 +42,7 @@ export const toggles = words(`
 export const textWords = words(
   `f fs af afs ab ai dbf cf cb chcbpat chcfpat chshdng ulc kerning highlight expndtw charscalex up dn cs rtlch lang langfe alang noproof
   webhidden animtext accnone accdot acccomma acccircle accunderdot fittext horzvert twoinone
-  revised deleted revauth revdttm revauthdel revdttmdel`,
+  revised deleted revauth revdttm revauthdel revdttmdel mvf mvt mvauth mvdate`,
 );
 export const paragraphWords = words(`
   li ri fi sb sa sl slmult s keepn keep pagebb intbl itap ls ilvl cbpat qc qr qj qd rtlpar

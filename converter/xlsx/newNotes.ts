@@ -25,5 +25,6 @@ function addNoteTexts(links: TargetLinks, notes: readonly Note[]): readonly Note
   );
   const { notes: part, cells } = spreadComments(xml('comments', {}, list), new CommentIds());
   links.add(Types.worksheetComments, () => part);
-  return cells;
+  const shown = new Set(notes.flatMap((note) => (note.isShown ? `${note.row} ${note.column}` : [])));
+  return cells.map((cell) => ({ ...cell, isShown: shown.has(`${cell.row} ${cell.column}`) }));
 }

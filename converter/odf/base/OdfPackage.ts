@@ -82,9 +82,10 @@ export class OdfPackage {
     return this.masterStyles.find('style:page-layout', name);
   }
 
-  /** A setting by its name, wherever it stands. */
-  setting(name: string): string | undefined {
-    for (const item of this.settings?.descendants('config:config-item') ?? []) {
+  /** A setting by its name, wherever it stands: of the document, or of one within it. */
+  setting(name: string, object?: OdfElement): string | undefined {
+    const settings = object ? this.part(`${folderOf(object)}/settings.xml`) : this.settings;
+    for (const item of settings?.descendants('config:config-item') ?? []) {
       if (item.get('config:name') === name) return item.text;
     }
     return undefined;
@@ -112,7 +113,7 @@ export class OdfPackage {
   /** A document within this one, which lies in the frame itself or in a folder of its own. */
   embedded(object: OdfElement | undefined): EmbeddedPart | undefined {
     const inside = object?.child('office:document');
-    const folder = decodeAddress(object?.get('xlink:href') ?? '').replace(/^\.\//, '');
+    const folder = folderOf(object);
     const content = inside ?? (folder ? this.part(`${folder}/content.xml`) : undefined);
     const styles = inside ?? (content && this.part(`${folder}/styles.xml`));
     return content && { content, styles: new StyleSheet(styles, content) };
@@ -151,7 +152,7 @@ export class OdfPackage {
       ? Base64.decode(data.text.replace(/\s+/g, ''))
       : this.bytes(decodeAddress(foreign?.get('xlink:href') ?? '').replace(/^\.\//, ''));
     if (bytes && CompoundFile.isCompound(bytes)) return { program: programOf(bytes), bytes };
-    const folder = decodeAddress(frame.child('draw:object')?.get('xlink:href') ?? '').replace(/^\.\/|\/$/g, '');
+    const folder = folderOf(frame.child('draw:object'));
     const content = folder ? this.part(`${folder}/content.xml`) : undefined;
     const media = this.mediaAddress(frame);
     const film = media ? this.bytes(media) : undefined;
@@ -220,6 +221,10 @@ export class OdfPackage {
     });
   }
 }
+
+/** Where a document within this one lies. */
+const folderOf = (object: OdfElement | undefined): string =>
+  decodeAddress(object?.get('xlink:href') ?? '').replace(/^\.\/|\/$/g, '');
 
 function decodeAddress(address: string): string {
   try {

@@ -8,6 +8,7 @@ import { Properties } from '../base/StyleSheet.ts';
 import { chartData } from './chart.ts';
 import { clickElement, linkElement } from './clicks.ts';
 import { DrawingText, type TextBase } from './DrawingText.ts';
+import { equationOf, equationSize } from './equations.ts';
 import { geometryElement, isShape } from './geometry.ts';
 import { cropElement, pictureEffects } from './pictureLook.ts';
 import { type Box, boxOf, groupTransform, pictureBox, transformElement } from './placement.ts';
@@ -177,6 +178,25 @@ export class ShapeWriter {
       ),
       xml(`${prefix}:txBody`, {}, body, xml('a:lstStyle'), paragraphs.length > 0 ? paragraphs : [xml('a:p')]),
     );
+  }
+
+  /** On slides, a formula is text that has a shape to itself. */
+  private equation(node: OdfElement, equation: XmlElement, box: Box, properties: Properties): XmlElement {
+    const size = equationSize(node, this.place.pack, box.height);
+    const sz = size && Math.round(Math.min(Math.max(size, 1), 400) * 100);
+    const setLook = (element: XmlElement): void => {
+      if (element.name === 'm:r')
+        element.children = element.children.map((child) =>
+          child.name === 'w:rPr' ? xml('a:rPr', { sz }, xml('a:latin', { typeface: 'Cambria Math' })) : child,
+        );
+      else for (const child of element.children) setLook(child);
+    };
+    setLook(equation);
+    const shape = this.shape(node, box, properties);
+    const about = { lIns: 0, tIns: 0, rIns: 0, bIns: 0, wrap: 'none', anchor: 'ctr' };
+    for (const [name, value] of Object.entries(about)) shape.find('p:txBody', 'a:bodyPr')!.set(name, value);
+    shape.find('p:txBody', 'a:p')!.add(xml('a14:m', {}, xml('m:oMathPara', {}, equation)));
+    return shape;
   }
 
   /** Effects can be those of single paragraphs. */
@@ -396,6 +416,8 @@ export class ShapeWriter {
       const table = node.child('table:table');
       if (table && this.prefix === 'p') return [this.table(node, table, box)];
       if (!isFrame || node.child('draw:text-box')) return [this.shape(node, box, properties)];
+      const equation = this.prefix === 'p' ? equationOf(node, pack) : undefined;
+      if (equation) return [this.equation(node, equation, box, properties)];
       const chart = chartData(node, pack, this.place.links);
       if (chart) return [this.frame(node, box, chart)];
       const media = this.prefix === 'p' ? pack.mediaOf(node, box) : undefined;

@@ -193,7 +193,9 @@ export class SheetWriter {
           else if (part.name === 'text:tab') add('\t', properties);
           else if (part.name === 'text:ruby') walk(part.child('text:ruby-base')?.content ?? [], properties);
           else {
-            const address = part.name === 'text:a' ? part.get('xlink:href') : undefined;
+            // A cell has one link there.
+            const isLinked = this.hyperlinks.at(-1)?.get('ref') === reference;
+            const address = part.name === 'text:a' && !isLinked ? part.get('xlink:href') : undefined;
             if (address?.startsWith('#')) {
               this.hyperlinks.push(xml('hyperlink', { ref: reference, location: referenceToA1(address.slice(1)) }));
             } else if (address)

@@ -4,8 +4,9 @@ import { Blanks } from '../base/Blanks.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { type OdfStyle, Properties } from '../base/StyleSheet.ts';
 import { piecesOf, type Script } from '../base/scripts.ts';
+import { equationOf } from '../drawing/equations.ts';
 import { contentControl, controlElements, dropDown } from './controls.ts';
-import { equationOf } from './equations.ts';
+import { markedField } from './fieldMarks.ts';
 import { instructionOf } from './fields.ts';
 import { drawings, hangOf } from './frames.ts';
 import { styleId } from './namedStyles.ts';
@@ -58,6 +59,8 @@ export class LineWriter {
   private out: XmlElement[] = [];
   private format: Format;
   private deletion: ReturnType<Story['document']['changes']['deleted']>;
+  /** Where the code of the last field begins. */
+  private fieldCode = Number.POSITIVE_INFINITY;
   /** Text that goes into an index, by the marks around it. */
   private readonly indexed = new Map<string, { node: OdfElement; text: string }>();
 
@@ -161,15 +164,22 @@ export class LineWriter {
     this.add(...content);
   }
 
-  private field(instruction: string, node?: OdfElement): void {
-    const mark = (type: string): void => this.special(xml('w:fldChar', { 'w:fldCharType': type }));
-    mark('begin');
+  private fieldMark(type: 'begin' | 'separate' | 'end', data?: XmlElement): void {
+    this.special(xml('w:fldChar', { 'w:fldCharType': type }, data));
+  }
+
+  private startField(instruction: string, data?: XmlElement): void {
+    this.fieldMark('begin', data);
     this.add(xml('w:instrText', { 'xml:space': 'preserve' }, ` ${instruction} `));
+  }
+
+  private field(instruction: string, node?: OdfElement): void {
+    this.startField(instruction);
     if (node) {
-      mark('separate');
+      this.fieldMark('separate');
       this.write(node.content);
     }
-    mark('end');
+    this.fieldMark('end');
   }
 
   /** What an index has of a place. */
@@ -285,7 +295,7 @@ export class LineWriter {
       case 'office:annotation': {
         const id = document.addComment(node, story);
         this.out.push(xml('w:commentRangeStart', { 'w:id': id }));
-        if (node.get('office:name') === undefined) this.endComment(id);
+        if (!document.references.hasEnd(node.get('office:name'))) this.endComment(id);
         return;
       }
       case 'office:annotation-end':
@@ -319,6 +329,24 @@ export class LineWriter {
         if (runs.length > 0) this.out.push(make(node, runs));
         return;
       }
+      case 'field:fieldmark':
+      case 'field:fieldmark-start': {
+        const marked = markedField(node);
+        if (marked) this.startField(marked.instruction, marked.data);
+        if (node.name === 'field:fieldmark-start') {
+          document.openFields.push(marked !== undefined);
+          if (marked) this.fieldMark('separate');
+          this.fieldCode = this.out.length;
+        } else if (marked) this.fieldMark('end');
+        return;
+      }
+      case 'field:fieldmark-separator':
+        // What stands before it says what the field does.
+        this.out.length = Math.min(this.out.length, this.fieldCode);
+        return;
+      case 'field:fieldmark-end':
+        if (document.openFields.pop()) this.fieldMark('end');
+        return;
       case 'text:hidden-text':
         if (node.get('text:is-hidden') !== 'true') break;
         this.styled(hidden, [node.text || (node.get('text:string-value') ?? '')]);

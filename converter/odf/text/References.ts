@@ -17,6 +17,7 @@ export class References {
   private readonly taken = new Set<string>();
   private found: ReadonlySet<string> | undefined;
   private headings: ReadonlySet<string> | undefined;
+  private ends: ReadonlySet<string | undefined> | undefined;
 
   constructor(private readonly content: OdfElement) {}
 
@@ -42,6 +43,14 @@ export class References {
       }),
     ]);
     return this.found.has(name);
+  }
+
+  /** Whether a comment is on the text up to a mark; others are on a place alone, and may have a name, too. */
+  hasEnd(comment: string | undefined): boolean {
+    this.ends ??= new Set(
+      Array.from(this.content.descendants('office:annotation-end'), (end) => end.get('office:name')),
+    );
+    return comment !== undefined && this.ends.has(comment);
   }
 
   /** Whether links lead to a heading by its text. */

@@ -41,6 +41,8 @@ export class TextDocument {
   private readonly commentStates: XmlElement[] = [];
   private readonly commentNames = new Map<string, number>();
   private readonly bookmarks = new Map<string, number>();
+  /** The marked fields around a place, the inmost last: whether they are fields in the new file. */
+  readonly openFields: boolean[] = [];
   /** A paragraph has been written. */
   hasText = false;
   private drawings = 0;

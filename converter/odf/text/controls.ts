@@ -10,12 +10,13 @@ const uncheckedSign = '☐';
 interface Control {
   readonly name?: string | undefined;
   readonly tag?: string | undefined;
+  readonly lock?: string | undefined;
   /** Asks for text, and is none itself. */
   readonly isPrompt: boolean;
 }
 
 const controlElement = (
-  { name, tag, isPrompt }: Control,
+  { name, tag, lock, isPrompt }: Control,
   kind: XmlElement,
   content: readonly XmlElement[],
 ): XmlElement =>
@@ -27,6 +28,7 @@ const controlElement = (
       {},
       name ? value('w:alias', name) : undefined,
       tag ? value('w:tag', tag) : undefined,
+      lock ? value('w:lock', lock) : undefined,
       isPrompt ? xml('w:showingPlcHdr') : undefined,
       kind,
     ),
@@ -70,7 +72,8 @@ export function contentControl(node: OdfElement, runs: readonly XmlElement[]): X
           : is('picture')
             ? xml('w:picture')
             : xml(is('plain-text') ? 'w:text' : 'w:richText');
-  const about = { name: node.get('loext:alias'), tag: node.get('loext:tag'), isPrompt: is('showing-place-holder') };
+  const [name, tag, lock] = ['alias', 'tag', 'lock'].map((one) => node.get(`loext:${one}`));
+  const about = { name, tag, lock, isPrompt: is('showing-place-holder') };
   return controlElement(about, kind, runs);
 }
 

@@ -113,7 +113,7 @@ export const documentFrames = methodsOf<CDocument>()({
     const { Selection, CurPos } = this;
     const index = Selection.Use ? Math.min(Selection.StartPos, Selection.EndPos) : CurPos.ContentPos;
     const paragraph = this.Content[index] as Paragraph;
-    return this.edit(historydescription_Document_AddDropCap, () => {
+    const add = (): void => {
       const dropCap = this.createParagraph();
       const paraPr = paragraph.Pr.Copy();
       paraPr.NumPr = undefined;
@@ -132,7 +132,9 @@ export const documentFrames = methodsOf<CDocument>()({
       fitToLines(dropCap, paragraph, lines);
       paragraph.MoveCursorToStartPos(false);
       paragraph.Document_SetThisElementCurrent(false);
-    });
+    };
+    // The letters themselves go to another place: nobody could reject that they are there without losing them.
+    return this.edit(historydescription_Document_AddDropCap, () => this.withoutTracking(add));
   },
 
   /** Gives the frame at the cursor the whole of new settings. */

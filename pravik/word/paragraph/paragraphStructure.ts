@@ -242,7 +242,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     // A cursor at the end stands in the last text, not in the run of the mark.
     const end = this.IsCursorAtEnd() ? this.Get_ParaContentPos() : this.Get_EndPos(false);
     const textPr = this.withoutNoteStyle(this.Get_TextPr(end));
-    if (!this.IsEmpty()) textPr.HighLight = highlight_None;
+    if (textPr.HighLight !== undefined && !this.IsEmpty()) textPr.HighLight = highlight_None;
     const markPr = this.GetParaEndRun()?.Pr;
     this.CopyPr(next);
     if (!this.HaveNumbering() && !this.Lock.Is_Locked()) this.setNewMarkTextPr(textPr);

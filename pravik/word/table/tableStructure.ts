@@ -319,14 +319,21 @@ export const tableStructure = methodsOf<CTable>()({
     }
     const { HRule, Value } = row.Get_Height();
     if (HRule !== linerule_Auto) row.Set_Height(Value / count, HRule);
-    const parts = [cell];
-    for (let part = 1; part < count; part++) {
-      const next = this.copyRow(row, row.Index + part);
-      if (HRule !== linerule_Auto) next.Set_Height(Value / count, HRule);
-      for (const other of next.Content) other.SetVMerge(other.Index === cell.Index ? vmerge_Restart : vmerge_Continue);
-      parts.push(next.Content[cell.Index]!);
+    const added = Array.from({ length: count - 1 }, () => this.partRow(row, [cell.Index]));
+    return [cell, ...added.map(({ Content }) => Content[cell.Index]!)];
+  },
+
+  /** An empty row below another one, for some of its cells; the others go on through both. */
+  partRow(row: CTableRow, parted: readonly number[]): CTableRow {
+    const next = this.copyRow(row, row.Index + 1);
+    for (const cell of next.Content) {
+      const isParted = parted.includes(cell.Index);
+      const above = row.Content[cell.Index]!;
+      // Files say of a merged cell where it begins.
+      if (!isParted && !above.IsMergedCell()) above.SetVMerge(vmerge_Restart);
+      cell.SetVMerge(isParted ? vmerge_Restart : vmerge_Continue);
     }
-    return parts;
+    return next;
   },
 
   splitIntoColumns(parts: readonly CTableCell[], count: number): void {

@@ -72,7 +72,7 @@ export const documentTextToTable = methodsOf<CDocument>()({
     const type = properties.get_SeparatorType();
     const engine = new CTextToTableEngine();
     engine.SetConvertMode(type, properties.get_Separator());
-    return this.edit(historydescription_Document_ConvertTextToTable, () => {
+    const convert = (): void => {
       const before = first.Get_DocumentPrev() as Paragraph | null;
       if (before?.IsParagraph() && before.Get_FramePr()?.DropCap) {
         this.returnLetters(before, first);
@@ -99,6 +99,8 @@ export const documentTextToTable = methodsOf<CDocument>()({
           cell.Internal_Content_Add(0, paragraph);
         }
       table.MoveCursorToStartPos(false);
-    });
+    };
+    // The text itself goes into the cells: no rows were added that somebody could reject.
+    return this.edit(historydescription_Document_ConvertTextToTable, () => this.withoutTracking(convert));
   },
 });

@@ -1,5 +1,5 @@
 import { border_Single } from '../../../common/base/codes/borders.ts';
-import { linerule_AtLeast, vmerge_Continue, vmerge_Restart } from '../../../common/base/codes/textFormatting.ts';
+import { linerule_AtLeast } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import type { CTable } from '../CTable.ts';
@@ -162,12 +162,8 @@ export const tableDrawMode = methodsOf<CTable>()({
     const row = this.Content[rowIndex]!;
     const top = this.RowsInfo[rowIndex]!.Y[page] ?? 0;
     const bottom = this.TableRowsBottom[rowIndex]?.[page] ?? top;
-    const next = this.copyRow(row, rowIndex + 1);
-    for (const cell of next.Content) {
-      const isCut = cells.includes(cell.Index);
-      cell.SetVMerge(isCut ? vmerge_Restart : vmerge_Continue);
-      if (isCut) showLine(row.Content[cell.Index]!, 2, cell, 0);
-    }
+    const next = this.partRow(row, cells);
+    for (const index of cells) showLine(row.Content[index]!, 2, next.Content[index]!, 0);
     row.Set_Height(Math.max(0, y - top), linerule_AtLeast);
     next.Set_Height(Math.max(0, bottom - y), linerule_AtLeast);
   },

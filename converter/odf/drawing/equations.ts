@@ -5,6 +5,8 @@ import type { OdfPackage } from '../base/OdfPackage.ts';
 
 // Formulas are documents of their own, in the mark-up that pages of the web have for them.
 
+/** Of a millimetre. */
+const hundredthsPerPoint = 2540 / 72;
 const kindOf = (node: OdfElement | undefined): string => node?.name.replace(/^.*:/, '') ?? '';
 /** Signs that nobody sees: "times", "function of" and the like. */
 const unseen = /[\u2061-\u2064]/g;
@@ -150,6 +152,13 @@ function items(node: OdfElement): XmlElement[] {
     default:
       return row(children);
   }
+}
+
+/** The size of the letters of a formula, which grows with its frame; nothing where the file does not tell. */
+export function equationSize(frame: OdfElement, pack: OdfPackage, height: number): number | undefined {
+  const object = frame.child('draw:object');
+  const [letters, whole] = ['BaseFontHeight', 'ViewAreaHeight'].map((name) => Number(pack.setting(name, object)));
+  return letters! > 0 && whole! > 0 ? (letters! * height * hundredthsPerPoint) / whole! : undefined;
 }
 
 /** The formula that a frame shows. */
