@@ -134,6 +134,7 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
     () => vml('<v:rect style="width:9pt;height:9pt"><v:shadow on="t" color="red" offset="3pt,4pt"/></v:rect>'),
     /<a:outerShdw dist="63500" dir="3187806" [^>]*><a:srgbClr val="FF0000"/,
   ],
+  ['old drawings: a link', () => vml('<v:rect href="https://a/"/>'), /<a:hlinkClick id="https:\/\/a\/"/],
   [
     'old drawings: a gradient',
     () => vml('<v:rect fillcolor="red"><v:fill type="gradient" color2="blue" angle="-90" focus="50%"/></v:rect>'),

@@ -206,11 +206,12 @@ class Siblings {
 const switches: Readonly<Record<string, string>> = { true: '1', on: '1', false: '0', off: '0' };
 /** Lengths go through millimetres and back. */
 const rounding = 2;
+const isSwitch = (value: string): boolean => value === '0' || value === '1';
 
-function isSameValue(first: string, second: string | undefined): boolean {
-  if (first === second) return true;
-  const [one, other] = [switches[first] ?? first, switches[second ?? '0'] ?? second ?? '0'];
-  return one === other || Math.abs(Number(one) - Number(other)) <= rounding;
+function isSameValue(first = '0', second = '0'): boolean {
+  const [one, other] = [switches[first] ?? first, switches[second] ?? second];
+  if (one === other || (isSwitch(one) && isSwitch(other))) return one === other;
+  return Math.abs(Number(one) - Number(other)) <= rounding;
 }
 
 const saysNothing = ({ attributes, children, text }: XmlElement): boolean =>
@@ -218,14 +219,14 @@ const saysNothing = ({ attributes, children, text }: XmlElement): boolean =>
 
 /** Whether an element still says all that it said, and no more. Numbers and relationships are made anew. */
 function isUnchanged(before: XmlElement, now: XmlElement): boolean {
-  const { attributes, children } = before;
-  for (let i = 0; i < attributes.length; i += 2) {
-    const name = attributes[i]!;
-    if (name === 'id' || name.startsWith('r:') || name.startsWith('xmlns') || isLeftOut(name)) continue;
-    if (!isSameValue(attributes[i + 1]!, now.get(name))) return false;
-  }
+  for (const { attributes } of [before, now])
+    for (let i = 0; i < attributes.length; i += 2) {
+      const name = attributes[i]!;
+      if (name === 'id' || name.startsWith('r:') || name.startsWith('xmlns') || isLeftOut(name)) continue;
+      if (!isSameValue(before.get(name), now.get(name))) return false;
+    }
   const counts = new Map<string, number>();
-  for (const child of children) {
+  for (const child of before.children) {
     const count = counts.get(child.name) ?? 0;
     counts.set(child.name, count + 1);
     const same = now.all(child.name)[count];

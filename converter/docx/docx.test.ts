@@ -43,14 +43,14 @@ function thereAndBack(parts: DocxParts): string {
 }
 
 /** Runs the whole converter as its callers do. */
-async function runConverter(input: Uint8Array) {
+async function runConverter(input: Uint8Array, format: 'docy' | 'docx' = 'docy') {
   const lines: string[] = [];
   const converter = await createConverter({ print: (line) => lines.push(line) });
   const { FS } = converter;
   FS.makeFolder('/working');
   FS.write('/working/in.docx', input);
   const folders = { fonts: '/working/fonts', themes: '/working/themes', media: '/working/media' };
-  const job = { input: '/working/in.docx', output: '/working/out.docy', formatTo: FORMAT.docy, ...folders };
+  const job = { input: '/working/in.docx', output: `/working/out.${format}`, formatTo: FORMAT[format], ...folders };
   FS.write('/working/params.xml', new TextEncoder().encode(writeParameters(job)));
   return { FS, lines, exitCode: await converter.main1('/working/params.xml') };
 }
@@ -506,6 +506,16 @@ describe('a text document as the editor’s binary', () => {
       expect(FS.exists('/working/out.docy')).toBe(code === ExitCode.success);
       expect(lines.length > 0).toBe(code !== ExitCode.success);
     }
+  });
+
+  it('makes a document of a template, whose name would not fit it any more', async () => {
+    const type = (kind: string): string =>
+      `<Types><Override ContentType="application/vnd.openxmlformats-officedocument.wordprocessingml.${kind}.main+xml"/></Types>`;
+    const archive = ZipArchive.open(makeDocx({ body: '' }))!;
+    archive.addFile('[Content_Types].xml', new TextEncoder().encode(type('template')));
+    const { FS } = await runConverter(archive.save(), 'docx');
+    const types = ZipArchive.open(FS.read('/working/out.docx'))!.getFile('[Content_Types].xml')!;
+    expect(new TextDecoder().decode(types)).toBe(type('document'));
   });
 
   it('ends with any damage to the binary', () => {

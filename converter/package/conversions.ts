@@ -1,6 +1,7 @@
 import { type FormatCode, isMacroFile } from '#pravik/common/base/codes/fileFormats.ts';
 import { unpack } from '#pravik/common/base/memory/binaryEnvelope.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { FontLibrary } from '../fonts/FontLibrary.ts';
 import type { Conversion, ConversionJob } from '../index.ts';
 import { ExitCode } from '../module.ts';
@@ -87,6 +88,26 @@ export const binaryToFile = (
     }),
 });
 
+const contentTypes = '[Content_Types].xml';
+const mainTypes: readonly (readonly [of: RegExp, document: string])[] = [
+  [/(wordprocessingml|ms-word)\.template\b/, '$1.document'],
+  [/(spreadsheetml|ms-excel)\.template\b/, '$1.sheet'],
+  [/(presentationml|ms-powerpoint)\.(template|slideshow)\b/, '$1.presentation'],
+  [/macroEnabledTemplate/, 'macroEnabled'],
+];
+
+/** A template or a slide show becomes a document: programs refuse files that say of themselves what their name does not. */
+function asDocument(bytes: Uint8Array): Uint8Array {
+  const archive = ZipArchive.open(bytes);
+  const types = archive?.getFile(contentTypes);
+  if (!archive || !types) return bytes;
+  const text = new TextDecoder().decode(types);
+  const written = mainTypes.reduce((all, [type, document]) => all.replace(type, document), text);
+  if (written === text) return bytes;
+  archive.addFile(contentTypes, new TextEncoder().encode(written));
+  return archive.save();
+}
+
 /**
  * A file of another format as one of the open standard, and a file of the asked format as it is. Macros come along where the
  * name of the new file says that it has some.
@@ -103,6 +124,6 @@ export const fileToFile = (
       const { FS, parameters, lose } = job;
       const { input, output } = parameters;
       const bytes = FS.read(input);
-      FS.write(output, convert ? packFile(convert(bytes, lose, isMacroFile(output))) : bytes);
+      FS.write(output, convert ? packFile(convert(bytes, lose, isMacroFile(output))) : asDocument(bytes));
     }),
 });

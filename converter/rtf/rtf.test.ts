@@ -229,6 +229,24 @@ test.each([
     /<w:ffData><w:name w:val="D"\/>.*<w:ddList><w:result w:val="1"\/><w:listEntry w:val="a"\/><w:listEntry w:val="b"\/>/,
   ],
   [
+    'a field within the instruction of another one',
+    String.raw`{\field{\*\fldinst IF {\field{\*\fldinst MERGEFIELD a}{\fldrslt 1}} = 1}{\fldrslt yes}}\par`,
+    'word/document.xml',
+    />IF <.* MERGEFIELD a .*"separate".*>1<.*"end".*> = 1<.*"separate"\/><\/w:r><w:r><w:t [^>]*>yes</,
+  ],
+  [
+    'text that was moved',
+    String.raw`{\*\revtbl{?;}{Bo;}}{\mvf\mvauth1 a}b{\mvt\mvauth1 a}\par`,
+    'word/document.xml',
+    /<w:del [^>]*w:author="Bo"><w:r><w:delText [^>]*>a<.*>b<.*<w:ins [^>]*w:author="Bo"><w:r><w:t [^>]*>a</,
+  ],
+  [
+    'the link of a drawing',
+    String.raw`{\shp{\*\shpinst{\sp{\sn shapeType}{\sv 1}}{\sp{\sn pihlShape}{\sv {\*\hl{\hlfr a}{\hlsrc https://a/}}}}}}\par`,
+    'word/document.xml',
+    /<v:shape [^>]*href="https:\/\/a\/"/,
+  ],
+  [
     'a part of a picture',
     String.raw`{\pict\pngblip\picwgoal1000\pichgoal500\piccropl250 89504e470d0a1a0a}\par`,
     'word/document.xml',

@@ -27,6 +27,15 @@ export function nameOfArea({ first, last }: Area): string {
 /** Several areas behind their number. */
 export const readAreas = (body: Cursor): Area[] => Array.from({ length: body.short() }, () => readArea(body));
 
+/** The first row and column among several areas, or the place to begin at without any. */
+export const cornerOf = (areas: readonly Area[], start: Place): Place =>
+  areas.length === 0
+    ? start
+    : {
+        row: Math.min(...areas.map(({ first }) => first.row)),
+        column: Math.min(...areas.map(({ first }) => first.column)),
+      };
+
 export const nameOfAreas = (areas: readonly Area[]): string => areas.map(nameOfArea).join(' ');
 
 /** A password as protected parts have it: a number that many passwords have. */

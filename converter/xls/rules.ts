@@ -4,7 +4,7 @@ import type { Cursor } from './Cursor.ts';
 import { readDifference } from './differences.ts';
 import { formulaText } from './formulas.ts';
 import { isOwnRule, readOwnRule } from './newerRules.ts';
-import { nameOfAreas, type Place, readAreas } from './places.ts';
+import { cornerOf, nameOfAreas, type Place, readAreas } from './places.ts';
 
 const operators = [
   ...['between', 'notBetween', 'equal', 'notEqual', 'greaterThan', 'lessThan', 'greaterThanOrEqual'],
@@ -15,7 +15,7 @@ const entryKinds = ['none', 'whole', 'decimal', 'list', 'date', 'time', 'textLen
 const newerHead = 12;
 const warnings = [undefined, 'warning', 'information'];
 
-/** Formats that hang on what cells hold, and what people may enter. Formulas count from the first cell of a rule. */
+/** Formats that hang on what cells hold, and what people may enter. Formulas count from the first row and column of a rule. */
 export class Rules {
   readonly conditions: XmlElement[] = [];
   readonly validations: XmlElement[] = [];
@@ -39,7 +39,7 @@ export class Rules {
     const number = body.short() >>> 1;
     body.skip(8);
     const areas = readAreas(body);
-    this.base = areas[0]?.first ?? this.base;
+    this.base = cornerOf(areas, this.base);
     this.element = xml('conditionalFormatting', { sqref: nameOfAreas(areas) });
     this.conditions.push(this.element);
     this.known.set(number, { element: this.element, base: this.base });
@@ -143,7 +143,7 @@ export class Rules {
     });
     const areas = readAreas(body);
     const type = entryKinds[flags & 15];
-    const texts = formulas.map(({ at, length }) => this.formula(body.at(at), length, areas[0]?.first ?? this.base));
+    const texts = formulas.map(({ at, length }) => this.formula(body.at(at), length, cornerOf(areas, this.base)));
     const isLost = formulas.some(({ length }, index) => length > 0 && texts[index] === undefined);
     if (!type || isLost) return;
     const isList = type === 'list';

@@ -102,24 +102,30 @@ function toNew(element: XmlElement): XmlElement {
   return result;
 }
 
-/** Ids of rules that had none. */
-const newId = (sheet: number, rule: number): string => {
+/** Gives each rule of a sheet an id of its own: new ones have none, and copies have that of another rule. */
+function idsOf(sheet: number): (own: string | undefined) => string {
   const hex = (value: number, digits: number): string => value.toString(16).toUpperCase().padStart(digits, '0');
-  return `{${hex(rule, 8)}-000E-4000-8000-${hex(sheet, 12)}}`;
-};
+  const known = new Set<string>();
+  let count = 0;
+  return (own) => {
+    let id = own;
+    while (id === undefined || known.has(id)) id = `{${hex(++count, 8)}-000E-4000-8000-${hex(sheet, 12)}}`;
+    known.add(id);
+    return id;
+  };
+}
 
 /** The way back: leaves the sheet what the old language can say, and gives the rest an element of its own. */
 export function spreadRules(sheet: XmlElement, number: number): void {
   const extension = new XmlElement('x14:conditionalFormattings');
-  let rules = 0;
+  const idOf = idsOf(number);
   const add = (formatting: XmlElement, rule: XmlElement): void => {
     const sqref = xml('xm:sqref', {}, formatting.get('sqref') ?? '');
     extension.add(xml('x14:conditionalFormatting', {}, rule, sqref));
   };
   for (const formatting of sheet.all('conditionalFormatting')) {
     formatting.children = formatting.children.filter((rule) => {
-      rules++;
-      const id = rule.get('id') ?? newId(number, rules);
+      const id = idOf(rule.get('id'));
       const bar = rule.child('dataBar');
       if (rule.get('isExt') === '1') {
         rule.set('id', id);

@@ -37,7 +37,7 @@ function parse(tokens: string[]): Part[] {
     const [name, type = ''] = token.split('=');
     const [, least = '1', most = '1'] =
       { '?': ['', '0', '1'], '*': ['', '0', '9'], '+': ['', '1', '9'] }[tokens[0] ?? ''] ??
-      /^\{(\d+),?(\d*)\}$/.exec(tokens[0] ?? '') ??
+      /^\{(\d+),?(\d*)\}$/.exec(tokens[0]?.replace(',}', ',9}') ?? '') ??
       [];
     if (/^([?*+]|\{.*\})$/.test(tokens[0] ?? '')) tokens.shift();
     const many = { least: Number(least), most: Number(most || least) };

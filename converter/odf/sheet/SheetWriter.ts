@@ -30,7 +30,7 @@ import { groupingOf, type Line, linesOf } from './lines.ts';
 import type { OtherBooks } from './OtherBooks.ts';
 import { sheetPages } from './pages.ts';
 import { sheetProtection } from './protection.ts';
-import { addRange, type CellRange, rangesName } from './ranges.ts';
+import { addRange, type CellRange, cornerOf, rangesName } from './ranges.ts';
 import { sparklineExtension } from './sparklines.ts';
 import { validationElement } from './validations.ts';
 
@@ -487,12 +487,13 @@ export class SheetWriter {
     const found: XmlElement[] = [];
     for (const [style, ranges] of this.conditional) {
       const sqref = rangesName(ranges);
+      const first = cornerOf(ranges.map(({ from }) => from));
       const maps = this.pack.contentStyles.style('table-cell', style)?.node.all('style:map') ?? [];
       const rules = maps.flatMap((map) => {
         const base = placeOf(map.get('style:base-cell-address'));
         const rule = ruleElement(
           map.get('style:condition') ?? '',
-          ranges[0]!.from,
+          first,
           base,
           this.formats,
           map.get('style:apply-style-name') ?? '',
@@ -508,7 +509,7 @@ export class SheetWriter {
         .split(/\s+(?=(?:[^']*'[^']*')*[^']*$)/)
         .map((range) => referenceToA1(range).replace(/^.*!/, ''))
         .join(' ');
-      const first = placeOf(sqref.split(/[ :]/)[0]) ?? { row: 1, column: 1 };
+      const first = cornerOf(sqref.split(/[ :]/).map((cell) => placeOf(cell) ?? { row: 1, column: 1 }));
       const rules = format.children.flatMap((node) => {
         const style = node.get('calcext:apply-style-name') ?? '';
         const base = placeOf(node.get('calcext:base-cell-address'));

@@ -17,6 +17,12 @@ export function addRange(ranges: CellRange[], from: CellPlace, to: CellPlace): v
   else ranges.push({ from: { ...from }, to: { ...to } });
 }
 
+/** The first row and column among several cells. */
+export const cornerOf = (cells: readonly CellPlace[]): CellPlace => ({
+  row: Math.min(...cells.map(({ row }) => row)),
+  column: Math.min(...cells.map(({ column }) => column)),
+});
+
 const name = ({ row, column }: CellPlace): string => `${columnName(column)}${row}`;
 
 export const rangesName = (ranges: readonly CellRange[]): string =>

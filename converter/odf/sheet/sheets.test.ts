@@ -6,10 +6,10 @@ import { odsToPackage } from './index.ts';
 
 const utf8 = new TextDecoder();
 
-function open(body: string, automatic = ''): (name: string) => string {
+function open(body: string, automatic = ''): (name: string, ending?: string) => string {
   const content = `<office:automatic-styles>${automatic}</office:automatic-styles><office:body><office:spreadsheet>${body}</office:spreadsheet></office:body>`;
   const pack = ZipArchive.open(odsToPackage(makeOdf({ 'content.xml': odfPart(content) }), () => {}))!;
-  return (name) => utf8.decode(pack.getFile(`xl/${name}.xml`)!);
+  return (name, ending = 'xml') => utf8.decode(pack.getFile(`xl/${name}.${ending}`)!);
 }
 const text = (value: string): string =>
   `<table:table-cell office:value-type="string"><text:p>${value}</text:p></table:table-cell>`;
@@ -189,6 +189,14 @@ it.each([
   ['ORG.OPENOFFICE.MONTHS([.A1];[.B1];0)', 'DATEDIF(A1,B1,"m")'],
 ])('%s means the same as %s', (written, expected) => {
   expect(formulaToA1(`of:=${written}`)).toBe(expected);
+});
+
+it('shows a comment all the time where it was, and gives a cell with several links the first', () => {
+  const note = '<office:annotation office:display="true"><text:p>why</text:p></office:annotation>';
+  const links = ['a', 'b'].map((name) => `<text:a xlink:href="https://${name}/">${name}</text:a>`).join(' ');
+  const part = open(table('S', row(text(links).replace('<text:p>', `${note}<text:p>`))));
+  expect(part('worksheets/sheet1').match(/<hyperlink /g)).toHaveLength(1);
+  expect(part('drawings/vmlDrawing1', 'vml')).toContain('<x:Visible/>');
 });
 
 it('keeps how a sheet is protected and shown', () => {

@@ -3,7 +3,7 @@ import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { operators, placeOf, splitArguments } from './conditions.ts';
 import { formulaToA1 } from './formulas.ts';
-import { type CellRange, rangesName } from './ranges.ts';
+import { type CellRange, cornerOf, rangesName } from './ranges.ts';
 
 // What people may enter into cells
 
@@ -54,12 +54,12 @@ const isShown = (message: OdfElement | undefined): 1 | undefined =>
 /** The rule of some cells; nothing for one that cannot be told. */
 export function validationElement(rule: OdfElement, ranges: readonly CellRange[]): XmlElement | undefined {
   const { type, operator, formulas = [] } = readCondition(rule.get('table:condition') ?? '') ?? {};
-  const [first] = ranges;
   const help = rule.child('table:help-message');
   const warning = rule.child('table:error-message');
-  if (!first || (!type && !help)) return undefined;
-  const base = placeOf(rule.get('table:base-cell-address')) ?? first.from;
-  const shift = { rows: first.from.row - base.row, columns: first.from.column - base.column };
+  if (ranges.length === 0 || (!type && !help)) return undefined;
+  const corner = cornerOf(ranges.map(({ from }) => from));
+  const base = placeOf(rule.get('table:base-cell-address')) ?? corner;
+  const shift = { rows: corner.row - base.row, columns: corner.column - base.column };
   const style = warning?.get('table:message-type');
   return xml(
     'dataValidation',

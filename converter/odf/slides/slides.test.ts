@@ -72,6 +72,22 @@ it('takes words that no table knows for what they are', () => {
   expect(part('slides/slide1.xml')).toContain('<p:fade/>');
 });
 
+it('shows formulas as large as their frames', () => {
+  const item = (name: string, value: number): string =>
+    `<config:config-item config:name="${name}">${value}</config:config-item>`;
+  const file = makeOdf({
+    'content.xml': odfPart(
+      `<office:body><office:presentation><draw:page><draw:frame ${size}><draw:object xlink:href="./Object 1"/></draw:frame></draw:page></office:presentation></office:body>`,
+    ),
+    'Object 1/content.xml': '<math><mfrac><mi>a</mi><mi>b</mi></mfrac></math>',
+    'Object 1/settings.xml': odfPart(item('BaseFontHeight', 12) + item('ViewAreaHeight', 1270)),
+  });
+  const slide = new TextDecoder().decode(
+    ZipArchive.open(odpToPackage(file, () => {}))!.getFile('ppt/slides/slide1.xml')!,
+  );
+  expect(slide).toMatch(/<a14:m>.*<m:num><m:r><a:rPr sz="2400">.*<m:t [^>]*>a</);
+});
+
 it('plays its films', () => {
   const frame = `<draw:frame ${size}><draw:plugin xlink:href="Media/a.mp4"/></draw:frame>`;
   const content = odfPart(

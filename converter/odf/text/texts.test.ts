@@ -66,6 +66,21 @@ it.each([
     'a<text:hidden-text text:is-hidden="true" text:string-value="no"/>',
     /<w:rPr><w:vanish\/><\/w:rPr><w:t [^>]*>no</,
   ],
+  [
+    'a comment that has a name and no end',
+    'a<office:annotation office:name="c"><text:p>why</text:p></office:annotation>b',
+    /<w:commentReference w:id="0"\/>.*>b</,
+  ],
+  [
+    'a box to tick that came from another program',
+    'a<field:fieldmark field:type="vnd.oasis.opendocument.field.FORMCHECKBOX"><field:param field:name="Checkbox_Checked" field:value="true"/></field:fieldmark>',
+    /<w:checked w:val="1"\/>.* FORMCHECKBOX </,
+  ],
+  [
+    'a field that came from another program',
+    '<field:fieldmark-start field:type="x.UNHANDLED"><field:param field:name="vnd.oasis.opendocument.field.code" field:value="ADDIN X"/></field:fieldmark-start>ADDIN X<field:fieldmark-separator/>shown<field:fieldmark-end/>',
+    / ADDIN X <\/w:instrText><\/w:r><w:r><w:fldChar w:fldCharType="separate"\/><\/w:r><w:r><w:t [^>]*>shown<.*"end"/,
+  ],
 ])('keeps %s', (_name, line, expected) => {
   const automatic =
     '<number:date-style style:name="N"><number:day/><number:text> </number:text><number:month number:textual="true" number:style="long"/><number:text> </number:text><number:year number:style="long"/></number:date-style>';

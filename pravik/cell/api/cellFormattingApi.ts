@@ -10,6 +10,8 @@ import type { CellFormat } from '../../common/numbers/CellFormat.ts';
 import { gc_nMaxDigCount } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { c_oKweChangeTextCaseType } from '../../common/text/textCase.ts';
+import { removeComments } from '../comments/CellComment.ts';
+import { clearRules } from '../rules/editRules.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import { clearSparklines } from '../sparklines/sheetSparklines.ts';
 import { formatPieces } from '../strings/editedPieces.ts';
@@ -23,6 +25,7 @@ import type { Font } from '../styles/Font.ts';
 import { Num } from '../styles/Num.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { isFilteredIn, partsShown } from '../tables/filterRows.ts';
+import { setValidation } from '../validation/DataValidation.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** The palette has ten theme colours, each with itself and five shades. */
@@ -279,7 +282,9 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     const { ranges } = this.view.sheet!.selectionRange;
     const arrays = this.view.sheet!.getArrayFormulas();
     const isInWay = arrays.some(({ ref }) => ranges.some((range) => range.isIntersect(ref)));
-    if (!this.view.allows(isInWay ? c_oKweError.ID.PartOfArray : c_oKweError.ID.No)) return;
+    const isInTable = ranges.some((range) => this.view.sheet!.meetsTable(range));
+    const { PartOfArray, MergedInTable, No } = c_oKweError.ID;
+    if (!this.view.allows(isInWay ? PartOfArray : isInTable ? MergedInTable : No)) return;
     this.changeSelected((range) => {
       const { r1, c1, r2, c2 } = range.getMinimalCellsRange()?.bbox ?? range.bbox;
       const { worksheet } = range;
@@ -322,14 +327,18 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
       this.formatSelected((range) => void range._foreachNoEmpty((cell) => cell.changeTextCase(type)), true);
   },
 
-  /** Takes away what the selected cells hold, how they look, or both. */
+  /** Takes away what the selected cells hold, how they look, or all that is said of them. */
   kwe_clearCells(what: 'all' | 'text' | 'format'): void {
     const methods = { all: 'cleanAll', text: 'cleanText', format: 'cleanFormat' } as const;
     if (what !== 'format' && !this.canChangeSelected(true)) return;
     this.changeSelected(({ worksheet, bbox }) => {
       const parts = partsShown(worksheet, bbox);
       for (const { r1, c1, r2, c2 } of parts) worksheet.getRange3(r1, c1, r2, c2)[methods[what]]();
-      if (what === 'all') clearSparklines(worksheet, parts);
+      if (what !== 'text') clearRules(worksheet, parts);
+      if (what !== 'all') return;
+      clearSparklines(worksheet, parts);
+      setValidation(worksheet, parts, null);
+      for (const part of parts) removeComments(worksheet, part);
     }, true);
   },
 });

@@ -5,6 +5,7 @@ import type { Range } from '../base/Range.ts';
 import { Hyperlink } from '../sheet/Hyperlink.ts';
 import { findPlace, locationOf } from '../sheet/linkPlace.ts';
 import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
+import { partsShown } from '../tables/filterRows.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** A link as people see it: it leads to an address or to a place in the workbook. */
@@ -76,7 +77,10 @@ export const linksApi = methodsOf<kwe_spreadsheet_api>()({
   /** Takes the links of the selected cells away, and their look. */
   kwe_removeHyperlink(): void {
     if (this.linkDrawing('', '', '')) return;
-    this.changeSheet((sheet, { r1, c1, r2, c2 }) => sheet.getRange3(r1, c1, r2, c2).removeHyperlink(null, true));
+    this.changeSheet((sheet, range) => {
+      for (const { r1, c1, r2, c2 } of partsShown(sheet, range))
+        sheet.getRange3(r1, c1, r2, c2).removeHyperlink(null, true);
+    });
   },
 
   kwe_followHyperlink(): void {

@@ -1,5 +1,6 @@
 import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { cornerOf } from '../base/Range.ts';
 import { getSqRefString } from '../base/rangeCache.ts';
 import { keptFor, toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
@@ -26,7 +27,7 @@ export const rulesApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     return (sheet ? readConditionalFormats(sheet) : []).map(
       ({ priority, type, ranges, text, formulas, stopIfTrue }) => {
-        const first = { row: ranges[0]?.r1 ?? 0, col: ranges[0]?.c1 ?? 0 };
+        const first = cornerOf(ranges);
         const shown = (formula: string): string => toShownReferences(formulaEngine.show?.(formula) ?? formula, first);
         return {
           priority,
@@ -48,9 +49,9 @@ export const rulesApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_addRule(request: RuleRequest): void {
     this.changeSheet((sheet) => {
       const { ranges } = sheet.selectionRange;
-      const { r1, c1 } = ranges[0]!;
-      const name = sheet.getCell3(r1, c1).bbox.getName();
-      const keep = (formula: string): string => keptFor(formula, { row: r1, col: c1 }, this.activePlace);
+      const first = cornerOf(ranges);
+      const name = sheet.getCell3(first.row, first.col).bbox.getName();
+      const keep = (formula: string): string => keptFor(formula, first, this.activePlace);
       addRule(sheet, ranges, ruleOfRequest(sheet.workbook, request, name, keep));
     });
   },

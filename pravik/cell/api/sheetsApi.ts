@@ -76,12 +76,17 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     if (!this.view.allows(isLocked ? c_oKweError.ID.ProtectedSheet : sheet.checkShift(bbox, isHorizontal, isInsert)))
       return;
     this.view.edit(() => {
-      if (isHorizontal) isInsert ? range.addCellsShiftRight() : range.deleteCellsShiftLeft();
-      else if (isInsert) {
-        range.addCellsShiftBottom();
-        fillInsertedRows(sheet, bbox);
-      } else if (type !== c_oRangeType.Row) range.deleteCellsShiftUp();
-      else for (const { r1, r2 } of partsShown(sheet, bbox).toReversed()) sheet.removeRows(r1, r2);
+      if (isInsert) {
+        isHorizontal ? range.addCellsShiftRight() : range.addCellsShiftBottom();
+        if (!isHorizontal) fillInsertedRows(sheet, bbox);
+        return;
+      }
+      // What a filter hides stays, but for columns, which go as a whole.
+      const parts = type === c_oRangeType.Col ? [bbox] : partsShown(sheet, bbox);
+      for (const { r1, c1, r2, c2 } of parts.toReversed()) {
+        const part = sheet.getRange3(r1, c1, r2, c2);
+        isHorizontal ? part.deleteCellsShiftLeft() : part.deleteCellsShiftUp();
+      }
     });
   },
 

@@ -3,7 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
-import type { Range } from '../base/Range.ts';
+import { cornerOf } from '../base/Range.ts';
 import { keptFor, shownFor, toKeptReferences } from '../base/referenceStyle.ts';
 import { hasAddresses } from '../external/linkTexts.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
@@ -27,11 +27,6 @@ export interface ValidationSettings {
   readonly errorTitle: string;
   readonly error: string;
 }
-
-const firstOf = ([first]: readonly Range[]): { row: number; col: number } => ({
-  row: first?.r1 ?? 0,
-  col: first?.c1 ?? 0,
-});
 
 const literal = /^"((?:[^"]|"")*)"$/s;
 const dateFormats: Readonly<Record<number, number | undefined>> = { [Type.Date]: 14, [Type.Time]: 21 };
@@ -70,7 +65,7 @@ export const validationApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet, activeCell } = this.view;
     const known = sheet && validationAt(sheet, activeCell.r1, activeCell.c1);
     const { type, operator, errorStyle, ...own } = known ?? new CDataValidation();
-    const show: Translate = (formula) => shownFor(formula, firstOf(own.ranges), this.activePlace);
+    const show: Translate = (formula) => shownFor(formula, cornerOf(own.ranges), this.activePlace);
     return {
       type,
       operator,
@@ -95,7 +90,7 @@ export const validationApi = methodsOf<kwe_spreadsheet_api>()({
       const { type, operator, errorStyle, allowBlank } = settings;
       const { r1, c1 } = this.view.activeCell;
       const ranges = (isForAllAlike && validationAt(sheet, r1, c1)?.ranges) || sheet.selectionRange.ranges;
-      const keep: Translate = (formula) => keptFor(formula, firstOf(ranges), this.activePlace);
+      const keep: Translate = (formula) => keptFor(formula, cornerOf(ranges), this.activePlace);
       const hasMessage = settings.prompt !== '' || settings.promptTitle !== '';
       const next = Object.assign(new CDataValidation(), {
         type,

@@ -252,8 +252,12 @@ export class Range {
     return (this.fixed & FixedBound.r2) !== 0;
   }
 
+  /** Whole rows and columns are fixed without a sign at their ends. */
   isAbsAll(): boolean {
-    return this.fixed === FixedBound.all;
+    const kind = this.getType();
+    const areRows = this.isAbsR1() && this.isAbsR2();
+    const areCols = this.isAbsC1() && this.isAbsC2();
+    return (areRows || kind === c_oKweSelectionType.RangeCol) && (areCols || kind === c_oKweSelectionType.RangeRow);
   }
 
   /**
@@ -275,6 +279,21 @@ export class Range {
     if (isByColumn) [this.c1, this.c2] = span;
     else [this.r1, this.r2] = span;
     return true;
+  }
+
+  /**
+   * Where the cells of another range are when some are inserted or, with a negative offset, removed here. What of it reaches
+   * beyond the rows or columns that move stays.
+   */
+  partsAfterShift(other: Range, offset: CellBase): Range[] {
+    const { c1, r1, c2, r2 } = this;
+    const moving = offset.col === 0 ? new Range(c1, 0, c2, gc_nMaxRow0) : new Range(0, r1, gc_nMaxCol0, r2);
+    const common = moving.intersectionSimple(other);
+    if (!common || !this.isIntersectForShift(common, offset)) return [other];
+    const moved = common.clone();
+    const isLeft = moved.forShift(this, offset);
+    if (isLeft && moved.isEqual(common)) return [other];
+    return [...(isLeft ? [moved] : []), ...moving.difference(other)];
   }
 
   getName(type?: referenceType): string {
@@ -305,6 +324,10 @@ export class Range {
     return first.r2 - second.r2 || first.c2 - second.c2;
   }
 }
+
+/** The first row and column among several ranges. Formulas that these share count from there. */
+export const cornerOf = (ranges: readonly Range[]): CellBase =>
+  new CellBase(Math.min(...ranges.map(({ r1 }) => r1)), Math.min(...ranges.map(({ c1 }) => c1)));
 
 const fixedOf: Readonly<Record<referenceType, number>> = {
   [referenceType.A]: FixedBound.all,

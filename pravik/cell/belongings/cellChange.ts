@@ -30,11 +30,6 @@ export interface PlaceChange {
   partsLeft(range: Range): Range[];
 }
 
-const movedPlaces = (change: PlaceChange, range: Range): Range[] => {
-  const moved = range.clone();
-  return change.move(moved) ? [moved] : [];
-};
-
 /** Cells were inserted at a range or, with a negative offset, removed with it, and others moved. */
 export class ShiftedCells implements CellChange, PlaceChange {
   private readonly name: string;
@@ -57,12 +52,11 @@ export class ShiftedCells implements CellChange, PlaceChange {
   }
 
   placesOf(range: Range): Range[] {
-    return movedPlaces(this, range);
+    return this.bbox.partsAfterShift(range, this.offset);
   }
 
   partsLeft(range: Range): Range[] {
-    const isCut = !this.isInsert && this.bbox.isIntersectForShift(range, this.offset);
-    return isCut ? this.bbox.difference(range) : [range];
+    return this.isInsert ? [range] : this.bbox.difference(range);
   }
 
   formula(text: string, own: string): string {
@@ -93,7 +87,9 @@ export class SortedLines implements PlaceChange {
   }
 
   placesOf(range: Range): Range[] {
-    return movedPlaces(this, range);
+    const moved = range.clone();
+    this.move(moved);
+    return [moved];
   }
 
   partsLeft(range: Range): Range[] {

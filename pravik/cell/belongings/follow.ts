@@ -1,5 +1,6 @@
 import { type Framing, items } from '../../common/base/memory/itemFraming.ts';
-import type { Range } from '../base/Range.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { cornerOf, Range } from '../base/Range.ts';
 import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import type { PlaceChange, ShiftedCells } from './cellChange.ts';
@@ -18,6 +19,10 @@ export interface Context {
   /** How far formulas are from the cell for which they were written. */
   readonly rows: number;
   readonly cols: number;
+  /** How far the cell that they are for then is from the place where that one has come to. */
+  readonly next?: CellBase;
+  /** Formulas name other cells in each place, as copies do. */
+  readonly isRepeated?: boolean;
 }
 
 /** What becomes of a value. Null where the cells are gone that it is about. */
@@ -51,8 +56,9 @@ const formulaOf =
   (isRelative: boolean): Follow =>
   (value, context) =>
     changeText((text) => {
-      const { rows, cols } = context;
-      return context.formula(rows || cols ? shiftReferences(text, rows, cols) : text, isRelative);
+      const { rows, cols, next } = context;
+      const there = context.formula(rows || cols ? shiftReferences(text, rows, cols, isRelative) : text, isRelative);
+      return next?.row || next?.col ? shiftReferences(there, next.row, next.col, isRelative) : there;
     })(value);
 
 export const formula = formulaOf(false);
@@ -70,25 +76,41 @@ export function movedRanges(text: string, place: PlaceChange): string | null {
 export const ranges: Follow = (value, { place }) =>
   place ? changeText((text) => movedRanges(text, place))(value) : value;
 
-/** How far the first cell that is left of some ranges lies from the first one that there was. */
-function stepToFirst(text: string, place: PlaceChange): { rows: number; cols: number } {
+/** Where the cells of one range are, which stays in one piece; null where none is left. */
+export function movedRange(text: string, place: PlaceChange): string | null {
+  const moved = g_oRangeCache.getKweRange(text)?.clone();
+  if (!moved) return text;
+  return place.move(moved) ? moved.getName() : null;
+}
+export const range: Follow = (value, { place }) =>
+  place ? changeText((text) => movedRange(text, place))(value) : value;
+
+/** How far formulas go from the first row and column of some ranges to those that they have then. */
+function stepsToFirst(text: string, place: PlaceChange, isRepeated = false): Pick<Context, 'rows' | 'cols' | 'next'> {
   const known = g_oRangeCache.getRangesFromSqRef(text);
-  const [first] = known;
-  const [left]: Range[] = known.flatMap((range) => place.partsLeft(range));
-  return first && left ? { rows: left.r1 - first.r1, cols: left.c1 - first.c1 } : { rows: 0, cols: 0 };
+  const places = known.flatMap((range) => place.placesOf(range));
+  if (places.length === 0) return { rows: 0, cols: 0 };
+  const [before, after] = [cornerOf(known), cornerOf(places)];
+  if (isRepeated) return { rows: after.row - before.row, cols: after.col - before.col };
+  // What a formula names may go elsewhere than its cell: it follows for one that is left.
+  const parts = known.flatMap((range) => place.partsLeft(range));
+  const { r1, c1 } = parts.find((part) => part.r1 === before.row && part.c1 === before.col) ?? parts[0]!;
+  const there = place.placesOf(new Range(c1, r1, c1, r1))[0]!;
+  const next = new CellBase(after.row - there.r1, after.col - there.c1);
+  return { rows: r1 - before.row, cols: c1 - before.col, next };
 }
 
-/** A record with ranges, and with formulas that are read from the first cell of these. */
+/** A record with ranges, and with formulas that are read from the first row and column of these. */
 export const ruled = (framing: Framing, rangesItem: number, parts: Parts): Follow => {
   const follow = record(framing, { ...parts, [rangesItem]: ranges }, rangesItem);
   return (value, context) => {
     const { place, rows, cols } = context;
     if (!place) return follow(value, context);
-    let step = { rows: 0, cols: 0 };
+    let steps: ReturnType<typeof stepsToFirst> = { rows: 0, cols: 0 };
     changeItems(value, framing, (item, part) => {
-      if (item === rangesItem) step = stepToFirst(readText(part), place);
+      if (item === rangesItem) steps = stepsToFirst(readText(part), place, context.isRepeated);
       return part;
     });
-    return follow(value, { ...context, rows: rows + step.rows, cols: cols + step.cols });
+    return follow(value, { ...context, ...steps, rows: rows + steps.rows, cols: cols + steps.cols });
   };
 };

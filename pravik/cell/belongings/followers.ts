@@ -20,7 +20,8 @@ import type { CT_NamedSheetView } from '../tables/NamedSheetView.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type CellChange, type MovedCells, ShiftedCells, type SortedLines } from './cellChange.ts';
-import { followKept, followWorkbook, joinKept, leaveKept, sortKept, takeKept, withoutLostRules } from './keptPlaces.ts';
+import { joinKept } from './joinKept.ts';
+import { followKept, followWorkbook, leaveKept, sortKept, takeKept, withoutLostRules } from './keptPlaces.ts';
 import { carryRuleFormats } from './ruleFormats.ts';
 
 // Much belongs to cells and goes where they go: merged ranges, links, tables, filters, and all that is kept of a sheet. Whoever
@@ -266,7 +267,7 @@ export function followMove(change: MovedCells): void {
     changeBelongings(ws, () => {
       if (!isCopy && !change.isToOtherWorkbook) followTables(ws, change);
       const kept = leaveKept(keptOf(ws), ws, change);
-      const all = ws === target ? joinKept(kept, taken) : kept;
+      const all = ws === target ? joinKept(kept, taken, !isCopy) : kept;
       if (all !== keptOf(ws)) ws.kept = all;
       if (ws !== sheet && ws !== target) return;
       const staying = change.staying(ws);
@@ -284,6 +285,7 @@ export function followMove(change: MovedCells): void {
     if (!isCopy) moveLocations(ws, change);
   }
   if (isCopy) nameCopies(change, tables, placed);
+  for (const { Ref } of target.TableParts) if (Ref?.isIntersect(change.to)) target.mergeManager.remove(Ref, true);
 }
 
 /** Formulas that are copied with their table are about the copy. */

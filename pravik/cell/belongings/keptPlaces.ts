@@ -41,8 +41,10 @@ import {
   entries,
   type Follow,
   formula,
+  movedRange,
   movedRanges,
   type Parts,
+  range,
   ranges,
   record,
   relativeFormula,
@@ -65,11 +67,7 @@ const validation = ruled(properties, Validation.SqRef, {
   [Validation.Formula1]: relativeFormula,
   [Validation.Formula2]: relativeFormula,
 });
-const sparkline = record(
-  items,
-  { [Spark.SparklineRef]: formula, [Spark.SparklineSqRef]: ranges },
-  Spark.SparklineSqRef,
-);
+const sparkline = record(items, { [Spark.SparklineRef]: formula, [Spark.SparklineSqRef]: range }, Spark.SparklineSqRef);
 
 /** Two numbers of a record, counted from 0 on, are a cell. */
 const comment: Follow = (value, { place }) => {
@@ -116,7 +114,7 @@ const movedPivot = (value: Uint8Array, place: PlaceChange): Uint8Array | null =>
   const text = utf8.decode(value);
   let isLeft = true;
   const changed = text.replace(/(<location\b[^>]*?\bref=")([^"]*)/, (_all, start: string, cells: string) => {
-    const moved = movedRanges(cells, place);
+    const moved = movedRange(cells, place);
     isLeft = moved !== null;
     return start + moved;
   });
@@ -129,7 +127,7 @@ const pivotTable: Follow = (value, { shift }) => (shift ? movedPivot(value, shif
 const shownData = /^<singleXmlCells\b/;
 const movedData = (text: string, place: PlaceChange): string =>
   text.replace(/<singleXmlCell\b[^>]*?\sr="([^"]*)".*?<\/singleXmlCell>/gs, (element, cell: string) => {
-    const moved = movedRanges(cell, place);
+    const moved = movedRange(cell, place);
     return moved ? element.replace(/\sr="[^"]*"/, ` r="${moved}"`) : '';
   });
 
@@ -148,13 +146,12 @@ function movedMarks(text: string, place: PlaceChange): string | null {
 }
 
 /** Cells where errors are not marked, those that scenarios fill, and those that show data. */
+function movedSource(text: string, marks: PlaceChange | null, data: PlaceChange): string | null {
+  if (shownData.test(text)) return movedData(text, data);
+  return marks && /^<(?:ignoredErrors|scenarios)\b/.test(text) ? movedMarks(text, marks) : text;
+}
 const source: Follow = (value, { shift }) =>
-  shift
-    ? changeText((text) => {
-        if (shownData.test(text)) return movedData(text, shift);
-        return /^<(?:ignoredErrors|scenarios)\b/.test(text) ? movedMarks(text, shift) : text;
-      })(value)
-    : value;
+  shift ? changeText((text) => movedSource(text, shift, shift))(value) : value;
 
 /** What goes with a block of cells that is moved or copied. */
 const movable: Parts = {
@@ -181,17 +178,17 @@ const places: Parts = {
   [T.SortState]: record(
     items,
     {
-      [Sort.Ref]: ranges,
+      [Sort.Ref]: range,
       [Sort.SortConditions]: entries(
         Sort.SortCondition,
-        record(properties, { [Sort.ConditionRef]: ranges }, Sort.ConditionRef),
+        record(properties, { [Sort.ConditionRef]: range }, Sort.ConditionRef),
       ),
     },
     Sort.Ref,
   ),
   [T.RowBreaks]: breaks(true),
   [T.ColBreaks]: breaks(false),
-  [T.CellWatches]: entries(T.CellWatch, record(properties, { [Watch.R]: ranges }, Watch.R)),
+  [T.CellWatches]: entries(T.CellWatch, record(properties, { [Watch.R]: range }, Watch.R)),
   [T.Drawings]: entries(T.Drawing, drawing),
   [T.Controls]: entries(Control.Control, control),
   [T.PivotTables]: entries(T.PivotTable, record(items, { [Pivot.table]: pivotTable }, Pivot.table)),
@@ -213,7 +210,7 @@ function movedBlock(element: string, { from, offset, target }: MovedCells): stri
 }
 
 /** The cells from which a pivot table takes its data. */
-function movedSource(element: string, change: CellChange): string {
+function movedCacheSource(element: string, change: CellChange): string {
   const sheet = /\bsheet="([^"]*)"/.exec(element)?.[1]?.toLowerCase();
   const isOf = (name: string): boolean => escaped(name).toLowerCase() === sheet;
   if (change instanceof RenamedSheet && isOf(change.from))
@@ -222,7 +219,7 @@ function movedSource(element: string, change: CellChange): string {
     return movedBlock(element, change);
   if (!(change instanceof ShiftedCells) || !isOf(change.sheet.getName())) return element;
   return element.replace(/\bref="([^"]*)"/, (all, place: string) => {
-    const moved = movedRanges(place, change);
+    const moved = movedRange(place, change);
     return moved ? `ref="${moved}"` : all;
   });
 }
@@ -230,7 +227,7 @@ const pivotCache =
   (change: CellChange): Follow =>
   (value) => {
     const text = utf8.decode(value);
-    const changed = text.replace(/<worksheetSource\b[^>]*>/, (element) => movedSource(element, change));
+    const changed = text.replace(/<worksheetSource\b[^>]*>/, (element) => movedCacheSource(element, change));
     return changed === text ? value : new TextEncoder().encode(changed);
   };
 
@@ -263,7 +260,7 @@ export function followWorkbook(kept: KeptItems, change: CellChange): KeptItems {
   // What a document around the workbook shows are cells of the sheet that is seen.
   const place = change instanceof ShiftedCells && change.sheet.workbook.getActiveWs() === change.sheet ? change : null;
   return changeKept(kept, ({ item, bytes }) => {
-    if (item === W.OleSize) return ranges(bytes, { ...stay, formula, place });
+    if (item === W.OleSize) return range(bytes, { ...stay, formula, place });
     return item === W.PivotCaches ? caches(bytes, { ...stay, formula }) : undefined;
   });
 }
@@ -337,8 +334,14 @@ export function leaveKept(kept: KeptItems, ws: Worksheet, change: MovedCells): K
   const place = change.staying(ws);
   const { going } = change;
   const isWithin = ws === change.sheet && ws === change.target && !change.isCopy;
-  // The boxes of comments stay with these.
-  const boxes = isWithin ? { ...place, move: (range: Range): boolean => going.move(range) || true } : null;
+  // The boxes of comments stay with these, as do marks of cells.
+  const whole: PlaceChange | null = isWithin
+    ? {
+        move: (range) => going.move(range) || true,
+        placesOf: (range) => [...place.placesOf(range), ...going.placesOf(range)],
+        partsLeft: (range) => [range],
+      }
+    : null;
   const isLeaving = ws === change.sheet && !change.isCopy;
   return changeKept(kept, ({ item, bytes }) => {
     if (item === T.Drawings && isLeaving && carriedDrawing(going)(bytes, stayingPut)) return null;
@@ -356,12 +359,10 @@ export function leaveKept(kept: KeptItems, ws: Worksheet, change: MovedCells): K
       );
     }
     if (item === T.Source && !change.isCopy) {
-      const placesOf = (range: Range): Range[] =>
-        isWithin && change.from.containsRange(range) ? going.placesOf(range) : place.placesOf(range);
-      const follow = (text: string): string => (shownData.test(text) ? movedData(text, { ...place, placesOf }) : text);
-      return changeText(follow)(bytes);
+      const move = (range: Range): boolean => (isWithin && going.move(range)) || place.move(range);
+      return changeText((text) => movedSource(text, whole, { ...place, move }))(bytes);
     }
-    const own = item === T.LegacyDrawing ? boxes : movable[item] ? place : null;
+    const own = item === T.LegacyDrawing || item === T.CellWatches ? whole : movable[item] ? place : null;
     return places[item]?.(bytes, { ...stay, formula, place: own });
   });
 }
@@ -426,50 +427,16 @@ const rulesOfCells: readonly number[] = [
 ];
 
 export const isRule = ({ item }: KeptItem): boolean => rulesOfCells.includes(item);
-export const hasRulesAlone = (kept: KeptItems): boolean => kept.every(isRule);
 
 /** Gives a copy without some of the rows each rule as one, where it took it in parts with the rows before. */
 export function joinRules(copied: KeptItems, kept: KeptItems, place: PlaceChange): KeptItems {
   const rules = kept.flatMap(({ item, bytes }) => {
-    const taken = rulesOfCells.includes(item) ? movable[item]!(bytes, { ...stayingPut, place }) : null;
+    const taken = rulesOfCells.includes(item)
+      ? movable[item]!(bytes, { ...stayingPut, place, isRepeated: true })
+      : null;
     return taken ? { item, bytes: taken } : [];
   });
   return [...copied.filter((one) => !isRule(one)), ...rules];
-}
-
-const joined = (first: Uint8Array, second: Uint8Array): Uint8Array => {
-  const all = new Uint8Array(first.length + second.length);
-  all.set(first);
-  all.set(second, first.length);
-  return all;
-};
-
-/** Adds records to those that a sheet has. Most are one list of entries. */
-export function joinKept(kept: KeptItems, added: KeptItems): KeptItems {
-  const all = [...kept];
-  for (const { item, bytes } of added) {
-    const isForItself = item === T.ConditionalFormatting || item === T.Drawings;
-    const place = isForItself ? -1 : all.findIndex((one) => one.item === item);
-    const known = all[place];
-    if (!known) {
-      all.push({ item, bytes });
-      continue;
-    }
-    let list = bytes;
-    if (item !== T.DataValidations) list = joined(known.bytes, bytes);
-    else {
-      let own = new Uint8Array();
-      changeItems(bytes, items, (part, value) => {
-        if (part === Validation.DataValidations) own = value.slice();
-        return value;
-      });
-      list = changeItems(known.bytes, items, (part, value) =>
-        part === Validation.DataValidations ? joined(value, own) : value,
-      );
-    }
-    all[place] = { item, bytes: list };
-  }
-  return all;
 }
 
 /** Another id for a copy: the same one for everybody who copies the same. */

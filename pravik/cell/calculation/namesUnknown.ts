@@ -12,15 +12,24 @@ const words = /(?<![\p{L}\w.\\])([\p{L}_\\][\p{L}\w.\\?]*)(?![\p{L}\w.\\?(!])/gu
 /** Names that a formula gives to its own values, and those of functions. */
 const ownName = /^_xl(?:pm|op|eta)\./i;
 
-/** Whether a formula names a sheet, a table or a name that a workbook lacks, and that doesn't come with it either. */
-export function namesUnknown(text: string, workbook: Workbook, coming: readonly TablePart[] = []): boolean {
+/**
+ * Whether a formula names a sheet, a table or a name that a workbook lacks, and that doesn't come with it either. What another
+ * workbook calls a sheet or a table is not the one with that name here.
+ */
+export function namesUnknown(
+  text: string,
+  workbook: Workbook,
+  coming: readonly TablePart[] = [],
+  isOfOther = false,
+): boolean {
   if (linksIn(text).some((number) => number > 0 && !workbook.getExternalLink(number))) return true;
-  const isSheet = (name: string): boolean =>
-    linkIn(name) !== null || workbook.getWorksheetByName(name) !== null || sheetSpan(workbook, name) !== null;
+  const isOwn = (name: string): boolean =>
+    workbook.getWorksheetByName(name) !== null || sheetSpan(workbook, name) !== null;
+  const isSheet = (name: string): boolean => linkIn(name) !== null || (!isOfOther && isOwn(name));
   if (!sheetsIn(text).every(isSheet)) return true;
   const known = new Set(['true', 'false']);
   for (const { Name } of workbook.dependencyFormulas.defNames) known.add(Name.toLowerCase());
-  const tables = workbook.aWorksheets.flatMap(({ TableParts }) => TableParts);
+  const tables = isOfOther ? [] : workbook.aWorksheets.flatMap(({ TableParts }) => TableParts);
   for (const { DisplayName } of [...tables, ...coming]) if (DisplayName) known.add(DisplayName.toLowerCase());
   return Array.from(text.replace(others, ' ').matchAll(words)).some(
     ([, word]) => !ownName.test(word!) && !known.has(word!.toLowerCase()),

@@ -6,7 +6,7 @@ import { finish, type Steps } from '../../common/base/steps.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
 import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
-import { hasRulesAlone, joinRules } from '../belongings/keptPlaces.ts';
+import { joinRules } from '../belongings/keptPlaces.ts';
 import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
@@ -57,11 +57,9 @@ export class CopiedBlock {
     return hasMore || cellMetadata !== null || this.pastePivots !== null;
   }
 
-  /** Whether what comes along are rules alone: they hold for many places as for one. */
-  get hasRulesAlone(): boolean {
-    const { mergeManager, hyperlinkManager, kept, TableParts, cellMetadata } = this.sheet;
-    const others = TableParts.length + mergeManager.getCount() + hyperlinkManager.getCount();
-    return others === 0 && cellMetadata === null && this.pastePivots === null && hasRulesAlone(kept ?? []);
+  /** Whether tables come along: no two have the same name. */
+  get hasTables(): boolean {
+    return this.sheet.TableParts.length > 0 || this.pastePivots !== null;
   }
 
   /** As text, which any editor of workbooks reads. */
@@ -201,7 +199,7 @@ function* copyCells(sheet: Worksheet, range: Range, isWholeColumns = false, isWh
     });
   const place = new Range(range.c1, Math.min(top, range.r2), range.c2, range.r2);
   const numbers = [place.r1, place.c1, place.r2, place.c2, Number(isWholeColumns) + 2 * Number(isWholeRows)];
-  workbook.information.Core.setProps({ identifier: [placeName, ...numbers].join(' ') });
+  workbook.information.Core.setProps({ identifier: [placeName, ...numbers].join(' '), title: sheet.workbook.title });
   // Rows that a filter hides would be missing in a report.
   const pivots = place.isEqual(range) ? copiedPivots(sheet, range) : null;
   const lookAt = (at: number, col: number): CellXfs | null => {

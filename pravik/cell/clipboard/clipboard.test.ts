@@ -8,7 +8,7 @@ import { conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { addTable } from '../tables/tableCommands.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
-import { openXlsx, savedPart } from '../testingFiles.ts';
+import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
 import { copyBlock, readBlock } from './CopiedBlock.ts';
 import { writeCells } from './cellsHtml.ts';
 import { typeTexts } from './fillCells.ts';
@@ -204,6 +204,20 @@ test('a workbook without the sheet that a formula names gets the value', () => {
   expect(dumpSheet(target)).toEqual(['B2 1', 'C2 2 =B2*2', 'D2 101']);
 });
 
+test('formulas that name sheets or tables of another workbook come as values, whatever is called so here', () => {
+  const { ws, other } = start();
+  addTable(other, new Range(0, 0, 0, 1), true, 'TableStyleMedium2');
+  ws.getRange2('B1')!.setValue('=ROWS(Table1)+A1');
+  const block = readBlock(copyBlock(ws, new Range(0, 0, 2, 0)).write())!;
+  block.sheet.workbook.information.Core.title = 'January.xlsx';
+  for (const way of ['everything', 'formulas'] as const) {
+    const { ws: target, other: known } = start();
+    addTable(known, new Range(0, 0, 0, 1), true, 'TableStyleMedium2');
+    pasteBlock(block, target, new Range(4, 0, 6, 0), pastedParts[way]);
+    expect(dumpSheet(target).filter((line) => /^[E-G]/.test(line))).toEqual(['E1 1', 'F1 2', 'G1 101']);
+  }
+});
+
 test('dates stay the same days in a workbook that counts from another year', () => {
   const { workbook, ws } = makeWorkbook({ A1: '=DATE(2020,5,17)', A2: '1000' });
   ws.getRange2('A1')!.setNumFormat('yyyy-mm-dd');
@@ -330,6 +344,20 @@ test.each([false, true])('rules keep their look in another workbook (filtered: %
   pasteBlock(readBlock(payload)!, ws, new Range(2, 0, 2, isFiltered ? 1 : 2), pastedParts.everything);
   const colors = readConditionalFormats(ws).map(({ dxf: look }) => look?.fill?.bg()?.getRgb());
   expect(colors).toEqual([0x00ff00]);
+});
+
+test('a bar and its copy keep their looks in a file', () => {
+  const id = '{00000000-0000-4000-8000-000000000001}';
+  const bar = `<cfRule type="dataBar" priority="1"><dataBar><cfvo type="min"/><cfvo type="max"/><color rgb="FF638EC6"/></dataBar><extLst><ext uri="{B025F937-C7B1-47D3-B67F-A62EFF666E3E}"><x14:id>${id}</x14:id></ext></extLst></cfRule>`;
+  const looks = `<x14:cfRule type="dataBar" id="${id}"><x14:dataBar gradient="0"><x14:cfvo type="autoMin"/><x14:cfvo type="autoMax"/></x14:dataBar></x14:cfRule>`;
+  const extension = `<ext uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}"><x14:conditionalFormattings><x14:conditionalFormatting>${looks}<xm:sqref>A1:A2</xm:sqref></x14:conditionalFormatting></x14:conditionalFormattings></ext>`;
+  const workbook = openXlsx({
+    sheet: `<sheetData/><conditionalFormatting sqref="A1:A2">${bar}</conditionalFormatting><extLst>${extension}</extLst>`,
+  });
+  const [ws] = workbook.aWorksheets;
+  pasteBlock(copyBlock(ws!, new Range(0, 0, 0, 1)), ws!, new Range(2, 0, 2, 1), pastedParts.everything);
+  const [first] = savedAndOpened(workbook).aWorksheets;
+  expect(readConditionalFormats(first!).map(({ dataBar }) => dataBar?.Gradient)).toEqual([false, false]);
 });
 
 test('formulas with errors and names of their own are pasted into other workbooks', () => {

@@ -7,16 +7,19 @@ import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
 import { changeBelongings } from '../belongings/followers.ts';
-import { joinKept, joinRules, leaveKept, takeKept, withoutLostRules } from '../belongings/keptPlaces.ts';
+import { joinKept } from '../belongings/joinKept.ts';
+import { isRule, joinRules, leaveKept, takeKept, withoutLostRules } from '../belongings/keptPlaces.ts';
 import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { namesUnknown } from '../calculation/namesUnknown.ts';
 import { changeReferences } from '../calculation/rewriteFormula.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import { copiedFormula } from '../metadata/dynamicArrays.ts';
 import { CCellValue } from '../sheet/CCellValue.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
+import type { RangeDataManager } from '../sheet/RangeDataManager.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { rowsInSteps } from '../sheet/worksheetMove.ts';
@@ -55,8 +58,8 @@ export const pastedParts = {
   transposed: { ...cells, isTransposed: true },
 } as const satisfies Record<string, PastedParts>;
 
-/** A block comes no more often than this if merged cells, links and the like come with it, and fills no more cells. */
-const mostTimes = 10_000;
+/** A block with tables comes no more often than this, and none fills more cells. */
+const mostTables = 1000;
 const mostCells = 2_000_000;
 
 /** The cells that a paste fills: a larger selection takes the block as often as it has room for it. */
@@ -74,7 +77,7 @@ export function placeOfPaste(block: CopiedBlock, selected: Range, { isTransposed
   const { r1, c1 } = selected;
   let [down, across] = [times(selected.getHeight(), rows), times(selected.getWidth(), cols)];
   const isTooMuch = down * across * height * width > mostCells;
-  if (down * across > 1 && (isTooMuch || (hasBelongings && !block.hasRulesAlone && down * across > mostTimes)))
+  if (down * across > 1 && (isTooMuch || (hasBelongings && block.hasTables && down * across > mostTables)))
     [down, across] = [1, 1];
   return new Range(c1, r1, c1 + width * across - 1, r1 + height * down - 1);
 }
@@ -136,13 +139,13 @@ function pasteCell(
   const { hasFormulas, hasValues, hasFormats, isTransposed } = parts;
   const isIn = (ranges: readonly Range[]): boolean => ranges.some((range) => range.contains(cell.nCol, cell.nRow));
   const own = hasFormulas && cell.formulaParsed && !isIn(parts.upright) ? cell.getFormula() : null;
-  const formula = own === null ? null : target.workbook.takeLinksOf(cell.ws.workbook, own);
-  const isKnown = formula !== null && !namesUnknown(formula, target.workbook);
-  const text = isKnown
-    ? isTransposed
-      ? transposed(formula, cell, row, col)
-      : shiftReferences(formula, row - cell.nRow, col - cell.nCol)
-    : null;
+  const formula = own === null ? null : target.workbook.takeFormulaOf(cell.ws.workbook, own);
+  const text =
+    formula === null
+      ? null
+      : isTransposed
+        ? transposed(formula, cell, row, col)
+        : shiftReferences(formula, row - cell.nRow, col - cell.nCol);
   // The formula beside it puts its value there again.
   const isFilled = hasFormulas && !cell.formulaParsed && isIn(parts.filled);
   into._getCell(row, col, (copy) => {
@@ -243,16 +246,6 @@ export function repeatedIn(place: Range, first: Range): PlaceChange {
   return { placesOf, move: () => true, partsLeft: (cells) => [cells] };
 }
 
-/** Lets the rules of copied cells hold for a place, as often as it has room for them. */
-function pasteRules({ sheet, range }: CopiedBlock, target: Worksheet, place: Range): void {
-  const first = new Range(place.c1, place.r1, place.c1 + range.getWidth() - 1, place.r1 + range.getHeight() - 1);
-  sheet._moveRange(range, first, true, target, null);
-  if (first.isEqual(place)) return;
-  changeBelongings(target, () => {
-    target.kept = joinRules(keptOf(target), keptOf(target), repeatedIn(place, first));
-  });
-}
-
 export const isFormatRule = ({ item }: KeptItem): boolean => item === c_oSerWorksheetsTypes.ConditionalFormatting;
 
 /** Formats come with the rules that give more of them, in place of those that there were. */
@@ -272,18 +265,57 @@ function pasteFormatRules({ sheet, range }: CopiedBlock, target: Worksheet, plac
   });
 }
 
+/** Copies what belongs to some cells over a larger range that begins with these, each time as much as there is already. */
+function repeatBelongings(sheet: Worksheet, first: Range, all: Range): void {
+  const done = first.clone();
+  const copy = (rows: number, cols: number): void => {
+    const from = new Range(done.c1, done.r1, Math.min(done.c2, all.c2 - cols), Math.min(done.r2, all.r2 - rows));
+    sheet.copyBelongings(new MovedCells(sheet, from, new CellBase(rows, cols), sheet, true));
+  };
+  for (; done.c2 < all.c2; done.c2 = Math.min(all.c2, done.c2 + done.getWidth())) copy(0, done.getWidth());
+  for (; done.r2 < all.r2; done.r2 = Math.min(all.r2, done.r2 + done.getHeight())) copy(done.getHeight(), 0);
+}
+
+function keepWithin<Data>(range: Range, manager: RangeDataManager<Data>): void {
+  for (const element of manager.getAll()) if (!range.containsRange(element.bbox)) manager.removeElement(element);
+}
+
+/** Lets copied cells have their belongings again and again, as far as a range goes, while something is done with that. */
+function withRepeated({ sheet, range }: CopiedBlock, all: Range, run: () => void): void {
+  const { kept, cellMetadata, mergeManager, hyperlinkManager } = sheet;
+  const history = sheetHistory();
+  const unrecorded = (change: () => void): void => {
+    history.TurnOff();
+    try {
+      change();
+    } finally {
+      history.TurnOn();
+    }
+  };
+  try {
+    unrecorded(() => {
+      sheet.kept = kept?.filter((one) => !isRule(one));
+      repeatBelongings(sheet, range, all);
+      // Each rule stays one for all places.
+      if (kept) sheet.kept = joinRules(keptOf(sheet), kept, repeatedIn(all, range));
+    });
+    run();
+  } finally {
+    Object.assign(sheet, { kept, cellMetadata });
+    unrecorded(() => {
+      keepWithin(range, mergeManager);
+      keepWithin(range, hyperlinkManager);
+    });
+  }
+}
+
 /** Puts copied cells with all that belongs to them into a place. */
 function pasteAll(block: CopiedBlock, target: Worksheet, place: Range, draft: DraftSheet): void {
   const { sheet, range } = block;
   const [height, width] = [range.getHeight(), range.getWidth()];
-  if (block.hasRulesAlone) {
-    const { r1, c1 } = range;
-    const from = new Range(c1, r1, c1 + place.getWidth() - 1, r1 + place.getHeight() - 1);
-    const { kept } = sheet;
-    sheet.kept = undefined;
-    sheet._moveRange(from, place, true, target, draft);
-    sheet.kept = kept;
-    if (kept?.length) pasteRules(block, target, place);
+  const all = new Range(range.c1, range.r1, range.c1 + place.getWidth() - 1, range.r1 + place.getHeight() - 1);
+  if (!block.hasTables && !all.isEqual(range)) {
+    withRepeated(block, all, () => void sheet._moveRange(all, place, true, target, draft));
     return;
   }
   for (const part of partsOf(place, height, width)) {

@@ -4,9 +4,9 @@ import { items } from '../../common/base/memory/itemFraming.ts';
 import { isSameKept, type KeptItem, type KeptItems } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';
 import { changeItems, writeLong } from '../belongings/itemBytes.ts';
+import { changeEach, rangesOf, withRanges } from '../belongings/ruleRecords.ts';
 import { readSparklines } from '../binary/sparklineItems.ts';
 import { withRulesRenumbered } from '../pivots/notedRules.ts';
-import { changeEach, rangesOf, withRanges } from '../rules/editRules.ts';
 import { type CDataValidation, startingAt, validationsIn, withValidations } from '../validation/DataValidation.ts';
 
 // A sheet says what may stand in its cells and how they look, in records that each hold for many cells. Two people who change

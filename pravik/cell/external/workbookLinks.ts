@@ -11,6 +11,7 @@ import type { PortalData } from '../../common/charts/model/spaceRecords.ts';
 import type { Range } from '../base/Range.ts';
 import { followCells } from '../belongings/followers.ts';
 import { followKept } from '../belongings/keptPlaces.ts';
+import { namesUnknown } from '../calculation/namesUnknown.ts';
 import { parseFormula } from '../calculation/parse.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { readingsOf } from '../dependencies/readingsOf.ts';
@@ -19,6 +20,7 @@ import { UndoRedoData_CellValueData, UndoRedoData_FromTo } from '../history/Undo
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
 import { CCellValue } from '../sheet/CCellValue.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { ExternalReference, type OtherLink } from './ExternalReference.ts';
 import {
@@ -227,7 +229,7 @@ export const workbookLinks = methodsOf<Workbook>()({
    */
   findLink({ path, name }: LinkText): number | null {
     const wanted = (path + name).toLowerCase();
-    if (wanted === this.oApi?.document?.title?.toLowerCase()) return 0;
+    if (wanted === this.title?.toLowerCase()) return 0;
     const index = this.externalReferences.findIndex(({ Id }) => {
       const address = readableAddress(Id ?? '').toLowerCase();
       return path ? address === wanted : /[^/\\]*$/.exec(address)?.[0] === wanted;
@@ -253,6 +255,13 @@ export const workbookLinks = methodsOf<Workbook>()({
         reference.addSheetName(sheet, true);
     }
     return kept;
+  },
+
+  /** A copied formula as it is stored here. Null where it names what neither is here nor comes along: its value is left. */
+  takeFormulaOf(source: Workbook, text: string, coming?: readonly TablePart[]): string | null {
+    const taken = this.takeLinksOf(source, text);
+    const isOfOther = source.isFromElsewhere && source.information.Core.title !== this.title;
+    return taken === null || namesUnknown(taken, this, coming, isOfOther) ? null : taken;
   },
 
   /** The same for a formula of another workbook. Null where it names what is no workbook. */

@@ -10,6 +10,8 @@ import {
 import { bDate1904 } from '../../common/base/globals.ts';
 import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
+import type { CellBase } from '../base/CellBase.ts';
+import { cornerOf } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
@@ -155,12 +157,15 @@ export function percentile(sorted: readonly number[], share: number): number {
 class WorkingRule {
   private sorted: number[] | null = null;
   private counts: Map<string, number> | null = null;
+  private readonly corner: CellBase;
 
   constructor(
     readonly rule: CConditionalFormattingRule,
     private readonly ws: Worksheet,
     private readonly time: RuleTime,
-  ) {}
+  ) {
+    this.corner = cornerOf(rule.ranges);
+  }
 
   contains(row: number, col: number): boolean {
     return this.rule.ranges.some((range) => range.contains(col, row));
@@ -201,17 +206,16 @@ class WorkingRule {
     const range = /^\$?[A-Z]{1,3}\$?\d+$/i.test(source) ? g_oRangeCache.getKweRange(source) : null;
     if (!range) return this.workOut(source, row, col);
     // A reference without a sign is written for the first cell of the rule.
-    const [first] = this.rule.ranges;
     const isFixed = source.startsWith('$');
     const isRowFixed = source.lastIndexOf('$') > 0;
-    const [dr, dc] = first ? [row - first.r1, col - first.c1] : [0, 0];
-    return this.heldAt(range.r1 + (isRowFixed ? 0 : dr), range.c1 + (isFixed ? 0 : dc));
+    const { corner } = this;
+    return this.heldAt(range.r1 + (isRowFixed ? 0 : row - corner.row), range.c1 + (isFixed ? 0 : col - corner.col));
   }
 
   private workOut(formula: string, row: number, col: number): Held | null {
-    const [first] = this.rule.ranges;
+    const { corner } = this;
     const value = this.time.run(this.rule, () => {
-      const text = first ? shiftReferences(formula, row - first.r1, col - first.c1) : formula;
+      const text = shiftReferences(formula, row - corner.row, col - corner.col, true);
       return formulaEngine.evaluate?.(text, this.ws, row, col) ?? null;
     });
     return value === null ? null : heldValue(value);

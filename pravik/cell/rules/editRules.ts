@@ -1,47 +1,19 @@
-import {
-  c_oSer_ConditionalFormatting as Record,
-  c_oSer_ConditionalFormattingRule as Rule,
-} from '../../common/base/codes/binary/spreadsheetRules.ts';
+import { c_oSer_ConditionalFormattingRule as Rule } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import type { Range } from '../base/Range.ts';
-import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
-import { shiftReferences } from '../base/shiftReferences.ts';
+import { getSqRefString } from '../base/rangeCache.ts';
 import { changeBelongings } from '../belongings/followers.ts';
-import { changeItems, changeText, readLong, readText, writeLong, writeText } from '../belongings/itemBytes.ts';
+import { changeItems, writeLong } from '../belongings/itemBytes.ts';
+import { changeEach, isRules, rangesOf, withRanges } from '../belongings/ruleRecords.ts';
 import { recordOfRule } from '../binary/ruleItems.ts';
 import { isInReport, withRuleNoted, withRulesRenumbered } from '../pivots/notedRules.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CConditionalFormattingRule } from './CConditionalFormattingRule.ts';
 
 // Rules stay in their records as files have them: what changes of one leaves the rest of it alone.
-
-const isRules = ({ item }: KeptItems[number]): boolean => item === SheetItem.ConditionalFormatting;
-
-/** Changes each rule of the records; nothing is left of one that becomes null. Records without rules go. */
-export function changeEach(
-  kept: KeptItems,
-  change: (rule: Uint8Array, priority: number) => Uint8Array | null,
-): KeptItems {
-  return kept.flatMap((record) => {
-    if (!isRules(record)) return record;
-    let hasRules = false;
-    const bytes = changeItems(record.bytes, items, (item, value) => {
-      if (item !== Record.ConditionalFormattingRule) return value;
-      let priority = 0;
-      changeItems(value, items, (part, own) => {
-        if (part === Rule.Priority) priority = readLong(own);
-        return own;
-      });
-      const next = change(value, priority);
-      hasRules ||= next !== null;
-      return next;
-    });
-    return hasRules ? { item: record.item, bytes } : [];
-  });
-}
 
 const changePart = (rule: Uint8Array, part: number, bytes: Uint8Array): Uint8Array =>
   changeItems(rule, items, (item, value) => (item === part ? bytes : value));
@@ -109,26 +81,6 @@ export function setStop(ws: Worksheet, priority: number, isStopping: boolean): v
       return isStopping ? Uint8Array.from([...without, ...flag]) : without;
     }),
   );
-}
-
-export const rangesOf = (record: Uint8Array): Range[] => {
-  let ranges: Range[] = [];
-  changeItems(record, items, (item, value) => {
-    if (item === Record.SqRef) ranges = g_oRangeCache.getRangesFromSqRef(readText(value));
-    return value;
-  });
-  return ranges;
-};
-
-/** Changes the rules of a record for other cells. Their formulas speak of the first one. */
-export function withRanges(record: Uint8Array, from: readonly Range[], to: readonly Range[]): Uint8Array {
-  const [before, after] = [from[0]!, to[0]!];
-  const follow = changeText((formula) => shiftReferences(formula, after.r1 - before.r1, after.c1 - before.c1));
-  return changeItems(record, items, (item, value) => {
-    if (item === Record.SqRef) return writeText(getSqRefString(to));
-    if (item !== Record.ConditionalFormattingRule) return value;
-    return changeItems(value, items, (part, own) => (part === Rule.FormulaCF ? follow(own) : own));
-  });
 }
 
 /** Lets a rule hold for other cells. Those that it shares its record with stay. */

@@ -29,8 +29,8 @@ export class RangeDataManager<T> {
   constructor(
     dataOf: (bbox: Range) => T,
     onChange: RangeDataListener<T>,
-    /** Whether what a removal of cells has left of a rectangle still counts. */
-    private readonly isWorthKeeping: (bbox: Range) => boolean = () => true,
+    /** Whether what is left of a rectangle still counts, be it that some cells were removed or that others have moved away. */
+    private readonly isWorthKeeping: (bbox: Range, isTorn: boolean) => boolean = () => true,
   ) {
     this.dataOf = dataOf;
     this.onChange = onChange;
@@ -119,18 +119,15 @@ export class RangeDataManager<T> {
     const sign = bAdd ? 1 : -1;
     const offset = bHor ? new CellBase(0, sign * bbox.getWidth()) : new CellBase(sign * bbox.getHeight(), 0);
     for (const element of oGetRes.elems) {
-      const moved = element.bbox.clone();
-      const isMoving = bbox.isIntersectForShift(element.bbox, offset);
-      if (!isMoving && !bAdd && !bbox.containsRange(element.bbox)) continue;
-      if (!isMoving) continue;
+      const parts = bbox.partsAfterShift(element.bbox, offset);
+      if (parts[0] === element.bbox) continue;
+      const isTorn = !bbox.isIntersectForShift(element.bbox, offset);
+      const [first, ...others] = parts.filter((part) => this.isWorthKeeping(part, isTorn));
       this.take(element);
-      if (!moved.forShift(bbox, offset) || !this.isWorthKeeping(moved)) {
-        this.onChange(element, null);
-        continue;
-      }
-      const after = { bbox: moved, data: element.data };
-      this.insert(after);
+      const after = first ? { bbox: first, data: element.data } : null;
+      if (after) this.insert(after);
       this.onChange(element, after);
+      for (const part of others) this.add(part, element.data);
     }
   }
 

@@ -108,7 +108,7 @@ export class Worksheet {
   readonly mergeManager = new RangeDataManager<null>(
     () => null,
     (before, after) => recordMergeChange(this, before, after),
-    (bbox) => !bbox.isOneCell(),
+    (bbox, isTorn) => !isTorn && !bbox.isOneCell(),
   );
   readonly hyperlinkManager = new RangeDataManager<Hyperlink>(
     () => new Hyperlink(),

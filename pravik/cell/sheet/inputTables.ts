@@ -12,11 +12,13 @@ export interface InputCells {
 
 /** What formulas have in place of a cell that was deleted. */
 const gone = '#REF!';
-const written = /^TABLE\((#REF!|[A-Z]+\d+)?,(#REF!|[A-Z]+\d+)?\)$/;
+const written = /^TABLE\(([^,]*!\w*|[A-Z]+\d+)?,([^,]*!\w*|[A-Z]+\d+)?\)$/;
+/** One that was moved to another sheet is out of reach. */
+const within = (cell: string): string => (cell.includes('!') ? gone : cell);
 
 export function inputsOf(text: string): InputCells | null {
   const [, across = '', down = ''] = written.exec(text) ?? [];
-  return across || down ? { across, down } : null;
+  return across || down ? { across: within(across), down: within(down) } : null;
 }
 
 /** The formula of a block; null where its cells for the values are gone, or are no cells. */

@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Border } from '../styles/Border.ts';
@@ -26,6 +27,7 @@ export const rangeShift = methodsOf<WorksheetRange>()({
   deleteCellsShiftUp(): boolean {
     if (!this._canShiftUpDown(true)) return false;
     this.changeAsOne(() => {
+      this.keepJoined(false);
       this.keepLooks(false, false);
       this.worksheet.shiftCells(this.bbox, false, false);
     });
@@ -35,10 +37,24 @@ export const rangeShift = methodsOf<WorksheetRange>()({
   deleteCellsShiftLeft(): boolean {
     if (!this._canShiftLeftRight(true)) return false;
     this.changeAsOne(() => {
+      this.keepJoined(true);
       this.keepLooks(true, false);
       this.worksheet.shiftCells(this.bbox, true, false);
     });
     return true;
+  },
+
+  /** Joined cells keep what they show while some of them are left: the first one has it. */
+  keepJoined(bHor: boolean): void {
+    const { worksheet: ws, bbox } = this;
+    for (const { bbox: joined } of ws.mergeManager.get(bbox).outer) {
+      const { c1, r1 } = joined;
+      const isWhole = bbox.isIntersectForShift(joined, new CellBase(bHor ? 0 : -1, bHor ? -1 : 0));
+      if (!isWhole || !bbox.contains(c1, r1)) continue;
+      const next = bHor ? new Range(bbox.c2 + 1, r1, bbox.c2 + 1, r1) : new Range(c1, bbox.r2 + 1, c1, bbox.r2 + 1);
+      ws._moveRange(new Range(c1, r1, c1, r1), next);
+      ws.mergeManager.add(joined);
+    }
   },
 
   /** Cells that move past rows or columns with other formats take along what they have from their own. */

@@ -7,7 +7,6 @@ import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { MovedCells } from '../belongings/cellChange.ts';
 import { followMove } from '../belongings/followers.ts';
-import { namesUnknown } from '../calculation/namesUnknown.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
@@ -178,6 +177,12 @@ export const worksheetMove = methodsOf<Worksheet>()({
     });
   },
 
+  /** Copies what belongs to a block without its cells. */
+  copyBelongings(change: MovedCells): void {
+    this._moveMergedAndHyperlinks(this._moveMergedAndHyperlinksPrepare(change), change);
+    followMove(change);
+  },
+
   /** Takes up what lies within the block, and clears the place where that goes. */
   _moveMergedAndHyperlinksPrepare({ from, to, target, isCopy }: MovedCells): MovedElements {
     const merged = this.mergeManager.get(from).inner;
@@ -244,9 +249,9 @@ export const worksheetMove = methodsOf<Worksheet>()({
       let moved = arrays.get(formula);
       if (!moved) {
         const isArriving = change.isToOtherWorkbook && !target.workbook.isPassing;
-        const text = isArriving ? target.workbook.takeLinksOf(this.workbook, cell.getFormula()) : cell.getFormula();
-        // What it names is not there: its value alone comes along.
-        if (text === null || (isArriving && namesUnknown(text, target.workbook, tables))) return;
+        const known = cell.getFormula();
+        const text = isArriving ? target.workbook.takeFormulaOf(this.workbook, known, tables) : known;
+        if (text === null) return;
         const own = isCopy ? shiftReferences(text, offset.row, offset.col) : change.formulaInBlock(text);
         moved = formulaEngine.createFormula(own, new CCellWithFormula(target, row, col), target);
         moved.ca = formula.ca;

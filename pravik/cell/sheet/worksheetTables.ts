@@ -95,6 +95,11 @@ export const worksheetTables = methodsOf<Worksheet>()({
     graph.unlockRecal();
   },
 
+  /** Tables have no merged cells: files with such are damaged. */
+  meetsTable(range: Range): boolean {
+    return this.TableParts.some(({ Ref }) => Ref?.isIntersect(range));
+  },
+
   /** Columns of tables are called what somebody put into their headers; formulas that name them follow. */
   followHeaders(): void {
     for (const table of this.TableParts) {

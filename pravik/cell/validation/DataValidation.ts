@@ -12,7 +12,7 @@ import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { DocReadResult } from '../../word/binary/DocReadResult.ts';
 import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import { byte, flag, ItemList, text } from '../../word/binary/ItemList.ts';
-import type { Range } from '../base/Range.ts';
+import { cornerOf, type Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { changeItems } from '../belongings/itemBytes.ts';
@@ -122,11 +122,11 @@ function setValidations(ws: Worksheet, list: readonly CDataValidation[]): void {
   if (kept !== keptOf(ws)) changeBelongings(ws, () => void (ws.kept = kept));
 }
 
-/** Formulas speak of the first cell: of another one in other words. */
+/** Formulas speak of the first row and column: of others in other words. */
 export function startingAt(validation: CDataValidation, ranges: Range[]): CDataValidation {
-  const [from, to] = [validation.ranges[0]!, ranges[0]!];
+  const [from, to] = [cornerOf(validation.ranges), cornerOf(ranges)];
   const moved = (formula: string | null): string | null =>
-    formula && shiftReferences(formula, to.r1 - from.r1, to.c1 - from.c1);
+    formula && shiftReferences(formula, to.row - from.row, to.col - from.col, true);
   const { formula1, formula2 } = validation;
   return Object.assign(validation.withRanges(ranges), { formula1: moved(formula1), formula2: moved(formula2) });
 }

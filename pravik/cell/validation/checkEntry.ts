@@ -3,6 +3,7 @@ import {
   EDataValidationType as Type,
 } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { cornerOf } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
@@ -11,8 +12,8 @@ import { type CDataValidation, validationAt } from './DataValidation.ts';
 
 /** A formula as it applies to a cell. */
 function formulaFor({ ranges }: CDataValidation, formula: string, row: number, col: number): string {
-  const [first] = ranges;
-  return first ? shiftReferences(formula, row - first.r1, col - first.c1) : formula;
+  const corner = cornerOf(ranges);
+  return shiftReferences(formula, row - corner.row, col - corner.col, true);
 }
 
 const literal = /^"((?:[^"]|"")*)"$/s;

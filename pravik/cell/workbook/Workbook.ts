@@ -152,6 +152,11 @@ export class Workbook {
     this.dependencyFormulas = whole ? new StoredNames(this) : formulaEngine.createGraph(this);
   }
 
+  /** The name of its file. */
+  get title(): string | null {
+    return this.oApi?.document?.title || null;
+  }
+
   /** A workbook beside this one. */
   createOther(): Workbook {
     return new Workbook(null, this.oApi);

@@ -116,6 +116,14 @@ test('a simple position goes before the rules; a share of the page is one', () =
     ]);
 });
 
+test('text that follows a drawing has an outline in files, also where nobody has given one', () => {
+  const offset = '<wp:posOffset>0</wp:posOffset>';
+  const tight = '<wp:wrapTight wrapText="bothSides"><wp:wrapPolygon/></wp:wrapTight>';
+  const [, saved] = open(`<w:p>${placed('', offset, offset, tight, picture)}</w:p>`);
+  const points = saved!.drawings[0]!.wrappingPolygon.relativeArrPoints;
+  expect(points.map(({ x, y }) => [x, y].join())).toEqual(['0,0', '0,21600', '21600,21600', '21600,0', '0,0']);
+});
+
 test('an embedded object shows its picture and keeps what its program needs', () => {
   const object =
     '<w:object><v:shape id="s" style="width:36pt;height:72pt"><v:imagedata r:id="p"/></v:shape><o:OLEObject Type="Embed" ProgID="A"/></w:object>';

@@ -146,14 +146,14 @@ const polygon = new ItemList<CWrapPolygon>(properties, [
         });
       into.setArrRelPoints(points);
     },
-    write(out, framing, { relativeArrPoints: [first, ...others] }) {
+    write(out, framing, wrapPolygon) {
+      const [first, ...others] = wrapPolygon.getWrittenPoints();
       const write = (type: number, one: { x: number; y: number }): void => {
         const mark = framing.open(out.memory, type);
         point.write(out, one);
         closeItem(out.memory, mark);
       };
       if (first) write(Polygon.Start, first);
-      if (!others.length) return;
       const mark = framing.open(out.memory, Polygon.ALineTo);
       for (const one of others) write(Polygon.LineTo, one);
       closeItem(out.memory, mark);

@@ -141,8 +141,9 @@ export class DocumentComparison {
   }
 
   private markBlockAdded(block: BlockElement, marking: Marking): void {
-    markAdded(block, marking);
-    if (block.IsTable()) for (const row of (block as CTable).Content) this.markRowAdded(row, marking);
+    const paragraph = asParagraph(block);
+    if (paragraph) markAdded(paragraph.Content, marking);
+    else if (block.IsTable()) for (const row of (block as CTable).Content) this.markRowAdded(row, marking);
     else if (block.IsBlockLevelSdt())
       for (const inner of (block as CBlockLevelSdt).Content.Content)
         this.markBlockAdded(inner as BlockElement, marking);

@@ -1,6 +1,8 @@
+import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
+import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { CLang } from '../properties/text/CLang.ts';
@@ -60,11 +62,18 @@ function markRemoved({ pieces, item }: TextSymbol, info: ReviewInfo): void {
   for (const piece of pieces.toReversed()) isolate(piece).SetReviewTypeWithInfo(reviewtype_Remove, info.Copy());
 }
 
-/** Marks everything in a copy as added, but for what the other document tells of its own changes. */
-export function markAdded(
-  copy: { CheckRunContent(check: (run: ParaRun) => boolean): unknown },
-  { author, isCombining }: Marking,
-): void {
+/** Marks the items of a copy as added, but for what the other document tells of its own changes. */
+export function markAdded(items: readonly CParagraphContentBase[], marking: Marking): void {
+  // The elements of equations come and go as wholes.
+  for (const item of allItems(items)) {
+    if (item.Type !== para_Math) continue;
+    const isMarked = marking.isCombining && item.CheckRunContent((run) => reviewOf(run) !== reviewtype_Common);
+    if (!isMarked) (item as ParaMath).Root.SetReviewTypeWithInfo(reviewtype_Add, marking.author.Copy());
+  }
+  for (const item of items) markRunsAdded(item, marking);
+}
+
+function markRunsAdded(copy: CParagraphContentBase, { author, isCombining }: Marking): void {
   copy.CheckRunContent((run) => {
     if (isCombining && reviewOf(run) !== reviewtype_Common) return false;
     run.SetReviewTypeWithInfo(reviewtype_Common);
@@ -92,7 +101,7 @@ function copiesOf(symbols: readonly TextSymbol[], marking: Marking): CParagraphC
   const copies = parts.map((part) =>
     'run' in part ? part.run.copyPart(part.from, part.to, options) : (part.Copy(false, options) as ParaMath),
   );
-  for (const copy of copies) markAdded(copy, marking);
+  markAdded(copies, marking);
   return copies;
 }
 
@@ -107,7 +116,7 @@ function copyWithBoxes(symbols: readonly TextSymbol[], marking: Marking): CParag
     const count = box ? lengthIn(box) : 0;
     if (box && part.reduce((sum, symbol) => sum + lengthOf(symbol), 0) === count) {
       const copy = box.Copy(false, { CopyReviewPr: marking.isCombining, SkipComments: true }) as Box['item'];
-      markAdded(copy, marking);
+      markAdded([copy], marking);
       copies.push(copy);
     } else copies.push(...copiesOf(part, marking));
     start = end;

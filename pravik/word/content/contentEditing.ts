@@ -9,10 +9,17 @@ import type { Addable } from '../paragraph/paragraphEditing.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import { createTextElement } from '../run/runContent.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
 const asParagraph = (element: CDocumentContentElementBase | null | undefined): Paragraph | null =>
   element?.IsParagraph() ? (element as Paragraph) : null;
+
+/** A table or a control that a selection goes beyond, and that lies in it as a whole. */
+const isDroppedWhole = (
+  element: CDocumentContentElementBase,
+  selected: readonly CDocumentContentElementBase[],
+): boolean => selected.length > 1 && !element.IsParagraph() && element.IsSelectedAll();
 
 /** Typing and deleting where more than one element has a part in it. */
 export const contentEditing = methodsOf<CDocumentContentBase>()({
@@ -182,16 +189,19 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     return true;
   },
 
+  /** Takes out an element that went with a tracked change. A control in which nothing is left goes with it, without a new text. */
+  dropSettled(index: number): void {
+    this.RemoveFromContent(index, 1, !(this.Content.length === 1 && this.IsBlockLevelSdtContent()));
+  },
+
   /** A paragraph whose mark a tracked change had removed goes on in the next one. */
   RemoveParagraphForReview(index: number): void {
     const paragraph = asParagraph(this.Content[index]);
     if (!paragraph) return;
     const isLast = index === this.Content.length - 1;
-    if (isLast && this.Content.length === 1 && this.IsBlockLevelSdtContent()) {
-      if (paragraph.IsEmpty()) this.RemoveFromContent(index, 1, false);
-    } else if (isLast || (!this.Content[index + 1]!.IsParagraph() && paragraph.IsEmpty()))
-      this.RemoveFromContent(index, 1);
-    else this.ConcatParagraphs(index, true);
+    if (!isLast && this.Content[index + 1]!.IsParagraph()) this.ConcatParagraphs(index, true);
+    // Nothing that follows can take the text that is left.
+    else if (paragraph.IsEmpty()) this.dropSettled(index);
   },
 
   removeSelected(direction: number, isOnAddText: boolean): void {
@@ -211,20 +221,27 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     else if (selected.length) this.removeInElement(selected[0]!, direction, isOnAddText);
   },
 
-  /** The text stays, marked as removed, and so do the marks of the paragraphs in it. */
+  /** The text stays, marked as removed, and so do the marks of the paragraphs in it, and tables that lie in it. */
   markSelectionRemoved(
     selected: readonly CDocumentContentElementBase[],
     direction: number,
     isOnAddText: boolean,
   ): void {
-    const last = selected.at(-1);
+    const [first, last] = [selected[0], selected.at(-1)];
     const isLastMark = !isOnAddText && last?.Selection_CheckParaEnd() === true;
+    const whole = selected.filter((element) => isDroppedWhole(element, selected));
     for (const element of selected) {
-      element.Remove(direction, false, false, isOnAddText);
-      if (element.IsParagraph() && (element !== last || isLastMark)) this.markRemoved(element as Paragraph);
+      element.Remove(direction, false, false, isOnAddText && !whole.includes(element));
+      const next = this.Content[element.Index + 1];
+      const isJoined = element === last ? isLastMark : next?.IsParagraph() || whole.includes(next!);
+      if (element.IsParagraph() && isJoined) this.markRemoved(element as Paragraph);
     }
     this.RemoveSelection();
-    this.CurPos.ContentPos = (direction > 0 ? last : selected[0])?.Index ?? 0;
+    // What is typed goes to where it will be with the changes accepted: behind the text, if its ends will be joined.
+    const isAtStart = isOnAddText && !whole.includes(first!) && !(first!.IsParagraph() && last!.IsParagraph());
+    const target = direction > 0 && !isAtStart ? last : first;
+    for (const element of whole) if (element.IsTable()) (element as CTable).removeFromParent();
+    this.CurPos.ContentPos = Math.max(0, target?.Index ?? 0);
   },
 
   removeInElement(element: CDocumentContentElementBase, direction: number, isOnAddText: boolean): void {
@@ -243,10 +260,12 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const last = selected.at(-1)!;
     const isMarkSelected = !isOnAddText && last.Selection_CheckParaEnd();
     const isFromStart = asParagraph(first)?.IsSelectionFromStart() === true;
-    const isWhole = (element: CDocumentContentElementBase): boolean =>
-      (element !== first && element !== last) || (!element.IsParagraph() && element.IsSelectedAll());
-    const dropped = selected.filter(isWhole);
-    for (const element of selected) if (!isWhole(element)) element.Remove(direction, false, false, isOnAddText);
+    const dropped = selected.filter(
+      (element) => (element !== first && element !== last) || isDroppedWhole(element, selected),
+    );
+    const isFirstDropped = dropped.includes(first);
+    for (const element of selected)
+      if (!dropped.includes(element)) element.Remove(direction, false, false, isOnAddText);
     const at = first.Index;
     this.RemoveSelection();
     for (const element of dropped.reverse()) this.RemoveFromContent(element.Index, 1);
@@ -255,7 +274,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     this.CurPos.ContentPos = Math.min(at, this.Content.length - 1);
     // What is typed over several paragraphs looks like the first of them.
     if (upper && lower) this.joinParagraphs(upper, lower, !isOnAddText && upper.IsEmpty());
-    else this.getCurrentElement()?.MoveCursorToStartPos(false);
+    else if (isFirstDropped) this.getCurrentElement()?.MoveCursorToStartPos(false);
     if (upper && lower && isMarkSelected) this.closeGap(upper, isFromStart);
   },
 

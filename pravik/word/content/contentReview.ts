@@ -4,6 +4,7 @@ import {
   reviewtype_Common,
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { dropEmptied, filledPairs } from '../annotations/emptiedMarks.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { settleWithFields } from '../fields/fieldsAcross.ts';
@@ -36,6 +37,7 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
     isAll: boolean,
   ): void {
     const isWhole = isAll || this.ApplyToAll;
+    const pairs = filledPairs(elements);
     // Asked first: the text that goes may take the selection of the mark along.
     const marked = elements.filter((one) => one.IsParagraph() && (isWhole || one.Selection_CheckParaEnd()));
     for (const element of elements)
@@ -43,7 +45,7 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
       else element.RejectRevisionChanges(type, isWhole);
     for (const element of elements)
       if (element.IsBlockLevelSdt() && (element as CBlockLevelSdt).Content.Content.length === 0)
-        this.RemoveFromContent(element.Index, 1);
+        this.dropSettled(element.Index);
     if (isAll && type === undefined) (this as { SectPr?: SectPr }).SectPr?.settleChange(isAccepted);
     const count = this.Content.length;
     for (const element of marked.reverse()) {
@@ -51,6 +53,7 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
       // A mark whose removal was rejected may have been added before.
       if (type === undefined) this.settleMark(element as Paragraph, isAccepted, type);
     }
+    for (const pair of pairs) dropEmptied(pair);
     if (this.Content.length === count) return;
     this.RemoveSelection();
     this.CurPos.ContentPos = Math.max(0, Math.min(elements[0]!.Index, this.Content.length - 1));

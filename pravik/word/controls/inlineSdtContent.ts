@@ -173,9 +173,13 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
     else if (this.IsEmpty()) this.private_ReplaceContentWithPlaceHolder(false);
   },
 
-  /** A copy that was added goes with its text. Any other control is empty again, and says what belongs into it. */
-  onTextSettled(isAccepted: boolean): void {
-    if (!isAccepted && this.Pr.Id === undefined) this.Parent?.RemoveFromContent(this.GetPosInParent(), 1, true);
+  /**
+   * A copy that was added goes with its text, and so does what was removed with the text around it. Any other control is
+   * empty again, and says what belongs into it.
+   */
+  onTextSettled(isAccepted: boolean, isRemoved: boolean): void {
+    const isGone = isAccepted ? isRemoved && this.CanBeDeleted() : this.Pr.Id === undefined;
+    if (isGone) this.Parent?.RemoveFromContent(this.GetPosInParent(), 1, true);
     else this.onTextRemoved();
   },
 

@@ -139,6 +139,15 @@ export class CWrapPolygon {
     }));
   }
 
+  /** The outline as files have it, which can't do without: one that nobody has given is that of the shape. */
+  getWrittenPoints(): ArrayWrapPoint {
+    const { relativeArrPoints: given, arrPoints: found, wordGraphicObject: drawing } = this;
+    if (given.length) return given;
+    const corners = [0, outlineUnits].flatMap((x) => [x, outlineUnits - x].map((y) => ({ x, y })));
+    const points = found.length && drawing?.GraphicObj ? this.calculateAbsToRel(drawing.GraphicObj, found) : corners;
+    return [...points, points[0]!];
+  }
+
   /**
    * Finds the outline of an object and the room that it takes, for its present size and turn. Where no outline is
    * given, it is that of the shape, or else the frame.

@@ -169,8 +169,7 @@ export const equationEditing = methodsOf<ParaMath>()({
     const { Root } = this;
     if (this.Is_Inline() || Root.Selection.Use || !Root.Cursor_Is_End() || !Root.numberMark()) return false;
     const array = new CEqArray({ row: 1, maxDist: 1, ctrPrp: Root.CtrPrp });
-    Root.CopyTo(array.getElement(0));
-    Root.Remove_FromContent(0, Root.Content.length);
+    Root.moveTo(array.getElement(0));
     Root.AddToContent(0, array);
     Root.Correct_Content(true);
     Root.MoveCursorToEndPos();
@@ -182,11 +181,8 @@ export const equationEditing = methodsOf<ParaMath>()({
     argument.Get_ParaContentPos(false, false, place);
     const array = new CEqArray({ row: 2, ctrPrp: owner.Get_CtrPrp() });
     argument.SplitContent(array.getElement(1), place, 0);
-    argument.CopyTo(array.getElement(0));
-    const [first] = argument.Content;
-    if (first?.IsRun()) first.ClearContent();
-    argument.Remove_FromContent(1, argument.Content.length - 1);
-    argument.AddToContent(1, array);
+    argument.moveTo(array.getElement(0));
+    argument.AddToContent(0, array);
     argument.Correct_Content(true);
     argument.CurPos = argument.Content.indexOf(array);
     array.State.ContentPos = 1;

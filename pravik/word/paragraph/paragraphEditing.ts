@@ -170,8 +170,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       .reverse()
       .map(({ run, from, to }) => {
         const part = run.IsParaEndRun() ? run : run.cutOut(from, to);
-        const controls = holdersOf(run).filter((item): item is CInlineLevelSdt => 'GetContentControlPr' in item);
-        if (controls.some((control, depth) => control.isLookKept(depth > 0))) return part;
+        if (controlsOf(run).some((control, depth) => control.isLookKept(depth > 0))) return part;
         part.Apply_TextPr(textPr, isIncrease);
         if (part.IsParaEndRun()) this.TextPr.Set_Value(part.Pr.Copy());
         return part;
@@ -352,14 +351,18 @@ export const paragraphEditing = methodsOf<Paragraph>()({
   removeSelected(direction: number, isOnAddText: boolean): void {
     const [start, end] = this.getSelectedRange();
     const covered = this.coveredItems(start, end);
-    const parts = this.getSelectedParts();
+    const selected = this.getSelectedParts();
+    // A control whose text nobody writes goes as a whole, or not at all.
+    const parts = selected.filter(({ run }) =>
+      controlsOf(run).every((control) => control.isOpen() || covered.includes(control)),
+    );
     const kept = fieldPartsToKeep(parts);
     for (const { run } of parts) for (const control of run.GetParentContentControls()) control.followWrittenDay();
     this.RemoveSelection();
     this.Set_ParaContentPos(start, false, -1, -1, false);
     const [firstPart] = parts;
     // What is typed in its place looks like its first letter, not like what stands before it.
-    const first = (isOnAddText && firstPart?.run) || this.getCurrentRun();
+    const first = ((isOnAddText || firstPart !== selected[0]) && firstPart?.run) || this.getCurrentRun();
     const isBehind = direction > 0 || isOnAddText;
     const firstPos = first === firstPart?.run ? firstPart.from : (first?.State.ContentPos ?? 0);
     let cursor = first && { Run: first, Pos: firstPos };
@@ -372,12 +375,14 @@ export const paragraphEditing = methodsOf<Paragraph>()({
           const behind = run.removeElements(begin, stop - begin);
           // Text that is only marked as removed stays before what is typed in its place.
           const isKept = behind.Run !== run || behind.Pos !== begin;
-          if (isKept && isBehind && cursor?.Run === first && cursor?.Pos === firstPos) cursor = behind;
+          const isNext = !isOnAddText || run.Parent === first?.Parent;
+          if (isKept && isBehind && isNext && cursor?.Run === first && cursor?.Pos === firstPos) cursor = behind;
           if (cursor?.Run === run && run.GetPosInParent() < 0) cursor = behind;
         }
         stop = begin - 1;
       }
     }
+    if (isOnAddText && first && cursor) cursor = placeLike(first, cursor);
     cursor = this.removeEmptied(covered, parts, cursor, isOnAddText);
     if (cursor) this.finishRemoval(cursor.Run, cursor.Pos, isOnAddText);
     if (!isOnAddText) this.removeEmptyComments();
@@ -443,7 +448,8 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     let place = cursor;
     const takeOut = (item: CParagraphContentBase): void => {
       const isIn = ({ run }: { run: ParaRun }): boolean => holdersOf(run).includes(item);
-      if (isOnAddText && !item.isRemovedWhole() && holdsAll(item)) return;
+      const isClosed = 'GetContentControlPr' in item && !(item as CInlineLevelSdt).isOpen();
+      if (isOnAddText && !item.isRemovedWhole() && !isClosed && holdsAll(item)) return;
       const index = item.GetPosInParent();
       if (index < 0) return;
       const { Parent } = item;
@@ -510,6 +516,17 @@ export const paragraphEditing = methodsOf<Paragraph>()({
   },
 });
 
+/** A place behind another run for text that is to look like the first one. */
+function placeLike(first: ParaRun, place: RunPlace): RunPlace {
+  const { Run, Pos } = place;
+  const index = Run.GetPosInParent();
+  if (index < 0 || Pos < Run.Content.length || Run.Pr.Is_Equal(first.Pr)) return place;
+  const added = first.createLike();
+  added.SetPr(first.Pr.Copy());
+  Run.Parent!.AddToContent(index + 1, added, true);
+  return { Run: added, Pos: 0 };
+}
+
 /** What a run stands in, the innermost first. */
 function holdersOf(run: ParaRun): object[] {
   const holders: object[] = [];
@@ -517,8 +534,12 @@ function holdersOf(run: ParaRun): object[] {
   return holders;
 }
 
+/** The controls of the paragraph that a run stands in, the innermost first. */
+const controlsOf = (run: ParaRun): CInlineLevelSdt[] =>
+  holdersOf(run).filter((item): item is CInlineLevelSdt => 'GetContentControlPr' in item);
+
 /** What ties the two ends of a comment or a bookmark together. */
-function markKey(item: CParagraphContentBase): string | null {
+export function markKey(item: CParagraphContentBase): string | null {
   if ('CommentId' in item) return `comment ${item.CommentId}`;
   return 'BookmarkId' in item ? `bookmark ${item.BookmarkId}` : null;
 }

@@ -3,6 +3,7 @@ import {
   c_oKweRevisionsChangeType as kinds,
   reviewtype_Add,
   reviewtype_Common,
+  reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { authorOf, CParagraphRevisionsChangesChecker } from '../review/CParagraphRevisionsChangesChecker.ts';
@@ -14,6 +15,7 @@ import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from './items/CParagraphContentBase.ts';
 import { allItems } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
+import type { RunPart } from './paragraphEditing.ts';
 
 const isItem = (parent: ParagraphItemParent | null): parent is CParagraphContentBase & ParagraphItemParent =>
   parent !== null && 'onTextSettled' in parent;
@@ -41,10 +43,14 @@ export const paragraphReview = methodsOf<Paragraph>()({
     // With its marks the text of a move is settled too, whatever else was done to it.
     const textKind = type === kinds.MoveMark ? undefined : type;
     const isEverything = isAll && type === undefined;
-    const holders = new Set(this.partsBetween(start, end).flatMap(({ run }) => this.textHoldersOf(run)));
-    this.settleEquations(start, end, isAccepted, textKind, isEverything);
-    const parts = this.partsBetween(start, end).reverse();
-    for (const { run, from, to } of parts) {
+    const parts = this.partsBetween(start, end);
+    const holders = new Set(parts.flatMap(({ run }) => this.textHoldersOf(run)));
+    const kept = isAccepted ? [...holders].filter((holder) => !holder.isDroppedWhenEmpty()) : [];
+    const taken = kept.filter((holder) => this.isRemovedWithNeighbours(holder));
+    this.settleEquations(parts, isAccepted, textKind, isEverything);
+    for (const { run, from, to } of parts.reverse()) {
+      if (run.GetReviewType() !== reviewtype_Common)
+        for (const control of run.GetParentContentControls()) control.followWrittenDay();
       if (!run.IsParaEndRun()) {
         const part = run.cutOut(from, to);
         part.settleRevision(isAccepted, textKind);
@@ -57,7 +63,7 @@ export const paragraphReview = methodsOf<Paragraph>()({
         if (isChanged && !run.HavePrChange()) this.TextPr.Set_Value(run.Pr.Copy());
       }
     }
-    for (const holder of holders) if (holder.IsEmpty()) holder.onTextSettled(isAccepted);
+    for (const holder of holders) if (holder.IsEmpty()) holder.onTextSettled(isAccepted, taken.includes(holder));
     if (isEverything) {
       this.removeAllMoveMarks();
       this.SectPr?.settleChange(isAccepted);
@@ -73,15 +79,24 @@ export const paragraphReview = methodsOf<Paragraph>()({
     this.updateTrackRevisions();
   },
 
+  /** Whether the text of an item was removed together with what stands beside it. */
+  isRemovedWithNeighbours(item: CParagraphContentBase): boolean {
+    const all = this.partsBetween(this.Get_StartPos(), this.Get_EndPos(false)).map(({ run }) => run);
+    const isInside = (run: ParaRun): boolean => this.holdersOf(run).includes(item);
+    const [before, behind] = [all[all.findIndex(isInside) - 1], all[all.findLastIndex(isInside) + 1]];
+    const mark = behind || this.GetReviewType() === reviewtype_Common ? undefined : this.GetParaEndRun();
+    const beside = [before, behind, mark].filter((run) => run);
+    return beside.length > 0 && beside.every((run) => run!.GetReviewType() === reviewtype_Remove);
+  },
+
   /** The elements of equations: each as a whole before what it holds. */
   settleEquations(
-    start: CParagraphContentPos,
-    end: CParagraphContentPos,
+    parts: readonly RunPart[],
     isAccepted: boolean,
     type: number | undefined,
     isEverything: boolean,
   ): void {
-    const runs = new Set(this.partsBetween(start, end).flatMap(({ run }) => (run.IsMathRun() ? [run] : [])));
+    const runs = new Set(parts.flatMap(({ run }) => (run.IsMathRun() ? [run] : [])));
     const elements = new Set([...runs].flatMap((run) => this.holdersOf(run).filter(isElement).reverse()));
     const isCovered = (element: EquationElement): boolean =>
       !element.CheckRunContent((run) => run.Content.length > 0 && !runs.has(run));

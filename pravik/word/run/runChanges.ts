@@ -300,6 +300,13 @@ abstract class SplitChange extends CChangesBase<ParaRun> {
     [this.NewRun, this.NewPos] = [to.container as ParaRun, to.position];
   }
 
+  renewLook(change: CChangesBase): CChangesBase {
+    const { Pr, ReviewInfo: info } = this.Class;
+    if (change instanceof CChangesRunTextPr) return new CChangesRunTextPr(change.Class, change.Old, Pr.Copy(true));
+    if (!(change instanceof CChangesRunContentReviewInfo)) return change;
+    return new CChangesRunContentReviewInfo(change.Class, change.Old, info?.Copy());
+  }
+
   /** What plug-ins have marked in the run goes along. */
   private get customMarks(): CustomMarks | undefined {
     return (this.Class.Paragraph ?? this.NewRun?.Paragraph)?.LogicDocument?.textAnnotator?.marks;

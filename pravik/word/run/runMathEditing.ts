@@ -71,6 +71,13 @@ export const runMathEditing = methodsOf<ParaRun>()({
     this.Math_Apply_Style(bold ? (italic ? STY_BI : STY_BOLD) : italic ? STY_ITALIC : STY_PLAIN);
   },
 
+  /** Letters of equations are slanted by themselves. */
+  takeBackEmphasis({ Bold, Italic }: CTextPr): void {
+    const isBold = Bold === this.Pr.Bold ? undefined : Bold === true;
+    const isItalic = Italic === this.Pr.Italic ? undefined : Italic !== false;
+    if (isBold !== undefined || isItalic !== undefined) this.applyMathEmphasis(isBold, isItalic);
+  },
+
   /** Formats all of the run. Its letters become bold or slanted by their alphabet. */
   ApplyMathTextPr(textPr?: CTextPr, isIncrease?: boolean): void {
     if (isIncrease !== undefined) {
@@ -78,7 +85,8 @@ export const runMathEditing = methodsOf<ParaRun>()({
       this.SetFontSize(FontSize_IncreaseDecreaseValue(isIncrease, FontSize));
     }
     if (!textPr) return;
-    this.Apply_Pr(textPr);
+    // Equations have a font of their own.
+    this.Apply_Pr(Object.assign(textPr.Copy(), { RFonts: new CRFonts() }));
     if (textPr.Bold !== undefined || textPr.Italic !== undefined) this.applyMathEmphasis(textPr.Bold, textPr.Italic);
   },
 

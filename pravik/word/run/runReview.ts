@@ -100,6 +100,7 @@ export const runReview = methodsOf<ParaRun>()({
   RejectPrChange(): void {
     const { PrChange } = this.Pr;
     if (!PrChange) return;
+    if (this.IsMathRun()) this.takeBackEmphasis(PrChange);
     this.SetPr(PrChange.Copy());
     this.RemovePrChange();
   },

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, run } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import {
   c_oKweLineNumberRestartType,
@@ -70,6 +71,15 @@ test('a section begins at the cursor, in one step', () => {
     ['one', 'tw|', 'o', 'three'],
     [EvenPage, NextPage],
   ]);
+});
+
+test('a control in the text is not parted: the section begins behind it', () => {
+  const control = `<w:sdt><w:sdtPr><w:text/></w:sdtPr><w:sdtContent>${run('one')}</w:sdtContent></w:sdt>`;
+  const document = openDocument(`<w:p>${control}${run(' two')}</w:p>`);
+  setHistory(new CHistory(document));
+  putCursor(document, 0, 2);
+  document.AddSectionBreak(NextPage);
+  expect(partsOf(document)[0]).toEqual(['one|', 'two']);
 });
 
 test('a table is parted between its rows', () => {

@@ -7,6 +7,7 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Document_SectPr } from '../../common/base/codes/lockChecks.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -61,8 +62,12 @@ export const sectionCommands = methodsOf<CDocument>()({
     const before = previous?.IsParagraph() ? (previous as Paragraph) : null;
     if (before && !before.Get_SectionPr() && element.IsCursorAtBegin()) return before;
     if (element.IsParagraph()) {
-      this.endParagraph(element as Paragraph);
-      return element as Paragraph;
+      const paragraph = element as Paragraph;
+      // What a control in the text says stays in one piece.
+      const isControl = (item: object): item is CInlineLevelSdt => 'GetContentControlPr' in item;
+      paragraph.itemsAroundSelection().findLast(isControl)?.MoveCursorOutsideElement(false);
+      this.endParagraph(paragraph);
+      return paragraph;
     }
     const rest = element.IsTable() ? (element as CTable).Split() : null;
     const end = this.createParagraph();

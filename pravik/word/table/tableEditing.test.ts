@@ -8,6 +8,8 @@ import {
   reviewtype_Common,
   reviewtype_Remove,
   tbllayout_Fixed,
+  vmerge_Continue,
+  vmerge_Restart,
 } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
@@ -158,6 +160,27 @@ test('a row that comes back leaves alone what other people have removed in it', 
   made.SelectRows(1, 1);
   document.edit(0, () => made.RejectRevisionChanges(c_oKweRevisionsChangeType.RowsRem));
   expect([own!.GetReviewType(), others!.GetReviewType()]).toEqual([reviewtype_Common, reviewtype_Remove]);
+});
+
+test('the cells beside a split one say that they go on', () => {
+  const made = open();
+  select(made, '1.1');
+  made.SplitTableCells(1, 2);
+  const merges = made.Content.map(({ Content }) => Content.map(({ Pr }) => Pr.VMerge));
+  const [Go, Start] = [vmerge_Continue, vmerge_Restart];
+  expect(merges.slice(1, 3)).toEqual([
+    [Start, undefined, Start],
+    [Go, Start, Go],
+  ]);
+});
+
+test('a frame in a cell is not for new rows', () => {
+  const made = open();
+  const [framed] = made.Content[1]!.Content[0]!.Content.GetAllParagraphs();
+  framed!.Set_FramePr({});
+  select(made, '1.0');
+  made.AddTableRow(false);
+  expect(made.Content[2]!.Content[0]!.Content.GetFirstParagraph()!.Pr.FramePr).toBeUndefined();
 });
 
 test('what would leave nothing is refused', () => {

@@ -85,7 +85,7 @@ export const tableReview = methodsOf<CTable>()({
     }
     for (const [row, remover] of back) this.takeBackTexts(row, remover);
     if (gone.size === this.Content.length) {
-      (this.Parent as CDocumentContentBase | null)?.RemoveFromContent(this.Index, 1);
+      (this.Parent as CDocumentContentBase | null)?.dropSettled(this.Index);
       return;
     }
     for (const row of [...gone].reverse()) this.private_RemoveRow(row.Index);

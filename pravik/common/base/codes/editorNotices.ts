@@ -72,6 +72,8 @@ export const c_oKweError = {
     MediaSize: 47,
     /** Cells are copied from one range at a time. */
     SeveralRanges: 48,
+    /** Cells of a table can't become one. */
+    MergedInTable: 49,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -1,6 +1,6 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { asCut, changeFor, containerOf, contentOf, holderOf, isOfText, isWithin } from './containers.ts';
+import { asCut, changeFor, containerOf, contentOf, holderOf, isOfText, isWithin, paragraphEndIn } from './containers.ts';
 
 // A letter has its place in a run. A run, a paragraph or a row stands behind another one, and is put behind that again when
 // it is made on top of others' changes. Where these have parted a text, its end is in what they have cut off.
@@ -13,9 +13,6 @@ interface Tail {
   items: readonly object[];
   isPlaced: boolean;
 }
-
-const endsParagraph = (item: object): boolean =>
-  (contentOf(item).at(-1) as { IsParaEnd?(): boolean } | undefined)?.IsParaEnd?.() === true;
 
 /** What stands in a text like this one: others may have put a link around an item of a paragraph. */
 function itemOfSuch(text: object, item: object): object {
@@ -62,17 +59,21 @@ export class Neighbours {
     if (this.endOf(rest) !== text) this.rests.set(text, rest);
   }
 
+  /** What others have cut off from a text, one behind the other. */
+  *partsOf(text: object): Generator<object> {
+    for (let next = this.rests.get(text); next; next = this.rests.get(next)) yield next;
+  }
+
   /** Where the ends of paragraphs were that others have taken away. */
   private readonly ends = new Map<object, object>();
   /** Others have made a change. */
   pass(change: CChangesBase): void {
     const cut = asCut(change)?.getCut();
     if (cut) this.partedByOthers(cut.from.container, cut.to.container);
-    if (!change.IsContentChange()) return;
-    const last = (change as unknown as ContentChange).Items.at(-1);
-    if (!isOfText(last) || !endsParagraph(last!)) return;
-    const origin = this.ends.get(last!);
-    if (!change.IsAdd()) this.ends.set(last!, change.Class);
+    const end = paragraphEndIn(change);
+    if (!end) return;
+    const origin = this.ends.get(end);
+    if (!change.IsAdd()) this.ends.set(end, change.Class);
     else if (origin) this.partedByOthers(origin, change.Class);
   }
   private partedByOthers(text: object, rest: object): void {
@@ -89,6 +90,15 @@ export class Neighbours {
     if (end !== now) this.goesOn(rest, end);
   }
 
+  /** What own changes have cut off, with what it comes from. */
+  private readonly halves = new Map<object, object>();
+  /** What a text was cut off from, when it gets its look. */
+  takeOrigin(text: object): object | undefined {
+    const origin = this.halves.get(text);
+    this.halves.delete(text);
+    return origin;
+  }
+
   /** What a change is by now that carries the rest of a text elsewhere; null for any other. */
   carry(change: CChangesBase): ContentChange[] | null {
     const tail = this.tails.get(change);
@@ -97,6 +107,7 @@ export class Neighbours {
       if (tail.isPlaced) return [];
       tail.isPlaced = true;
       this.cut(tail.origin, tail.from, change.Class);
+      this.halves.set(change.Class, tail.origin);
       return this.like(change, change.Class, (change as unknown as ContentChange).GetMinPos(), tail.items);
     }
     const before = this.before.get(change);

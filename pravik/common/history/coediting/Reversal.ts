@@ -16,6 +16,7 @@ import {
   isHeld,
   isWithin,
   ownerOf,
+  paragraphEndIn,
 } from './containers.ts';
 import { type Trace, Traces } from './Traces.ts';
 
@@ -64,6 +65,7 @@ export class Reversal {
   ) {
     const own = new Set(changes);
     const last = changes.at(-1);
+    const ends = new Map<object, object>();
     let former: SharedChange | undefined;
     let isSince = false;
     for (const one of all) {
@@ -76,6 +78,9 @@ export class Reversal {
       else if (isSince && !isOwn && change instanceof CChangesBaseProperty) this.noteValue(change);
       const cut = asCut(change)?.getCut();
       if (isSince && cut?.to.position === 0) this.parts.set(cut.to.container, cut.from.container);
+      const end = isSince && paragraphEndIn(change);
+      if (end && !change.IsAdd()) ends.set(end, change.Class);
+      else if (end && ends.has(end)) this.parts.set(change.Class, ends.get(end)!);
       if (change === last) isSince = true;
     }
   }

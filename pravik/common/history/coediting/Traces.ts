@@ -191,8 +191,8 @@ export class Traces {
       }
       // Who takes back several steps begins with the last one.
       if (isBack(trace) && (!former || trace.step!.index >= former.step!.index)) former = trace;
-      // What is typed where a text was cut off stays with it.
-      if (trace.end === 'off') place = index;
+      // What is put where a text was cut off stays with it.
+      if (trace.end === 'off' || (trace.item && this.find(trace.item))) place = index;
     }
     if (former) return Object.assign(former, { item, isThere: true });
     const trace = new Trace(container, item);
@@ -243,8 +243,12 @@ export class Traces {
   private carry({ from, to, count }: Cut & { count: number }): Trace[] {
     const source = this.listOf(from.container);
     let start = from.position === 0 ? 0 : this.seek(source, from.position);
+    const goal = this.listOf(to.container);
+    const isNew = goal.length === 1 && goal[0]!.count === Number.POSITIVE_INFINITY;
     // What comes back to where it was cut off brings all that has gone from it.
     for (let index = start - 1; index >= 0 && !source[index]!.isThere; index--) if (!source[index]!.item) start = index;
+    // What others have cut off from another text begins where it did, though all of it is cut off once more.
+    if (isNew) while (source[start]!.end === 'on') start++;
     let left = count;
     let end = start;
     for (; end < source.length; end++) {
@@ -261,7 +265,6 @@ export class Traces {
     const carried = source.splice(start, end - start, ends[0]!);
     for (const trace of carried)
       Object.assign(trace, { container: to.container, ...(trace.end && { step: this.step }) });
-    const goal = this.listOf(to.container);
     const at = this.seek(goal, to.position);
     const [first] = carried;
     const before = goal.slice(0, at).findLast((trace) => trace.isThere || trace.end === 'off');

@@ -12,6 +12,8 @@ export interface CutChange extends CChangesBase<object> {
   /** What the pair carries; null on the second one. */
   getCut(): Cut | null;
   setCut(cut: Cut): void;
+  /** What gives a new text the look of the one that it is cut off from: others may have changed that since. */
+  renewLook(change: CChangesBase): CChangesBase;
 }
 
 export const asCut = (change: CChangesBase): CutChange | null =>
@@ -73,6 +75,13 @@ export const ownerOf = (container: object): object => (container instanceof Side
 /** What people see as one text, though it may stand in several runs or paragraphs. */
 export const isOfText = (item: object | undefined): boolean => item !== undefined && 'SetParagraph' in item;
 
+/** The end of a paragraph that a change puts somewhere, or takes away from there: it goes along with the rest of a text. */
+export function paragraphEndIn(change: CChangesBase): object | null {
+  const last = change.IsContentChange() ? (change as unknown as ContentChange).Items.at(-1) : undefined;
+  if (!last || !isOfText(last)) return null;
+  return (contentOf(last).at(-1) as { IsParaEnd?(): boolean } | undefined)?.IsParaEnd?.() ? last : null;
+}
+
 /** Whether the letters of two runs look the same. */
 export function areAlike(one: object, other: object): boolean {
   const [first, second] = [one, other].map((run) => (run as { Pr?: { Is_Equal?(Pr: unknown): boolean } }).Pr);
@@ -101,6 +110,7 @@ export function carryRest(
   redo: (change: CChangesBase) => void,
 ): void {
   const carried = contentOf(from.container).slice(from.position);
+  const [start] = changes;
   for (const change of changes) {
     const marker = asCut(change);
     if (marker) marker.setCut({ from, to });
@@ -108,6 +118,6 @@ export function carryRest(
       const { container: Class, position: Pos } = change.IsAdd() ? to : from;
       Object.assign(change, { Class, Pos, Items: carried, UseArray: false, PosArray: [] });
     }
-    redo(change);
+    redo(change.Class === to.container ? asCut(start!)!.renewLook(change) : change);
   }
 }

@@ -190,6 +190,8 @@ export class Rebase {
   private readonly row: MovedRow;
   /** The newest value that others gave a property. */
   private readonly values = new Map<object, Map<number, unknown>>();
+  /** How others have formatted each thing. */
+  private readonly looks = new Map<object, CChangesBaseProperty<object, unknown>[]>();
   /** What a cut carries away is no addition or removal. */
   private isInCut = false;
   /** Things that others have taken away: they don't come back where the row has put them. */
@@ -212,9 +214,11 @@ export class Rebase {
     this.neighbours?.pass(change);
     const marker = asCut(change);
     if (marker) {
-      let cut = marker.getCut();
+      const cut = marker.getCut();
       this.isInCut = cut !== null;
-      cut &&= this.row.passCut(cut);
+      const values = cut && this.values.get(cut.from.container);
+      if (values) this.values.set(cut.to.container, new Map(values));
+      if (cut) this.row.passCut(cut);
     } else if (change.IsContentChange() && !this.isInCut) {
       const content = change as unknown as ContentChange;
       const container = containerOf(content);
@@ -226,6 +230,9 @@ export class Rebase {
     if (!(change instanceof CChangesBaseProperty)) return;
     const known = this.values.get(change.Class) ?? new Map();
     this.values.set(change.Class, known.set(change.Type, change.New));
+    const looks = this.looks.get(change.Class);
+    if (looks) looks.push(change);
+    else this.looks.set(change.Class, [change]);
   }
 
   /**
@@ -262,7 +269,7 @@ export class Rebase {
 
   /** What a change is on top of what has been made. */
   private refresh(change: CChangesBase, moved: CContentChangesElement | undefined): CChangesBase[] {
-    if (!moved) return this.withValue(change);
+    if (!moved) return [change, ...this.onParts(change)].flatMap((one) => this.withValue(one));
     const { neighbours } = this;
     moved.leaveOutItems(this.gone);
     const carried = neighbours?.carry(change);
@@ -279,6 +286,16 @@ export class Rebase {
         if (holder && holder !== change.Class) this.formerHolders.add(holder);
       }
     change.Redo();
+  }
+
+  /** Others may have parted a text: all of it gets the look. What is cut off looks as others have made the whole. */
+  private onParts(change: CChangesBase): CChangesBase[] {
+    const { neighbours } = this;
+    if (!isLook(change) || !neighbours) return [];
+    const like = (one: CChangesBaseProperty<object, unknown>, Class: object) => Object.assign(one.Copy(), { Class });
+    const given = this.looks.get(neighbours.takeOrigin(change.Class) ?? {})?.filter(isLook) ?? [];
+    const parts = isHeld(change.Class) ? [...neighbours.partsOf(change.Class)] : [];
+    return [...given.map((one) => like(one, change.Class)), ...parts.map((part) => like(change, part))];
   }
 
   private withValue(change: CChangesBase): CChangesBase[] {
@@ -307,3 +324,7 @@ export class Rebase {
     return made;
   }
 }
+
+/** What has a name has one place. */
+const isLook = (change: CChangesBase): change is CChangesBaseProperty<object, unknown> =>
+  change instanceof CChangesBaseProperty && !(change.New instanceof Object && 'Get_Id' in change.New);

@@ -63,6 +63,8 @@ export abstract class FrameTrack implements DrawingTrack {
   private readonly outer: CMatrix | null;
 
   constructor(readonly originalObject: CGraphicObjectBase) {
+    // Keys may come faster than the page is painted.
+    (originalObject.group?.getMainGroup() ?? originalObject).recalculate();
     this.before = frameOf(originalObject);
     this.frame = this.before;
     this.outer = outerMatrix(originalObject);

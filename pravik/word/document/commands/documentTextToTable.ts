@@ -42,7 +42,11 @@ export const documentTextToTable = methodsOf<CDocument>()({
     const content = first?.Parent as CDocumentContentBase | null | undefined;
     if (!first || !last || !content || last.Parent !== first.Parent || !first.bFromDocument) return null;
     const elements = content.Content.slice(first.Index, last.Index + 1);
-    return elements.every((element) => element.IsParagraph()) ? (elements as Paragraph[]) : null;
+    // No table goes on in the next section.
+    const isText = elements.every(
+      (element) => element.IsParagraph() && (element === last || !element.GetAllSectPrParagraphs().length),
+    );
+    return isText ? (elements as Paragraph[]) : null;
   },
 
   /** What the text looks as if it were meant to be; null where it can be no table. */

@@ -11,6 +11,7 @@ import { c_oKweDropCap, c_oKweXAlign } from '../../../common/base/codes/textForm
 import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
+import { SectPr } from '../../sections/SectPr.ts';
 import { CStyles } from '../../styles/CStyles.ts';
 import type { CTable } from '../../table/CTable.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -124,6 +125,12 @@ test.each([
   expect(document.Content[1]!.GetText()).toContain('end');
   document.Document_Undo();
   expect(document.Content.map((element) => element.IsParagraph())).not.toContain(false);
+});
+
+test('text of two sections is no table', () => {
+  const document = editable('[a/b]/end');
+  paragraphs(document)[0]!.Set_SectionPr(new SectPr(document));
+  expect(document.GetConvertTextToTableProps()).toBeNull();
 });
 
 test('text beside a drop cap becomes a table with its first letter', () => {

@@ -158,10 +158,13 @@ export const documentControls = methodsOf<CDocument>()({
     if (!this.IsSelectionUse() || this.IsFillingFormMode()) return false;
     const around = new Set(this.getControlsAtCursor());
     const isKept = (control: ContentControl): boolean => !around.has(control) && !control.CanBeDeleted();
+    // A selection that begins or ends at its edge, inside, holds nothing of a control.
+    const isHeld = (control: CInlineLevelSdt): boolean =>
+      control.IsSelectionUse() && (control.IsEmpty() || !control.IsSelectionEmpty());
     return this.getSelectedParagraphs().some(
       (paragraph) =>
         [...controlsAround(paragraph)].some(isKept) ||
-        [...controlsIn(paragraph.Content)].some((control) => control.IsSelectionUse() && isKept(control)),
+        [...controlsIn(paragraph.Content)].some((control) => isHeld(control) && isKept(control)),
     );
   },
 

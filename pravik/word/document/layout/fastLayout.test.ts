@@ -82,3 +82,23 @@ it('letters go into the text of a drawing that stands in a cell', () => {
   document.EnterText('y');
   expect(paragraph.GetText({ ParaSeparator: '' })).toBe('xyb');
 });
+
+it('what stood behind a page break comes back when the break goes', () => {
+  const document = openDocument(p('a').replace('</w:p>', '<w:r><w:br w:type="page"/></w:r></w:p>') + p('b'));
+  setHistory(new CHistory(document));
+  expect(document.Pages).toHaveLength(2);
+  const [paragraph] = document.GetAllParagraphs({ All: true });
+  paragraph!.MoveCursorToEndPos(false);
+  document.edit(0, () => paragraph!.Remove(-1));
+  expect(document.Pages).toHaveLength(1);
+});
+
+it('a cell makes room for what is typed behind the table in it', () => {
+  const document = openDocument(table(table(p('a')) + p('')) + p('end'));
+  setHistory(new CHistory(document));
+  const [, , below, end] = [null, ...document.GetAllParagraphs({ All: true })];
+  const before = end!.Pages[0]!.Y;
+  below!.Document_SetThisElementCurrent(false);
+  document.EnterText('x');
+  expect(end!.Pages[0]!.Y).toBeGreaterThan(before);
+});

@@ -163,12 +163,15 @@ export const fastLayout = methodsOf<CDocument>()({
     const path = paragraph.GetDocumentPositionFromObject();
     const isReached = !full.Continue || (path[0]?.Position ?? 0) < full.StartIndex;
     if (path[0]?.Class !== this || !isReached || !paragraph.IsInline()) return false;
-    if (this.runningTitles.includes(paragraph)) return false;
+    // A page break may be gone that has held what follows on the next page.
+    if (this.runningTitles.includes(paragraph) || paragraph.EndsPage()) return false;
     // The end of a section stands behind the text before it, as long as its paragraph is empty.
     const next = this.Content[path[0].Position + 1];
     if (paragraph.isBehindText || paragraph.runInAt !== null || (paragraph.Get_SectionPr() && paragraph.IsEmpty()))
       return false;
     if (isParagraph(next) && (next.isBehindText || paragraph.isMarkHidden())) return false;
+    // Behind a table, the last paragraph of a cell takes no room while it is empty.
+    if (path.length > 1 && !paragraph.Next && paragraph.Prev?.IsTable()) return false;
     // Notes stay at the foot of the page, whichever of its lines asks for them. Yet what begins a page may do so only
     // because the one before has no room for the note of a first line, and a last line may leave none for its own.
     const top = this.Content[path[0].Position]!;

@@ -77,7 +77,8 @@ export const mathContentBuilders = methodsOf<CMathContent>()({
     if (data) {
       const { reviewType, reviewInfo } = data.reviewData;
       if (data.style) run.SetPr(data.style.Copy());
-      if (reviewInfo && reviewType !== undefined) run.SetReviewTypeWithInfo(reviewType, reviewInfo.Copy());
+      if (reviewType !== undefined && (reviewInfo || reviewType !== run.GetReviewType()))
+        run.SetReviewTypeWithInfo(reviewType, reviewInfo?.Copy());
       if (data.mathPrp) run.Set_MathPr(data.mathPrp as CMPrp);
     }
     if (mathStyle !== undefined && mathStyle !== null) run.Math_Apply_Style(mathStyle);

@@ -64,9 +64,17 @@ export const mathContentFormatting = methodsOf<CMathContent>()({
     if (!isAll && this.Selection.Use) this.SplitSelectedContent();
     const items = isAll ? this.Content : this.Selection.Use ? this.selectedMathItems() : [];
     for (const item of items) {
-      if (item.IsRun()) item.ApplyMathTextPr(textPr, isIncrease);
+      if (item.IsRun()) item.Apply_TextPr(textPr, isIncrease);
       else item.Apply_TextPr(textPr, isIncrease, true);
     }
+  },
+
+  /** Files don't know of the empty runs beside an element: they look as its signs do. */
+  formatBeside(element: MathItem, textPr: CTextPr): void {
+    const at = this.Content.indexOf(element);
+    const isLast = at === this.Content.length - 2;
+    for (const item of at < 0 ? [] : [this.Content[at - 1], isLast ? this.Content[at + 1] : undefined])
+      if (item?.IsRun() && item.Content.length === 0) item.Apply_TextPr(textPr);
   },
 
   Set_Color(color?: CDocumentColor): void {

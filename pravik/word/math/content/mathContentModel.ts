@@ -215,6 +215,13 @@ export const mathContentModel = methodsOf<CMathContent>()({
       other.AddToContent(other.Content.length, copyOf(item, isSelected, options));
   },
 
+  /** Gives all items to another argument that is to look like this one. */
+  moveTo(other: CMathContent): void {
+    other.plhHide = this.plhHide;
+    other.takeLook(this);
+    other.Concat_ToEnd(this.takeItems());
+  },
+
   /** Inserts the items of another argument, as pasting does. */
   InsertMathContent(source?: CMathContent | null, at?: number | null, isSelecting = false): void {
     if (!source?.Content.length) return;

@@ -8,6 +8,7 @@ import type { CChangesBase } from '../../../common/history/changes/CChangesBase.
 import { CDocumentColor } from '../../properties/CDocumentColor.ts';
 import { CTextPr, type HighLight } from '../../properties/text/CTextPr.ts';
 import { fontNamed } from '../../properties/text/FontReference.ts';
+import type { CMathContent } from '../content/CMathContent.ts';
 import { mathFontName } from '../layout/mathFont.ts';
 import type { CMathBase } from './CMathBase.ts';
 import * as changes from './elementChanges.ts';
@@ -118,6 +119,7 @@ export const mathBaseFormatting = methodsOf<CMathBase>()({
     const next = this.CtrPrp.Copy();
     next.Merge(textPr);
     if (!next.IsEqual(this.CtrPrp)) this.setCtrPrp(next);
+    (this.Parent as unknown as CMathContent | null)?.formatBeside(this, textPr);
   },
 
   formatSigns(textPr: CTextPr): void {

@@ -44,16 +44,19 @@ export const mathBaseReview = methodsOf<CMathBase>()({
   },
 
   AcceptRevisionChanges(kind?: number, isAll = false): void {
-    if (!this.settleOwnRevision(kind, true)) return;
     for (const argument of this.Content) argument.AcceptRevisionChanges(kind, isAll);
+    this.settleOwnRevision(kind, true);
   },
 
   RejectRevisionChanges(kind?: number, isAll = false): void {
-    if (!this.settleOwnRevision(kind, false)) return;
     for (const argument of this.Content) argument.RejectRevisionChanges(kind, isAll);
+    this.settleOwnRevision(kind, false);
   },
 
-  /** Keeps the element without its mark, or removes it; false when it is gone. */
+  /**
+   * Keeps the element without its mark, or removes it; false when it is gone. It may have been built around text that was
+   * there, and somebody may have typed in it since: what its arguments hold takes its place.
+   */
   settleOwnRevision(kind: number | undefined, isAccepted: boolean): boolean {
     const type = this.GetReviewType();
     const own = type === reviewtype_Add ? kinds.TextAdd : kinds.TextRem;
@@ -65,7 +68,10 @@ export const mathBaseReview = methodsOf<CMathBase>()({
       this.apply(new CChangesMathBaseReviewInfo(this, this.ReviewInfo!.Copy(), added?.Copy()));
       return true;
     }
-    (this.Parent as unknown as CMathContent).Remove_FromContent(index, 1);
+    const items = this.Content.flatMap((argument) => (argument.IsPlaceholder() ? [] : argument.takeItems()));
+    const parent = this.Parent as unknown as CMathContent;
+    parent.Remove_FromContent(index, 1);
+    parent.ConcatToContent(index, items);
     return false;
   },
 });

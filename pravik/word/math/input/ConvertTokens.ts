@@ -107,7 +107,8 @@ class TreeBuilder {
     const element = new equationClasses[Class](ctrPrp ? { ...wanted, ctrPrp } : wanted);
     for (const [index, argument] of before?.Content.entries() ?? []) element.Content[index]?.takeLook?.(argument);
     const { reviewType, reviewInfo } = data?.reviewData ?? {};
-    if (reviewType !== undefined && reviewInfo) element.SetReviewTypeWithInfo?.(reviewType, reviewInfo);
+    // What is built of text that was there is new all the same.
+    if (reviewType !== undefined && (reviewInfo || before)) element.SetReviewTypeWithInfo?.(reviewType, reviewInfo);
     this.isUpright = false;
     return target.Add_Element(element);
   }

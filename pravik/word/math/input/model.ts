@@ -74,7 +74,7 @@ export interface MathElement extends TextStyleSource, TextWriter {
   getArgument?(): MathArgument;
   getContentElement?(row: number, column: number): MathArgument;
   getElement?(row: number): MathArgument;
-  SetReviewTypeWithInfo?(type: number, info: ReviewInfo): void;
+  SetReviewTypeWithInfo?(type: number, info?: ReviewInfo): void;
   Set_Color?(color: CDocumentColor): void;
   Set_HighLight?(color: CDocumentColor): void;
   SetFontSize?(points: number): void;

@@ -184,7 +184,7 @@ export abstract class CParagraphContentBase {
     return true;
   }
   /** All text inside has gone as tracked changes were accepted or rejected. */
-  onTextSettled(_isAccepted: boolean): void {
+  onTextSettled(_isAccepted: boolean, _isRemoved: boolean): void {
     if (this.isDroppedWhenEmpty()) this.Parent?.RemoveFromContent(this.GetPosInParent(), 1, true);
   }
   // What edits ask of the items around the text: content controls and equations have a say

@@ -108,12 +108,14 @@ export const cellCursor = methodsOf<CTableCell>()({
     return isHere && (parent.IsThisElementCurrent?.() ?? true);
   },
 
-  /** Gives all paragraphs the direct formatting of the first one of another cell. */
+  /** Gives all paragraphs the direct formatting of the first one of another cell. A frame or drop cap stays there. */
   CopyParaPrAndTextPr(other: CTableCell): void {
     const model = other.Content.GetFirstParagraph();
     if (!model) return;
     for (const paragraph of this.Content.GetAllParagraphs({ All: true })) {
-      paragraph.SetDirectParaPr(model.GetDirectParaPr(true));
+      const pr = model.Pr.Copy();
+      pr.FramePr = undefined;
+      paragraph.SetDirectParaPr(pr);
       paragraph.SetApplyToAll(true);
       paragraph.AddToParagraph(new ParaTextPr(model.GetFirstRunPr()));
       paragraph.SetApplyToAll(false);

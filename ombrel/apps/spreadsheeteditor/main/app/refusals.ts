@@ -8,6 +8,7 @@ const t = texts('SSE.Controllers.Main', {
   errorArray: 'This cell belongs to a formula that fills several cells. Select them all to change them.',
   errorTable: 'This would tear a table apart. Select whole rows or columns of it.',
   errorTableHeader: 'A table keeps its header and at least one row. To remove it, select all of it.',
+  errorTableMerged: 'The cells of a table can’t be merged.',
   errorSeries: 'There is no number to go on from, or no room to go on.',
   errorPlace: 'The cells that the link leads to are not there.',
   errorProtected: 'The cells are protected. To change them, end the protection of the sheet (Review tab).',
@@ -33,7 +34,7 @@ const t = texts('SSE.Controllers.Main', {
   errorFormula: "This is no formula. To write it as a text, put an apostrophe (') before it.",
 });
 
-const { PartOfArray, PartOfTable, TableHeader, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
+const { PartOfArray, PartOfTable, TableHeader, MergedInTable, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
 const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
 const { FrmlCycle, FrmlEndless, FrmlMaxLength, InvalidName, NoChartData } = c_oKweError.ID;
@@ -44,6 +45,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [PartOfArray]: 'errorArray',
   [PartOfTable]: 'errorTable',
   [TableHeader]: 'errorTableHeader',
+  [MergedInTable]: 'errorTableMerged',
   [SheetIsFull]: 'errorFull',
   [CannotFillRange]: 'errorSeries',
   [ProtectedSheet]: 'errorProtected',

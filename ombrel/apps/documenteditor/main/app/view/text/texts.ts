@@ -54,5 +54,5 @@ export const textToolTexts = texts('DE.Views.TextTools', {
   textCommas: 'Commas',
   textColumns: 'Columns',
   textRows: 'Rows',
-  textNoTextForTable: 'Select paragraphs to make a table of, with no other table among them.',
+  textNoTextForTable: 'Select paragraphs of one section to make a table of, with no other table among them.',
 });
