@@ -24,6 +24,7 @@ export interface ViewerHooks {
   localFonts(frame: FontListPage): void;
   getImageURL(source: string, callback: (url: string) => void): void;
   addPicture(name: string, bytes: Uint8Array): void;
+  getMediaFile(name: string): Uint8Array | undefined;
   offerLinkedPictures(load: () => Promise<boolean>): void;
   saveDocument(isCopy?: boolean): Promise<SavedFile>;
   makeCopy: typeof makeCopy;
@@ -130,6 +131,7 @@ export function installHooks(): void {
     localFonts,
     getImageURL,
     addPicture,
+    getMediaFile: (name) => open.doc?.media.get(name),
     offerLinkedPictures,
     // While somebody edits a workbook within the document, that is what they save.
     saveDocument: async (isCopy = false) => (await nested)?.finishNestedWorkbook() ?? saveDocument(isCopy),

@@ -211,6 +211,23 @@ it('moves links of one row along when rows are sorted, and takes that back', () 
   expect(links()).toEqual(after);
 });
 
+it.each([
+  ['A1:B1', true, ['A1 title', 'merged A1:B1']],
+  ['A1:A2', false, ['A1 title', 'merged A1:A2']],
+  ['A1', true, ['A2 below']],
+])('without %s, merged cells go on showing their text, or are no longer merged', (cells, isUp, left) => {
+  const { ws, history } = makeWorkbook({ A1: 'title', A3: 'below' });
+  ws.getRange2('A1:B2')!.merge();
+  const before = dumpSheet(ws);
+  history.Create_NewPoint();
+  const range = ws.getRange2(cells)!;
+  isUp ? range.deleteCellsShiftUp() : range.deleteCellsShiftLeft();
+  expect(dumpSheet(ws)).toEqual(expect.arrayContaining(left));
+  expect(ws.mergeManager.getCount()).toBe(left.length - 1);
+  history.Undo();
+  expect(dumpSheet(ws)).toEqual(before);
+});
+
 it('gives a new sheet a name that differs by more than the size of letters', () => {
   const { workbook, ws } = makeWorkbook();
   ws.setName('SHEET2');

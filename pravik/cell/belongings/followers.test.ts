@@ -80,6 +80,17 @@ it.each<[name: string, edit: () => void, after: string]>([
     () => void ws.getRange2('D1:E1')!.addCellsShiftBottom(),
     start.replaceAll('$D$5', '$D$6').replace('$D$9', '$D$10'),
   ],
+  [
+    // The rest of the ranges stays.
+    'cells that push some of theirs aside',
+    () => void ws.getRange2('A6')!.addCellsShiftRight(),
+    'B6:C6 A5:B5 | B6 A5 A7:A8 C5 | B5&gt;$D$5 | B6 A5 A7:A8 | $D$5:$D$9 | 6 | 1 | 4 | 0 | 3 | 8 | 12700 | Data!$B$4 | Data!$B$5:$B$8 | A5 | B6',
+  ],
+  [
+    'removed cells in whose place some of theirs come',
+    () => void ws.getRange2('A5')!.deleteCellsShiftUp(),
+    'A5 B5:B6 | A5:A7 C5 | B6&gt;$D$5 | A5:A7 | $D$5:$D$9 | 6 | 1 | 4 | 0 | 3 | 8 | 12700 | Data!$B$4 | Data!$B$5:$B$8 | A5',
+  ],
   ['another name of the sheet', () => ws.setName('New one'), start.replaceAll('Data!', "'New one'!")],
   [
     'sorted rows',

@@ -2,8 +2,12 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { getSqRefString } from '../base/rangeCache.ts';
+import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { editDefinesNames } from '../names/definedNames.ts';
+import { kwe_CDefName } from '../names/kwe_CDefName.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { dumpSheet } from '../testing.ts';
@@ -103,6 +107,32 @@ it.each([
   ['B2:B3', 'B1:B2', 0],
 ])('knows what stands against moving %s to %s', (from, to, answer) => {
   expect(ws._prepareMoveRange(box(from), box(to))).toBe(answer);
+});
+
+it('leaves one rule to cells that were moved apart, and gives copies a rule of their own', () => {
+  setHistory(null);
+  const rule = (cells: string, formula: string, priority: number): string =>
+    `<conditionalFormatting sqref="${cells}"><cfRule type="expression" priority="${priority}"><formula>${formula}</formula></cfRule></conditionalFormatting>`;
+  const book = openXlsx({
+    sheet: `<sheetData/><protectedRanges><protectedRange name="P" sqref="A1:A4"/></protectedRanges>${rule('A1:A4', 'A1&gt;$D$1', 2)}${rule('B1:B4', 'B1&gt;C1', 1)}`,
+  });
+  const sheet = book.getWorksheet(0)!;
+  const rules = (): string[] =>
+    readConditionalFormats(sheet).map(
+      ({ ranges, formulas, priority }) => `${priority} ${getSqRefString(ranges)} ${formulas[0]}`,
+    );
+  sheet._moveRange(box('A2:B2'), box('A9:B9'));
+  expect(rules()).toEqual(['1 B1 B3:B4 B1>C1', '2 A1 A3:A4 A9 A1>$D$1', '3 B9 B9>C2']);
+  sheet._moveRange(box('A1'), box('A11'), true);
+  expect(rules().at(-1)).toBe('4 A11 A11>$D$1');
+  expect(savedPart(book)).toContain('<protectedRange name="P" sqref="A1 A3:A4 A9 A11"/>');
+});
+
+it('lets names of whole rows and columns follow these', () => {
+  const { defNames } = workbook.dependencyFormulas;
+  editDefinesNames(workbook, null, new kwe_CDefName('all', 'Data!$B:$C', null));
+  ws._moveRange(box('B:C'), box('E:F'));
+  expect(defNames.map(({ Ref }) => Ref)).toEqual(['Data!$E:$F']);
 });
 
 it('copies a sheet, which then speaks of itself', () => {

@@ -88,6 +88,12 @@ test('none of several equal numbers is below their average', () => {
   expect(fills(open([0.1, 0.1, 0.1], rules(below))).join('')).toBe('');
 });
 
+test('formulas count from the first row of all ranges, wherever that stands among them', () => {
+  const rule = '<cfRule type="expression" priority="1" dxfId="0"><formula>A2=5</formula></cfRule>';
+  const sheet = open(values, `<conditionalFormatting sqref="A4:A5 A2">${rule}</conditionalFormatting>`);
+  expect(fills(sheet)).toEqual([none, red, none, red, none, none]);
+});
+
 test('the rule that comes first decides, and can stop the others; a change of a cell counts at once', () => {
   const over = (limit: number, format: number, rest: string): string =>
     `<cfRule type="cellIs" operator="greaterThan" dxfId="${format}" ${rest}><formula>${limit}</formula></cfRule>`;

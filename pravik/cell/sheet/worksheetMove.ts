@@ -207,10 +207,11 @@ export const worksheetMove = methodsOf<Worksheet>()({
       target.hyperlinkManager.add(moved(element), isCopy ? element.data.clone() : element.data);
   },
 
-  /** Whole rows and columns take along what they look like, with all cells that they have no record of. */
+  /** Whole rows and columns take along their sizes and what they look like, with all cells that they have no record of. */
   moveLineFormats({ from, to, offset, target, isCopy }: MovedCells): void {
     const type = rangeTypeOf(from);
     if (type === c_oRangeType.Range) return;
+    const sizes: (() => void)[] = [];
     const source = this.getRange3(from.r1, from.c1, from.r2, from.c2);
     const place = target.getRange3(to.r1, to.c1, to.r2, to.c2);
     const usual = this.oAllCol?.xfs ?? null;
@@ -220,9 +221,16 @@ export const worksheetMove = methodsOf<Worksheet>()({
       for (let col = from.c1; col <= from.c2; col++) {
         const xfs = this._getColNoEmptyWithAll(col)?.xfs ?? null;
         if (type === c_oRangeType.Col || xfs !== usual) cols.push([col + offset.col, xfs]);
+        const width = this.aCols[col]?.width ?? null;
+        if (width !== null) sizes.push(() => target.setColWidth(width, col + offset.col, col + offset.col));
       }
     if (type !== c_oRangeType.Col)
-      source._foreachRowNoEmpty((row) => void (row.xfs && rows.push([row.index + offset.row, row.xfs])));
+      source._foreachRowNoEmpty((row) => {
+        const [index, { h, xfs }] = [row.index + offset.row, row];
+        if (xfs) rows.push([index, xfs]);
+        if (h !== null && row.getCustomHeight()) sizes.push(() => target.setRowHeight(h, index, index));
+      });
+    for (const setSize of sizes) setSize();
     if (!isCopy) source.dropFormats(() => {});
     // Among the same columns, a row that says nothing looks as it did.
     if (type === c_oRangeType.Row && target === this) place._foreachRowNoEmpty((row) => void row.setStyle(null));

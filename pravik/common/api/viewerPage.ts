@@ -23,6 +23,8 @@ interface ViewerPage {
   offerLinkedPictures?(load: () => Promise<boolean>): void;
   /** Takes a new picture among the files of the document. */
   addPicture?(name: string, bytes: Uint8Array): void;
+  /** A film or a sound among them. */
+  getMediaFile?(name: string): Uint8Array | undefined;
   /** Gives the document's file to the host or the person; a copy always goes to the person. */
   saveDocument?(isCopy: boolean): Promise<{ name: string; isOtherFormat: boolean }>;
   /** Makes a file of the document as it is now; null where the person did not want to wait, or was told why there is none. */

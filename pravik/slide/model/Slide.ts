@@ -189,6 +189,7 @@ export class Slide extends SlideBase implements DrawingSurface {
     for (const drawing of old) this.removeDrawing(drawing);
     const at = spTree.length - behind.length;
     for (const [index, drawing] of added.entries()) this.addToSpTreeToPos(at + index, drawing);
+    this.bringAnimation(added);
   }
   orderDrawings(ordered: readonly CGraphicObjectBase[]): void {
     putInOrder(this.cSld.spTree, ordered, (from, to) => this.addToSpTreeToPos(to, this.removeFromSpTreeByPos(from)!));

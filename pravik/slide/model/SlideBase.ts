@@ -43,6 +43,7 @@ import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../c
 import { fillPage } from '../../common/shapes/painter/fillPage.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { openLogicDocument } from '../../word/properties/openDocument.ts';
+import { joinEffects } from '../timing/joinEffects.ts';
 import { type CKweSlideTransition, slideTransition } from './CKweSlideTransition.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { CSld } from './CSld.ts';
@@ -193,6 +194,27 @@ export abstract class SlideBase
     drawing.setParent(this);
     // A copy still has the number of the slide that it comes from, or none.
     if (History.CanAddChanges()) refreshFields([drawing]);
+  }
+
+  getTimingOf(drawings: readonly CGraphicObjectBase[]): string {
+    return this.timing ? (new CTiming(this.timing.source).forDrawings(numbersOf(drawings))?.source ?? '') : '';
+  }
+  /** Copies that have come do in shows what they did where they come from. What was cut here is done with. */
+  bringAnimation(added: readonly CGraphicObjectBase[]): void {
+    const numbers = new Map(
+      added.flatMap((one) => (one.animation ? [[one.animation.number, one.getFormatId()!]] : [])),
+    );
+    const timing = added.find((one) => one.animation)?.animation?.timing;
+    const arriving = timing && new CTiming(timing).forDrawings(new Set(numbers.keys()))?.source;
+    for (const drawing of added) drawing.animation = null;
+    if (!arriving) return;
+    const others = this.cSld.spTree.filter((drawing) => !added.includes(drawing));
+    const own = (this.timing ?? new CTiming()).forDrawings(numbersOf(others)) ?? new CTiming();
+    const renumbered = arriving.replace(
+      /\bspid="(\d+)"/g,
+      (_, number: string) => `spid="${numbers.get(Number(number))}"`,
+    );
+    this.setTiming(own.withSource(joinEffects(own.source, renumbered)));
   }
 
   /** Two people may add something at the same time: each has numbers of his own. */

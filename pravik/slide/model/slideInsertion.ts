@@ -25,7 +25,7 @@ import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
-import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
+import { copyElsewhere } from '../../common/shapes/transfer/copyTogether.ts';
 import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/frames.ts';
 import { boxAround, type Point, stepAside } from '../../common/shapes/transfer/places.ts';
 import { SmartArt } from '../../common/smartart/SmartArt.ts';
@@ -77,7 +77,7 @@ function standApart(parts: readonly (readonly CGraphicObjectBase[])[], { Width, 
 
 /** New copies, so far from where the drawings stood. */
 const copiesAt = (drawings: readonly DrawingCopyObject[], dx: number, dy: number): CGraphicObjectBase[] =>
-  copyTogether(
+  copyElsewhere(
     drawings.map(({ Drawing }) => Drawing),
     (drawing) => {
       const copy = drawing.copy(plainCopy());
@@ -183,13 +183,13 @@ export const slideInsertion = methodsOf<CPresentation>()({
       const [first, ...others] = added;
       const isAlone = first !== undefined && !others.length && !keepsItsPlace(first);
       const place = isAlone ? (selectedPlace ?? findPlace?.(first)) : null;
-      if (place) {
-        takePlace(first!, place, slide);
-        return;
+      if (place) takePlace(first!, place, slide);
+      else {
+        stepFromOthers(added, slide);
+        for (const drawing of added) slide.addToSpTreeToPos(slide.cSld.spTree.length, drawing);
+        arrange?.();
       }
-      stepFromOthers(added, slide);
-      for (const drawing of added) slide.addToSpTreeToPos(slide.cSld.spTree.length, drawing);
-      arrange?.();
+      slide.bringAnimation(added);
     };
     this.changeDrawings(description, add, data);
     for (const drawing of added) slide.graphicObjects.selectObject(drawing, this.CurPage);

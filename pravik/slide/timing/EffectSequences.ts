@@ -89,6 +89,16 @@ export class EffectSequences {
 
   private nextId = (): number => ++this.lastId;
 
+  /** Steps from elsewhere with numbers that are free here. */
+  renumber(steps: string): string {
+    const numbers = new Map<string, number>();
+    const text = steps.replace(/(<p:cTn id=")(\d+)/g, (_, start: string, id: string) => {
+      numbers.set(id, this.nextId());
+      return `${start}${numbers.get(id)}`;
+    });
+    return text.replace(/(<p:tn val=")(\d+)/g, (_, start: string, id: string) => `${start}${numbers.get(id) ?? id}`);
+  }
+
   createEffect(drawing: number, type: EffectType, nodeType: string): AnimEffect {
     const id = this.nextId();
     const { presetClass, presetID, presetSubtype = 0, duration } = type;
@@ -101,14 +111,27 @@ export class EffectSequences {
   sequenceOf(trigger: number | null): EffectSequence {
     const found = this.sequences.find((one) => one.trigger === trigger);
     if (found) return found;
-    const root = parseSteps(this.text).find((step) => startTag(this.text, step).includes('nodeType="tmRoot"'))!;
-    const list = root.children.find(({ name }) => name === 'p:childTnLst')!;
-    const [from, to] = innerRange(this.text, list);
+    const [from, to] = innerRange(this.text, this.findRootList());
     // The slide's own sequence stands before those of its drawings.
     const at = trigger === null ? from : to;
     this.text = this.text.slice(0, at) + this.emptySequence(trigger) + this.text.slice(at);
     this.sequences.splice(0, this.sequences.length, ...this.read());
     return this.sequences.find((one) => one.trigger === trigger)!;
+  }
+
+  private findRootList(): Step {
+    const root = parseSteps(this.text).find((step) => startTag(this.text, step).includes('nodeType="tmRoot"'))!;
+    return root.children.find(({ name }) => name === 'p:childTnLst')!;
+  }
+
+  /** What happens beside the sequences: the films and sounds that are played. */
+  get others(): string {
+    const others = this.findRootList().children.filter(({ name }) => name !== 'p:seq');
+    return others.map(({ start, end }) => this.text.slice(start, end)).join('');
+  }
+  appendOthers(steps: string): string {
+    const [, to] = innerRange(this.text, this.findRootList());
+    return this.text.slice(0, to) + this.renumber(steps) + this.text.slice(to);
   }
 
   private emptySequence(trigger: number | null): string {

@@ -29,5 +29,6 @@ export function dropEmptied([start, end]: Pair): void {
   const [from, to] = [paragraph?.Get_PosByElement(start), paragraph?.Get_PosByElement(end)];
   if (!paragraph || !from || !to || paragraph.partsBetween(from, to).length) return;
   // A comment goes with the one mark, and may take the other along.
-  for (const mark of [end, start]) if (mark.GetPosInParent() >= 0) mark.GetParent()?.RemoveFromContent(mark.GetPosInParent(), 1);
+  for (const mark of [end, start])
+    if (mark.GetPosInParent() >= 0) mark.GetParent()?.RemoveFromContent(mark.GetPosInParent(), 1);
 }

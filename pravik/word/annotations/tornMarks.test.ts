@@ -6,6 +6,7 @@ import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTable } from '../table/CTable.ts';
 
 beforeAll(useFontPack);
 
@@ -17,13 +18,14 @@ const marks: Readonly<Record<string, string>> = {
 };
 const written = new Map(Object.entries(marks).map(([sign, mark]) => [mark.slice(0, 14), sign]));
 
+const itemsOf = (text: string): string =>
+  text
+    .split(/([[\]()])/)
+    .map((part) => marks[part] ?? (part && `<w:r><w:t>${part}</w:t></w:r>`))
+    .join('');
+
 function documentOf(...texts: string[]): CDocument {
-  const items = (text: string): string =>
-    text
-      .split(/([[\]()])/)
-      .map((part) => marks[part] ?? (part && `<w:r><w:t>${part}</w:t></w:r>`))
-      .join('');
-  const document = openDocument(texts.map((text) => `<w:p>${items(text)}</w:p>`).join(''));
+  const document = openDocument(texts.map((text) => `<w:p>${itemsOf(text)}</w:p>`).join(''));
   setHistory(new CHistory(document));
   return document;
 }
@@ -58,4 +60,15 @@ test.each([
   expect(shown(document)).toBe(left);
   document.Document_Undo();
   expect(shown(document)).toBe(text);
+});
+
+test('a row that goes takes no half of a mark along', () => {
+  const row = (text: string): string => `<w:tr><w:tc><w:tcPr/><w:p>${itemsOf(text)}</w:p></w:tc></w:tr>`;
+  const document = openDocument(
+    `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="900"/></w:tblGrid>${['a[b', 'c]d', 'e'].map(row).join('')}</w:tbl><w:p/>`,
+  );
+  setHistory(new CHistory(document));
+  (document.Content[0] as CTable).Content[1]!.Content[0]!.Content.SetThisElementCurrent(false);
+  document.EditTable('RemoveTableRow');
+  expect(shown(document)).toBe('a[b/]e');
 });

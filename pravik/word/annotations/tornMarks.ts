@@ -3,6 +3,7 @@ import type { CDocumentContentElementBase } from '../document/CDocumentContentEl
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CompareDocumentPositions } from '../sections/CompareDocumentPositions.ts';
 import type { CParagraphBookmark } from './CParagraphBookmark.ts';
 import type { ParagraphPermBase } from './permissionMarks.ts';
 
@@ -64,9 +65,12 @@ function putBack(
   { isStart }: Mark,
   other: CParagraphContentBase | undefined,
 ): void {
-  const place = other?.GetParagraph() === paragraph ? paragraph.Get_PosByElement(other) : null;
-  const order = place?.Compare(paragraph.Get_ParaContentPos()) ?? 0;
-  if (other && place && (isStart ? order < 0 : order > 0))
+  const owner = other?.GetParagraph();
+  const place = owner === paragraph ? paragraph.Get_PosByElement(other!) : null;
+  const order =
+    place?.Compare(paragraph.Get_ParaContentPos()) ??
+    CompareDocumentPositions(owner?.GetDocumentPositionFromObject() ?? [], paragraph.GetDocumentPositionFromObject());
+  if (other && (isStart ? order < 0 : order > 0))
     other.GetParent()!.AddToContent(other.GetPosInParent() + (isStart ? 0 : 1), copy, true);
   else paragraph.addItemAtCursor(copy);
 }

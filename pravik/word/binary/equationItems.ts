@@ -151,11 +151,13 @@ function readRunItems(input: ItemInput, length: number, run: ParaRun): void {
   });
 }
 
+const hasLetters = (run: ParaRun): boolean => run.Content.length > 0 && !run.IsPlaceholder();
+
 function writeRun(out: ItemOutput, run: ParaRun): void {
   const write = (): void => {
     writeTextFormat(out, C.RPr, C.ARPr, run.Pr);
     withinUnlessEmpty(out, items, C.MRPr, () => runProperties.write(out, run.MathPrp));
-    const letters = run.Content.map((element) => element.GetCodePoint());
+    const letters = hasLetters(run) ? run.Content.map((element) => element.GetCodePoint()) : [];
     items.text(out.memory, C.MText, String.fromCodePoint(...letters));
   };
   const writeWithin = ([level, ...further]: ReturnType<typeof reviewLevels>): void => {
@@ -198,9 +200,12 @@ export function writeArgumentItems(out: ItemOutput, argument: CMathContent): voi
   const size = argument.GetArgSize();
   if (size)
     within(out, items, C.ArgPr, () => within(out, items, B.ArgSz, () => properties.long(out.memory, Val, size)));
+  // What will be typed into an empty one looks as its run says.
+  const isEmpty = argument.Content.every((item) => item.IsRun() && !hasLetters(item));
+  const formatted = argument.Content.find((item) => isEmpty && item.IsRun() && !item.Pr.Is_Empty());
   for (const item of argument.Content) {
     if (!item.IsRun()) writeElement(out, item);
-    else if (item.Content.length && !item.IsPlaceholder()) within(out, items, C.MRun, () => writeRun(out, item));
+    else if (hasLetters(item) || item === formatted) within(out, items, C.MRun, () => writeRun(out, item));
   }
   withinUnlessEmpty(out, items, C.CtrlPr, () => writeTextFormat(out, R.rPr, R.arPr, argument.CtrPrp));
 }

@@ -1,5 +1,6 @@
 import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { dropEmptied, filledPairs } from '../annotations/emptiedMarks.ts';
 import { keepTornMarks } from '../annotations/tornMarks.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { docpostype_Content, selectionflag_Common } from '../document/elementTypes.ts';
@@ -209,13 +210,17 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const isTracked = this.LogicDocument?.IsTrackRevisions();
     if (selected.length > 1)
       removeWithFields(selected, () => {
-        if (isTracked) this.markSelectionRemoved(selected, direction, isOnAddText);
-        else
-          keepTornMarks(
-            selected,
-            () => this.removeAcross(selected, direction, isOnAddText),
-            () => this.GetCurrentParagraph(true),
-          );
+        if (isTracked) {
+          this.markSelectionRemoved(selected, direction, isOnAddText);
+          return;
+        }
+        const pairs = filledPairs(selected);
+        keepTornMarks(
+          selected,
+          () => this.removeAcross(selected, direction, isOnAddText),
+          () => this.GetCurrentParagraph(true),
+        );
+        for (const pair of pairs) dropEmptied(pair);
       });
     else if (isTracked) this.markSelectionRemoved(selected, direction, isOnAddText);
     else if (selected.length) this.removeInElement(selected[0]!, direction, isOnAddText);

@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { keepTornMarks } from '../annotations/tornMarks.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
@@ -25,6 +26,18 @@ export const contentTables = methodsOf<CDocumentContentBase>()({
     return result;
   },
 
+  /** What is marked beyond cells that go stays so. */
+  removeInTable(command: (table: CTable) => boolean): boolean {
+    return this.tableCommand((table) => {
+      let isDone = false;
+      const remove = (): void => {
+        isDone = command(table);
+      };
+      keepTornMarks([table], remove, () => this.GetCurrentParagraph(true));
+      return isDone;
+    });
+  },
+
   AddTableRow(isBefore = false, count = 1): boolean {
     return this.tableCommand((table) => table.AddTableRow(isBefore, count));
   },
@@ -38,7 +51,7 @@ export const contentTables = methodsOf<CDocumentContentBase>()({
     });
   },
   MergeTableCells(): boolean {
-    return this.tableCommand((table) => table.MergeTableCells());
+    return this.removeInTable((table) => table.MergeTableCells());
   },
   SplitTableCells(columns: number, rows: number): boolean {
     return this.tableCommand((table) => table.SplitTableCells(columns, rows));
@@ -70,15 +83,15 @@ export const contentTables = methodsOf<CDocumentContentBase>()({
   // Where nothing would be left of the table, it goes as a whole.
 
   RemoveTableRow(): boolean {
-    return this.tableCommand((table) => table.RemoveTableRow() || table.removeFromParent());
+    return this.removeInTable((table) => table.RemoveTableRow() || table.removeFromParent());
   },
   RemoveTableColumn(): boolean {
-    return this.tableCommand((table) => table.RemoveTableColumn() || table.removeFromParent());
+    return this.removeInTable((table) => table.RemoveTableColumn() || table.removeFromParent());
   },
   RemoveTableCells(): boolean {
-    return this.tableCommand((table) => table.RemoveTableCells() || table.removeFromParent());
+    return this.removeInTable((table) => table.RemoveTableCells() || table.removeFromParent());
   },
   RemoveTable(): boolean {
-    return this.tableCommand((table) => table.removeFromParent());
+    return this.removeInTable((table) => table.removeFromParent());
   },
 });

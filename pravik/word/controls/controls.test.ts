@@ -85,6 +85,14 @@ describe.each([
     expect([shown(document), control.getFirstRun()!.Pr.Bold]).toEqual([withText('new'), true]);
   });
 
+  it('keeps the look of its placeholder where formatting is cleared', () => {
+    const { document, control } = make('hint', (one) => one.SetShowingPlcHdr(true));
+    control.getFirstRun()!.SetRStyle('pale');
+    document.SelectAll();
+    document.ClearFormatting();
+    expect(control.getFirstRun()!.Pr.RStyle).toBe('pale');
+  });
+
   it('is no placeholder any more once it has been given a text', () => {
     const { document, control } = make('hint', (one) => one.SetShowingPlcHdr(true));
     expect(edit(() => control.SetInnerText('new'), state(document, control))).toEqual([withText('new'), false]);
@@ -229,4 +237,23 @@ it.each([
   paragraph.Set_ParaContentPos(paragraph.placeAtDistance(distance));
   document.mainText('Remove', direction, false, false, false, isWord);
   expect(shown(document)).toBe('before text after/');
+});
+
+const chosen: Change<CInlineLevelSdt> = (one) => one.SetDropDownListPr(new CSdtComboBoxPr());
+const closed: Change<CInlineLevelSdt> = (one) => one.SetContentControlLock(c_oKweSdtLockType.ContentLocked);
+const kept: Change<CInlineLevelSdt> = (one) => one.SetContentControlLock(c_oKweSdtLockType.SdtLocked);
+
+it.each([
+  ['a list keeps a part of its text', chosen, 5, 9, 'beforxtext after/'],
+  ['a locked text keeps its end', closed, 9, 13, 'before textxfter/'],
+  ['a locked text goes as a whole', closed, 5, 13, 'beforxfter/'],
+  ['a list goes when all of it is replaced', chosen, 7, 11, 'before x after/'],
+  ['a control that stays lets the text beside it go', kept, 11, 13, 'before textxfter/'],
+])('%s with the text beside it', (_name, change, from, to, expected) => {
+  const { document } = inline('text', change);
+  const paragraph = document.Content[0] as Paragraph;
+  paragraph.selectRange(paragraph.placeAtDistance(from), paragraph.placeAtDistance(to));
+  document.Selection = { ...document.Selection, Use: true, StartPos: 0, EndPos: 0 };
+  document.EnterText('x');
+  expect(shown(document)).toBe(expected);
 });

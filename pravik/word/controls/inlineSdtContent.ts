@@ -174,11 +174,11 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
   },
 
   /**
-   * A copy that was added goes with its text, and so does what was removed with the text around it. Any other control is
-   * empty again, and says what belongs into it.
+   * A copy that was added goes with its text, and so does what was removed with the text around it, or has nothing to ask
+   * for. Any other control is empty again, and says what belongs into it.
    */
   onTextSettled(isAccepted: boolean, isRemoved: boolean): void {
-    const isGone = isAccepted ? isRemoved && this.CanBeDeleted() : this.Pr.Id === undefined;
+    const isGone = isAccepted ? (isRemoved || this.IsSolid()) && this.CanBeDeleted() : this.Pr.Id === undefined;
     if (isGone) this.Parent?.RemoveFromContent(this.GetPosInParent(), 1, true);
     else this.onTextRemoved();
   },
@@ -199,20 +199,6 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
     this.MoveCursorOutsideElement(true);
     parent.RemoveFromContent(this.GetPosInParent(), 1, true);
     paragraph.Correct_Content();
-  },
-
-  /** Takes the cursor before the control, or behind it. */
-  MoveCursorOutsideElement(isBefore: boolean): void {
-    const { Parent: parent, Paragraph: paragraph } = this;
-    const index = this.GetPosInParent();
-    if (!parent || !paragraph || index < 0) return;
-    const at = isBefore ? index : index + 1;
-    const neighbour = parent.Content[isBefore ? index - 1 : at];
-    const run = neighbour?.IsRun() && !neighbour.IsParaEndRun() ? neighbour : paragraph.createRun();
-    if (run !== neighbour) parent.AddToContent(at, run, true);
-    if (isBefore) run.MoveCursorToEndPos();
-    else run.MoveCursorToStartPos();
-    run.SetThisElementCurrentInParagraph();
   },
 
   MoveCursorOutsideForm(isBefore: boolean): void {

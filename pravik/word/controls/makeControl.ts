@@ -5,8 +5,11 @@ import { dateFormatOf } from '../fields/CPresentationField.ts';
 import { englishUS } from '../fields/dateText.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTableCell } from '../table/cell/CTableCell.ts';
+import { BlocksControl } from './BlocksControl.ts';
 import { CBlockLevelSdt } from './CBlockLevelSdt.ts';
 import type { ContentControl } from './ContentControl.ts';
+import { ControlAround, controlsBetween, surround } from './ControlAround.ts';
+import { CSdtPr } from './CSdtPr.ts';
 import { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr } from './sdtRecords.ts';
 
 /** What people can put into a text. */
@@ -31,15 +34,29 @@ function placesOf(start: CDocumentContentElementBase): Place[] {
   return places;
 }
 
+/** Sections end in the text of the document alone: the blocks stay there. Null where another control ends among them. */
+function surroundInPlace(blocks: readonly CDocumentContentElementBase[]): BlocksControl | null {
+  const outer = blocks.reduce((controls, block) => controlsBetween({ controls }, block), blocks[0]!.controls);
+  const all = new Set<object>(blocks);
+  const isWhole = ({ control }: ControlAround): boolean => control?.isAroundAll?.(all) !== false;
+  if (!blocks.every(({ controls }) => controls.slice(outer.length).every(isWhole))) return null;
+  const around = new ControlAround([]);
+  around.changed = new CSdtPr();
+  around.control = new BlocksControl(blocks[0]!, around, around.changed);
+  for (const block of blocks) surround(block, [...outer, around, ...block.controls.slice(outer.length)]);
+  return around.control as BlocksControl;
+}
+
 /** Puts a control around all blocks from one paragraph to another. */
-function surround(first: Paragraph, last: Paragraph): CBlockLevelSdt | null {
+function surroundBlocks(first: Paragraph, last: Paragraph): ContentControl | null {
   const ends = placesOf(last);
   const start = placesOf(first).find(({ content }) => ends.some((end) => end.content === content));
   const end = ends.find(({ content }) => content === start?.content);
   if (!start || !end) return null;
   const { content, index } = start;
-  const control = new CBlockLevelSdt(first.LogicDocument ?? null);
   const blocks = content.Content.slice(index, end.index + 1);
+  if (blocks.some((block) => block.GetAllSectPrParagraphs().length > 0)) return surroundInPlace(blocks);
+  const control = new CBlockLevelSdt(first.LogicDocument ?? null);
   content.RemoveSelection();
   content.AddToContent(index, control, false);
   content.RemoveFromContent(index + 1, blocks.length, true);
@@ -53,10 +70,10 @@ function surround(first: Paragraph, last: Paragraph): CBlockLevelSdt | null {
 function makeAround(content: CDocumentContentBase, isRich: boolean): ContentControl | null {
   const paragraph = content.GetCurrentParagraph(true);
   const selected = content.IsSelectionUse() ? content.GetAllParagraphs({ Selected: true }) : [];
-  if (selected.length > 1) return isRich ? surround(selected[0]!, selected.at(-1)!) : null;
+  if (selected.length > 1) return isRich ? surroundBlocks(selected[0]!, selected.at(-1)!) : null;
   // An empty paragraph becomes the place for a text of any length.
   if (!isRich || !paragraph?.IsEmpty()) return paragraph?.AddContentControl() ?? null;
-  const control = surround(paragraph, paragraph);
+  const control = surroundBlocks(paragraph, paragraph);
   control?.private_ReplaceContentWithPlaceHolder(false);
   return control;
 }

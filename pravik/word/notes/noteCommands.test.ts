@@ -50,6 +50,17 @@ test('a note is written behind the selected text, and undone', () => {
   expect(notes(document)).toEqual(['first']);
 });
 
+test('the sign of a note stays raised when formatting is cleared', () => {
+  const document = start('one');
+  document.MoveCursorToEndPos();
+  document.AddFootnote();
+  document.EndFootnotesEditing();
+  document.SelectAll();
+  document.ClearFormatting();
+  const run = document.GetFootnotesList()[0]!.GetRef()!.GetRun()!;
+  expect(run.Pr.RStyle).toBe(document.Styles!.GetDefaultFootnoteReference());
+});
+
 test('the cursor goes from note to note, and comes back when all are removed', () => {
   const document = start('one', 'two', 'three');
   for (const text of ['a', 'b']) {

@@ -112,9 +112,10 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const length = isRunKept && split?.IsRun() ? split.Content.length : 0;
     const place = length ? position.Get(level + 1) : -1;
     const isWhole = split?.IsSolid() || place === 0 || place === length;
+    const isBefore = place === 0 || (isRunKept && split?.IsSolid() === true && this.isEmptyUpTo(split, position));
     const right = isWhole ? null : split?.Split(position, level + 1);
     if (right) target.AddToContent(index + 1, right);
-    target.AddToContent(place === 0 ? index : index + 1, item);
+    target.AddToContent(isBefore ? index : index + 1, item);
     this.moveCursorBehind(item);
   },
 
@@ -382,10 +383,20 @@ export const paragraphEditing = methodsOf<Paragraph>()({
         stop = begin - 1;
       }
     }
-    if (isOnAddText && first && cursor) cursor = placeLike(first, cursor);
+    if (isOnAddText && first && cursor) cursor = placeLike(first, this.placeOutsideClosed(covered, cursor));
     cursor = this.removeEmptied(covered, parts, cursor, isOnAddText);
     if (cursor) this.finishRemoval(cursor.Run, cursor.Pos, isOnAddText);
     if (!isOnAddText) this.removeEmptyComments();
+  },
+
+  /** A check box or the like that was only marked as removed takes no text: what is typed in its place stands behind it. */
+  placeOutsideClosed(covered: readonly CParagraphContentBase[], place: RunPlace): RunPlace {
+    const holders = holdersOf(place.Run);
+    const closed = covered.find((item) => 'GetContentControlPr' in item && item.IsSolid() && holders.includes(item));
+    if (!closed || closed.IsEmpty()) return place;
+    const run = this.createRun();
+    closed.GetParent()!.AddToContent(closed.GetPosInParent() + 1, run, true);
+    return { Run: run, Pos: 0 };
   },
 
   /** The containers and marks that lie within a stretch as a whole. */

@@ -111,3 +111,13 @@ test('the format painter takes over everything, lists and styles too', () => {
   const read = (): unknown => [target.Pr.Jc, target.Pr.NumPr?.Lvl, target.Pr.Ind.Left];
   expect(edit(() => target.PasteFormatting(data), read)).toEqual([align_Center, 1, undefined]);
 });
+
+test('text from right to left stays so when its formatting is cleared or painted over', () => {
+  const [source, target] = documentWithStyles('source', 'target').paragraphs as [Paragraph, Paragraph];
+  const run = target.Content[0] as ParaRun;
+  run.SetRTL(true);
+  run.SetBold(true);
+  target.PasteFormatting(new CTextFormattingPasteData(source.GetDirectTextPr(), source.GetDirectParaPr()));
+  target.ClearParagraphFormatting();
+  expect([run.Pr.RTL, run.Pr.Bold]).toEqual([true, undefined]);
+});

@@ -98,8 +98,7 @@ export const paragraphStyles = methodsOf<Paragraph>()({
     const isPart = this.Selection.Use && !this.IsSelectedAll() && this.Parent?.IsSelectedSingleElement?.() !== false;
     if (isClearParaPr && !isPart) this.Clear_Formatting();
     if (!isClearTextPr) return;
-    const textPr = new CTextPr();
-    textPr.Set_FromObject({}, true);
+    const textPr = formattingOnly();
     textPr.Lang = new CTextPr().Lang;
     textPr.HighLight = undefined;
     textPr.HighlightColor = undefined;
@@ -108,11 +107,7 @@ export const paragraphStyles = methodsOf<Paragraph>()({
 
   /** Takes the formatting that was picked up from other text. */
   PasteFormatting(data?: CTextFormattingPasteData | null): void {
-    if (data?.TextPr) {
-      const textPr = new CTextPr();
-      textPr.Set_FromObject(data.TextPr, true);
-      this.Apply_TextPr(textPr);
-    }
+    if (data?.TextPr) this.Apply_TextPr(formattingOnly(data.TextPr));
     const paraPr = data?.ParaPr;
     if (!paraPr) return;
     this.Set_ContextualSpacing(paraPr.ContextualSpacing);
@@ -165,3 +160,10 @@ export const paragraphStyles = methodsOf<Paragraph>()({
     return paragraphStyle;
   },
 });
+
+/** Formatting that takes the place of all other. What a script is written like is none: letters from right to left stay so. */
+function formattingOnly(look: object = {}): CTextPr {
+  const textPr = new CTextPr();
+  textPr.Set_FromObject(look, true);
+  return Object.assign(textPr, { RTL: undefined, CS: undefined });
+}

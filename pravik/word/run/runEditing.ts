@@ -18,7 +18,7 @@ export const runEditing = methodsOf<ParaRun>()({
       return;
     }
     if (textPr) {
-      this.Apply_Pr(textPr);
+      this.Apply_Pr({ ...textPr, ...this.leftAsTheyAre(textPr) });
       return;
     }
     if (isIncrease === undefined) return;
@@ -26,6 +26,15 @@ export const runEditing = methodsOf<ParaRun>()({
     const { FontSize, FontSizeCS, FontSizeOrig, FontSizeCSOrig } = this.Get_CompiledPr(false);
     this.SetFontSize(FontSize_IncreaseDecreaseValue(isIncrease, FontSizeOrig ?? FontSize!));
     this.SetFontSizeCS(FontSize_IncreaseDecreaseValue(isIncrease, FontSizeCSOrig ?? FontSizeCS!));
+  },
+
+  /** The sign of a note stays raised and a placeholder pale where formatting is only taken away. */
+  leftAsTheyAre({ RStyle, VertAlign }: CTextPr): Partial<CTextPr> {
+    if (RStyle !== null && VertAlign !== null) return {};
+    const isOwn =
+      this.Content.some((element) => element.IsReference()) ||
+      this.GetParentContentControls().at(-1)?.IsPlaceHolder() === true;
+    return isOwn ? { RStyle: RStyle ?? undefined, VertAlign: VertAlign ?? undefined } : {};
   },
 
   /** The run that holds just these elements: this one, or what is split off it. */

@@ -6,10 +6,11 @@ import {
   historydescription_Document_SetSectionProps,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Document_SectPr } from '../../common/base/codes/lockChecks.ts';
+import { para_InlineLevelSdt, para_Math } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CTable } from '../table/CTable.ts';
@@ -63,9 +64,9 @@ export const sectionCommands = methodsOf<CDocument>()({
     if (before && !before.Get_SectionPr() && element.IsCursorAtBegin()) return before;
     if (element.IsParagraph()) {
       const paragraph = element as Paragraph;
-      // What a control in the text says stays in one piece.
-      const isControl = (item: object): item is CInlineLevelSdt => 'GetContentControlPr' in item;
-      paragraph.itemsAroundSelection().findLast(isControl)?.MoveCursorOutsideElement(false);
+      // Controls and equations in the text stay in one piece.
+      const isWhole = ({ Type }: CParagraphContentBase): boolean => Type === para_InlineLevelSdt || Type === para_Math;
+      paragraph.itemsAroundSelection().findLast(isWhole)?.MoveCursorOutsideElement(false);
       this.endParagraph(paragraph);
       return paragraph;
     }

@@ -50,6 +50,12 @@ const across = [
   ['^', 'f', 'g'],
 ];
 
+const merged = [
+  ['a', 'b', 'c'],
+  ['d', 'e', 'f'],
+  ['g', '^', 'i'],
+];
+
 test.each<[name: string, from: string, to: string | undefined, (made: CTable) => unknown, string[], CellText[][]?]>([
   ['a row below', '1.0', undefined, (made) => made.AddTableRow(false, 1), ['a|b|c', 'd|e|f', '||', 'g|h|i']],
   ['two rows above', '1.0', '2.0', (made) => made.AddTableRow(true, 2), ['a|b|c', '||', '||', 'd|e|f', 'g|h|i']],
@@ -74,6 +80,16 @@ test.each<[name: string, from: string, to: string | undefined, (made: CTable) =>
   ['no first two columns', '0.0', '0.1', (made) => made.RemoveTableColumn(), ['c', 'f', 'i']],
   ['a narrower wide cell', '1.1', undefined, (made) => made.RemoveTableColumn(), ['a|b', 'c|e', '^|g'], across],
   ['no cell', '1.0', '1.0', (made) => made.RemoveTableCells(), ['a|b|c', 'e|f.', 'g|h|i']],
+  [
+    'no row in which a merged cell begins',
+    '1.1',
+    undefined,
+    (made) => made.RemoveTableRow(),
+    ['a*2|b', 'c|f|g'],
+    across,
+  ],
+  ['no cell before a merged one', '1.0', '1.0', (made) => made.RemoveTableCells(), ['a|b|c', 'e|f.', 'g||i'], merged],
+  ['no merged cell', '1.1', '1.1', (made) => made.RemoveTableCells(), ['a|b|c', 'd|f.', 'g|i.'], merged],
   ['one of four cells', '0.0', '1.1', (made) => made.MergeTableCells(), ['a/b/d/e*2|c', '^*2|f', 'g|h|i']],
   ['rows that were merged whole as one', '0.0', '1.2', (made) => made.MergeTableCells(), ['a/b/c/d/e/f*3', 'g|h|i']],
   ['two cells of one', '1.1', undefined, (made) => made.SplitTableCells(2, 1), ['a|b*2|c', 'd|e||f', 'g|h*2|i']],

@@ -153,6 +153,15 @@ export const tableGrid = methodsOf<CTable>()({
     }
   },
 
+  /** The cells that begin in a row and go on below it, each with its next part. */
+  cellsOutOfRow(row: CTableRow): (readonly [cell: CTableCell, below: CTableCell])[] {
+    return row.Content.flatMap((cell) => {
+      if (cell.IsMergedCell()) return [];
+      const below = cellAtSlot(this.Content[row.Index + 1], this.startColumnOf(cell), cell.GetGridSpan());
+      return below?.IsMergedCell() ? [[cell, below] as const] : [];
+    });
+  },
+
   // Cells by columns
 
   private_GetCellIndexByStartGridCol(row: number, start: number, isAllowingOverlap = false): number {

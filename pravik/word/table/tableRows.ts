@@ -1,3 +1,4 @@
+import { vmerge_Restart } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { controlsBetween, surround } from '../controls/ControlAround.ts';
@@ -55,7 +56,10 @@ export const tableRows = methodsOf<CTable>()({
   private_RemoveRow(index: number, isMoved = false): void {
     const row = this.Content[index];
     if (!row) return;
-    if (!isMoved) row.PreDelete();
+    if (!isMoved) {
+      for (const [, below] of this.cellsOutOfRow(row)) below.SetVMerge(vmerge_Restart);
+      row.PreDelete();
+    }
     History.Add(new CChangesTableRemoveRow(this, index, [row]));
     this.Rows--;
     this.Content.splice(index, 1);

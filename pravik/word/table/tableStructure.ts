@@ -105,7 +105,11 @@ export const tableStructure = methodsOf<CTable>()({
       // People see by the text that the row is to go, and so do programs that look at nothing else.
       this.removeTexts(row.Content);
     }
-    for (const row of removed.reverse()) this.private_RemoveRow(row.Index);
+    for (const row of removed.reverse()) {
+      // A merged cell of which only the upper part goes keeps its text.
+      for (const [cell, below] of this.cellsOutOfRow(row)) this.takeContent(below, cell);
+      this.private_RemoveRow(row.Index);
+    }
     this.CorrectTableRows(false);
     const next = this.Content[Math.min(block.firstRow, this.Content.length - 1)]!;
     this.CurCell = next.Content[0] ?? null;
@@ -204,7 +208,13 @@ export const tableStructure = methodsOf<CTable>()({
     if (this.markRemovedCells(cells)) return true;
     const info = this.private_GetRowsInfo();
     this.RemoveSelection();
-    for (const cell of cells.reverse()) {
+    const startOf = (cell: CTableCell): CTableCell | null => this.GetStartMergedCell(cell.Index, cell.GetRowIndex());
+    const merged = this.Content.flatMap(({ Content }) => Content.filter((cell) => cell.IsMergedCell()));
+    const starts = merged.map(startOf);
+    const parts = cells.flatMap((cell) =>
+      this.private_GetMergedCells(cell.GetRowIndex(), this.startColumnOf(cell), cell.GetGridSpan()),
+    );
+    for (const cell of new Set(parts.reverse())) {
       const row = cell.Row!;
       info[row.Index]!.splice(cell.Index + (row.columnsBefore > 0 ? 1 : 0), 1);
       row.RemoveCell(cell.Index);
@@ -213,7 +223,9 @@ export const tableStructure = methodsOf<CTable>()({
       this.private_RemoveRow(row.Index);
     }
     this.private_CreateNewGrid(info);
-    this.private_CorrectVerticalMerge();
+    // What has come to stand under another cell is no part of that.
+    for (const [at, cell] of merged.entries())
+      if (cell.Index >= 0 && startOf(cell) !== starts[at]) cell.SetVMerge(vmerge_Restart);
     return this.Content.length > 0;
   },
 

@@ -1,5 +1,6 @@
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { KweMath } from '../../common/base/namespaces.ts';
+import { keepTornMarks } from '../annotations/tornMarks.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
@@ -139,15 +140,18 @@ export function overwriteCells(
     }),
   );
   own(written.flatMap(({ blocks }) => blocks));
-  for (const { text, blocks } of written) {
-    text.Internal_Content_RemoveAll();
-    for (const [index, block] of blocks.entries()) text.Internal_Content_Add(index, block, false);
-    text.CheckRunContent(takeNotes);
-  }
-  const last = table.Content[row + source.Content.length - 1]?.Content[column + width - 1] ?? first;
-  table.CurCell = last;
-  last.Content.MoveCursorToEndPos(false);
-  last.Content.SetThisElementCurrent(false);
+  const write = (): void => {
+    for (const { text, blocks } of written) {
+      text.Internal_Content_RemoveAll();
+      for (const [index, block] of blocks.entries()) text.Internal_Content_Add(index, block, false);
+      text.CheckRunContent(takeNotes);
+    }
+    const last = table.Content[row + source.Content.length - 1]?.Content[column + width - 1] ?? first;
+    table.CurCell = last;
+    last.Content.MoveCursorToEndPos(false);
+    last.Content.SetThisElementCurrent(false);
+  };
+  keepTornMarks([table], write, () => table.CurCell!.Content.GetCurrentParagraph(true));
 }
 
 /** The block control that holds the paragraph itself. */

@@ -139,6 +139,7 @@ export class CChartsDrawer {
     Object.assign(space, area);
     const radius = space.roundedCorners ? Math.min(roundness, extX / 2, extY / 2) : 0;
     picture.path(area, (path) => (radius ? path.rounded(0, 0, extX, extY, radius) : path.rectangle(0, 0, extX, extY)));
+    const start = picture.length;
     const title = this.putTitle();
     const legend = this.putLegend();
     if (this.charts.length) this.drawPlot();
@@ -146,21 +147,13 @@ export class CChartsDrawer {
     if (title) this.drawTitle(space.chart!, ...title);
     legend?.draw();
     this.putUserShapes();
-    this.isTight = picture.hasTextOutside(extX, extY);
+    // Texts of a small chart reach out of it: they are seen as far as its frame.
+    if (picture.hasTextOutside(extX, extY)) picture.clip({ x: 0, y: 0, w: extX, h: extY }, start);
   }
-  /** Texts of a small chart reach out of it: they are seen as far as its frame. */
-  private isTight = false;
 
   draw(graphics: CGraphicsBase): void {
-    const { transform, userShapes, extX, extY } = this.space;
-    const draw = (): void => this.picture.draw(graphics, transform);
-    if (this.isTight) {
-      graphics.SaveGrState();
-      graphics.transform3(transform);
-      graphics.AddClipRect(0, 0, extX, extY);
-      draw();
-      graphics.RestoreGrState();
-    } else draw();
+    const { transform, userShapes } = this.space;
+    this.picture.draw(graphics, transform);
     for (const { object } of userShapes) {
       object?.updatePosition(transform.tx, transform.ty);
       object?.draw(graphics);

@@ -156,14 +156,22 @@ export class ChartPicture {
   }
 
   /** What `add` adds is seen within a box alone. */
-  within({ x, y, w, h }: Box, add: () => void): void {
-    this.paintings.push((graphics, transform) => {
+  within(box: Box, add: () => void): void {
+    const start = this.length;
+    add();
+    this.clip(box, start);
+  }
+  /** The same for what was added since there were so many paintings. */
+  clip({ x, y, w, h }: Box, start: number): void {
+    this.paintings.splice(start, 0, (graphics, transform) => {
       graphics.SaveGrState();
       graphics.transform3(transform);
       graphics.AddClipRect(x, y, w, h);
     });
-    add();
     this.paintings.push((graphics) => graphics.RestoreGrState());
+  }
+  get length(): number {
+    return this.paintings.length;
   }
 
   draw(graphics: CGraphicsBase, transform: CMatrix): void {

@@ -7,7 +7,7 @@ import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import { createImage } from '../../shapes/objects/createImage.ts';
 import { plainCopy } from '../../shapes/objects/objectTransfer.ts';
-import { copyTogether } from '../../shapes/transfer/copyTogether.ts';
+import { copyElsewhere } from '../../shapes/transfer/copyTogether.ts';
 import { SmartArt } from '../../smartart/SmartArt.ts';
 
 /** A copied drawing with the place that it had, in millimetres. */
@@ -31,9 +31,8 @@ function takeOutOfGroup(member: CGraphicObjectBase, copy: CGraphicObjectBase): v
   if (copy.spPr?.Fill?.type === c_oKweFill.FILL_TYPE_GRP && brush) copy.spPr.setFill(brush.createDuplicate());
 }
 
-/** Films, sounds and what nobody here edits are parts of their own file: elsewhere there is what they show. */
+/** What nobody here edits is a part of its own file: elsewhere there is what it shows. */
 export function asShown(drawing: CGraphicObjectBase): CGraphicObjectBase {
-  drawing.getUniNvProps()?.nvPr?.setUnimedia(null);
   if (!(drawing instanceof CGroupShape) || drawing instanceof SmartArt) return drawing;
   if (!(drawing instanceof CKeptFrame)) {
     for (const [index, member] of drawing.spTree.entries()) drawing.spTree[index] = asShown(member);
@@ -44,6 +43,7 @@ export function asShown(drawing: CGraphicObjectBase): CGraphicObjectBase {
   group.setNvGrpSpPr(drawing.nvGrpSpPr);
   if (drawing.spPr) group.setSpPr(drawing.spPr);
   for (const member of drawing.spTree) group.adoptMember(member);
+  group.animation = drawing.animation;
   return group;
 }
 
@@ -51,7 +51,7 @@ export function asShown(drawing: CGraphicObjectBase): CGraphicObjectBase {
 export const copyDrawings = (drawings: readonly CGraphicObjectBase[], isOwnLook = false): DrawingCopyObject[] =>
   ExecuteNoHistory(
     () => {
-      const copies = copyTogether(drawings, (drawing) => {
+      const copies = copyElsewhere(drawings, (drawing) => {
         const copy = isOwnLook ? drawing.getCopyWithSourceFormatting() : drawing.copy(plainCopy());
         takeOutOfGroup(drawing, copy);
         return copy;

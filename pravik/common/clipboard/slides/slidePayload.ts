@@ -8,6 +8,8 @@ import { CBinaryFileWriter } from '../../shapes/binary/CBinaryFileWriter.ts';
 import { CBuilderImages } from '../../shapes/binary/CBuilderImages.ts';
 // Frames with tables are known only with their records.
 import '../../shapes/binary/tableRecords.ts';
+import { viewerPage } from '../../api/viewerPage.ts';
+import { keepMedia, mediaKinds } from '../../images/uploadImages.ts';
 import { paragraph as paragraphRecord } from '../../shapes/binary/textRecords.ts';
 import { embedPictures } from '../pictures/embedPictures.ts';
 import { DrawingCopyObject } from './DrawingCopyObject.ts';
@@ -42,14 +44,28 @@ export interface SlidePayload {
 export type RecordReader = (loader: BinaryPPTYLoader) => void;
 export type SectionReaders = Readonly<Record<string, RecordReader | undefined>>;
 
-/** Writes every picture once, however often it is shown. */
+/** In bytes: larger films stay behind, and there is their picture. */
+const largestMedia = 32 * 2 ** 20;
+
+/** Writes every picture once, however often it is shown, and films and sounds likewise. */
 class PayloadWriter extends CBinaryFileWriter {
   readonly pictures = new Map<string, string>();
+
+  override onMedia(name: string): void {
+    const bytes = this.pictures.has(name) ? undefined : viewerPage()?.getMediaFile?.(name);
+    if (bytes && bytes.length <= largestMedia) this.pictures.set(name, encodeBase64(bytes, 0, bytes.length, false));
+  }
 
   override prepareRasterImageIdForWrite(id: string): string {
     if (!this.pictures.has(id)) this.pictures.set(id, super.prepareRasterImageIdForWrite(id));
     return id;
   }
+}
+
+/** Takes a film or a sound that came along into the document, and answers its name there. */
+function takeMediaFile(name: string, file: string): string | null {
+  const [type] = Object.entries(mediaKinds).find(([, ending]) => name.toLowerCase().endsWith(`.${ending}`)) ?? [];
+  return type ? keepMedia(new Uint8Array(Base64.decode(file)), type) : null;
 }
 
 export function writeSlidePayload(document: CDocument, contents: readonly (readonly PayloadSection[])[]): string {
@@ -132,6 +148,10 @@ export function readSlidePayload(
   const addresses = new Map<string, string>();
   for (let count = stream.GetULong(); count > 0 && stream.cur < length; count--)
     addresses.set(stream.GetString2(), stream.GetString2());
+  for (const media of loader.RebuildMedia) {
+    const file = loader.presentation && addresses.get(media.media ?? '');
+    media.media = (file && takeMediaFile(media.media!, file)) || '';
+  }
   return {
     images: images.map((image) => new CBuilderImages(image.BlipFill, addresses.get(image.Url) ?? image.Url)),
     size,
@@ -167,10 +187,12 @@ const drawingRecord = 0;
 
 export const drawingSection = (copied: readonly DrawingCopyObject[]): PayloadSection => ({
   name: 'Drawings',
-  records: copied.map(({ Drawing, X, Y, ExtX, ExtY }) => (writer: CBinaryFileWriter) => {
+  records: copied.map(({ Drawing, X, Y, ExtX, ExtY }, index) => (writer: CBinaryFileWriter) => {
     writer.WriteRecord1(drawingRecord, Drawing, (drawing) => {
       for (const length of [X, Y, ExtX, ExtY]) writer.WriteLong(Math.round(length * fixedPoint));
       writer.WriteSpTreeElem(drawing);
+      // It speaks of all of them.
+      if (!index) writer.WriteString3(drawing.animation?.timing ?? '');
     });
   }),
 });
@@ -188,6 +210,9 @@ export const drawingReader =
       number,
     ];
     const drawing = stream.cur < end ? loader.ReadSpTreeElement() : null;
+    const timing = into[0]?.Drawing.animation?.timing ?? stream.GetString2LE(end - stream.cur);
+    const number = drawing?.getFormatId();
+    if (timing && number) drawing!.animation = { timing, number };
     stream.Seek2(Math.min(end, stream.size));
     if (drawing) into.push(new DrawingCopyObject(drawing, x, y, extX, extY));
   };

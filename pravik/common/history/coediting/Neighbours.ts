@@ -1,6 +1,15 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import { asCut, changeFor, containerOf, contentOf, holderOf, isOfText, isWithin, paragraphEndIn } from './containers.ts';
+import {
+  asCut,
+  changeFor,
+  containerOf,
+  contentOf,
+  holderOf,
+  isOfText,
+  isWithin,
+  paragraphEndIn,
+} from './containers.ts';
 
 // A letter has its place in a run. A run, a paragraph or a row stands behind another one, and is put behind that again when
 // it is made on top of others' changes. Where these have parted a text, its end is in what they have cut off.
@@ -90,15 +99,6 @@ export class Neighbours {
     if (end !== now) this.goesOn(rest, end);
   }
 
-  /** What own changes have cut off, with what it comes from. */
-  private readonly halves = new Map<object, object>();
-  /** What a text was cut off from, when it gets its look. */
-  takeOrigin(text: object): object | undefined {
-    const origin = this.halves.get(text);
-    this.halves.delete(text);
-    return origin;
-  }
-
   /** What a change is by now that carries the rest of a text elsewhere; null for any other. */
   carry(change: CChangesBase): ContentChange[] | null {
     const tail = this.tails.get(change);
@@ -107,7 +107,6 @@ export class Neighbours {
       if (tail.isPlaced) return [];
       tail.isPlaced = true;
       this.cut(tail.origin, tail.from, change.Class);
-      this.halves.set(change.Class, tail.origin);
       return this.like(change, change.Class, (change as unknown as ContentChange).GetMinPos(), tail.items);
     }
     const before = this.before.get(change);

@@ -35,6 +35,8 @@ interface Way {
   from: Trace | null;
   /** Where the step has put it last. */
   to: Trace | null;
+  /** Where it has put a new one before that, as where it makes a part of a text a link. */
+  first?: Trace;
   /** It has taken it away from there again, or has put it nowhere. */
   isRemoved: boolean;
 }
@@ -90,14 +92,17 @@ export class Reversal {
     if (asCut(change)) this.ends.set(change, traces);
     if (asCut(change) || !change.IsContentChange()) return;
     for (const [at, trace] of traces.entries()) {
-      const item = (change as unknown as ContentChange).Items[at]!;
-      const way = this.ways.get(item) ?? { from: null, to: null, isRemoved: false };
+      // A letter has no name: where it has come from is another one.
+      const named = (change as unknown as ContentChange).Items[at]!;
+      const item = 'Get_Id' in named ? named : trace;
+      const way: Way = this.ways.get(item) ?? { from: null, to: null, isRemoved: false };
       if (change.IsAdd()) Object.assign(way, { from: way.from ?? trace.former, to: trace });
       else if (trace !== way.to) way.from ??= trace;
+      else if (!way.from) way.first ??= trace;
       way.isRemoved = !way.to?.isThere;
       // What comes last is taken back first.
       this.ways.delete(item);
-      if (way.from || !way.isRemoved) this.ways.set(item, way);
+      if (way.from || way.first || !way.isRemoved) this.ways.set(item, way);
     }
   }
 
@@ -119,7 +124,12 @@ export class Reversal {
       !isThere && !this.traces.find(item!) && !this.isNew(ownerOf(origin));
     this.bringBack(ways.flatMap(([, { from, isRemoved }]) => (from && isRemoved && isGone(from) ? from : [])));
     this.reverseRest();
-    for (const [item, { from, to }] of ways) if (from && to) this.carryBack(item, from, to.container);
+    for (const [item, { from, first, to, isRemoved }] of ways) {
+      const isHome =
+        first && !isRemoved && !this.isNew(ownerOf(first.container)) && !this.isLoss(to!.container, first.container);
+      const home = from ?? (isHome ? first : null);
+      if (home && to) this.carryBack(item, home, to.container);
+    }
     const made = ways.flatMap(([item, { from, to }]) => (from ? [] : (this.traces.find(item) ?? to!)));
     this.remove(made.filter(({ isThere }) => isThere));
     return this.made;

@@ -190,8 +190,6 @@ export class Rebase {
   private readonly row: MovedRow;
   /** The newest value that others gave a property. */
   private readonly values = new Map<object, Map<number, unknown>>();
-  /** How others have formatted each thing. */
-  private readonly looks = new Map<object, CChangesBaseProperty<object, unknown>[]>();
   /** What a cut carries away is no addition or removal. */
   private isInCut = false;
   /** Things that others have taken away: they don't come back where the row has put them. */
@@ -230,9 +228,6 @@ export class Rebase {
     if (!(change instanceof CChangesBaseProperty)) return;
     const known = this.values.get(change.Class) ?? new Map();
     this.values.set(change.Class, known.set(change.Type, change.New));
-    const looks = this.looks.get(change.Class);
-    if (looks) looks.push(change);
-    else this.looks.set(change.Class, [change]);
   }
 
   /**
@@ -288,14 +283,12 @@ export class Rebase {
     change.Redo();
   }
 
-  /** Others may have parted a text: all of it gets the look. What is cut off looks as others have made the whole. */
-  private onParts(change: CChangesBase): CChangesBase[] {
-    const { neighbours } = this;
-    if (!isLook(change) || !neighbours) return [];
-    const like = (one: CChangesBaseProperty<object, unknown>, Class: object) => Object.assign(one.Copy(), { Class });
-    const given = this.looks.get(neighbours.takeOrigin(change.Class) ?? {})?.filter(isLook) ?? [];
-    const parts = isHeld(change.Class) ? [...neighbours.partsOf(change.Class)] : [];
-    return [...given.map((one) => like(one, change.Class)), ...parts.map((part) => like(change, part))];
+  /** Others may have parted a text: all of it gets the look, and what has a name has one place. */
+  private *onParts(change: CChangesBase): Generator<CChangesBase> {
+    const isLook = change instanceof CChangesBaseProperty && !(change.New instanceof Object && 'Get_Id' in change.New);
+    if (!isLook || !this.neighbours || !isHeld(change.Class)) return;
+    for (const part of this.neighbours.partsOf(change.Class))
+      if (part.constructor === change.Class.constructor) yield Object.assign(change.Copy(), { Class: part });
   }
 
   private withValue(change: CChangesBase): CChangesBase[] {
@@ -324,7 +317,3 @@ export class Rebase {
     return made;
   }
 }
-
-/** What has a name has one place. */
-const isLook = (change: CChangesBase): change is CChangesBaseProperty<object, unknown> =>
-  change instanceof CChangesBaseProperty && !(change.New instanceof Object && 'Get_Id' in change.New);

@@ -9,6 +9,7 @@ import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import { CheckObjectLine, toFrame } from '../../shapes/objects/objectBounds.ts';
 import { CalculateSrcRect } from '../../shapes/objects/objectCrop.ts';
+import { animateLike } from '../../shapes/transfer/copyTogether.ts';
 import { writeFrame } from '../commands/groupCommands.ts';
 import { resetShapes } from '../connectors/connectedDrawings.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
@@ -136,6 +137,7 @@ export const mergeCommands = methodsOf<DrawingObjectsController>()({
     if (!outlines.length) return false;
     return this.changeDrawings(historydescription_CommonDrawings_MergeShapes, () => {
       const merged = outlines.map((outline, index) => createShapeByCompoundPath(outline, first, index === 0));
+      animateLike(merged.slice(0, 1), [first]);
       this.replaceShapes(selected, merged);
     });
   },

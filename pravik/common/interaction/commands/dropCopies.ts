@@ -3,7 +3,7 @@ import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { plainCopy } from '../../shapes/objects/objectTransfer.ts';
-import { copyTogether } from '../../shapes/transfer/copyTogether.ts';
+import { copyElsewhere } from '../../shapes/transfer/copyTogether.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import type { DropPlace } from '../DrawingSurface.ts';
 import { CheckCoordsNeedPage } from '../states/controllerStates.ts';
@@ -49,7 +49,7 @@ export function dropCopies(controller: DrawingObjectsController, drop: Pick<Drop
     if (copy) selected.push([copy, drop.page]);
   }
   const others = moves.filter((track) => !held.includes(track));
-  const copies = copyTogether(
+  const copies = copyElsewhere(
     others.map(({ originalObject }) => originalObject),
     copyOf,
   );

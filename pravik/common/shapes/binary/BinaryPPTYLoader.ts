@@ -14,7 +14,7 @@ import type { CLn } from '../../format/lines/CLn.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
 import type { CXfrm } from '../../format/shape/CXfrm.ts';
-import type { CNvPr, NvPr, Ph } from '../../format/shape/nonVisual.ts';
+import type { CNvPr, NvPr, Ph, UniMedia } from '../../format/shape/nonVisual.ts';
 import type { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import type { FmtScheme } from '../../format/theme/FmtScheme.ts';
@@ -74,6 +74,8 @@ export class BinaryPPTYLoader implements PptyPartReader {
   /** Pictures go by full addresses: what is read comes from elsewhere. */
   IsUseFullUrl = false;
   RebuildImages: CBuilderImages[] = [];
+  /** Films and sounds that came from another document: they have the names that they had there. */
+  readonly RebuildMedia: UniMedia[] = [];
   insertDocumentUrlsData: { imageMap?: Readonly<Record<string, string>> | null } | null = null;
   /** The link that stands among the formatting of a text, and its record; undefined while no text is read that could be one. */
   textLink: { readonly link: CT_Hyperlink; readonly bytes: Uint8Array } | null | undefined;

@@ -216,6 +216,9 @@ export class CBinaryFileWriter extends CMemory implements PptyPartWriter {
     return g_oDocumentUrls.getImageUrl(id) ?? id;
   }
 
+  /** Hears of each film and each sound that is written. */
+  onMedia(_name: string): void {}
+
   // The bodies of records
 
   WriteUniColor(color: Maybe<CUniColor>): void {

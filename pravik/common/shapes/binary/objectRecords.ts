@@ -205,12 +205,15 @@ const pictureOf = (type: number): DrawingRecord<CImageShape> =>
         read(reader, into) {
           const media = mediaFile.read(reader);
           media.type = type;
+          if (reader.IsUseFullUrl) reader.RebuildMedia.push(media);
           if (!into.nvPicPr) into.setNvPicPr(new UniNvPr());
           into.nvPicPr!.nvPr?.setUniMedia(media);
         },
         write(writer, { nvPicPr }) {
           const media = nvPicPr?.nvPr?.unimedia;
-          if (media && isPlayed(media)) writer.WriteRecord1(5, media, (value) => mediaFile.write(writer, value));
+          if (!media || !isPlayed(media)) return;
+          writer.onMedia(media.media!);
+          writer.WriteRecord1(5, media, (value) => mediaFile.write(writer, value));
         },
       },
       about(

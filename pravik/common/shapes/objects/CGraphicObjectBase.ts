@@ -49,7 +49,7 @@ import { objectSelection } from './objectSelection.ts';
 import { objectTransfer } from './objectTransfer.ts';
 import { CRecalcInfo } from './recalcInfo.ts';
 import { type SheetAnchor, sheetAnchor } from './sheetAnchor.ts';
-import type { CCopyObjectProperties, DrawingContainer, DrawingView } from './types.ts';
+import type { CCopyObjectProperties, CopiedAnimation, DrawingContainer, DrawingView } from './types.ts';
 
 const table = {
   /** The frame, the outline, the fill, the line and the effects that the drawing has itself. */
@@ -134,6 +134,7 @@ export abstract class CGraphicObjectBase extends CBaseObject {
   calcGeometry: Geometry | null = null;
   snapArrayX: number[] = [];
   snapArrayY: number[] = [];
+  animation: CopiedAnimation | null = null;
   selected = false;
   selectStartPage = 0;
   pageIndex = 0;

@@ -50,6 +50,15 @@ export interface DrawingContainer {
   addToRecalculate?(): void;
   /** How a film or a sound on it is played. */
   getMediaSettings?(picture: CGraphicObjectBase): MediaSettings;
+  /** What drawings on it do in shows, as the timing of a slide on which nothing else happens. */
+  getTimingOf?(drawings: readonly CGraphicObjectBase[]): string;
+}
+
+/** What copies that are on their way to another place did together where they come from. */
+export interface CopiedAnimation {
+  readonly timing: string;
+  /** By this number it speaks of the drawing. */
+  readonly number: number;
 }
 
 /** The view that shows the document. */

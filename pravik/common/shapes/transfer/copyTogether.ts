@@ -36,3 +36,21 @@ export function copyTogether(
   }
   return copies;
 }
+
+/** Lets drawings do in shows what others do. */
+export function animateLike(drawings: readonly CGraphicObjectBase[], sources: readonly CGraphicObjectBase[]): void {
+  const timing = sources[0]?.parent?.getTimingOf?.(sources);
+  for (const [index, drawing] of drawings.entries()) {
+    const source = sources[index];
+    const number = source?.getFormatId();
+    drawing.animation = source?.animation ?? (timing && number ? { timing, number } : null);
+  }
+}
+
+/** The same for drawings that leave the others: what they do in shows comes along. */
+export function copyElsewhere(...args: Parameters<typeof copyTogether>): CGraphicObjectBase[] {
+  const [drawings] = args;
+  const copies = copyTogether(...args);
+  animateLike(copies, drawings);
+  return copies;
+}

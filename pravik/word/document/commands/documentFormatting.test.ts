@@ -145,6 +145,9 @@ test('a few words take the character style that is linked with a chosen one, and
   document.ApplyStyle('Title');
   document.ApplyStyle('Title');
   expect([document.Styles!.GetName(paragraph.Pr.PStyle!), looks().some(Boolean)]).toEqual(['Title', false]);
+  document.SelectAll();
+  document.ApplyStyle('Title Char');
+  expect([document.Styles!.GetName(paragraph.Pr.PStyle!), looks()[0]]).toEqual(['Title', id]);
 });
 
 test('borders at the cursor are those of the box that its paragraph shares with its neighbours', () => {

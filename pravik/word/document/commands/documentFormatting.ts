@@ -169,11 +169,11 @@ export const documentFormatting = methodsOf<CDocument>()({
   },
 
   /**
-   * A few words of a paragraph take the character style that is linked with the chosen one. Who chooses the style that the
-   * paragraph has wants its text to look so: it loses formatting of its own.
+   * A character style is for text, and a few words of a paragraph take that which is linked with the chosen one. Who
+   * chooses the style that the paragraph has wants its text to look so: it loses formatting of its own.
    */
   SetParagraphStyleByChoice(name: string): void {
-    const linked = this.linkedStyleOfWords(name);
+    const linked = this.textStyleOf(name);
     if (linked) this.onTarget('AddToParagraph', new ParaTextPr({ RStyle: linked }));
     else if (this.getStyleName(this.getSelectedParagraphs()) === name) this.clearFormattingOfText();
     else this.onTarget('SetParagraphStyle', name);
@@ -187,11 +187,13 @@ export const documentFormatting = methodsOf<CDocument>()({
     paragraph?.SetApplyToAll(false);
   },
 
-  linkedStyleOfWords(name: string): string | null {
+  textStyleOf(name: string): string | null {
+    const chosen = this.Styles?.GetStyleIdByName(name) ?? null;
+    if (this.Styles?.Get(chosen)?.Type === styletype_Character) return chosen;
     const [paragraph, ...others] = this.getSelectedParagraphs();
     if (!paragraph?.Selection.Use || others.length || paragraph.IsSelectionEmpty() || paragraph.IsSelectedAll())
       return null;
-    const link = this.Styles?.Get(this.Styles.GetStyleIdByName(name))?.GetLink();
+    const link = this.Styles?.Get(chosen)?.GetLink();
     const isOneItem = paragraph.Selection.StartPos === paragraph.Selection.EndPos;
     return isOneItem && link && this.Styles?.Get(link)?.Type === styletype_Character ? link : null;
   },

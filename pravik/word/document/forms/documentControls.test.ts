@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
-import { openDocument, table } from '../../../../tests/openedDocument.ts';
+import { openDocument, run, section, table } from '../../../../tests/openedDocument.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { c_oKweCalendarType, c_oKweSdtLockType } from '../../../common/base/codes/binary/documentControls.ts';
 import { historydescription_Document_FormatText } from '../../../common/base/codes/historyDescriptions.ts';
@@ -412,4 +412,15 @@ it('arrows go through the buttons of a group from the top of the page down', () 
   document.SelectContentControl(upper!.Id);
   for (const next of [lower, last, upper])
     expect([document.MoveToNextRadioButton(), document.getCurrentControl()]).toEqual([true, next]);
+});
+
+it('a control around the end of a section leaves that in the document', () => {
+  const document = openDocument(`<w:p><w:pPr>${section()}</w:pPr>${run('one')}</w:p><w:p>${run('two')}</w:p>`);
+  useHistory();
+  document.SelectAll();
+  const control = document.addControl('richText')!;
+  expect(document.SectionsInfo.Elements.length).toBe(2);
+  expect(document.getControlsAtCursor()).toEqual([control]);
+  document.Document_Undo();
+  expect([document.SectionsInfo.Elements.length, document.GetAllContentControls()]).toEqual([2, []]);
 });

@@ -129,6 +129,20 @@ export abstract class CParagraphContentBase {
     return parent?.Content.indexOf(this) ?? -1;
   }
 
+  /** Takes the cursor before the item, or behind it. */
+  MoveCursorOutsideElement(isBefore: boolean): void {
+    const { Parent: parent, Paragraph: paragraph } = this;
+    const index = this.GetPosInParent();
+    if (!parent || !paragraph || index < 0) return;
+    const at = isBefore ? index : index + 1;
+    const neighbour = parent.Content[isBefore ? index - 1 : at];
+    const run = neighbour?.IsRun() && !neighbour.IsParaEndRun() ? neighbour : paragraph.createRun();
+    if (run !== neighbour) parent.AddToContent(at, run, true);
+    if (isBefore) run.MoveCursorToEndPos();
+    else run.MoveCursorToStartPos();
+    run.SetThisElementCurrentInParagraph();
+  }
+
   /** The way from the topmost content down to this item; empty for one that stands nowhere. */
   GetDocumentPositionFromObject(): DocumentPosition {
     const { Paragraph: paragraph } = this;
