@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
-import { History } from '#pravik/common/base/globals.ts';
+import { History, setEditor } from '#pravik/common/base/globals.ts';
+import type { EditorApi } from '#pravik/common/base/services.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
@@ -178,6 +179,108 @@ test('every kind of edit is there after save and open, and can be taken back as 
   saved.TrackRevisions = false;
   saved.RejectRevisionChanges(undefined, true);
   expect(contentOf(saved)).toBe(before);
+});
+
+/** Selects the text from a place in one paragraph to a place in another, or puts the cursor there. */
+function select(document: CDocument, [first, from]: [number, number], [last, to] = [first, from]): void {
+  const all = document.GetAllParagraphs({ All: true });
+  const place = (index: number, distance: number) => {
+    all[index]!.Set_ParaContentPos(all[index]!.placeAtDistance(distance), false, -1, -1, false);
+    all[index]!.Document_SetThisElementCurrent(false);
+    return document.GetContentPosition(false);
+  };
+  const start = place(first, from);
+  if (first !== last || from !== to) document.SetSelectionByContentPositions(start, place(last, to));
+}
+
+const math = (text: string): string => `<m:r><m:t>${text}</m:t></m:r>`;
+const fraction = `<m:oMath><m:f><m:num>${math('a')}</m:num><m:den>${math('b')}</m:den></m:f></m:oMath>`;
+const checkBox = control('<w:id w:val="5"/><w14:checkbox><w14:checked w14:val="1"/></w14:checkbox>', r('\u2612'));
+const two = `<w:p>${r('one')}</w:p><w:p>${r('two')}</w:p>`;
+const paragraphsInControl = `<w:sdt><w:sdtPr><w:id w:val="5"/></w:sdtPr><w:sdtContent>${two}</w:sdtContent></w:sdt>`;
+
+test.each<[name: string, body: string, edit: (document: CDocument) => void]>([
+  [
+    'text of two looks is typed over',
+    `<w:p>${r('one')}${r('two', '<w:b/>')}</w:p>`,
+    (document) => {
+      select(document, [0, 0], [0, 6]);
+      document.EnterText('xy');
+    },
+  ],
+  [
+    'a table goes with the text around it',
+    `<w:p>${r('one')}</w:p>${table(`<w:tr>${cell('x')}</w:tr>`)}<w:p>${r('two')}</w:p>`,
+    (document) => {
+      select(document, [0, 1], [2, 1]);
+      document.Remove(1);
+    },
+  ],
+  [
+    'text goes from within a control to behind it',
+    `${paragraphsInControl}<w:p>${r('three')}</w:p>`,
+    (document) => {
+      select(document, [1, 1], [2, 2]);
+      document.Remove(1);
+    },
+  ],
+  [
+    'a control goes with the text around it',
+    `<w:p>${r('one')}${control('<w:id w:val="5"/>', r('two'))}${r('three')}</w:p>`,
+    (document) => {
+      select(document, [0, 1], [0, 8]);
+      document.Remove(1);
+    },
+  ],
+  [
+    'a comment goes with its text',
+    `<w:p>${r('one')}<w:commentRangeStart w:id="1"/>${r('two')}<w:commentRangeEnd w:id="1"/><w:r><w:commentReference w:id="1"/></w:r>${r('three')}</w:p>`,
+    (document) => {
+      select(document, [0, 1], [0, 8]);
+      document.Remove(1);
+    },
+  ],
+  [
+    'a check box is typed over',
+    `<w:p>${r('one')}${checkBox}${r('three')}</w:p>`,
+    (document) => {
+      select(document, [0, 2], [0, 5]);
+      document.EnterText('xy');
+    },
+  ],
+  [
+    'an equation is typed over',
+    `<w:p>${r('one')}${fraction}${r('two')}</w:p>`,
+    (document) => {
+      document.GetAllParaMaths()[0]!.SelectThisElement();
+      document.EnterText('xy');
+    },
+  ],
+  [
+    'an equation gets rows',
+    `<w:p>${r('one')}${fraction}${r('two')}</w:p>`,
+    (document) => {
+      select(document, [0, 4]);
+      document.AddNewParagraph();
+    },
+  ],
+])('%s: accepted it is as without tracking, rejected as before', (_name, text, edit) => {
+  const parts = { comments: `<w:comment w:id="1" w:author="A"><w:p>${r('why')}</w:p></w:comment>` };
+  const make = (): CDocument => open(makeDocx({ body: text + end, parts }));
+  const plain = make();
+  edit(plain);
+  for (const isAccepted of [true, false]) {
+    const document = make();
+    setEditor({ WordControl: { m_oLogicDocument: document }, sendEvent: () => undefined } as unknown as EditorApi);
+    document.TrackRevisions = true;
+    edit(document);
+    document.TrackRevisions = false;
+    setEditor(null);
+    document.TrackRevisionsManager.CompleteTrackChanges();
+    if (isAccepted) document.AcceptAllRevisionChanges(true);
+    else document.RejectAllRevisionChanges(true);
+    expect(contentOf(document)).toBe(contentOf(isAccepted ? plain : make()));
+  }
 });
 
 test.each([true, false])(

@@ -1,5 +1,6 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import type { SpecialPasteOption } from '../../common/clipboard/codes.ts';
@@ -17,8 +18,10 @@ import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerBy
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { placesOfKept } from '../belongings/keptPlaces.ts';
 import { namePictures, picturesInside } from '../clipboard/blockPictures.ts';
 import { type CopiedBlock, copyBlock, copySteps, readBlock, readSteps } from '../clipboard/CopiedBlock.ts';
 import { writeCells } from '../clipboard/cellsHtml.ts';
@@ -129,6 +132,18 @@ const roomForButton = 48;
 /** Longer tables of other programs are read in turns, too. */
 const rowsAtOnce = 200;
 
+/** The last row and column with cells, or with what belongs to cells. Rules for whole rows and columns have no end. */
+function endOfContent(sheet: Worksheet): CellBase {
+  const { mergeManager, hyperlinkManager } = sheet;
+  const end = new CellBase(0, 0);
+  const belongings = [...mergeManager.getAll(), ...hyperlinkManager.getAll()].map(({ bbox }) => bbox);
+  for (const { r1, c1, r2, c2 } of [sheet.getMinimalRange() ?? [], belongings, placesOfKept(keptOf(sheet))].flat()) {
+    end.row = Math.max(end.row, r2 === gc_nMaxRow0 ? r1 : r2);
+    end.col = Math.max(end.col, c2 === gc_nMaxCol0 ? c1 : c2);
+  }
+  return end;
+}
+
 const cellsIn = (range: Range): number => range.getWidth() * range.getHeight();
 
 /** Distinguishes copies that are still being made. */
@@ -173,9 +188,9 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const range = new Range(c1, r1, c2, r2);
     const type = rangeTypeOf(range);
     if (type !== c_oRangeType.Range) {
-      const used = sheet.getMinimalRange();
-      range.r2 = Math.min(r2, Math.max(r1, used?.r2 ?? 0));
-      range.c2 = Math.min(c2, Math.max(c1, used?.c2 ?? 0));
+      const end = endOfContent(sheet);
+      range.r2 = Math.min(r2, Math.max(r1, end.row));
+      range.c2 = Math.min(c2, Math.max(c1, end.col));
     }
     return { sheet, range, type };
   },

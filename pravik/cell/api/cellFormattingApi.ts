@@ -12,6 +12,7 @@ import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { c_oKweChangeTextCaseType } from '../../common/text/textCase.ts';
 import { removeComments } from '../comments/CellComment.ts';
 import { clearRules } from '../rules/editRules.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import { clearSparklines } from '../sparklines/sheetSparklines.ts';
 import { formatPieces } from '../strings/editedPieces.ts';
@@ -264,12 +265,20 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     this.formatSelected((range) => range.setBorder(letters ? border : null));
   },
 
+  /** Why the selected cells can't become one: those of an array formula and of a table stay what they are. */
+  whyNotMerged(sheet: Worksheet): number {
+    const { PartOfArray, MergedInTable, No } = c_oKweError.ID;
+    const { ranges } = sheet.selectionRange;
+    if (sheet.getArrayFormulas().some(({ ref }) => ranges.some((range) => range.isIntersect(ref)))) return PartOfArray;
+    return ranges.some((range) => sheet.meetsTable(range)) ? MergedInTable : No;
+  },
   /** Whether several of the selected cells have content: merged cells keep the first one's alone. */
   kwe_isMergeLossy(): boolean {
     const { sheet } = this.view;
-    return (sheet?.selectionRange.ranges ?? []).some(({ r1, c1, r2, c2 }) => {
+    if (!sheet || this.whyNotMerged(sheet) !== c_oKweError.ID.No) return false;
+    return sheet.selectionRange.ranges.some(({ r1, c1, r2, c2 }) => {
       let count = 0;
-      return sheet!.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => {
+      return sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => {
         if (!cell.isNullTextString()) count++;
         return count > 1 || undefined;
       });
@@ -277,14 +286,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Joins the selected cells, or those of each row. */
   kwe_mergeCells({ isCentered = false, isAcross = false }: { isCentered?: boolean; isAcross?: boolean } = {}): void {
-    if (!this.canChangeSelected()) return;
-    // The cells of an array formula can't become one.
-    const { ranges } = this.view.sheet!.selectionRange;
-    const arrays = this.view.sheet!.getArrayFormulas();
-    const isInWay = arrays.some(({ ref }) => ranges.some((range) => range.isIntersect(ref)));
-    const isInTable = ranges.some((range) => this.view.sheet!.meetsTable(range));
-    const { PartOfArray, MergedInTable, No } = c_oKweError.ID;
-    if (!this.view.allows(isInWay ? PartOfArray : isInTable ? MergedInTable : No)) return;
+    if (!this.canChangeSelected() || !this.view.allows(this.whyNotMerged(this.view.sheet!))) return;
     this.changeSelected((range) => {
       const { r1, c1, r2, c2 } = range.getMinimalCellsRange()?.bbox ?? range.bbox;
       const { worksheet } = range;

@@ -3,7 +3,8 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Range } from '../base/Range.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
-import { fillInsertedRows } from '../tables/growTable.ts';
+import { partsShown, shiftFiltered } from '../tables/filterRows.ts';
+import { fillInsertedRows, growTable } from '../tables/growTable.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import {
   addTable,
@@ -86,7 +87,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_resizeTable(text: string): void {
     const range = this.tableSize(text);
-    if (range) this.changeActiveTable((table) => resizeTable(this.view.sheet!, table, range));
+    if (range) this.changeActiveTable((table) => growTable(this.view.sheet!, { table, range }));
   },
   /** Puts rows or columns into the table, as many as are selected: before these, or behind them. */
   kwe_insertTableTracks(isRows: boolean, isBehind: boolean): void {
@@ -95,9 +96,8 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     const added = tracksOf(table, selectedRange, isRows, isBehind);
     if (!this.view.allows(sheet.checkShift(added, !isRows, true))) return;
     this.changeActiveTable((now) => {
-      const range = sheet.getRange3(added.r1, added.c1, added.r2, added.c2);
-      if (isRows) range.addCellsShiftBottom();
-      else range.addCellsShiftRight();
+      if (isRows) shiftFiltered(sheet, added, true);
+      else sheet.getRange3(added.r1, added.c1, added.r2, added.c2).addCellsShiftRight();
       // At its edges, the table doesn't grow by itself.
       const next = sheet.getTableByName(now.DisplayName);
       if (next?.Ref && !next.Ref.containsRange(added)) resizeTable(sheet, next, next.Ref.union(added));
@@ -111,9 +111,9 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     const removed = what === 'table' ? table.Ref : tracksOf(table, selectedRange, what === 'rows', false);
     if (!this.view.allows(sheet.checkShift(removed, what === 'columns', false))) return;
     this.changeActiveTable(() => {
-      const range = sheet.getRange3(removed.r1, removed.c1, removed.r2, removed.c2);
-      if (what === 'columns') range.deleteCellsShiftLeft();
-      else range.deleteCellsShiftUp();
+      if (what === 'columns') sheet.getRange3(removed.r1, removed.c1, removed.r2, removed.c2).deleteCellsShiftLeft();
+      else if (what === 'table') shiftFiltered(sheet, removed, false);
+      else for (const part of partsShown(sheet, removed).toReversed()) shiftFiltered(sheet, part, false);
     });
   },
   /** Whether the active cell is one of a table's totals. */

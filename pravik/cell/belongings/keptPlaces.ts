@@ -418,6 +418,19 @@ export function takeKept(kept: KeptItems, change: MovedCells): KeptItems {
   });
 }
 
+/** The cells that comments, drawings and other kept records of a sheet are about. */
+export function placesOfKept(kept: KeptItems): Range[] {
+  const found: Range[] = [];
+  const placesOf = (range: Range): Range[] => {
+    found.push(range.clone());
+    return [range];
+  };
+  const place: PlaceChange = { move: (range) => placesOf(range).length > 0, placesOf, partsLeft: (range) => [range] };
+  const carried = { [T.Drawings]: carriedDrawing(place), [T.Controls]: carriedControls(place) };
+  for (const { item, bytes } of kept) (carried[item] ?? movable[item])?.(bytes, { ...stayingPut, place });
+  return found;
+}
+
 /** What says one thing of all its cells together. */
 const rulesOfCells: readonly number[] = [
   T.ProtectedRanges,

@@ -5,7 +5,7 @@ import { MovedCells } from '../belongings/cellChange.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
-import { type RewriteFormula, StoredNames } from '../sheet/formulaServices.ts';
+import { type DefinedName, type RewriteFormula, StoredNames } from '../sheet/formulaServices.ts';
 import { dropColumns, renameColumns, replaceTables } from '../tables/columnReferences.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import { dropSheet, moveReferences, moveSheet, renameSheet } from './rewriteFormula.ts';
@@ -57,7 +57,10 @@ export abstract class FollowingFormulas extends StoredNames {
     const [sheet, target] = [sheetId, sheetIdTo].map((id) => this.workbook.getWorksheetById(id));
     if (!sheet || !target) return;
     const moved = new MovedCells(sheet, bbox, offset, target, false);
-    this.rewriteFormulas((text, own) => moved.formula(text, own, own === ''));
+    // What a sheet prints and filters are cells of its own.
+    const isBound = ({ Name, LocalSheetId }: DefinedName): boolean =>
+      sheet !== target && LocalSheetId === sheetId && /^_xlnm\./i.test(Name);
+    this.rewriteFormulas((text, own) => moved.formula(text, own, own === ''), isBound);
   }
 
   override prepareChangeSheet(sheetId: string, change: object): unknown {
@@ -87,11 +90,12 @@ export abstract class FollowingFormulas extends StoredNames {
     this.renew();
   }
 
-  /** Changes the texts of all formulas and names. An undo has them in steps of their own. */
-  override rewriteFormulas(change: RewriteFormula): void {
+  /** Changes the texts of all formulas, and of all names but some. An undo has them in steps of their own. */
+  override rewriteFormulas(change: RewriteFormula, isBound: (name: DefinedName) => boolean = () => false): void {
     this.renew();
     if (this.workbook.bUndoChanges || this.workbook.bRedoChanges) return;
     for (const name of this.defNames) {
+      if (isBound(name)) continue;
       const from = name.Ref;
       name.Ref = change(from, '', 0);
       if (name.Ref === from) continue;

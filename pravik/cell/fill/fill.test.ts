@@ -5,6 +5,7 @@ import '../index.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { Range } from '../base/Range.ts';
 import { makeWorkbook } from '../testing.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
 import { CSerial } from './CSerial.ts';
 import { kwe_CSeriesSettings } from './kwe_CSeriesSettings.ts';
 
@@ -62,6 +63,28 @@ it('moves formulas, copies formats and merged cells, and fills several lines', (
     '5',
     ['A2:B2', 'A4:B4'],
   ]);
+});
+
+it.each([
+  ['A2:A3', true, 5, null, 'rule A2:A7 A2>B$1, list A2:A7, link A3 A5 A7'],
+  ['A2:A3', true, -1, null, 'rule A1:A3 A1>B$1, list A1:A3, link A1 A3'],
+  ['A2:A3', false, 2, null, 'rule A2:C3 A2>B$1, list A2:C3, link A3 B3 C3'],
+  ['A3', true, 2, c_oKweFillType.formattingOnly, 'rule A2:A5 A2>B$1, list A2:A3, link A3'],
+  ['A3', true, 2, c_oKweFillType.withoutFormatting, 'rule A2:A3 A2>B$1, list A2:A5, link A3 A4 A5'],
+  ['A9', true, -6, null, 'rule A2 A2>B$1, list A2, link '],
+] as const)('rules, lists and links go on with the cells %s', (from, isVertical, index, type, expected) => {
+  const rule = '<cfRule type="expression" priority="1"><formula>A2&gt;B$1</formula></cfRule>';
+  const workbook = openXlsx({
+    sheet: `<sheetData/><conditionalFormatting sqref="A2:A3">${rule}</conditionalFormatting><dataValidations><dataValidation type="list" sqref="A2:A3"><formula1>"a,b"</formula1></dataValidation></dataValidations><hyperlinks><hyperlink ref="A3" location="Data!B1"/></hyperlinks>`,
+  });
+  const [ws] = workbook.aWorksheets;
+  ws!.getRange2(from)!.promote(false, isVertical, index, null, type);
+  const saved = savedPart(workbook);
+  const [, cells, formula] = /<conditionalFormatting sqref="(.*?)".*?<formula>(.*?)</.exec(saved) ?? [];
+  const links = Array.from(saved.matchAll(/<hyperlink ref="(.*?)"/g), ([, cell]) => cell).sort();
+  const rules = cells ? [`rule ${cells} ${formula!.replace('&gt;', '>')}`] : [];
+  const list = /<dataValidation .*?sqref="(.*?)"/.exec(saved)?.[1];
+  expect([...rules, `list ${list}`, `link ${links.join(' ')}`].join(', ')).toBe(expected);
 });
 
 it('goes on with durations by an hour', () => {

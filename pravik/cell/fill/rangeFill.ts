@@ -17,6 +17,7 @@ import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { shiftColumns } from '../tables/columnReferences.ts';
 import { partsShown } from '../tables/filterRows.ts';
+import { fillBelongings } from './fillBelongings.ts';
 import { type cDataRow, PromoteHelper } from './PromoteHelper.ts';
 import {
   _findIndexAInputTimePeriod,
@@ -259,6 +260,21 @@ export function _promoteFromTo(
   }
   if (oCanPromote.oMergedFrom?.all.length && !oCanPromote.oMergedTo)
     _mergeCells(wsFrom.getRange3(from.r1, from.c1, from.r2, from.c2), wsTo.getRange3(to.r1, to.c1, to.r2, to.c2));
+  const isAlong = bVertical ? to.getWidth() === from.getWidth() : to.getHeight() === from.getHeight();
+  if (wsFrom === wsTo && isAlong) {
+    const start = bVertical ? to.r1 : to.c1;
+    const filled = targets.map((target, step) => {
+      const position = step % helper.nColLength;
+      return { target: start + target, source: isReverse ? helper.nColLength - 1 - position : position };
+    });
+    if (isReverse) filled.reverse();
+    fillBelongings(
+      wsTo,
+      { from, parts, isVertical: bVertical, lines: filled },
+      nFillType !== withoutFormatting,
+      nFillType !== formattingOnly,
+    );
+  }
   graph.unlockRecal();
   graph.calcTree();
 }

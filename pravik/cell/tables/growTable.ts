@@ -30,16 +30,20 @@ export function growthAt(ws: Worksheet, row: number, col: number): TableGrowth |
   return null;
 }
 
-/** Makes the table as large. Columns of formulas go on. */
+/** Gives a table another size. In new rows, columns of formulas go on where nothing stands. */
 export function growTable(ws: Worksheet, { table, range }: TableGrowth): void {
-  const last = table.Ref!.r2;
+  const { r2: last } = table.getRangeWithoutHeaderFooter()!;
   resizeTable(ws, table, range);
-  if (range.r2 === last) return;
+  const rows = ws.getTableByName(table.DisplayName)!.getRangeWithoutHeaderFooter()!;
   for (const [place, column] of table.TableColumns.entries()) {
-    const col = range.c1 + place;
-    const isEmpty = ws.getCell3(range.r2, col).isNullTextString();
-    if (column.CalculatedColumnFormula !== null && isEmpty)
-      promoteFromTo(new Range(col, last, col, last), ws, new Range(col, range.r2, col, range.r2), ws);
+    const col = table.Ref!.c1 + place;
+    if (column.CalculatedColumnFormula === null || !rows.containsCol(col)) continue;
+    const isEmpty = (row: number): boolean => row <= rows.r2 && ws.getCell3(row, col).isNullTextString();
+    for (let row = last + 1; row <= rows.r2; row++) {
+      const first = row;
+      while (isEmpty(row)) row++;
+      if (row > first) promoteFromTo(new Range(col, last, col, last), ws, new Range(col, first, col, row - 1), ws);
+    }
   }
 }
 

@@ -14,7 +14,7 @@ import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { savedPart } from '../testingFiles.ts';
 import { Filters } from './columnFilters.ts';
 import { removeDuplicates } from './duplicates.ts';
-import { filterColumn, filtersOf } from './filterRows.ts';
+import { filterColumn, filtersOf, shiftFiltered } from './filterRows.ts';
 import { emptyColumnAt, fillColumn, fillInsertedRows, growTable, growthAt } from './growTable.ts';
 import {
   addTable,
@@ -196,6 +196,41 @@ it('leaves filtered rows out of totals at once', () => {
   expect(ws.getRange2('C5')!.getValue()).toBe('5');
   history.Undo();
   expect(ws.getRange2('C5')!.getValue()).toBe('6');
+});
+
+const hiddenRows = (): number[] => [1, 2, 3, 4, 5, 6, 7].filter((row) => ws.getRowHidden(row));
+
+it('leaves no row hidden without the filter that hides it, and no other one instead', () => {
+  const filter = Object.assign(new Filters(), { Values: new Set(['you']) });
+  run(() => filterColumn(ws, filtersOf(ws)[0]!, 0, filter));
+  expect(hiddenRows()).toEqual([2]);
+  run(() => shiftFiltered(ws, new Range(1, 2, 2, 2), true));
+  expect([hiddenRows(), shownAt('B4')]).toEqual([[3], 'me']);
+  run(() => shiftFiltered(ws, new Range(1, 2, 2, 2), false));
+  expect([hiddenRows(), shownAt('B3')]).toEqual([[2], 'me']);
+  const steps = [
+    () => changeTable(ws, table(), { hasHeader: false }),
+    () => resizeTable(ws, table(), new Range(2, 1, 2, 3)),
+    () => shiftFiltered(ws, table().Ref!, false),
+  ];
+  for (const step of steps) {
+    run(step);
+    expect(hiddenRows()).toEqual([]);
+    history.Undo();
+    expect(hiddenRows()).toEqual([2]);
+  }
+});
+
+it('goes on with columns of formulas where it is made larger, and has nothing where there is no total', () => {
+  ws.getRange2('C4')!.setValue('=1+1');
+  run(() => fillColumn(ws, table(), 3, 2));
+  run(() => growTable(ws, { table: table(), range: new Range(1, 1, 2, 5) }));
+  expect(['C3', 'C5', 'C6'].map(shownAt)).toEqual(['=1+1', '=1+1', '=1+1']);
+  run(() => changeTable(ws, table(), { hasTotals: true }));
+  run(() => setTotal(ws, table(), 1, ETotalsRowFunction.totalrowfunctionNone));
+  ws.getRange2('E2')!.setValue('=COUNTA(C7)');
+  expect(shownAt('B7')).toBe('Total');
+  expect(ws.getRange2('E2')!.getValue()).toBe('0');
 });
 
 it('lets formulas elsewhere hear of cells that were sorted', () => {

@@ -11,10 +11,10 @@ import { tableCells } from '../calculation/tableRange.ts';
 import { renamePivotSource } from '../pivots/sourceNames.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { AutoFilter } from './AutoFilter.ts';
+import { AutoFilter, type FilterColumn } from './AutoFilter.ts';
 import { renameTables, replaceTables } from './columnReferences.ts';
 import { copyTable } from './copyTable.ts';
-import { filtersOf, setFilter, showAllRows } from './filterRows.ts';
+import { applyFilter, filtersOf, setFilter, showAllRows } from './filterRows.ts';
 import { TableColumn, type TablePart, TableStyleInfo } from './TablePart.ts';
 
 /** How a table looks, and what it has besides its rows. */
@@ -65,6 +65,13 @@ const isEmpty = (ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
   !ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => !cell.isNullText() || undefined);
 
 const byName = (ws: Worksheet, { DisplayName }: TablePart): TablePart => ws.getTableByName(DisplayName)!;
+
+/** Shows the rows that a table's filter hides. The table is another one then. */
+function showRowsOf(ws: Worksheet, table: TablePart): TablePart {
+  const own = filtersOf(ws).find((placed) => placed.table === table);
+  if (own) showAllRows(ws, own);
+  return byName(ws, table);
+}
 
 /** Changes the formulas that tables remember, as a part of a step. */
 function followFormulas({ aWorksheets }: Workbook, formula: (text: string, sheet: string) => string): void {
@@ -124,8 +131,7 @@ export function addTable(ws: Worksheet, range: Range, hasHeader: boolean, style:
 /** Makes a table plain cells that look as before. Formulas name its cells. */
 export function removeTable(ws: Worksheet, table: TablePart): void {
   const { workbook } = ws;
-  const own = filtersOf(ws).find((placed) => placed.table === table);
-  if (own) showAllRows(ws, own);
+  showRowsOf(ws, table);
   const name = table.DisplayName ?? '';
   const withCells = (text: string, sheet: string, row: number): string =>
     replaceTables(text, name, (parts) => {
@@ -193,16 +199,20 @@ function showHeader(ws: Worksheet, known: TablePart, isShown: boolean): TablePar
     const table = replaceTable(ws, byName(ws, known), (copy) => {
       copy.Ref!.r1 = row;
       copy.HeaderRowCount = null;
+      copy.AutoFilter = new AutoFilter();
     });
     ws.showColumnNames(table);
     return table;
   }
+  const shown = showRowsOf(ws, known);
   ws.getRange3(r1, c1, r1, c2).cleanText();
-  return replaceTable(ws, known, (copy) => {
+  const table = replaceTable(ws, shown, (copy) => {
     copy.Ref!.r1++;
     copy.HeaderRowCount = 0;
     copy.AutoFilter = null;
   });
+  ws.workbook.sortDependency();
+  return table;
 }
 
 /** Puts what a column's totals row says into its cell. */
@@ -211,7 +221,8 @@ function showTotal(ws: Worksheet, table: TablePart, place: number): void {
   const formula = column.getTotalRowFormula(table);
   ws._getCell(table.Ref!.r2, table.Ref!.c1 + place, (cell) => {
     if (formula !== null) cell.setFormula(formula);
-    else cell.putValue(column.TotalsRowLabel ?? '');
+    else if (column.TotalsRowLabel) cell.putValue(column.TotalsRowLabel);
+    else cell.setValue('');
   });
   ws.workbook.sortDependency();
 }
@@ -261,11 +272,7 @@ export function changeTable(ws: Worksheet, known: TablePart, wanted: Partial<Tab
   if (isChanged('hasHeader')) table = showHeader(ws, table, wanted.hasHeader!);
   if (isChanged('hasTotals')) table = showTotals(ws, table, wanted.hasTotals!);
   const next = { ...now, ...wanted };
-  if (isChanged('hasFilter') && !next.hasFilter) {
-    const own = filtersOf(ws).find((placed) => placed.table === table);
-    if (own) showAllRows(ws, own);
-    table = byName(ws, table);
-  }
+  if (isChanged('hasFilter') && !next.hasFilter) table = showRowsOf(ws, table);
   replaceTable(ws, table, (copy) => {
     if (isChanged('hasFilter')) copy.AutoFilter = next.hasFilter && copy.isHeaderRow() ? new AutoFilter() : null;
     placeFilter(copy);
@@ -297,20 +304,38 @@ export function setColumnFormula(ws: Worksheet, table: TablePart, place: number,
   });
 }
 
+/** Of the filters of a table, those whose columns it still has in another place. */
+function filtersIn({ AutoFilter: filter, Ref }: TablePart, { c1, c2 }: Range): FilterColumn[] {
+  return (filter?.FilterColumns ?? []).flatMap((column) => {
+    const next = column.clone();
+    next.ColId = (column.ColId ?? 0) + Ref!.c1 - c1;
+    return next.ColId >= 0 && next.ColId <= c2 - c1 ? next : [];
+  });
+}
+
 export function resizeTable(ws: Worksheet, known: TablePart, range: Range): void {
   // The totals go to the new end, or stay where they are.
   const hadTotals = known.isTotalsRow();
   const cells = range.clone();
   if (hadTotals && range.r2 === known.Ref!.r2) cells.r2--;
   const table = hadTotals ? showTotals(ws, known, false) : known;
+  const rows = table.getRangeWithoutHeaderFooter()!;
+  const filters = filtersIn(table, cells);
+  const isFiltered = table.AutoFilter?.FilterColumns?.some(({ filter }) => filter) === true;
   const resized = replaceTable(ws, table, (copy) => {
     copy.TableColumns = columnsFor(copy, cells);
     copy.Ref = cells;
+    if (copy.AutoFilter?.FilterColumns) copy.AutoFilter.FilterColumns = filters;
     if (copy.isHeaderRow()) nameColumns(ws, copy);
     copy.SortState = null;
     placeFilter(copy);
   });
   if (resized.isHeaderRow()) ws.showColumnNames(resized);
+  if (isFiltered) {
+    if (cells.r2 < rows.r2) ws.setRowHidden(false, cells.r2 + 1, rows.r2);
+    const placed = filtersOf(ws).find((one) => one.table === resized);
+    if (placed && filters.length < table.AutoFilter!.FilterColumns!.length) applyFilter(ws, placed);
+  }
   if (hadTotals) showTotals(ws, resized, true);
   ws.workbook.sortDependency();
 }

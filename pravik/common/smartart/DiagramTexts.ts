@@ -1,4 +1,5 @@
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
 import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { encodeBase64 } from '../base/codecs/Base64.ts';
@@ -9,7 +10,14 @@ import type { MemberLook } from '../shapes/objects/CGroupShape.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { CTextBody } from '../shapes/objects/text/CTextBody.ts';
 import type { DataNode } from './layout/DataNode.ts';
-import { DiagramText, levelCount, type OpenedText, readOpenedText, refitTexts } from './layout/fillText.ts';
+import {
+  DiagramText,
+  givenParaPr,
+  levelCount,
+  type OpenedText,
+  readOpenedText,
+  refitTexts,
+} from './layout/fillText.ts';
 import type { PresNode } from './layout/PresNode.ts';
 import { type Point, PrSet } from './model/DataModel.ts';
 
@@ -113,7 +121,7 @@ export class DiagramTexts {
       const text = former?.find(shape);
       if (!text) continue;
       const own = former!.partsOf(shape);
-      if (text.opened) text.opened.dress = undress(own);
+      if (text.opened) text.opened.dress = undress(own, text.opened);
       for (const [item, paragraphs] of own) parts.set(idOf(item), paragraphs);
       contents.set(text.items.map(idOf).join(), shape.txBody!.content);
     }
@@ -305,9 +313,10 @@ function lookOf(paragraphs: readonly Paragraph[]): string {
     .join('\n');
 }
 
-/** Letters of a file look as its layout has made them: in another one, as the data say. Answers what gives their looks back. */
-function undress(parts: ReadonlyMap<DataNode, readonly Paragraph[]>): () => void {
+/** Texts of a file look as its layout has made them: in another one, as the data say. Answers what gives their looks back. */
+function undress(parts: ReadonlyMap<DataNode, readonly Paragraph[]>, opened: OpenedText): () => void {
   const changed: (readonly [run: ParaRun, before: CTextPr, now: CTextPr])[] = [];
+  const placed: (readonly [paragraph: Paragraph, before: CParaPr, now: CParaPr])[] = [];
   for (const [{ point }, paragraphs] of parts) {
     const [runs, inData] = [runsOf(paragraphs), runsOf(paragraphsOf(point))];
     for (const [index, run] of runs.entries()) {
@@ -315,9 +324,16 @@ function undress(parts: ReadonlyMap<DataNode, readonly Paragraph[]>): () => void
       run.Pr = dataLook(runs.length === inData.length ? inData[index]!.Pr : before, point?.prSet?.custT === true);
       changed.push([run, before, run.Pr]);
     }
+    for (const [index, paragraph] of paragraphs.entries()) {
+      const { Pr: before } = paragraph;
+      paragraph.Pr = givenParaPr(paragraph, paragraphsOf(point)[index]?.Pr, opened);
+      paragraph.Pr.Lvl = before.Lvl;
+      placed.push([paragraph, before, paragraph.Pr.Copy()]);
+    }
   }
   return () => {
     for (const [run, before, now] of changed) if (run.Pr.Is_Equal(now)) run.Pr = before;
+    for (const [paragraph, before, now] of placed) if (paragraph.Pr.Is_Equal(now)) paragraph.Pr = before;
   };
 }
 
@@ -357,7 +373,7 @@ function storeParagraphs(point: Point, paragraphs: readonly Paragraph[], opened:
   for (const [index, paragraph] of paragraphs.entries()) {
     const copy = paragraph.Copy(content) as Paragraph;
     const old = before?.content.Content[index] as Paragraph | undefined;
-    copy.Pr = old ? old.Pr.Copy() : new (copy.Pr.constructor as new () => typeof copy.Pr)();
+    copy.Pr = givenParaPr(paragraph, old?.Pr, opened);
     for (const run of runsOf([copy])) run.Pr = dataLook(run.Pr, isOwnSize);
     content.Internal_Content_Add(index, copy, false);
   }

@@ -3,6 +3,7 @@ import { documentOf, edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, run } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { ProtectionEdit } from '../../common/base/codes/binary/documentBinary.ts';
 import { setEditor, setHistory } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -151,6 +152,20 @@ describe('marks in an item of a paragraph', () => {
     document.runAction(0, () => copy.Insert({ Paragraph: paragraph, ContentPos: paragraph.Get_EndPos(false) }));
     expect(document.GetAllComments()).toHaveLength(2);
   });
+});
+
+it.each([
+  ['deleted in an open document', ProtectionEdit.none, 0],
+  ['deleted where only it may be edited', ProtectionEdit.readOnly, 1],
+])('an open range whose text is %s', (_name, protection, left) => {
+  const range = `<w:permStart w:id="7" w:edGrp="everyone"/>${run('b')}<w:permEnd w:id="7"/>`;
+  const document = openDocument(`<w:p>${run('a')}${range}${run('c')}</w:p>`);
+  setHistory(new CHistory(document));
+  document.getRestriction = () => protection;
+  const paragraph = document.Content[0] as Paragraph;
+  paragraph.selectRange(paragraph.placeAtDistance(0), paragraph.placeAtDistance(3));
+  paragraph.Remove(1);
+  expect(paragraph.Content.filter((item) => item instanceof ParagraphPermStart)).toHaveLength(left);
 });
 
 it.each([[{ id: '5' }], [{ id: '5', colFirst: 1, ed: 'ann@example.org', edGrp: 2 }]])(

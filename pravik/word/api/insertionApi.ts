@@ -4,6 +4,7 @@ import {
   historydescription_Document_AddPageNumber,
   historydescription_Document_SetHyperlink,
 } from '../../common/base/codes/historyDescriptions.ts';
+import { changestype_HdrFtr } from '../../common/base/codes/lockChecks.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { newChart, newChartSize } from '../../common/charts/presets/newChart.ts';
@@ -79,9 +80,9 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
 
   /** Numbers the pages in their headers or footers; with -1 for the place the number comes at the cursor. */
   put_PageNum(place: number, align: number): void {
-    this.logicDocument?.edit(historydescription_Document_AddPageNumber, () =>
-      this.logicDocument?.Document_AddPageNum(place, align),
-    );
+    const add = (): void => this.logicDocument?.Document_AddPageNum(place, align);
+    const options = place < 0 ? {} : { changeType: changestype_HdrFtr };
+    this.logicDocument?.edit(historydescription_Document_AddPageNumber, add, undefined, options);
   },
 
   get equationTexts(): CDocument | null {

@@ -31,7 +31,7 @@ function textOf(document: CDocument): string {
     });
     lines.push(`${line}${paragraph.Pr.Jc ?? ''}`);
   }
-  return lines.join('/');
+  return [...lines, document.GetAllParaMaths().length].join('/');
 }
 
 const bold = (text: string): string => run(text, '<w:b/>');
@@ -41,6 +41,9 @@ const rows = (...texts: string[][]): string =>
     .map((cells) => `<w:tr>${cells.map((text) => `<w:tc><w:tcPr/>${p(text)}</w:tc>`).join('')}</w:tr>`)
     .join('')}</w:tbl>`;
 const link = (text: string): string => `<w:hyperlink w:anchor="a">${run(text)}</w:hyperlink>`;
+
+const letter = (text: string): string => `<m:r><m:t>${text}</m:t></m:r>`;
+const equation = `<m:oMath><m:f><m:num>${letter('a')}</m:num><m:den>${letter('b')}</m:den></m:f></m:oMath>`;
 
 const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
 /** A table of contents, over as many paragraphs as it has lines. */
@@ -82,6 +85,7 @@ const cases: Record<string, [own: string, other: string]> = {
     p('one') + contents('four', 'five') + p('y'),
   ],
   'a word between those of a link that has gone': [para(link('one three')), para(run('one two three'))],
+  'a new equation': [para(run('see here')), para(run('see '), equation, run(' here')) + para(equation)],
   'a new link': [para(run('see here')), para(run('see '), link('over'), run(' here'))],
 };
 

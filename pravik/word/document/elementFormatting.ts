@@ -9,6 +9,7 @@ import type { CParaTabs } from '../properties/paragraph/CParaTabs.ts';
 import type { ParaSpacing } from '../properties/paragraph/ParaSpacing.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
+import { isLookKept } from './forms/findControl.ts';
 
 export type ParagraphBorders = Partial<Record<BorderSide, CDocumentBorder | null | undefined>>;
 
@@ -21,63 +22,68 @@ export const elementFormatting = methodsOf<CDocumentContentElementBase>()({
     return paragraphs;
   },
 
+  /** Among others, a locked control keeps the look of its text. */
+  getFormattedParagraphs(): Paragraph[] {
+    return this.getTargetParagraphs().filter((paragraph) => !isLookKept(paragraph));
+  },
+
   SetParagraphAlign(alignment?: number | null): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphAlign(alignment);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphAlign(alignment);
   },
   SetParagraphIndent(indents: Indents): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphIndent(indents);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphIndent(indents);
   },
   SetParagraphSpacing(spacing: Fields<ParaSpacing>): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphSpacing(spacing);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphSpacing(spacing);
   },
   SetParagraphTabs(tabs?: CParaTabs | null): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphTabs(tabs);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphTabs(tabs);
   },
   SetParagraphShd(shd?: PlainShd | CDocumentShd | null): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphShd(shd);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphShd(shd);
   },
   SetParagraphStyle(name: string): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphStyle(name);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphStyle(name);
   },
   SetParagraphContextualSpacing(isOn?: boolean | null): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphContextualSpacing(isOn);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphContextualSpacing(isOn);
   },
   SetParagraphPageBreakBefore(isOn?: boolean | null): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphPageBreakBefore(isOn);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphPageBreakBefore(isOn);
   },
   SetParagraphKeepLines(isOn?: boolean | null): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphKeepLines(isOn);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphKeepLines(isOn);
   },
   SetParagraphKeepNext(isOn?: boolean | null): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphKeepNext(isOn);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphKeepNext(isOn);
   },
   SetParagraphWidowControl(isOn?: boolean | null): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphWidowControl(isOn);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphWidowControl(isOn);
   },
   SetParagraphDefaultTabSize(size?: number | null): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphDefaultTabSize(size);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphDefaultTabSize(size);
   },
   SetParagraphBorders(borders?: ParagraphBorders | null): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphBorders(borders);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphBorders(borders);
   },
   SetParagraphPr(paraPr?: CParaPr | null): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphPr(paraPr);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphPr(paraPr);
   },
   SetParagraphBidi(isRtl: boolean): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphBidi(isRtl);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphBidi(isRtl);
   },
   IncreaseDecreaseFontSize(isIncrease: boolean): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.IncreaseDecreaseFontSize(isIncrease);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.IncreaseDecreaseFontSize(isIncrease);
   },
   IncreaseDecreaseIndent(isIncrease: boolean): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.IncreaseDecreaseIndent(isIncrease);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.IncreaseDecreaseIndent(isIncrease);
   },
   ClearParagraphFormatting(isClearParaPr?: boolean, isClearTextPr?: boolean): void {
-    for (const paragraph of this.getTargetParagraphs())
+    for (const paragraph of this.getFormattedParagraphs())
       paragraph.ClearParagraphFormatting(isClearParaPr, isClearTextPr);
   },
   PasteFormatting(data?: CTextFormattingPasteData | null): void {
-    for (const paragraph of this.getTargetParagraphs()) paragraph.PasteFormatting(data);
+    for (const paragraph of this.getFormattedParagraphs()) paragraph.PasteFormatting(data);
   },
   Can_IncreaseLevel(isIncrease: boolean): boolean {
     return this.getTargetParagraphs().every((paragraph) => paragraph.Can_IncreaseLevel(isIncrease));

@@ -351,11 +351,13 @@ export const paragraphEditing = methodsOf<Paragraph>()({
 
   removeSelected(direction: number, isOnAddText: boolean): void {
     const [start, end] = this.getSelectedRange();
-    const covered = this.coveredItems(start, end);
     const selected = this.getSelectedParts();
     // A control whose text nobody writes goes as a whole, or not at all.
+    const all = this.coveredItems(start, end);
+    const locked = all.filter((item) => isControl(item) && !item.CanBeDeleted());
+    const covered = all.filter((item) => !locked.includes(item));
     const parts = selected.filter(({ run }) =>
-      controlsOf(run).every((control) => control.isOpen() || covered.includes(control)),
+      controlsOf(run).every((control) => covered.includes(control) || (control.isOpen() && !locked.includes(control))),
     );
     const kept = fieldPartsToKeep(parts);
     for (const { run } of parts) for (const control of run.GetParentContentControls()) control.followWrittenDay();
@@ -440,8 +442,10 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const isPaired = (item: CParagraphContentBase): boolean =>
       covered.some((other) => other !== item && markKey(other) !== null && markKey(other) === markKey(item));
     const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
+    // Who may write in a few places alone goes on doing so, whatever was deleted there.
+    const isRangeKept = isOnAddText || this.LogicDocument?.CanEdit?.() === false;
     const isGone = (item: CParagraphContentBase): boolean => {
-      if (!isContainer(item)) return !isTracked && isPaired(item);
+      if (!isContainer(item)) return !isTracked && isPaired(item) && !('rangeId' in item && isRangeKept);
       return item.IsEmpty() || (item.isRemovedWhole() && !(isTracked && item.markRemoved()));
     };
     const holdsAll = (item: CParagraphContentBase): boolean =>
@@ -459,7 +463,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     let place = cursor;
     const takeOut = (item: CParagraphContentBase): void => {
       const isIn = ({ run }: { run: ParaRun }): boolean => holdersOf(run).includes(item);
-      const isClosed = 'GetContentControlPr' in item && !(item as CInlineLevelSdt).isOpen();
+      const isClosed = isControl(item) && !item.isOpen();
       if (isOnAddText && !item.isRemovedWhole() && !isClosed && holdsAll(item)) return;
       const index = item.GetPosInParent();
       if (index < 0) return;
@@ -545,13 +549,15 @@ function holdersOf(run: ParaRun): object[] {
   return holders;
 }
 
+const isControl = (item: object): item is CInlineLevelSdt => 'GetContentControlPr' in item;
+
 /** The controls of the paragraph that a run stands in, the innermost first. */
-const controlsOf = (run: ParaRun): CInlineLevelSdt[] =>
-  holdersOf(run).filter((item): item is CInlineLevelSdt => 'GetContentControlPr' in item);
+const controlsOf = (run: ParaRun): CInlineLevelSdt[] => holdersOf(run).filter(isControl);
 
 /** What ties the two ends of a comment or a bookmark together. */
 export function markKey(item: CParagraphContentBase): string | null {
   if ('CommentId' in item) return `comment ${item.CommentId}`;
+  if ('rangeId' in item) return `permission ${item.rangeId}`;
   return 'BookmarkId' in item ? `bookmark ${item.BookmarkId}` : null;
 }
 

@@ -117,6 +117,7 @@ test('text from right to left stays so when its formatting is cleared or painted
   const run = target.Content[0] as ParaRun;
   run.SetRTL(true);
   run.SetBold(true);
+  target.SelectAll();
   target.PasteFormatting(new CTextFormattingPasteData(source.GetDirectTextPr(), source.GetDirectParaPr()));
   target.ClearParagraphFormatting();
   expect([run.Pr.RTL, run.Pr.Bold]).toEqual([true, undefined]);

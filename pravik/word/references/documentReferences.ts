@@ -111,6 +111,9 @@ export const documentReferences = methodsOf<CDocument>()({
     paragraph.AddToContent(0, run);
     const isBehind = !current.IsCursorAtBegin() && !current.IsEmpty();
     container.AddToContent(current.Index + (isBehind ? 1 : 0), control ?? paragraph);
+    // Text can go on below it.
+    if (control && container.Content.at(-1) === control)
+      container.AddToContent(container.Content.length, container.createParagraph());
     return field;
   },
 

@@ -244,8 +244,9 @@ export const tableSelecting = methodsOf<CTable>()({
   },
 
   SetSelectionState(states: readonly object[], index = states.length - 1): void {
-    const own = states[index] as TableState | undefined;
-    if (!own) return;
+    const own = states[index] as Partial<TableState> | undefined;
+    // Others may have put the table to where something else was.
+    if (!own?.Selection || !own.CurCell) return;
     this.RemoveSelection();
     this.Selection = structuredClone(own.Selection);
     const { Row, Cell } = own.CurCell;

@@ -136,7 +136,12 @@ export function overwriteCells(
   const written = source.Content.flatMap(({ Content }, down) =>
     Content.flatMap((cell, right) => {
       const text = table.Content[row + down]?.Content[column + right]?.Content;
-      return text ? { text, blocks: cell.Content.Content.map((block) => (block as BlockElement).Copy(text)) } : [];
+      return text
+        ? {
+            text,
+            blocks: cell.Content.Content.map((block) => (block as BlockElement).Copy(text, { CopyReviewPr: true })),
+          }
+        : [];
     }),
   );
   own(written.flatMap(({ blocks }) => blocks));

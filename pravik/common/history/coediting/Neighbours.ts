@@ -1,15 +1,6 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { ContentChange } from './CContentChanges.ts';
-import {
-  asCut,
-  changeFor,
-  containerOf,
-  contentOf,
-  holderOf,
-  isOfText,
-  isWithin,
-  paragraphEndIn,
-} from './containers.ts';
+import { asCut, changeFor, containerOf, contentOf, holderOf, isOfText, isWithin } from './containers.ts';
 
 // A letter has its place in a run. A run, a paragraph or a row stands behind another one, and is put behind that again when
 // it is made on top of others' changes. Where these have parted a text, its end is in what they have cut off.
@@ -22,6 +13,9 @@ interface Tail {
   items: readonly object[];
   isPlaced: boolean;
 }
+
+const endsParagraph = (item: object): boolean =>
+  (contentOf(item).at(-1) as { IsParaEnd?(): boolean } | undefined)?.IsParaEnd?.() === true;
 
 /** What stands in a text like this one: others may have put a link around an item of a paragraph. */
 function itemOfSuch(text: object, item: object): object {
@@ -79,10 +73,11 @@ export class Neighbours {
   pass(change: CChangesBase): void {
     const cut = asCut(change)?.getCut();
     if (cut) this.partedByOthers(cut.from.container, cut.to.container);
-    const end = paragraphEndIn(change);
-    if (!end) return;
-    const origin = this.ends.get(end);
-    if (!change.IsAdd()) this.ends.set(end, change.Class);
+    if (!change.IsContentChange()) return;
+    const last = (change as unknown as ContentChange).Items.at(-1);
+    if (!isOfText(last) || !endsParagraph(last!)) return;
+    const origin = this.ends.get(last!);
+    if (!change.IsAdd()) this.ends.set(last!, change.Class);
     else if (origin) this.partedByOthers(origin, change.Class);
   }
   private partedByOthers(text: object, rest: object): void {

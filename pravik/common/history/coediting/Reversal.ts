@@ -16,7 +16,6 @@ import {
   isHeld,
   isWithin,
   ownerOf,
-  paragraphEndIn,
 } from './containers.ts';
 import { type Trace, Traces } from './Traces.ts';
 
@@ -67,7 +66,6 @@ export class Reversal {
   ) {
     const own = new Set(changes);
     const last = changes.at(-1);
-    const ends = new Map<object, object>();
     let former: SharedChange | undefined;
     let isSince = false;
     for (const one of all) {
@@ -80,9 +78,6 @@ export class Reversal {
       else if (isSince && !isOwn && change instanceof CChangesBaseProperty) this.noteValue(change);
       const cut = asCut(change)?.getCut();
       if (isSince && cut?.to.position === 0) this.parts.set(cut.to.container, cut.from.container);
-      const end = isSince && paragraphEndIn(change);
-      if (end && !change.IsAdd()) ends.set(end, change.Class);
-      else if (end && ends.has(end)) this.parts.set(change.Class, ends.get(end)!);
       if (change === last) isSince = true;
     }
   }
@@ -110,6 +105,8 @@ export class Reversal {
     const known = this.values.get(change.Class) ?? new Map();
     const given = { value: change.New, isLater: known.has(change.Type) };
     this.values.set(change.Class, known.set(change.Type, given));
+    // Who has taken back what he had made of a look has done so for all letters.
+    if (this.traces.step.isReversal) return;
     const looks = this.looks.get(change.Class);
     if (looks) looks.push(change);
     else this.looks.set(change.Class, [change]);
@@ -197,17 +194,20 @@ export class Reversal {
   /** A thing with all that has come behind it since, and before it where the container is new. */
   private findAlong(thing: Trace): Trace[] {
     const all = contentOf(thing.container);
-    const along = [thing];
-    const goesAlong = (at: number): Trace | null => {
-      const trace = at in all ? this.traces.find(all[at]!) : null;
-      const isLater = (trace?.step?.index ?? 0) > this.stepIndex || this.isNew(all[at]!);
-      return isLater && !isEmpty(all[at]!) && !this.ways.get(all[at]!)?.from ? trace : null;
-    };
     const place = all.indexOf(thing.item!);
-    for (let at = place + 1, next = goesAlong(at); next; next = goesAlong(++at)) along.push(next);
-    if (this.isNew(ownerOf(thing.container)))
-      for (let at = place - 1, next = goesAlong(at); next; next = goesAlong(--at)) along.unshift(next);
-    return along;
+    const goingAlong = (step: 1 | -1): Trace[] => {
+      const along: Trace[] = [];
+      for (let at = place + step; at in all; at += step) {
+        const trace = this.traces.find(all[at]!);
+        const isLater = (trace?.step?.index ?? 0) > this.stepIndex || this.isNew(all[at]!);
+        if (!trace || !isLater || this.ways.get(all[at]!)?.from) break;
+        // Nobody would miss an empty one.
+        if (!isEmpty(all[at]!)) along.push(trace);
+      }
+      return along;
+    };
+    const before = this.isNew(ownerOf(thing.container)) ? goingAlong(-1).reverse() : [];
+    return [...before, thing, ...goingAlong(1)];
   }
 
   /** What was cut off goes back, and looks as before. */
@@ -247,7 +247,7 @@ export class Reversal {
   /** What is new goes, save what holds something of others. */
   private remove(made: readonly Trace[]): void {
     const held = new Set<object>();
-    for (const container of [...this.traces.findForeign(), ...this.left])
+    for (const container of [...this.traces.findForeign(this.stepIndex), ...this.left])
       for (const one of holdersOf(ownerOf(container))) {
         if (held.has(one)) break;
         held.add(one);

@@ -116,14 +116,16 @@ export class Traces {
     return trace && !trace.isThere ? trace : null;
   }
 
-  /** The containers in which something stands that the person has not made himself. */
-  findForeign(): object[] {
+  /** The containers in which something stands that others have put there after a step. */
+  findForeign(after: number): object[] {
     const isMade = (container: object): boolean => {
       for (const one of holdersOf(ownerOf(container))) if (this.known.has(one)) return this.known.get(one)!.isOwn;
       return false;
     };
-    const isForeign = ({ item, count, isThere, isOwn, origin }: Trace): boolean =>
-      isThere && (item ? !isOwn && isSomething(item) : count < Number.POSITIVE_INFINITY && !isMade(origin));
+    const isForeign = ({ item, count, isThere, isOwn, origin, step }: Trace): boolean => {
+      if (!item) return isThere && count < Number.POSITIVE_INFINITY && !isMade(origin);
+      return isThere && !isOwn && (step?.index ?? 0) > after && isSomething(item);
+    };
     return [...this.lists].flatMap(([container, list]) => (list.some(isForeign) ? container : []));
   }
 
@@ -191,8 +193,9 @@ export class Traces {
       }
       // Who takes back several steps begins with the last one.
       if (isBack(trace) && (!former || trace.step!.index >= former.step!.index)) former = trace;
-      // What is put where a text was cut off stays with it.
-      if (trace.end === 'off' || (trace.item && this.find(trace.item))) place = index;
+      // What is put where a text was cut off stays with it, and what others have put elsewhere comes back behind it.
+      const isElsewhere = trace.item !== null && this.find(trace.item) !== null;
+      if (trace.end === 'off' || (isElsewhere && list.some(({ isThere }, i) => isThere && i < index))) place = index;
     }
     if (former) return Object.assign(former, { item, isThere: true });
     const trace = new Trace(container, item);
@@ -263,12 +266,16 @@ export class Traces {
     ends[1]!.end = 'on';
     ends[0]!.rest = ends[1]!;
     const carried = source.splice(start, end - start, ends[0]!);
-    for (const trace of carried)
-      Object.assign(trace, { container: to.container, ...(trace.end && { step: this.step }) });
+    const first = carried.findIndex(({ isThere }) => isThere);
+    for (const [index, trace] of carried.entries()) {
+      trace.container = to.container;
+      // What begins further behind only goes along.
+      if (trace.end && (first < 0 || index < first)) trace.step = this.step;
+    }
     const at = this.seek(goal, to.position);
-    const [first] = carried;
+    const [begin] = carried;
     const before = goal.slice(0, at).findLast((trace) => trace.isThere || trace.end === 'off');
-    if (first?.end === 'on' && before?.end === 'off') first.end = before.end = null;
+    if (begin?.end === 'on' && before?.end === 'off') begin.end = before.end = null;
     goal.splice(at, 0, ends[1]!, ...carried);
     return ends;
   }

@@ -75,13 +75,6 @@ export const ownerOf = (container: object): object => (container instanceof Side
 /** What people see as one text, though it may stand in several runs or paragraphs. */
 export const isOfText = (item: object | undefined): boolean => item !== undefined && 'SetParagraph' in item;
 
-/** The end of a paragraph that a change puts somewhere, or takes away from there: it goes along with the rest of a text. */
-export function paragraphEndIn(change: CChangesBase): object | null {
-  const last = change.IsContentChange() ? (change as unknown as ContentChange).Items.at(-1) : undefined;
-  if (!last || !isOfText(last)) return null;
-  return (contentOf(last).at(-1) as { IsParaEnd?(): boolean } | undefined)?.IsParaEnd?.() ? last : null;
-}
-
 /** Whether the letters of two runs look the same. */
 export function areAlike(one: object, other: object): boolean {
   const [first, second] = [one, other].map((run) => (run as { Pr?: { Is_Equal?(Pr: unknown): boolean } }).Pr);

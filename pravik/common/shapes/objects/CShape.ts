@@ -221,8 +221,9 @@ export class CShape extends CGraphicObjectBase {
   fillObject(copy: CShape, options?: CCopyObjectProperties): void {
     fields.copy(this, copy);
     if (this.txBody) copy.setTxBody(this.txBody.createDuplicate2());
-    if (this.textBoxContent)
-      copy.setTextBoxContent(this.textBoxContent.Copy(copy, options?.contentCopyPr ?? undefined));
+    // Text that is marked as removed would come back without its mark.
+    const textOptions = options?.contentCopyPr ?? { CopyReviewPr: true };
+    if (this.textBoxContent) copy.setTextBoxContent(this.textBoxContent.Copy(copy, textOptions));
     this.copyCommon(copy, options);
   }
 }

@@ -2,6 +2,7 @@ import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { CParaPr } from '../../../word/properties/paragraph/CParaPr.ts';
 import { CTextPr } from '../../../word/properties/text/CTextPr.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
+import { encodeBase64 } from '../../base/codecs/Base64.ts';
 import { DiagramDirection, ConstraintType as T } from '../../base/codes/binary/diagramBinary.ts';
 import {
   VERTICAL_ANCHOR_TYPE_BOTTOM,
@@ -11,6 +12,7 @@ import {
 import { numbering_presentationnumfrmt_Char, numbering_presentationnumfrmt_None } from '../../base/codes/bullets.ts';
 import { align_Center, align_Left, align_Right, linerule_Auto } from '../../base/codes/textFormatting.ts';
 import { groupBy } from '../../base/groupBy.ts';
+import { CMemory } from '../../base/memory/CMemory.ts';
 import { createBullet } from '../../format/bullets/createBullet.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
@@ -56,6 +58,24 @@ export interface OpenedText {
   readonly sizes: ReadonlySet<number>;
   /** That of the largest letters, whoever gave it. */
   readonly size: number;
+  /** What that layout had given to its paragraphs. */
+  readonly places: ReadonlySet<string>;
+}
+
+/** What a layout gives to paragraphs, and people as well. */
+const placing = ['Jc', 'Ind', 'Spacing', 'Bullet', 'Bidi'] as const;
+function placeOf(pr: CParaPr, name: (typeof placing)[number]): string {
+  const writer = new CMemory();
+  Object.assign(new CParaPr(), { [name]: pr[name] }).Write_ToBinary(writer);
+  return name + encodeBase64(writer.data, 0, writer.pos);
+}
+
+/** What people have given to a paragraph, beside what the data say of it. */
+export function givenParaPr({ Pr }: Paragraph, inData: CParaPr | undefined, opened: OpenedText | null): CParaPr {
+  const given = inData?.Copy() ?? new CParaPr();
+  const own = Pr.Copy();
+  for (const name of placing) if (!opened?.places.has(placeOf(Pr, name))) Object.assign(given, { [name]: own[name] });
+  return given;
 }
 
 const lettersOf = (content: CTextBody['content'] | undefined): string => content?.GetText({ ParaSeparator: '' }) ?? '';
@@ -70,9 +90,16 @@ export function readOpenedText({ content, lstStyle }: CTextBody, items: readonly
   const ofLevels = (content.Content as Paragraph[]).map(
     ({ Pr: { Lvl } }) => lstStyle?.levels[Lvl ?? 0]?.DefaultRunPr?.FontSize ?? 0,
   );
+  const inData = items.flatMap(({ point }) => (point?.t?.content.Content ?? []) as Paragraph[]);
+  const places = new Set<string>();
+  for (const [index, { Pr }] of (content.Content as Paragraph[]).entries())
+    for (const name of placing) {
+      const place = placeOf(Pr, name);
+      if (place !== placeOf(inData[index]?.Pr ?? new CParaPr(), name)) places.add(place);
+    }
   // What somebody has written before it was read stands in the shape alone.
   const text = items.map(({ point }) => lettersOf(point?.t?.content)).join('');
-  return { text, sizes, size: Math.max(0, ...(sizes.size ? sizes : ofLevels)) };
+  return { text, sizes, size: Math.max(0, ...(sizes.size ? sizes : ofLevels)), places };
 }
 
 function freeSizes({ content }: CTextBody, { sizes }: OpenedText): void {

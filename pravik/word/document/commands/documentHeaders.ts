@@ -113,7 +113,9 @@ export const documentHeaders = methodsOf<CDocument>()({
       const slot = this.slotOfPage(page);
       if (isLinked) section.Set_HdrFtr(edited.IsHeader(), ...slot, null);
       else if (!section.GetHdrFtr(edited.IsHeader(), ...slot))
-        this.createHdrFtr(section, edited.Type, ...slot).Content.fillWithCopies(edited.Content.Content);
+        this.createHdrFtr(section, edited.Type, ...slot).Content.fillWithCopies(edited.Content.Content, {
+          CopyReviewPr: true,
+        });
     });
   },
 

@@ -8,7 +8,8 @@ import { doc, layoutOf, p } from '../../../../tests/wordDocument.ts';
 import { anchored, put, shape } from '../../../../tests/wordDrawings.ts';
 import { para_Bookmark, para_Hyperlink } from '../../../common/base/codes/paraItems.ts';
 import { c_oKweDropCap, c_oKweXAlign } from '../../../common/base/codes/textFormatting.ts';
-import { setHistory } from '../../../common/base/globals.ts';
+import { setEditor, setHistory } from '../../../common/base/globals.ts';
+import type { EditorApi } from '../../../common/base/services.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { SectPr } from '../../sections/SectPr.ts';
@@ -189,4 +190,19 @@ test('a letter is shown as each recipient gets it, and stays a template', () => 
   expect([...seen, text()]).toEqual(['Dear «Full name»,', 'Dear Ann,', 'Dear Ben,', 'Dear Ben,', 'Dear «Full name»,']);
   document.Document_Undo();
   expect(text()).toBe('Dear ,');
+});
+
+test.each<[string, (document: CDocument) => void]>([
+  ['becomes a table', (document) => document.ConvertTextToTable(document.GetConvertTextToTableProps()!)],
+  ['begins with a drop cap', (document) => document.AddDropCap(c_oKweDropCap.Drop)],
+])('text that %s while changes are tracked is there when all are rejected', (_name, change) => {
+  const document = editable('one^ two/end');
+  setEditor({ WordControl: { m_oLogicDocument: document }, sendEvent: () => undefined } as unknown as EditorApi);
+  document.TrackRevisions = true;
+  change(document);
+  document.TrackRevisions = false;
+  setEditor(null);
+  document.RejectAllRevisionChanges(true);
+  const texts = document.GetAllParagraphs({ All: true }).map((one) => one.GetText().trim());
+  expect(texts.join('')).toBe('one twoend');
 });

@@ -175,6 +175,10 @@ it('a locked control keeps the look of its text, and stays where all around it i
   expect(add()).toEqual([false, null, null]);
   document.Search(Object.assign(new CSearchSettings(), { Text: 'locked' }));
   expect(document.ReplaceSearchElement('free', true)).toBe(false);
+  document.Search(Object.assign(new CSearchSettings(), { Text: 'e locked a' }));
+  document.ReplaceSearchElement('e a', true);
+  expect(control.IsInDocument()).toBe(true);
+  document.Document_Undo();
   document.SelectAll();
   document.removeAtCursor(1, false);
   expect(add()).toEqual([false, null, null]);
@@ -186,12 +190,11 @@ it('a locked control keeps the look of its text, and stays where all around it i
 });
 
 it('formatting leaves out locked controls among what is selected', () => {
-  const run = (text: string): string => `<w:r><w:t>${text}</w:t></w:r>`;
   const locked = (content: string): string =>
     `<w:sdt><w:sdtPr><w:lock w:val="contentLocked"/></w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
-  const document = openDocument(
-    `<w:p>${run('before')}${locked(run('inline'))}${run('after')}</w:p>${locked(`<w:p>${run('block')}</w:p>`)}<w:p>${run('end')}</w:p>`,
-  );
+  const block = locked(`<w:p>${run('block')}</w:p>`);
+  const inline = `<w:p>${run('before')}${locked(run('inline'))}${run('after')}</w:p>`;
+  const document = openDocument(`${inline}${block}${table(`${block}<w:p/>`)}<w:p>${run('end')}</w:p>`);
   document.SelectAll();
   document.SwitchText('Bold');
   document.StepFontSize(true);
@@ -205,7 +208,7 @@ it('formatting leaves out locked controls among what is selected', () => {
       return false;
     });
   }
-  expect(found.filter(Boolean)).toEqual(['paragraph', 'before', 'after', 'paragraph', 'end']);
+  expect(found.filter(Boolean)).toEqual(['paragraph', 'before', 'after', 'paragraph', 'paragraph', 'end']);
   expect(document.IsSelectionUse()).toBe(true);
 });
 

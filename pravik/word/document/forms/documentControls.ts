@@ -29,7 +29,7 @@ import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CSelectedContent } from '../../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../transfer/CSelectedElement.ts';
 import type { CDocument } from '../CDocument.ts';
-import { controlsAround, controlsIn, isPressed, outerControls } from './findControl.ts';
+import { controlsAround, controlsIn, isLookKept, isPressed, outerControls } from './findControl.ts';
 
 const Key = { Enter: 13, Space: 32, Left: 37, Up: 38, Right: 39, Down: 40 } as const;
 
@@ -148,9 +148,7 @@ export const documentControls = methodsOf<CDocument>()({
 
   /** The selected paragraphs without those whose look a lock keeps. */
   getFormattedParagraphs(): Paragraph[] {
-    return this.getSelectedParagraphs().filter(
-      (paragraph) => ![...controlsAround(paragraph)].some((control, depth) => control.isLookKept(depth > 0)),
-    );
+    return this.getSelectedParagraphs().filter((paragraph) => !isLookKept(paragraph));
   },
 
   /** The selection holds a control that can't be deleted. Whoever fills in deletes none. */

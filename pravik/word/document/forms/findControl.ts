@@ -59,6 +59,10 @@ export function* controlsAround(element: CDocumentContentElementBase): Generator
   yield* controlsAroundText(element.Parent);
 }
 
+/** Whether a control around a paragraph is locked, and its text with it. */
+export const isLookKept = (paragraph: Paragraph): boolean =>
+  [...controlsAround(paragraph)].some((control, depth) => control.isLookKept(depth > 0));
+
 /** The controls around a control, from the innermost on. */
 export function* outerControls(control: ContentControl): Generator<ContentControl> {
   if (control instanceof BlocksControl) {

@@ -1,0 +1,86 @@
+import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/spreadsheetSheet.ts';
+import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { Range } from '../base/Range.ts';
+import type { PlaceChange } from '../belongings/cellChange.ts';
+import { changeBelongings } from '../belongings/followers.ts';
+import { joinRules } from '../belongings/keptPlaces.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+
+/** Which lines a fill has put where: rows, or columns. They count from the first one of their range. */
+export interface FilledLines {
+  readonly from: Range;
+  /** The cells that were filled. */
+  readonly parts: readonly Range[];
+  readonly isVertical: boolean;
+  /** In the order of the sheet: a line of that, and the one of the source which it repeats. */
+  readonly lines: readonly { readonly target: number; readonly source: number }[];
+}
+
+const areaOf = (ranges: readonly Range[]): number =>
+  ranges.reduce((sum, range) => sum + range.getWidth() * range.getHeight(), 0);
+
+/** Where some cells of the source are again, and what is left of them beside the filled ones. */
+function placesOf({ from, parts, isVertical, lines }: FilledLines, range: Range): Range[] {
+  const source = range.intersectionSimple(from);
+  const places = parts.reduce((left, part) => left.flatMap((one) => part.difference(one)), [range]);
+  if (!source) return places;
+  const [first, last] = isVertical
+    ? [source.r1 - from.r1, source.r2 - from.r1]
+    : [source.c1 - from.c1, source.c2 - from.c1];
+  const { c1, r1, c2, r2 } = source;
+  let run: Range | undefined;
+  for (const line of lines) {
+    if (line.source < first || line.source > last) continue;
+    const { target } = line;
+    const next = isVertical ? new Range(c1, target, c2, target) : new Range(target, r1, target, r2);
+    const step = isVertical ? target - (run?.r2 ?? -2) : target - (run?.c2 ?? -2);
+    if (run && step === 1) run.union2(next);
+    else places.push((run = next));
+  }
+  const isSame = areaOf(places) === areaOf([range]) && places.every((place) => range.containsRange(place));
+  if (isSame) return [range];
+  // What goes on without a gap is one.
+  return places.reduce<Range[]>((joined, place) => {
+    const before = joined.find((one) =>
+      isVertical
+        ? one.c1 === place.c1 && one.c2 === place.c2 && (one.r2 + 1 === place.r1 || place.r2 + 1 === one.r1)
+        : one.r1 === place.r1 && one.r2 === place.r2 && (one.c2 + 1 === place.c1 || place.c2 + 1 === one.c1),
+    );
+    if (before) before.union2(place);
+    else joined.push(place.clone());
+    return joined;
+  }, []);
+}
+
+/** Filled cells allow what those do that go on there, look as the rules of these say, and have the same links. */
+export function fillBelongings(ws: Worksheet, filled: FilledLines, isFormat: boolean, isContent: boolean): void {
+  const items: number[] = [...(isFormat ? [T.ConditionalFormatting] : []), ...(isContent ? [T.DataValidations] : [])];
+  const place: PlaceChange = {
+    move: () => true,
+    placesOf: (range) => placesOf(filled, range),
+    partsLeft: (range) => [range],
+  };
+  const kept = keptOf(ws);
+  const next = kept.flatMap((one) => (items.includes(one.item) ? joinRules([], [one], place) : one));
+  const isSame = next.length === kept.length && next.every(({ bytes }, at) => isSameBytes(bytes, kept[at]!.bytes));
+  if (!isSame)
+    changeBelongings(ws, () => {
+      ws.kept = next;
+    });
+  if (!isContent) return;
+  const { hyperlinkManager } = ws;
+  const links = hyperlinkManager.get(filled.from).inner;
+  for (const part of filled.parts) hyperlinkManager.remove(part);
+  const { from, isVertical, lines } = filled;
+  for (const { bbox, data } of links) {
+    const first = isVertical ? bbox.r1 - from.r1 : bbox.c1 - from.c1;
+    for (const { target, source } of lines) {
+      if (source !== first) continue;
+      const copy = bbox.clone();
+      copy.setOffset(isVertical ? new CellBase(target - bbox.r1, 0) : new CellBase(0, target - bbox.c1));
+      hyperlinkManager.add(copy, data.clone());
+    }
+  }
+}
