@@ -134,6 +134,25 @@ test('animations end with the drawings that they move; copies of drawings get no
   expect(timingNow()).toBe(all);
 });
 
+test('ink stays ink until somebody turns its picture', () => {
+  const place = '<a:xfrm><a:off x="0" y="0"/><a:ext cx="36000" cy="36000"/></a:xfrm>';
+  const picture = `<p:pic><p:nvPicPr><p:cNvPr id="2" name="i"/><p:cNvPicPr/><p:nvPr/></p:nvPicPr><p:blipFill/><p:spPr>${place}</p:spPr></p:pic>`;
+  const ink = `<mc:AlternateContent><mc:Choice Requires="p14"><p:contentPart/></mc:Choice><mc:Fallback>${picture}</mc:Fallback></mc:AlternateContent>`;
+  const presentation = openSlides(tree(ink));
+  const slideNow = (): string => saved(presentation)('slides/slide1.xml');
+  expect(slideNow()).toContain('<p:contentPart');
+  const { xfrm } = presentation.Slides[0]!.cSld.spTree[0]!.spPr!;
+  for (const [turn, back] of [
+    [() => xfrm!.setFlipH(true), () => xfrm!.setFlipH(false)],
+    [() => xfrm!.setRot(Math.PI / 2), () => xfrm!.setRot(0)],
+  ] as const) {
+    turn();
+    expect(slideNow()).not.toContain('<p:contentPart');
+    back();
+  }
+  expect(slideNow()).toContain('<p:contentPart');
+});
+
 test('drawings keep large numbers, by which animations know them', () => {
   const number = 3_000_000_000;
   const presentation = openSlides(tree(shape(number)) + timing(build(number), step(2, number)));

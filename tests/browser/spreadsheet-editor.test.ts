@@ -36,6 +36,7 @@ interface Editor {
     kwe_getCellInfo(): { xfs: object };
     kwe_getCellFill(): { fill: { PatternType: number } };
     kwe_getEditorBinary(): Uint8Array;
+    kwe_deleteCells(kind: string): void;
     view: {
       selectedRange: { getName(): string };
       sheet: {
@@ -146,11 +147,14 @@ test('rows are filtered and inserted, a text is replaced, and a sheet gets a nam
   await frame.locator('.kwe-window .btn.primary').click();
   await frame.locator('.modals-mask').waitFor({ state: 'hidden' });
   expect(await hidden()).toEqual([false, true, true, false]);
-  // What is hidden is not filled.
+  // What is hidden is neither filled nor removed.
   await page.mouse.click(grid.x + 30 + columnWidth + 20, grid.y + 20 + 10);
   await page.keyboard.press('Shift+ArrowDown');
   await page.keyboard.press('Control+D');
   expect(await column(frame, 'B')).toEqual(['Sum', '3', '12', 'Sum', '']);
+  await page.keyboard.press('Control+Z');
+  await frame.evaluate(() => (window as unknown as Editor).editor.kwe_deleteCells('vertical'));
+  expect(await column(frame, 'B')).toEqual(['3', '12', '', '', '']);
   await page.keyboard.press('Control+Z');
   await page.keyboard.press('Control+Z');
   await page.mouse.click(grid.x + 10, grid.y + 20 + 30);

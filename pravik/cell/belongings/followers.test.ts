@@ -113,3 +113,20 @@ it('goes with all its cells', () => {
   history.Undo();
   expect(said()).toBe(start);
 });
+
+it('gives a removed cell the formula back that it shares with those below', () => {
+  setHistory(null);
+  const row = (number: number, formula: string): string =>
+    `<row r="${number}"><c r="B${number}"><f t="shared" si="0"${formula}</c></row>`;
+  const book = openXlsx({ sheet: row(1, ' ref="B1:B3">A1*2</f>') + row(2, '/>') + row(3, '/>') });
+  const own = new SpreadsheetHistory(book);
+  setHistory(own);
+  const sheet = book.getWorksheet(0)!;
+  const formulas = (): string[] =>
+    ['B1', 'B2', 'B3'].map((name) => sheet.getRange2(name)!.ofFirstCell((cell) => cell.getFormula()));
+  own.Create_NewPoint();
+  sheet.getRange2('B1')!.deleteCellsShiftUp();
+  expect(formulas()).toEqual(['A2*2', 'A3*2', '']);
+  own.Undo();
+  expect(formulas()).toEqual(['A1*2', 'A2*2', 'A3*2']);
+});

@@ -4,6 +4,7 @@ import { bDate1904, setDate1904 } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
 import { joinRules } from '../belongings/keptPlaces.ts';
@@ -83,6 +84,15 @@ export class CopiedBlock {
     return text;
   }
 }
+
+/** Cells with the rest of their columns or rows, where these are meant as a whole. */
+export const linesOf = ({ c1, r1, c2, r2 }: Range, isWholeColumns: boolean, isWholeRows: boolean): Range =>
+  new Range(
+    isWholeRows ? 0 : c1,
+    isWholeColumns ? 0 : r1,
+    isWholeRows ? gc_nMaxCol0 : c2,
+    isWholeColumns ? gc_nMaxRow0 : r2,
+  );
 
 /** A multiple of three: these are four letters. */
 const bytesAStep = 3 << 18;
@@ -181,9 +191,11 @@ function* copyCells(sheet: Worksheet, range: Range, isWholeColumns = false, isWh
     row += height;
     yield;
   }
-  if (runs.length > 1) {
-    const kept = carryRuleFormats(keptOf(sheet), sheet.workbook, workbook);
-    copy.kept = joinRules(keptOf(copy), kept, closedUp(runs, range, top));
+  if (runs.length > 1 || isWholeColumns || isWholeRows) {
+    const lines = linesOf(range, isWholeColumns, isWholeRows);
+    const change =
+      runs.length > 1 ? closedUp(runs, range, top) : new MovedCells(sheet, lines, new CellBase(0, 0), copy, true).going;
+    copy.kept = joinRules(keptOf(copy), carryRuleFormats(keptOf(sheet), sheet.workbook, workbook), change);
   }
   for (let col = range.c1; col <= range.c2; col++) {
     const width = sheet.getColWidth(col);

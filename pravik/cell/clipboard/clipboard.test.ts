@@ -4,6 +4,7 @@ import { CellValueType } from '../../common/numbers/constants.ts';
 import { Range } from '../base/Range.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
+import { addComment, commentsOf } from '../comments/CellComment.ts';
 import { conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { addTable } from '../tables/tableCommands.ts';
@@ -188,6 +189,36 @@ test('whole columns come once, with their look, in place of all that was there',
   expect([2, 4, 99].map((row) => target.getCellFormat(row, 2)?.font?.b)).toEqual([true, true, true]);
   history.Undo();
   expect(dumpSheet(target)).toEqual(before);
+});
+
+test.each([false, true])('whole columns take rules along that have no end (from elsewhere: %s)', (isForeign) => {
+  const list = (cells: string): string =>
+    `<dataValidation type="list" sqref="${cells}"><formula1>$E$1:$E$3</formula1></dataValidation>`;
+  const { aWorksheets } = openXlsx({
+    sheet: `<sheetData><row r="2"><c r="A2"><v>1</v></c></row></sheetData>${ruleOn('A1:A1048576', 'A1=1')}<dataValidations>${list('A2:A1048576')}</dataValidations>`,
+  });
+  const copied = copyBlock(aWorksheets[0]!, new Range(0, 0, 0, 1), true);
+  const { workbook, ws } = makeWorkbook();
+  const place = placeOfPaste(copied, ws.getRange2('C:C')!.bbox, pastedParts.everything);
+  pasteBlock(isForeign ? readBlock(copied.write())! : copied, ws, place, pastedParts.everything);
+  const saved = savedPart(workbook);
+  expect(saved).toContain(list('C2:C1048576'));
+  expect(saved).toContain(ruleOn('C:C', 'C1=1'));
+});
+
+test('a block comes as often as there is room, with all that belongs to it', () => {
+  const { ws, undo } = start();
+  ws.getRange2('A1')!.setValue('=B9');
+  addComment(ws, 0, 0, 'Ann', 'Why?');
+  const before = dumpSheet(ws);
+  const block = copyBlock(ws, new Range(0, 0, 1, 2));
+  const place = placeOfPaste(block, new Range(4, 0, 5, 32_999), pastedParts.everything);
+  ws.getWholeRange().changeAsOne(() => pasteBlock(block, ws, place, pastedParts.everything));
+  expect([commentsOf(ws).length, ws.mergeManager.getCount()]).toEqual([11_001, 11_001]);
+  expect(ws.getRange2('E32998')!.getValueForEdit()).toBe('=F33006');
+  undo();
+  expect(dumpSheet(ws)).toEqual(before);
+  expect(dumpSheet(block.sheet).filter((line) => line.startsWith('merged'))).toEqual(['merged A3:B3']);
 });
 
 test('a workbook without the sheet that a formula names gets the value', () => {

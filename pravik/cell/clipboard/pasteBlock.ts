@@ -24,7 +24,7 @@ import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { rowsInSteps } from '../sheet/worksheetMove.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
-import { type CopiedBlock, lookOfRow } from './CopiedBlock.ts';
+import { type CopiedBlock, linesOf, lookOfRow } from './CopiedBlock.ts';
 
 /** What of copied cells is pasted. */
 export interface PastedParts {
@@ -248,19 +248,25 @@ export function repeatedIn(place: Range, first: Range): PlaceChange {
 
 export const isFormatRule = ({ item }: KeptItem): boolean => item === c_oSerWorksheetsTypes.ConditionalFormatting;
 
-/** Formats come with the rules that give more of them, in place of those that there were. */
-function pasteFormatRules({ sheet, range }: CopiedBlock, target: Worksheet, place: Range): void {
-  const [rules, own] = [keptOf(sheet).filter(isFormatRule), keptOf(target)];
-  if (rules.length === 0 && !own.some(isFormatRule)) return;
-  const offset = new CellBase(place.r1 - range.r1, place.c1 - range.c1);
-  const { r1, c1 } = range;
+/** Lets a place have rules of some cells, in place of those that there were. */
+function pasteRules(
+  { sheet }: CopiedBlock,
+  target: Worksheet,
+  from: Range,
+  place: Range,
+  isMeant: (one: KeptItem) => boolean,
+): void {
+  const [rules, own] = [keptOf(sheet).filter(isMeant), keptOf(target)];
+  if (rules.length === 0 && !own.some(isMeant)) return;
+  const offset = new CellBase(place.r1 - from.r1, place.c1 - from.c1);
+  const { r1, c1 } = from;
   const all = new Range(c1, r1, c1 + place.getWidth() - 1, r1 + place.getHeight() - 1);
-  const change = new MovedCells(sheet, range, offset, target, true);
+  const change = new MovedCells(sheet, from, offset, target, true);
   const taken = carryRuleFormats(takeKept(rules, change), sheet.workbook, target.workbook);
   const known = withoutLostRules(taken, (formula) => namesUnknown(formula, target.workbook));
   changeBelongings(target, () => {
-    const left = leaveKept(own.filter(isFormatRule), target, new MovedCells(sheet, all, offset, target, true));
-    const others = own.filter((one) => !isFormatRule(one));
+    const left = leaveKept(own.filter(isMeant), target, new MovedCells(sheet, all, offset, target, true));
+    const others = own.filter((one) => !isMeant(one));
     target.kept = joinKept([...others, ...left], joinRules([], known, repeatedIn(place, change.to)));
   });
 }
@@ -327,12 +333,12 @@ function pasteAll(block: CopiedBlock, target: Worksheet, place: Range, draft: Dr
 /** The whole columns or rows of which a paste has the cells in use, and that it replaces; null for other cells. */
 export function linesOfPaste(
   { range, isWholeColumns, isWholeRows }: CopiedBlock,
-  { c1, r1, c2, r2 }: Range,
+  place: Range,
   { hasBelongings }: PastedParts,
 ): Range | null {
-  const [hasColumns, hasRows] = [isWholeColumns && r1 === 0, isWholeRows && c1 === 0];
+  const [hasColumns, hasRows] = [isWholeColumns && place.r1 === 0, isWholeRows && place.c1 === 0];
   if (!hasBelongings || (!hasColumns && !hasRows) || rangeTypeOf(range) !== c_oRangeType.Range) return null;
-  return new Range(hasRows ? 0 : c1, hasColumns ? 0 : r1, hasRows ? gc_nMaxCol0 : c2, hasColumns ? gc_nMaxRow0 : r2);
+  return linesOf(place, hasColumns, hasRows);
 }
 
 /** Empties whole columns or rows, and lets them look like those that were copied. */
@@ -375,7 +381,12 @@ export function pasteBlock(
     if (isReplacing(parts)) area.cleanAll();
     finish(pasteParts(block, target, place, parts, target));
   }
-  if (parts.hasFormats && !parts.hasValues) pasteFormatRules(block, target, place);
+  // Rules come with formats. Those of whole rows and columns have no end.
+  if (parts.hasFormats && !parts.hasValues) pasteRules(block, target, range, place, isFormatRule);
+  if (lines) {
+    const from = linesOf(range, block.isWholeColumns && place.r1 === 0, block.isWholeRows && place.c1 === 0);
+    pasteRules(block, target, from, lines, isRule);
+  }
   if (hasWidths || (block.isWholeColumns && hasBelongings))
     for (let col = place.c1; col <= place.c2; col++) {
       const size = sheet.getColWidth(range.c1 + ((col - place.c1) % range.getWidth()));

@@ -23,7 +23,7 @@ import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { sparklineCells } from './cellRules.ts';
 import { type BlockForm, type Change, changesOf, isBelongings, type MoveForm } from './changes.ts';
-import { isMoverItem, Moves, type Place } from './Moves.ts';
+import { isMover, isMoverItem, Moves, type Place } from './Moves.ts';
 import { slicersChanged } from './slicerChanges.ts';
 
 const values: ReadonlySet<number> = new Set([
@@ -196,7 +196,7 @@ export class ChangedPlaces {
     if (isCounted && isTold(item)) for (const change of changesOf(item)) this.add(change);
   }
 
-  private follow(changes: readonly Change[]): void {
+  follow(changes: readonly Change[]): void {
     if (!this.places.length && !this.joined.length && !this.chosen.length) return;
     this.cells = null;
     const moves = new Moves(this.workbook);
@@ -253,6 +253,7 @@ export class ChangedPlaces {
     if (oData instanceof UndoRedoData_ShiftCells)
       return !oData.isInsert && this.hasValueIn(nSheetId, oData.bbox) ? null : change;
     if (oData instanceof UndoRedoData_SheetRemove) return this.hasValueIn(oData.sheetId, null) ? null : change;
+    if (isMover(change) && 'offset' in oData!) return this.hasValueOf(change) ? null : change;
     if (!(oData instanceof UndoRedoData_CellSimpleData))
       return !isMerged(change) && this.others.has(subjectOf(change)) ? null : change;
     const { nRow, nCol } = oData;

@@ -31,7 +31,15 @@ import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells, withData } from './changes.ts';
+import {
+  type BlockForm,
+  type Change,
+  type MoveForm,
+  movedBack,
+  type NameForm,
+  RestoredCells,
+  withData,
+} from './changes.ts';
 
 // Two rows of changes start from the same workbook. One has been made; the other is to be made on top of it, and has to find
 // its cells again. Changes that move cells, or rename or remove sheets, are noted here. Each change of the other row passes all
@@ -67,17 +75,12 @@ export function isMover({ nActionType, oData }: Change): boolean {
 
 /** The change that takes back where another one has put cells. */
 export function backOf(change: Change): Change {
-  const { oData: data, nSheetId } = change;
+  const { oData: data } = change;
   if (data instanceof UndoRedoData_ShiftCells)
     return withData(change, new UndoRedoData_ShiftCells(data.bbox, data.isHorizontal, !data.isInsert));
   if (data instanceof UndoRedoData_SortCells)
     return withData(change, new UndoRedoData_SortCells(data.bbox, data.to, data.from, data.isByRow));
-  if (!('offset' in data!)) return change;
-  const { from, offset, target, isCopy } = data as MoveForm;
-  const to = from.clone();
-  to.setOffset(offset);
-  const back = new CellBase(-offset.row, -offset.col);
-  return withData(change, { from: to, offset: back, target: nSheetId!, isCopy } satisfies MoveForm, target);
+  return 'offset' in data! ? movedBack(change, data as MoveForm) : change;
 }
 
 const offsetOf = ({ bbox, isHorizontal, isInsert }: UndoRedoData_ShiftCells): CellBase => {

@@ -1,5 +1,5 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import type { CellBase } from '../base/CellBase.ts';
+import { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
 import { type SpreadsheetHistoryItem, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import {
@@ -85,13 +85,34 @@ function cellsIn(block: StoredBlocks['blocks'][number]): UndoRedoData_CellSimple
   return cells;
 }
 
+/** The change that takes moved cells back. */
+export function movedBack(change: Change, { from, offset, target, isCopy }: MoveForm): Change {
+  const to = from.clone();
+  to.setOffset(offset);
+  const back = new CellBase(-offset.row, -offset.col);
+  return withData(change, { from: to, offset: back, target: change.nSheetId!, isCopy } satisfies MoveForm, target);
+}
+
 function ofBlocks(change: Change, before: StoredBlocks, after: StoredBlocks, isBack: boolean): Change[] {
-  if (isBack) return cellsOf(after, before);
   const { change: moved } = after;
   if (moved) {
-    const { from, offset, target, isCopy } = moved;
-    return [withData(change, { from, offset, target: target.getId(), isCopy } satisfies MoveForm, moved.sheet.getId())];
+    const { from, offset, target, isCopy, sheet } = moved;
+    const form: MoveForm = { from, offset, target: target.getId(), isCopy };
+    const made = withData(change, form, sheet.getId());
+    if (!isBack) return [made];
+    if (!isCopy) {
+      const back = movedBack(made, form);
+      const to = (back.oData as MoveForm).from;
+      // What was there comes back, once what was put there is gone.
+      const former = cellsOf(after, before).filter(({ nSheetId, oData }) => {
+        const { nRow, nCol } = oData as UndoRedoData_CellSimpleData<unknown>;
+        const isHome = nSheetId === made.nSheetId && from.contains(nCol, nRow);
+        return nSheetId === form.target && to.contains(nCol, nRow) && !isHome;
+      });
+      return [back, ...former];
+    }
   }
+  if (isBack) return cellsOf(after, before);
   return after.blocks.map((block) =>
     withData(change, { bbox: block.bbox, cells: cellsIn(block) } satisfies BlockForm, block.ws.getId()),
   );

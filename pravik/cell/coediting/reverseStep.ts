@@ -14,7 +14,7 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import { ChangedPlaces } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings, RestoredCells, withData } from './changes.ts';
 import { movesOf } from './EntryMoves.ts';
-import { Moves, shiftOf } from './Moves.ts';
+import { isMover, Moves, shiftOf } from './Moves.ts';
 import type { SharedStep } from './SharedStep.ts';
 
 // A step is taken back although others have gone on since. What it has changed goes back to what it was before, at the place
@@ -114,14 +114,20 @@ export function reverseStep(
   const makeNow = (change: Change): boolean => {
     const made = moves.take(change).filter((one) => {
       const left = others.leaveOf(one);
-      return left !== null && make(left);
+      const isMade = left !== null && make(left);
+      if (isMade && isMover(left)) others.follow([left]);
+      return isMade;
     });
     // Cells that others use stay, and with them all that they have moved.
     if (!made.length) moves.leaveOut(change);
     return made.length > 0;
   };
   for (const { main, lost } of reversalsOf(workbook, step)) {
-    const made = main.filter(makeNow);
-    if (made.length || !main.length) lost.forEach(makeNow);
+    const [first, ...rest] = main;
+    const isFirstMade = first !== undefined && makeNow(first);
+    // Where moved cells stay, what was there before has no place.
+    const isAnyMade =
+      (isFirstMade || !first || !isMover(first) ? rest.filter(makeNow).length > 0 : false) || isFirstMade;
+    if (isAnyMade || !first) lost.forEach(makeNow);
   }
 }

@@ -109,7 +109,7 @@ export const worksheetShift = methodsOf<Worksheet>()({
     const kept = history.Is_On() && !bAdd ? new ShiftedContent(this, bbox, isWholeRows, isWholeCols) : restored;
     const graph = workbook.dependencyFormulas;
     graph.lockRecal();
-    this.splitSharedFormulas(shiftGetBBox(bbox, bHor));
+    this.splitSharedFormulas(shiftGetBBox(bbox, bHor), bAdd ? null : bbox);
     if (!bAdd) this.forFormulasIn(bbox, (formula) => formula.removeDependencies());
     graph.shift(this.getId(), bbox, offset);
     if (bHor) this.shiftSideways(bbox, bAdd, isWholeCols);
@@ -199,11 +199,11 @@ export const worksheetShift = methodsOf<Worksheet>()({
     }
   },
 
-  /** Cells that move give up formulas that they share with cells which stay. */
-  splitSharedFormulas(moved: Range): void {
+  /** Cells that move give up formulas that they share with cells which stay, or with removed ones: these may come back. */
+  splitSharedFormulas(moved: Range, removed: Range | null): void {
     this.forFormulasIn(moved, (formula, cell) => {
-      const shared = formula.getShared();
-      if (shared && !moved.containsRange(shared.ref)) cell.transformSharedFormula();
+      const ref = formula.getShared()?.ref;
+      if (ref && (!moved.containsRange(ref) || removed?.isIntersect(ref))) cell.transformSharedFormula();
     });
   },
 

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { documentOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
@@ -6,9 +6,12 @@ import type { SlideComment } from '../../slide/comments/slideComments.ts';
 import type { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { Slide } from '../../slide/model/Slide.ts';
 import { slideAction } from '../../slide/show/slideLinks.ts';
+import { EffectSequences } from '../../slide/timing/EffectSequences.ts';
+import { addClickEffect } from '../../slide/timing/slideEffects.ts';
 import { SlidesCopier } from '../../slide/transfer/SlidesCopier.ts';
 import { readSlides } from '../../slide/transfer/slidesPayload.ts';
 import { CCommentData } from '../../word/annotations/CCommentData.ts';
+import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
 import { CTextPr } from '../../word/properties/text/CTextPr.ts';
@@ -111,6 +114,48 @@ test('drawings travel to another presentation, and tables keep their texts', () 
   expect(into(target).pasteSlideData(data)).toBe(true);
   expect(shown(drawingsOf(target))).toEqual(['10 20 100 one 14b', expect.stringContaining('a b')]);
   expect(into(target).pasteSlideData(data.slice(0, data.length / 2))).toBe(false);
+});
+
+test('copies do in shows what their drawings do, in the same order, here and elsewhere', () => {
+  const source = openSlide(box(p('a')) + box(p('b')));
+  const [slide] = source.Slides;
+  const numberOf = (index: number): number => drawingsOf(source)[index]!.getFormatId()!;
+  for (const [index, name] of [[1, 'fadeIn'] as const, [0, 'fadeIn'] as const, [1, 'fadeOut'] as const])
+    addClickEffect(slide!, numberOf(index), name);
+  const movedIn = (presentation: CPresentation): number[] => {
+    const numbers = drawingsOf(presentation).map((drawing) => drawing.getFormatId());
+    const { sequences } = new EffectSequences(presentation.Slides[0]!.timing?.source ?? '');
+    return sequences.flatMap(({ effects }) => effects.map(({ drawing }) => numbers.indexOf(drawing)));
+  };
+  const copier = copierOf(source, 0, 1);
+  const data = dataOf(copier);
+  copier.getAgain()(into(source));
+  expect(movedIn(source)).toEqual([1, 0, 1, 3, 2, 3]);
+  source.Document_Undo();
+  expect(movedIn(source)).toEqual([1, 0, 1]);
+  const target = openSlide('');
+  into(target).pasteSlideData(data);
+  expect(movedIn(target)).toEqual([1, 0, 1]);
+});
+
+test('a film comes along to another presentation', () => {
+  const getMediaFile = (name: string): Uint8Array | undefined =>
+    name === 'film.mp4' ? new Uint8Array([1, 2, 3]) : undefined;
+  const addPicture = vi.fn();
+  vi.stubGlobal('window', { parent: { APP: { getMediaFile, addPicture } } });
+  const source = openSlide('');
+  const picture = { Image: { width: 40, height: 20 }, src: 'moment.png' } as LoadedImage;
+  source.AddMedia({ name: 'film.mp4', isVideo: true, picture: 'moment.png' }, picture);
+  const data = dataOf(copierOf(source, 0));
+  const drawings: DrawingCopyObject[] = [];
+  const target = openSlide('');
+  const loader = new BinaryPPTYLoader();
+  target.prepareLoader(loader);
+  readSlidePayload(data, loader, () => ({ Drawings: drawingReader(drawings) }));
+  const [name, bytes] = addPicture.mock.lastCall!;
+  expect(bytes).toEqual(new Uint8Array([1, 2, 3]));
+  expect(drawings[0]!.Drawing.getUniNvProps()!.nvPr!.unimedia!.media).toBe(name);
+  vi.unstubAllGlobals();
 });
 
 test('a shape and a table go from a slide into a text, and the shape back, with text and look', () => {

@@ -338,7 +338,9 @@ function undress(parts: ReadonlyMap<DataNode, readonly Paragraph[]>, opened: Ope
 }
 
 function fill(content: CTextBody['content'], paragraphs: readonly Paragraph[]): void {
-  const isSame = (paragraph: Paragraph, index: number): boolean => content.Content[index] === paragraph;
+  // Meanwhile they may have stood in another shape.
+  const isSame = (paragraph: Paragraph, index: number): boolean =>
+    content.Content[index] === paragraph && paragraph.Parent === content;
   if (paragraphs.length === content.Content.length && paragraphs.every(isSame)) return;
   content.Internal_Content_RemoveAll();
   for (const [index, paragraph] of paragraphs.entries()) content.Internal_Content_Add(index, paragraph, false);

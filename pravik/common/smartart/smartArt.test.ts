@@ -8,7 +8,7 @@ import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { ConstraintFor, ConstraintType, PointType } from '../base/codes/binary/diagramBinary.ts';
 import { c_oKweFill } from '../base/codes/drawing.ts';
 import { smartArtTypes } from '../base/codes/smartArtTypes.ts';
-import { align_Right } from '../base/codes/textFormatting.ts';
+import { align_Left, align_Right } from '../base/codes/textFormatting.ts';
 import { keptOf } from '../base/records/keptItems.ts';
 import type { CEffectLst } from '../format/effects/CEffectLst.ts';
 import { kwe_CShadowProperty } from '../format/effects/kwe_CShadowProperty.ts';
@@ -121,6 +121,16 @@ test.each<[ItemCommand, number, string[]]>([
   );
 });
 
+test('texts that stood in one shape for a while belong to their own again when that is undone', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  const strays = (): string[] =>
+    (diagram.spTree as CShape[]).flatMap(({ txBody }) =>
+      (txBody?.content.Content ?? []).flatMap((one) => (one.Parent === txBody!.content ? [] : textOf(one as Paragraph))),
+    );
+  const demote = (): unknown => diagram.changeItems('demote', itemsOf(diagram)[1]!);
+  expect(edit(demote, strays)).toEqual([]);
+});
+
 test('a layout without a place for one more item gets none', () => {
   const diagram = diagramOf('Basic_Matrix', 'a', 'b', 'c', 'd');
   expect(diagram.changeItems('addAfter', itemsOf(diagram)[3]!)).toBe(null);
@@ -180,6 +190,21 @@ test('letters that a file gives to its shapes come back with their layout', () =
       () => sizes(opened),
     ),
   ).not.toContain(11);
+});
+
+test('where the layout of a file put texts, another one puts them anew; what people gave them stays', () => {
+  const opened = diagramOf('Basic_Process', 'a', 'b').copy();
+  opened.setParent(slide);
+  const paragraphs = (): Paragraph[] =>
+    (opened.spTree as CShape[]).flatMap(({ txBody }) => (txBody?.content.Content ?? []) as Paragraph[]).filter(textOf);
+  for (const paragraph of paragraphs()) paragraph.Pr.Jc = align_Right;
+  for (const shape of opened.spTree) opened.canEditTextOf(shape);
+  edit(
+    () => paragraphs()[0]!.Set_Align(align_Left),
+    () => 0,
+  );
+  opened.changeLayout(layoutNamed('Vertical_Process')!);
+  expect(paragraphs().map(({ Pr }) => Pr.Jc)).toEqual([align_Left, undefined]);
 });
 
 test('a copy has letters as large as those of its original', () => {

@@ -49,7 +49,11 @@ export const slideLists = methodsOf<CPresentation>()({
         const indentOf = (level?: number): number =>
           paragraph.Internal_CompiledParaPrPresentation(level, true).ParaPr.Ind.Left ?? 0;
         if (indentOf(0) === indentOf(1)) {
+          const { Left = 0, FirstLine = 0 } = paragraph.Get_CompiledPr2(false).ParaPr.Ind;
           paragraph.IncreaseDecreaseIndent(isIncrease);
+          // Bullets don't leave the box.
+          const least = Math.min(Left, -FirstLine);
+          if ((paragraph.Pr.Ind.Left ?? 0) < least) paragraph.Set_Ind({ Left: least });
           continue;
         }
         const before = indentOf();

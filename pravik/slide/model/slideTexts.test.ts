@@ -288,6 +288,16 @@ test('the tab key leads through the levels of a list', () => {
   expect(paragraphs.map(({ Pr }) => Pr.Lvl)).toEqual([0, 0]);
 });
 
+test('where no level has indents of its own, a bullet stays in the box when its text steps back', () => {
+  const presentation = openSlide(box(p('a', 'marL="342900" indent="-342900"><a:buChar char="•"/>')));
+  const shape = shapeOf(presentation);
+  presentation.enterContent(shape.getDocContent()!, docpostype_DrawingObjects);
+  const before = linesOf(shape);
+  for (const isIncrease of [true, false, false]) presentation.StepIndent(isIncrease);
+  shape.recalculate();
+  expect(linesOf(shape)).toBe(before);
+});
+
 test('undo gives a line the letters of its former level', () => {
   const level = (number: number, size: number): string =>
     `<a:lvl${number}pPr><a:buChar char="•"/><a:defRPr sz="${size}"/></a:lvl${number}pPr>`;

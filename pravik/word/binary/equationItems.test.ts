@@ -101,6 +101,22 @@ test.each<[name: string, content: string, text: string, properties?: object]>([
   expect(dump(second.Root)).toBe(dump(first.Root));
 });
 
+test('what will be typed into an empty equation has its size when that is opened again', () => {
+  const [opened, saved] = open(
+    '<w:p><m:oMath><m:r><w:rPr><w:sz w:val="60"/></w:rPr><m:t>x</m:t></m:r></m:oMath></w:p>',
+  );
+  const sizeOf = (document: CDocument): unknown => {
+    const [run] = equationsOf(document)[0]!.Root.Content;
+    return run!.IsRun() && run.Pr.FontSize;
+  };
+  expect(sizeOf(saved)).toBe(30);
+  const { Root } = equationsOf(opened)[0]!;
+  const [run] = Root.Content;
+  if (run!.IsRun()) run.Remove_FromContent(0, 1);
+  Root.Correct_Content(true);
+  expect(sizeOf(openBinary(new BinaryFileWriter(opened).GetResult()))).toBe(30);
+});
+
 test('runs, tracked changes, sizes and the alignment of an equation are kept', () => {
   const red = '<w:rPr><w:color w:val="FF0000"/></w:rPr>';
   const change = 'w:id="1" w:author="Ann" w:date="2024-01-02T03:04:05Z"';

@@ -5,6 +5,7 @@ import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentControls.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { c_oKweChangeTextCaseType } from '../../common/text/textCase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CTextPr } from '../properties/text/CTextPr.ts';
@@ -256,4 +257,14 @@ it.each([
   document.Selection = { ...document.Selection, Use: true, StartPos: 0, EndPos: 0 };
   document.EnterText('x');
   expect(shown(document)).toBe(expected);
+});
+
+it.each<[string, Change<CInlineLevelSdt>]>([
+  ['a chosen value', chosen],
+  ['a placeholder', (one) => one.SetShowingPlcHdr(true)],
+])('%s is written as it was when the text around it gets another case', (_name, change) => {
+  const { document } = inline('text', change);
+  document.SelectAll();
+  document.ChangeTextCase(c_oKweChangeTextCaseType.UpperCase);
+  expect(shown(document)).toBe('BEFORE text AFTER/');
 });

@@ -14,7 +14,11 @@ import {
   WRAPPING_TYPE_NONE,
   WRAPPING_TYPE_SQUARE,
 } from '../../common/base/codes/binary/documentDrawings.ts';
-import { c_oKweYAlign, document_compatibility_mode_Word14 } from '../../common/base/codes/textFormatting.ts';
+import {
+  c_oKweYAlign,
+  document_compatibility_mode_Word14,
+  reviewtype_Remove,
+} from '../../common/base/codes/textFormatting.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { createObject } from '../../common/base/ids/objectClasses.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
@@ -24,11 +28,13 @@ import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { createChange } from '../../common/history/changes/CChangesBase.ts';
 import { openDocument } from '../../common/history/testModel.ts';
 import type { CGraphicObjects } from '../../common/interaction/CGraphicObjects.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ReadRunElementFromBinary } from '../run/elements/readElement.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { ParaDrawing } from './ParaDrawing.ts';
 
 beforeAll(useFontPack);
@@ -105,7 +111,11 @@ test('a copy is another drawing with another object, at the same place', () => {
   const drawing = anchored(shape('rect', 10, 10, {}, 'Text'), 5, 6);
   drawing.wrappingPolygon.setArrRelPoints([{ x: 0, y: 0 }]);
   drawing.docPr.setName('Box');
+  const firstRun = ({ GraphicObj }: ParaDrawing): ParaRun =>
+    (GraphicObj as CShape).textBoxContent!.GetFirstParagraph()!.Content[0] as ParaRun;
+  firstRun(drawing).SetReviewType(reviewtype_Remove);
   const copy = drawing.Copy();
+  expect(firstRun(copy).GetReviewType()).toBe(reviewtype_Remove);
   expect(copy).toMatchObject({
     DrawingType: drawing_Anchor,
     wrappingType: WRAPPING_TYPE_SQUARE,

@@ -158,7 +158,7 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
     const paragraph = this.Content.createParagraph();
     const first = this.Content.GetFirstParagraph();
     const paraPr = first ? first.Pr.Copy(true) : paragraph.Pr.Copy();
-    paraPr.Jc = align;
+    Object.assign(paraPr, { Jc: align, NumPr: undefined, FramePr: undefined });
     const run = paragraph.createRun();
     run.AddToContent(0, new CRunPageNum());
     paragraph.AddToContent(0, run);

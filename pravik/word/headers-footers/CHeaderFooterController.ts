@@ -1,3 +1,4 @@
+import { WRAPPING_TYPE_NONE } from '../../common/base/codes/binary/documentDrawings.ts';
 import { c_oKweVAnchor } from '../../common/base/codes/textFormatting.ts';
 import { EvenAndOddHeaders, g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
@@ -20,6 +21,8 @@ export interface HeaderFooterPage {
   Footer: CHeaderFooter | null;
   /** How far down the header reaches, and where the footer begins. */
   lines: { Top: number | null; Bottom: number | null };
+  /** What the text of the page flows around. */
+  obstacles: string;
 }
 
 /** What the interface shows of a header or footer. */
@@ -43,6 +46,24 @@ const isSameLine = (one: number | null, other: number | null): boolean =>
 
 const floating = (shown: CHeaderFooter | null): ParaDrawing[] =>
   shown?.Content.GetAllDrawingObjects().filter((drawing) => !drawing.IsInline()) ?? [];
+
+/** The kinds and places of what text flows around. */
+function obstaclesOf(drawings: readonly ParaDrawing[], flows: readonly CFlowBase[]): string {
+  const places = [
+    ...drawings
+      .filter(({ wrappingType }) => wrappingType !== WRAPPING_TYPE_NONE)
+      .map(({ wrappingType, wrappingPolygon: { wrapSide, left, top, right, bottom } }) => [
+        wrappingType,
+        wrapSide,
+        left,
+        top,
+        right,
+        bottom,
+      ]),
+    ...flows.map(({ WrappingType, X, Y, W, H }) => [WrappingType, X, Y, W, H]),
+  ];
+  return places.map((place) => place.map((value) => value?.toFixed(2)).join()).join(';');
+}
 
 /** Floating tables, and paragraphs in frames that have a place on the page. Other frames belong to the text of the header. */
 function flowsOf(shown: CHeaderFooter | null): CFlowBase[] {
@@ -94,10 +115,12 @@ export class CHeaderFooterController {
     const old = this.GetHdrFtrLines(page);
     const info = LogicDocument.Get_SectionPageNumInfo(page);
     const shown = LogicDocument.Get_SectionHdrFtr(page, info.bFirst, info.bEven);
+    const oldObstacles = this.Pages[page]?.obstacles ?? '';
     const record = {
       Header: shown.Header as CHeaderFooter | null,
       Footer: shown.Footer as CHeaderFooter | null,
       lines: old,
+      obstacles: '',
     };
     this.Pages[page] = record;
     const sectPr = LogicDocument.getSectPrOfPage(page);
@@ -116,7 +139,9 @@ export class CHeaderFooterController {
     const [headerDrawings, footerDrawings] = [floating(record.Header), floating(record.Footer)];
     const [headerTables, footerTables] = [flowsOf(record.Header), flowsOf(record.Footer)];
     this.private_MergeFlowObjectsFromHeaderAndFooter(page, headerDrawings, headerTables, footerDrawings, footerTables);
-    return !isSameLine(old.Top, lines.Top) || !isSameLine(old.Bottom, lines.Bottom);
+    record.obstacles = obstaclesOf([...headerDrawings, ...footerDrawings], [...headerTables, ...footerTables]);
+    const isSame = isSameLine(old.Top, lines.Top) && isSameLine(old.Bottom, lines.Bottom);
+    return !isSame || record.obstacles !== oldObstacles;
   }
 
   /** The page shows no header and no footer, whatever it showed before. */

@@ -9,7 +9,8 @@ import {
 } from '../../common/base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
 import { align_Center, align_Right } from '../../common/base/codes/textFormatting.ts';
-import { setEvenAndOddHeaders } from '../../common/base/globals.ts';
+import { setEvenAndOddHeaders, setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
@@ -19,7 +20,10 @@ import { SectPr } from '../sections/SectPr.ts';
 import { CHeaderFooter } from './CHeaderFooter.ts';
 
 beforeAll(useFontPack);
-afterEach(() => setEvenAndOddHeaders(false));
+afterEach(() => {
+  setEvenAndOddHeaders(false);
+  setHistory(null);
+});
 
 /** Text in which `#` is the number of the page and `$` that of all pages. */
 function fill(shown: CHeaderFooter, text: string, lines = 1): CHeaderFooter {
@@ -271,4 +275,22 @@ test('a page number in a text box of a footer is that of each page', () => {
     return field!.SeparateChar!.SaveRecalculateObject().number;
   });
   expect(shown).toMatchObject([{ text: '1' }, { text: '2' }, { text: '1' }]);
+});
+
+test('text has its room again when what it flows around leaves a header', () => {
+  const box =
+    '<w:pict><v:rect style="position:absolute;width:90pt;height:200pt"><w10:wrap type="square"/></v:rect></w:pict>';
+  const last = section('<w:headerReference w:type="default" r:id="header1"/>');
+  const document = openDocument('<w:p><w:r><w:t>text</w:t></w:r></w:p>', '', last, {
+    header1: `<w:p><w:r>${box}</w:r></w:p>`,
+  });
+  setHistory(new CHistory(document));
+  const start = (): number => (document.Content[0] as Paragraph).Lines[0]!.Ranges.at(-1)!.XVisible;
+  const beside = start();
+  const { Content: text } = document.getHdrFtrOfPage(hdrftr_Header, 0)!;
+  document.edit(0, () => {
+    text.AddToContent(1, text.createParagraph());
+    text.RemoveFromContent(0, 1);
+  });
+  expect(beside - start()).toBeGreaterThan(30);
 });

@@ -182,14 +182,13 @@ test('formatting the selection goes to letters and signs, and boldness is an alp
   document.AddToParagraph(equation);
   document.SelectAll();
   document.AddToParagraph(new ParaTextPr({ Bold: true, Color: new CDocumentColor(255, 0, 0) }));
-  const [run, fraction] = equation.Root.Content as [ParaRun, CMathBase];
+  const [run, fraction, empty] = equation.Root.Content as [ParaRun, CMathBase, ParaRun];
   const inner = fraction.Content[0]!.Content[0] as ParaRun;
-  expect([run.MathPrp.sty, run.Pr.Color?.r, fraction.CtrPrp.Color?.r, inner.Pr.Color?.r]).toEqual([
-    STY_BI,
-    255,
-    255,
-    255,
-  ]);
+  const colored = [run.Pr, fraction.CtrPrp, inner.Pr, empty.Pr].map(({ Color }) => Color?.r);
+  expect([run.MathPrp.sty, ...colored]).toEqual([STY_BI, 255, 255, 255, 255]);
+  const font = run.Pr.RFonts.Ascii?.Name;
+  document.ClearFormatting();
+  expect([run.Pr.Color, run.Pr.RFonts.Ascii?.Name]).toEqual([undefined, font]);
 });
 
 test('commands of the document insert equations, change their elements and turn them into text and back', () => {
@@ -395,6 +394,16 @@ test('an operator stands apart from its operands, a sign close to its number', (
   expect(left).toBeGreaterThan(0.5);
   expect(right).toBeGreaterThan(0.5);
   expect(gapsOf('-b')).toEqual([0, 0]);
+});
+
+test('letters that come together stand as close as others', () => {
+  const flow = new TextFlow();
+  const equation = equationOf('E=m');
+  flow.add('', (one) => one.AddToContent(0, equation));
+  flow.layOut();
+  (equation.Root.Content[0] as ParaRun).Remove_FromContent(1, 1);
+  flow.layOut();
+  expect(equation.Root.Content[0]!.size.width).toBeCloseTo(laidOut('Em').equation.Root.Content[0]!.size.width);
 });
 
 test('a fraction is smaller in a line of text, and its parts are centred over each other', () => {

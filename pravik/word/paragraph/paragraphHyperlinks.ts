@@ -84,8 +84,11 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     const end = selectedEnd.Compare(limit) > 0 ? limit : selectedEnd;
     if (start.Compare(end) >= 0) return false;
     const classes = this.GetClassesByPos(start);
+    // A part of a link becomes one beside what is left of it.
+    const isParted = (item: (typeof classes)[number]): boolean =>
+      item.IsRun() || (holder instanceof ParaHyperlink && (item as unknown) instanceof ParaHyperlink);
     let level = 0;
-    while (start.Get(level) === end.Get(level) && !classes[level]!.IsRun()) level++;
+    while (start.Get(level) === end.Get(level) && !isParted(classes[level]!)) level++;
     const parent = (level ? classes[level - 1] : this) as unknown as ParagraphItemParent;
     // A part of an equation is nothing that stands in the text.
     if (!('AddToContent' in parent)) return false;
@@ -102,8 +105,14 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     this.DeleteCommentOnRemove = false;
     parent.RemoveFromContent(first, items.length);
     this.DeleteCommentOnRemove = true;
-    for (const [index, item] of items.entries()) holder.AddToContent(index, item);
+    // A link takes what stood in another one.
+    const own = holder.Content.length;
+    for (const item of items) holder.AddToContent(holder.Content.length - own, item);
     parent.AddToContent(first, holder);
+    for (const at of [first + 1, first - 1]) {
+      const rest = parent.Content[at] as unknown;
+      if (rest instanceof ParaHyperlink && rest.Is_Empty()) parent.RemoveFromContent(at, 1);
+    }
     const path = this.Get_PosByElement(holder)!;
     const last = path.Copy();
     holder.Get_StartPos(path, path.Depth);

@@ -21,6 +21,7 @@ const isItem = (parent: ParagraphItemParent | null): parent is CParagraphContent
   parent !== null && 'onTextSettled' in parent;
 
 type EquationElement = CParagraphContentBase & {
+  GetReviewType(): number;
   settleOwnRevision(type: number | undefined, isAccepted: boolean): boolean;
 };
 const isElement = (item: CParagraphContentBase): item is EquationElement => 'settleOwnRevision' in item;
@@ -98,8 +99,13 @@ export const paragraphReview = methodsOf<Paragraph>()({
   ): void {
     const runs = new Set(parts.flatMap(({ run }) => (run.IsMathRun() ? [run] : [])));
     const elements = new Set([...runs].flatMap((run) => this.holdersOf(run).filter(isElement).reverse()));
-    const isCovered = (element: EquationElement): boolean =>
-      !element.CheckRunContent((run) => run.Content.length > 0 && !runs.has(run));
+    // Text that comes or goes with it is to be settled as well.
+    const isCovered = (element: EquationElement): boolean => {
+      const review = element.GetReviewType();
+      return !element.CheckRunContent(
+        (run) => run.Content.length > 0 && !runs.has(run) && run.GetReviewType() === review,
+      );
+    };
     for (const element of elements) {
       if (this.Get_PosByElement(element) === null || !isCovered(element)) continue;
       if (element.settleOwnRevision(type, isAccepted) && isEverything) element.settleOwnRevision(type, isAccepted);

@@ -1,4 +1,4 @@
-import { para_Bookmark, para_Comment } from '../../common/base/codes/paraItems.ts';
+import { para_Bookmark, para_Comment, para_Math } from '../../common/base/codes/paraItems.ts';
 import { highlight_None } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -6,6 +6,7 @@ import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import { surround } from '../controls/ControlAround.ts';
 import type { BlockContainer } from '../document/documentServices.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
@@ -230,11 +231,25 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     const items = other.Content;
     other.ClearContent();
     this.appendContent(items);
+    this.joinEquations(items);
     this.Set_SectionPr(null);
     other.passSectionPr(this);
     this.DeleteCommentOnRemove = true;
     other.DeleteCommentOnRemove = true;
     if (isUseConcatedStyle) other.CopyPr(this);
+  },
+
+  /** Equations between which nothing stands any more are one: so is one that somebody has parted. */
+  joinEquations(items: readonly CParagraphContentBase[]): void {
+    const second = items.find((item) => !item.IsRun() || !item.IsEmpty());
+    if (second?.Type !== para_Math) return;
+    const index = this.Content.indexOf(second);
+    const first = this.Content.slice(0, index).findLast((item) => !item.IsRun() || !item.IsEmpty());
+    if (first?.Type !== para_Math) return;
+    const { Root: text } = first as ParaMath;
+    text.Concat_ToEnd((second as ParaMath).Root.takeItems());
+    text.Correct_Content(true);
+    this.RemoveFromContent(index, 1);
   },
 
   /** Prepares a paragraph that goes on where this one ends. A section that ended here ends there. */

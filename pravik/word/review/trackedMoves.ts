@@ -189,6 +189,16 @@ export const trackedMoves = methodsOf<CTrackRevisionsManager>()({
     return changes.find((change) => markOf(change)?.IsStart() === isStart) ?? null;
   },
 
+  /** The marks of moves go when no text between them is open any more. */
+  dropSettledMoves(): void {
+    this.CompleteTrackChanges();
+    const isOpen = (side: MoveSide): boolean =>
+      isComplete(side) && this.partsOfSide(side.Start, side.End).some((change) => change.IsMovedText());
+    for (const { From, To } of this.MoveMarks.values())
+      if (!isOpen(From) && !isOpen(To))
+        for (const mark of [From.Start, From.End, To.Start, To.End]) mark?.RemoveThisMarkFromDocument();
+  },
+
   // The move in work
 
   StartProcessReviewMove(id: string, userId: string): ProcessedTrackMove {

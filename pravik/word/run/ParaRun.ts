@@ -119,6 +119,8 @@ export class ParaRun extends CParagraphContentWithContentBase {
   declare bEqArray: boolean;
   /** The font size at which the characters were measured. */
   declare measuredSize: number;
+  /** And how many there were. */
+  declare measuredLength: number;
   /** The fonts that there were then, by `shapingGeneration`. */
   declare measuredGeneration: number;
   declare math_autocorrection: MathMetaData | null;
@@ -162,6 +164,7 @@ export class ParaRun extends CParagraphContentWithContentBase {
     this.pos = new CMathPosition();
     this.bEqArray = false;
     this.measuredSize = 0;
+    this.measuredLength = 0;
     this.measuredGeneration = -1;
     this.math_autocorrection = null;
   }

@@ -73,6 +73,7 @@ export const runMathLayout = methodsOf<ParaRun>()({
       RecalcInfo.Measure ||
       RecalcInfo.MeasurePositions.length ||
       measuredSize !== fontSize ||
+      this.measuredLength !== this.Content.length ||
       this.measuredGeneration !== shapingGeneration ||
       this.bEqArray !== isEqArray
     ) {
@@ -87,6 +88,7 @@ export const runMathLayout = methodsOf<ParaRun>()({
       });
       RecalcInfo.ResetMeasure();
       this.measuredSize = fontSize;
+      this.measuredLength = this.Content.length;
       this.measuredGeneration = shapingGeneration;
     }
     let width = 0;

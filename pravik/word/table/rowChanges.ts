@@ -37,6 +37,8 @@ abstract class RowCellsChange extends CChangesContentBase<CTableRow, CTableCell>
     row.recompileCells();
     row.private_CheckCurCell();
     row.private_UpdateTableGrid();
+    // A cell may come back with a change that nobody has decided about.
+    row.updateTrackRevisions();
   }
 }
 

@@ -9,11 +9,13 @@ import {
   c_oKweXAlign,
   linerule_AtLeast,
   linerule_Exact,
+  reviewtype_Remove,
   tbllayout_Fixed,
   textdirection_BTLR,
   vertalignjc_Bottom,
 } from '../../common/base/codes/textFormatting.ts';
 import { CMatrix } from '../../common/graphics/CMatrix.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from './CTable.ts';
 
 beforeAll(useFontPack);
@@ -69,6 +71,13 @@ test('header rows are repeated, but for those that a merged cell leaves', () => 
   const rows = [['head', 'b'], one, one, one];
   expect(rowsOf(layOut(3, rows, repeated))).toEqual(['0: 4.1 4.1', '1 repeated, 2: 4.1 4.1']);
   expect(rowsOf(layOut(3, [['head', 'b'], ['^', 'b'], one, one], repeated))).toEqual(['0: 4.1 4.1', '2: 4.1 4.1']);
+  const struck = layOut(3, rows, (made) => {
+    repeated(made);
+    (made.Content[0]!.Content[0]!.Content.GetFirstParagraph()!.Content[0] as ParaRun).SetReviewType(reviewtype_Remove);
+  });
+  const [copied] = struck.HeaderInfo.Pages[1]!.Rows;
+  const [run] = copied!.Content[0]!.Content.GetFirstParagraph()!.Content;
+  expect((run as ParaRun).GetReviewType(), 'removed text is shown so on each page').toBe(reviewtype_Remove);
   // A header that leaves no room for a row is not repeated.
   const high = layOut(
     3,

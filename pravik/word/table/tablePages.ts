@@ -161,7 +161,7 @@ export const tablePages = methodsOf<CTable>()({
   },
 
   copyHeaderRow(row: CTableRow, index: number): CTableRow {
-    const copy = row.Copy(this);
+    const copy = row.Copy(this, { CopyReviewPr: true });
     copy.Index = index;
     for (const cell of copy.Content) {
       copy.Update_CellInfo(cell.Index);

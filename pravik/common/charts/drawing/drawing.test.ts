@@ -39,6 +39,8 @@ class Recorder extends CGraphicsBase {
   readonly filled: Filled[] = [];
   readonly lines: [number, number][][] = [];
   readonly clips: Filled['box'][] = [];
+  /** How many lines there were before something was cut. */
+  uncut = 0;
   private color = '';
   private points: [number, number][] = [];
 
@@ -49,6 +51,7 @@ class Recorder extends CGraphicsBase {
     this.color = [r, g, b].map((part) => part.toString(16).padStart(2, '0')).join('');
   }
   override AddClipRect(...box: Filled['box']): void {
+    if (!this.clips.length) this.uncut = this.lines.length;
     this.clips.push(box);
   }
   override _s(): void {
@@ -88,6 +91,7 @@ function drawnText(
   space: CChartSpace;
   lines: [number, number][][];
   clips: Filled['box'][];
+  uncut: number;
   of(color: string): Filled['box'][];
 } {
   const space = chartOf(text);
@@ -95,11 +99,12 @@ function drawnText(
   Object.assign(space, size);
   const recorder = new Recorder();
   space.draw(recorder);
-  const { lines, clips } = recorder;
+  const { lines, clips, uncut } = recorder;
   return {
     space,
     lines,
     clips,
+    uncut,
     of: (color) => recorder.filled.filter((one) => one.color === color).map(({ box }) => box),
   };
 }
@@ -380,6 +385,14 @@ test('marks of an axis reach out of the plot, wherever its labels stand', () => 
     return Math.max(...upright.flat().map(([, at]) => at)) - y - extY;
   };
   expect(reach('high')).toBeCloseTo(reach('nextTo'));
+});
+
+test('texts are cut at the frame of a small chart, but not that itself', () => {
+  const text = chartText({ kind: 'barChart', series: [{ values: [10, 20] }], title: 'A title that has no room' });
+  const size = { extX: 15, extY: 10 };
+  const { clips, uncut } = drawnText(text, size);
+  expect(clips[0]).toEqual([0, 0, size.extX, size.extY]);
+  expect(uncut).toBe(1);
 });
 
 test('a label is as wide as somebody has made it, and other programs find that where they look for it', () => {

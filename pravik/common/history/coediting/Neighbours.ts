@@ -102,7 +102,9 @@ export class Neighbours {
       if (tail.isPlaced) return [];
       tail.isPlaced = true;
       this.cut(tail.origin, tail.from, change.Class);
-      return this.like(change, change.Class, (change as unknown as ContentChange).GetMinPos(), tail.items);
+      const position = (change as unknown as ContentChange).GetMinPos();
+      // Others may have joined the text that it goes to with another one.
+      return this.like(change, change.Class, position, tail.items).map((made) => this.place(made, change));
     }
     const before = this.before.get(change);
     const start = before && itemOfSuch(tail.origin, this.endOf(before));

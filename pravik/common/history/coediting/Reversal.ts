@@ -161,7 +161,7 @@ export class Reversal {
 
   /** A thing goes back to where it was, with what others have put around it. */
   private carryBack(item: object, home: Trace, container: object): void {
-    const there = this.findIn(container, item);
+    const there = this.findIn(container, item, home);
     if (!there || home.isThere) return;
     const moved = there.container === home.container ? [there] : this.findAlong(there);
     const items = moved.map((trace) => trace.item!);
@@ -180,15 +180,15 @@ export class Reversal {
 
   /**
    * Where a thing is, or what stands around it by now in the container that it was put into. Others may have put it
-   * elsewhere since; where their undo has brought it back, it stays.
+   * elsewhere since; where their undo has brought it back, it stays, unless it has come from its first place.
    */
-  private findIn(container: object, item: object): Trace | null {
+  private findIn(container: object, item: object, home: Trace): Trace | null {
     for (const one of holdersOf(item)) {
       const trace = this.traces.find(one);
       if (trace?.container === container) return trace;
     }
     const trace = this.traces.find(item);
-    return trace?.step?.isReversal ? null : trace;
+    return trace?.step?.isReversal && home.former ? null : trace;
   }
 
   /** A thing with all that has come behind it since, and before it where the container is new. */
@@ -247,7 +247,7 @@ export class Reversal {
   /** What is new goes, save what holds something of others. */
   private remove(made: readonly Trace[]): void {
     const held = new Set<object>();
-    for (const container of [...this.traces.findForeign(this.stepIndex), ...this.left])
+    for (const container of [...this.traces.findForeign(this.stepIndex, (thing) => this.isNew(thing)), ...this.left])
       for (const one of holdersOf(ownerOf(container))) {
         if (held.has(one)) break;
         held.add(one);

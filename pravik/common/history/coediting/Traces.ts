@@ -116,10 +116,11 @@ export class Traces {
     return trace && !trace.isThere ? trace : null;
   }
 
-  /** The containers in which something stands that others have put there after a step. */
-  findForeign(after: number): object[] {
+  /** The containers in which something stands that others have put there after a step, which has put there some things. */
+  findForeign(after: number, isPut: (thing: object) => boolean): object[] {
     const isMade = (container: object): boolean => {
-      for (const one of holdersOf(ownerOf(container))) if (this.known.has(one)) return this.known.get(one)!.isOwn;
+      for (const one of holdersOf(ownerOf(container)))
+        if (isPut(one) || this.known.has(one)) return isPut(one) || this.known.get(one)!.isOwn;
       return false;
     };
     const isForeign = ({ item, count, isThere, isOwn, origin, step }: Trace): boolean => {
@@ -170,9 +171,9 @@ export class Traces {
     const list = this.listOf(container);
     return content.ConvertToSimpleActions().map(({ Item, Pos, Add }) => {
       const at = this.seek(list, Pos);
-      const former = Add ? this.find(Item) : null;
+      const former = this.find(Item);
       const trace = Add ? this.add(list, at, container, Item) : this.remove(list, at, Item);
-      Object.assign(trace, { step: this.step, change: content, former });
+      Object.assign(trace, { step: this.step, change: content, ...(Add && { former }) });
       if ('Get_Id' in Item) this.follow(Item, trace);
       return trace;
     });

@@ -6,6 +6,7 @@ import type { Point } from '../../shapes/geometry/curves.ts';
 import { loadPathBoolean, type Outline, type PathBoolean, pathOperations } from '../../shapes/geometry/PathBoolean.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';
+import { COleObject } from '../../shapes/objects/COleObject.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import { CheckObjectLine, toFrame } from '../../shapes/objects/objectBounds.ts';
 import { CalculateSrcRect } from '../../shapes/objects/objectCrop.ts';
@@ -18,9 +19,10 @@ import { frameOf, settleGroup } from '../tracks/frameTracks.ts';
 
 type Merged = CShape | CImageShape;
 
-/** Tables, charts and groups have no outline of their own. */
+/** Tables, charts and groups have no outline of their own, and what is embedded has no parts. */
 const isMerged = (drawing: CGraphicObjectBase): drawing is Merged =>
   (drawing instanceof CShape || drawing instanceof CImageShape) &&
+  !(drawing instanceof COleObject) &&
   !drawing.isObjectInSmartArt() &&
   !isInline(drawing) &&
   !CheckObjectLine(drawing) &&

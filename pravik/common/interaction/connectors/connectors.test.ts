@@ -97,6 +97,13 @@ test('an end that is dropped on a site joins it, the connector follows, and lets
   expect(joints()).toEqual([undefined, undefined]);
 });
 
+test('each step of the arrow keys counts, also of those between two paintings', () => {
+  const { controller, first } = open();
+  controller.selectObject(first, 0);
+  for (let step = 0; step < 3; step++) controller.moveSelectedObjects(5, 0);
+  expect(first.spPr!.xfrm!.offX).toBeCloseTo(25);
+});
+
 test('a connector follows what is typed, turned and mirrored, in the same step', () => {
   const { presentation, controller, first, connector, drag } = open();
   controller.selectObject(connector, 0);

@@ -47,7 +47,8 @@ export const documentReview = methodsOf<CDocument>()({
     return this.TrackRevisionsManager;
   },
   updateTrackRevisions(element: BlockElement): void {
-    if (this.IsDocumentEditor()) this.TrackRevisionsManager.CheckElement(element);
+    // The rows that a table repeats on its next pages say nothing new.
+    if (this.IsDocumentEditor() && !this.RecalcTableHeader) this.TrackRevisionsManager.CheckElement(element);
   },
   /** The document has just been read: whatever it has tracked is to be listed. */
   listRevisions(): void {
@@ -233,6 +234,8 @@ export const documentReview = methodsOf<CDocument>()({
       for (const control of controlsChangedBy(History.GetLastChanges?.(this.Action.PointsCount) ?? [])) {
         if (!control.IsBlockLevel() || !control.IsInDocument() || !control.IsEmpty() || control.IsPlaceHolder())
           continue;
+        // Its mark is still to be settled, and it may go with that.
+        if (control.getFirstRun()?.Paragraph?.GetReviewType()) continue;
         if ('members' in control) (control as SurroundingControl).afterEdit(false);
         else control.private_ReplaceContentWithPlaceHolder(false);
       }
@@ -288,7 +291,10 @@ export const documentReview = methodsOf<CDocument>()({
       const description = isAccepted
         ? historydescription_Document_AcceptRevisionChangesBySelection
         : historydescription_Document_RejectRevisionChangesBySelection;
-      const settle = (): void => this.settleSelected(isAccepted);
+      const settle = (): void => {
+        this.settleSelected(isAccepted);
+        manager.dropSettledMoves();
+      };
       if (paragraphs.length || !isAccepted)
         this.edit(description, () => this.settling(settle), undefined, {
           changeType: changestype_Paragraph_Content,

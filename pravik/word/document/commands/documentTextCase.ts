@@ -63,7 +63,8 @@ function changeParagraph(paragraph: Paragraph, type: c_oKweChangeTextCaseType, r
     // What is removed already, equations and the codes of fields say nothing that is written here.
     if (run.IsMathRun() || run.GetReviewType() === reviewtype_Remove) continue;
     const part = chosen.get(run);
-    if (part && !run.GetParentContentControls().some((control) => control.isContentLocked())) {
+    // Chosen values stay as their lists have them, and placeholders as they were written.
+    if (part && run.GetParentContentControls().every((one) => one.CanBeEdited() && !one.IsPlaceHolder())) {
       if (from < 0) from = codes.length + part.from;
       to = codes.length + part.to;
       runs.push({ run, start: codes.length });

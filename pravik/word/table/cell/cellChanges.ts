@@ -118,6 +118,7 @@ const PrChange = propertyChange(
     cell.Pr = pr ?? new CTableCellPr();
     cell.Recalc_CompiledPr();
     cell.private_UpdateTableGrid();
+    cell.updateTrackRevisions();
   },
 );
 

@@ -155,6 +155,7 @@ export const cellFormatting = methodsOf<CTableCell>()({
     this.Pr = pr;
     this.Recalc_CompiledPr();
     this.private_UpdateTableGrid();
+    this.updateTrackRevisions();
   },
 
   /** Takes the formatting of another cell; the cell can stay merged as it is. */
