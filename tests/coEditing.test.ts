@@ -234,6 +234,27 @@ test('who works on a slide stays there, whatever others do with the slides, unti
   expect(slide!.cSld.spTree[0]!.getDocContent()!.GetText()).not.toContain('nowhere');
 });
 
+test('a slide that was moved goes back to its place, whatever others delete meanwhile', async () => {
+  const [a, b] = [await joinSlides('a'), await joinSlides('b')];
+  const session = new Session();
+  for (let count = 0; count < 2; count++) b.document.duplicateSlide(0);
+  session.settle([a, b]);
+  const before = a.document.Slides.map(({ Id }) => Id);
+  for (const [from, to, deleted] of [
+    [1, 0, 2],
+    [0, 2, 1],
+  ] as const) {
+    a.document.moveSlide(from, to);
+    b.document.deleteSlide(deleted);
+    session.settle([a, b]);
+    for (const { document } of [a, b]) {
+      document.Document_Undo();
+      session.settle([a, b]);
+    }
+    for (const { document } of [a, b]) expect(document.Slides.map(({ Id }) => Id)).toEqual(before);
+  }
+});
+
 test('a slide that two have moved at once loses no other one when they take that back', async () => {
   const [a, b] = [await joinSlides('a'), await joinSlides('b')];
   const session = new Session();
@@ -741,6 +762,96 @@ test('words keep their order though two part the same line, and each goes on wri
     expect(shown.join('/')).toBe(text.replace(/[AB]/g, '$&!').replaceAll(' /', '/'));
     expect(b.text).toBe(a.text);
   }
+});
+
+const bold = ({ commands }: Member): void => void commands.bold(true);
+const wrap = ({ document }: Member): void => void document.addControl('richText');
+const start = 'one two three four five/six seven eight nine/ten eleven/twelve';
+type Place = Parameters<Member['select']>;
+
+test.each<
+  [
+    what: string,
+    first: readonly [Place, (member: Member) => void],
+    second: readonly [Place, (member: Member) => void],
+    both: string,
+    withoutFirst: string,
+  ]
+>([
+  [
+    'form and field',
+    [[0, 4, 3], bold],
+    [[0, 4, 3], wrap],
+    'one |b:two| three four five/six seven eight nine/ten eleven/twelve(two)',
+    'one |two| three four five/six seven eight nine/ten eleven/twelve(two)',
+  ],
+  [
+    'a new line in a word that gets a form',
+    [[0, 6, 0], ({ commands }) => commands.enter()],
+    [[0, 4, 3], bold],
+    'one |b:tw/b:o| three four five/six seven eight nine/ten eleven/twelve',
+    'one |b:two| three four five/six seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'a field, and the form of a word in it',
+    [[0, 4, 9], wrap],
+    [[0, 8, 2], bold],
+    'one |two |b:th|ree| four five/six seven eight nine/ten eleven/twelve(two three)',
+    'one two |b:th|ree four five/six seven eight nine/ten eleven/twelve',
+  ],
+  [
+    'words of several lines that both delete in part',
+    [[0, 8, 24], ({ commands }) => void commands.type('X')],
+    [[1, 6, 17], ({ commands }) => void commands.remove(1)],
+    'one two Xn eleven/twelve',
+    'one two three four five/six seven eleven/twelve',
+  ],
+  [
+    'a form, and some of its letters deleted',
+    [[0, 4, 3], bold],
+    [[0, 5, 2], ({ commands }) => void commands.remove(1)],
+    'one |b:t| three four five/six seven eight nine/ten eleven/twelve',
+    'one t three four five/six seven eight nine/ten eleven/twelve',
+  ],
+])('of what two do to the same words at once nothing is lost, and each takes back his own: %s', async (...row) => {
+  const [, first, second, both, withoutFirst] = row;
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  for (const [member, [place, change]] of [
+    [a, first],
+    [b, second],
+  ] as const) {
+    member.select(...place);
+    change(member);
+  }
+  session.take(a);
+  const settled = (): string => {
+    session.settle([a, b]);
+    expect(a.binary === b.binary).toBe(true);
+    const fields = a.document.GetAllContentControls().map((control) => `(${control.GetInnerText()})`);
+    return a.text + fields.join('');
+  };
+  // How a text is parted into runs says nothing where they look alike.
+  const plain = (text: string): string => text.replace(/\|(?!b:)/g, '');
+  expect(plain(settled())).toBe(plain(both));
+  a.commands.undo();
+  expect(plain(settled())).toBe(plain(withoutFirst));
+  b.commands.undo();
+  expect(plain(settled())).toBe(start);
+  for (const { commands } of [b, a]) {
+    commands.redo();
+    session.settle([a, b]);
+  }
+  expect(plain(settled())).toBe(plain(both));
+});
+
+test('the first letter of a line, made large, is there again once that is taken back', async () => {
+  const a = await join('a', body);
+  a.select(0, 0, 0);
+  a.document.AddDropCap(1);
+  expect(a.text).toMatch(/one\/?|ne two/);
+  a.commands.undo();
+  expect(a.text).toBe(start);
 });
 
 test('who has nothing left to take back of a step, for others have deleted it, goes on to the one before', async () => {

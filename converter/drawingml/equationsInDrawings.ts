@@ -1,7 +1,7 @@
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 
-/** What holds the text of slides and of diagrams as a whole. */
-const holders: readonly string[] = ['p:sp', 'p:graphicFrame', 'dsp:sp', 'dgm:t'];
+/** What holds the text of slides, sheets and diagrams as a whole. */
+const holders: readonly string[] = ['p:sp', 'p:graphicFrame', 'xdr:sp', 'dsp:sp', 'dgm:t'];
 
 /** Equations amid text are told from those that stand alone in their paragraphs. */
 function joinText(paragraph: XmlElement): void {

@@ -1,6 +1,7 @@
 import { c_oSer_OtherType, SpreadsheetTable as Table } from '#pravik/common/base/codes/binary/spreadsheetBinary.ts';
 import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
+import { equation, equationAlignment } from '../docx/tables/equations.ts';
 import { theme } from '../drawingml/theme.ts';
 import { PartReader } from '../package/PartReader.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
@@ -26,6 +27,8 @@ const toldKinds = new Set([
 ]);
 /** Reads a workbook with its parts into the main table of a spreadsheet's binary. */
 export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
+  readonly equation = equation;
+  readonly equationAlignment = equationAlignment;
   palette: readonly number[] = standardPalette;
   protected override readonly told = toldKinds;
   private readonly links = this.part;

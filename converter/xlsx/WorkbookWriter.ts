@@ -4,6 +4,7 @@ import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Body } from '../binary/state.ts';
+import { equation, equationAlignment } from '../docx/tables/equations.ts';
 import { theme } from '../drawingml/theme.ts';
 import { readKeptParts } from '../package/keptParts.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
@@ -28,6 +29,8 @@ interface Span {
 
 /** Writes the parts of a file from the main table of a spreadsheet's binary. */
 export class WorkbookWriter implements SheetInput {
+  readonly equation = equation;
+  readonly equationAlignment = equationAlignment;
   readonly stream: FT_Stream2;
   part: PartLinks;
   standIns: readonly XmlElement[] = [];

@@ -237,7 +237,9 @@ describe('a spreadsheet as the editor’s binary', () => {
       '<xdr:from><xdr:col>1</xdr:col><xdr:colOff>12700</xdr:colOff><xdr:row>2</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:from>';
     const shape =
       '<xdr:sp macro="Run" textlink="$A$1"><xdr:nvSpPr><xdr:cNvPr id="2" name="Box"/><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:prstGeom prst="rect"/></xdr:spPr></xdr:sp>';
-    const drawings = `<xdr:oneCellAnchor>${anchor}<xdr:ext cx="360000" cy="720000"/>${shape}<xdr:clientData fPrintsWithSheet="0"/></xdr:oneCellAnchor><xdr:twoCellAnchor editAs="absolute">${anchor}${anchor.replaceAll('from', 'to')}${shape}<xdr:clientData/></xdr:twoCellAnchor>`;
+    const equation = '<a14:m><m:oMathPara><m:oMath><m:r><m:t>x</m:t></m:r></m:oMath></m:oMathPara></a14:m>';
+    const text = `<xdr:txBody><a:bodyPr/><a:p>${equation}</a:p></xdr:txBody>`;
+    const drawings = `<xdr:oneCellAnchor>${anchor}<xdr:ext cx="360000" cy="720000"/>${shape.replace('</xdr:sp>', `${text}$&`)}<xdr:clientData fPrintsWithSheet="0"/></xdr:oneCellAnchor><xdr:twoCellAnchor editAs="absolute">${anchor}${anchor.replaceAll('from', 'to')}${shape}<xdr:clientData/></xdr:twoCellAnchor>`;
     const book =
       '<sheetNames><sheetName val="S"/></sheetNames><sheetDataSet><sheetData sheetId="0"><row r="2"><cell r="B2" t="str"><v>x</v></cell></row></sheetData></sheetDataSet>';
     const metadata =
@@ -265,6 +267,8 @@ describe('a spreadsheet as the editor’s binary', () => {
     });
     expect(contentOf(file, 'xl/tables/table1.xml')).toBe(table);
     expect(contentOf(file, 'xl/drawings/drawing1.xml')).toBe(drawings);
+    // Programs that know no equations have the letters alone.
+    expect(textOf(file, 'xl/drawings/drawing1.xml')).toMatch(/<mc:Choice Requires="a14">.*<mc:Fallback>.*<a:t>x</s);
     expect(contentOf(file, 'xl/externalLinks/externalLink1.xml')).toBe(
       `<externalBook r:id="rId1">${book}</externalBook>`,
     );

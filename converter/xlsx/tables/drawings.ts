@@ -11,6 +11,7 @@ import { closeItem, items, properties } from '#pravik/common/base/memory/itemFra
 import { attribute, type Field, group, List, placesOf } from '../../binary/List.ts';
 import { inPart, type SourceLinks, type TargetLinks } from '../../binary/state.ts';
 import { numeral } from '../../drawingml/charts/members.ts';
+import { finishEquations } from '../../drawingml/equationsInDrawings.ts';
 import { framedKinds, graphicOf } from '../../drawingml/graphicFrame.ts';
 import { drawingIn, shapeTree } from '../../drawingml/shapeTree.ts';
 import { signatureElement, takeSignatureLine } from '../../drawingml/signatureLine.ts';
@@ -114,6 +115,7 @@ function nameAnchor(read: XmlElement): XmlElement | undefined {
   const result = new XmlElement(anchors[kind]!, { editAs: kind === 0 ? read.get('editAs') : undefined });
   result.children = [...parts.map((name) => read.child(name)!), inFile(drawing)];
   result.add(read.child('xdr:clientData') ?? new XmlElement('xdr:clientData'));
+  finishEquations(result);
   return result;
 }
 

@@ -25,6 +25,7 @@ import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { anchor, breaks, carriedAnchor, olderDrawings } from './anchors.ts';
 import {
@@ -429,6 +430,16 @@ export function placesOfKept(kept: KeptItems): Range[] {
   const carried = { [T.Drawings]: carriedDrawing(place), [T.Controls]: carriedControls(place) };
   for (const { item, bytes } of kept) (carried[item] ?? movable[item])?.(bytes, { ...stayingPut, place });
   return found;
+}
+
+/** What is said of a block for a place where rows are columns: no rules whose formulas name cells beside their own. */
+export function turnKept(kept: KeptItems, place: PlaceChange): KeptItem[] {
+  const turned = kept.filter(({ item }) => [T.Comments, T.ConditionalFormatting, T.DataValidations].includes(item));
+  const isBeside = (formula: string): boolean => shiftReferences(formula, 1, 1) !== formula;
+  return withoutLostRules(turned, isBeside).flatMap(({ item, bytes }) => {
+    const taken = movable[item]!(bytes, { ...stayingPut, place });
+    return taken ? { item, bytes: taken } : [];
+  });
 }
 
 /** What says one thing of all its cells together. */

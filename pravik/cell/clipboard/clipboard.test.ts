@@ -74,7 +74,26 @@ test('parts of cells', () => {
     'E6 2 =E5*2',
     'F6 3 =SUM(E5:E6) bold',
     'E7 101 =$A$1+Other!$A$1',
+    'merged G5:G6',
   ]);
+});
+
+test('comments, links and rules stay with cells whose rows become columns', () => {
+  const list = '<dataValidation type="list" sqref="A1:A3"><formula1>$E$1:$E$3</formula1></dataValidation>';
+  const beside = '<dataValidation type="custom" sqref="B1:B3"><formula1>A1=1</formula1></dataValidation>';
+  const { workbook, history } = makeWorkbook();
+  const [ws] = openXlsx({
+    sheet: `<sheetData/><dataValidations>${list}${beside}</dataValidations><hyperlinks><hyperlink ref="B2:B3" location="Data!A1"/></hyperlinks>`,
+  }).aWorksheets;
+  addComment(ws!, 2, 0, 'Ann', 'Why?');
+  const target = workbook.getWorksheet(0)!;
+  history.Create_NewPoint();
+  const place = placeOfPaste(copyBlock(ws!, new Range(0, 0, 1, 2)), new Range(3, 3, 3, 3), pastedParts.transposed);
+  pasteBlock(copyBlock(ws!, new Range(0, 0, 1, 2)), target, place, pastedParts.transposed);
+  expect(commentsOf(target).map(({ row, col }) => [row, col])).toEqual([[3, 5]]);
+  const saved = savedPart(workbook);
+  expect(saved).toContain(`<dataValidations>${list.replace('A1:A3', 'D4:F4')}</dataValidations>`);
+  expect(saved).toContain('<hyperlink ref="E5:F5"');
 });
 
 test.each([

@@ -8,7 +8,7 @@ import { shiftReferences } from '../base/shiftReferences.ts';
 import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { joinKept } from '../belongings/joinKept.ts';
-import { isRule, joinRules, leaveKept, takeKept, withoutLostRules } from '../belongings/keptPlaces.ts';
+import { isRule, joinRules, leaveKept, takeKept, turnKept, withoutLostRules } from '../belongings/keptPlaces.ts';
 import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { namesUnknown } from '../calculation/namesUnknown.ts';
 import { changeReferences } from '../calculation/rewriteFormula.ts';
@@ -330,6 +330,45 @@ function pasteAll(block: CopiedBlock, target: Worksheet, place: Range, draft: Dr
   }
 }
 
+/** Lets cells whose rows have become columns keep their comments, links, joins and rules. */
+function turnBelongings({ sheet, range }: CopiedBlock, target: Worksheet, place: Range): void {
+  const { workbook } = target;
+  const parts = Array.from(partsOf(place, range.getWidth(), range.getHeight()));
+  const turned = ({ r1, c1 }: Range, cells: Range): Range[] => {
+    const part = cells.intersectionSimple(range);
+    if (!part) return [];
+    const [row, col] = [r1 + part.c1 - range.c1, c1 + part.r1 - range.r1];
+    return [new Range(col, row, col + part.getHeight() - 1, row + part.getWidth() - 1)];
+  };
+  const changeTo = (places: readonly Range[]): PlaceChange => {
+    const placesOf = (cells: Range): Range[] => places.flatMap((one) => turned(one, cells));
+    const move = (cells: Range): boolean => {
+      const [next] = placesOf(cells);
+      if (next) cells.assign2(next);
+      return next !== undefined;
+    };
+    return { move, placesOf, partsLeft: (cells) => [cells] };
+  };
+  const others = keptOf(sheet).filter((one) => !isRule(one));
+  const [joined, links] = [sheet.mergeManager.get(range).inner, sheet.hyperlinkManager.get(range).inner];
+  // Each rule stays one for all places.
+  const added = turnKept(keptOf(sheet).filter(isRule), changeTo(parts));
+  for (const part of parts) {
+    added.push(...turnKept(others, changeTo([part])));
+    for (const { bbox } of joined) target.mergeManager.add(turned(part, bbox)[0]!);
+    for (const { bbox, data } of links) target.hyperlinkManager.add(turned(part, bbox)[0]!, data.clone());
+  }
+  const known = withoutLostRules(carryRuleFormats(added, sheet.workbook, workbook), (formula) =>
+    namesUnknown(formula, workbook),
+  );
+  const own = keptOf(target);
+  const cells = new Range(range.c1, range.r1, range.c1 + place.getWidth() - 1, range.r1 + place.getHeight() - 1);
+  const offset = new CellBase(place.r1 - range.r1, place.c1 - range.c1);
+  changeBelongings(target, () => {
+    target.kept = joinKept(leaveKept(own, target, new MovedCells(sheet, cells, offset, target, true)), known);
+  });
+}
+
 /** The whole columns or rows of which a paste has the cells in use, and that it replaces; null for other cells. */
 export function linesOfPaste(
   { range, isWholeColumns, isWholeRows }: CopiedBlock,
@@ -381,6 +420,7 @@ export function pasteBlock(
     if (isReplacing(parts)) area.cleanAll();
     finish(pasteParts(block, target, place, parts, target));
   }
+  if (parts.isTransposed) turnBelongings(block, target, place);
   // Rules come with formats. Those of whole rows and columns have no end.
   if (parts.hasFormats && !parts.hasValues) pasteRules(block, target, range, place, isFormatRule);
   if (lines) {

@@ -8,6 +8,7 @@ import { UndoRedoData_ArrayFormula, UndoRedoData_CellSimpleData } from '../histo
 import { g_oUndoRedoArrayFormula, g_oUndoRedoCell } from '../history/undoRedoClasses.ts';
 import { dynamicArrayNumber } from '../metadata/dynamicArrays.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
+import { CCellValue } from './CCellValue.ts';
 import { CCellWithFormula } from './CCellWithFormula.ts';
 import type { Cell } from './Cell.ts';
 import { type CellFormula, formulaEngine } from './formulaServices.ts';
@@ -25,6 +26,8 @@ export interface FormulaProps {
   /** The value until the formula is calculated. */
   oldValue?: number | null;
   oldValueText?: string | null;
+  /** What the cells have stays until then. */
+  isValueKept?: boolean;
 }
 
 export const cellFormulas = methodsOf<Cell>()({
@@ -103,14 +106,15 @@ export const cellFormulas = methodsOf<Cell>()({
       return;
     }
     const ref = formulaRef.isOneCell() || props.vm ? this.getRange() : formulaRef;
+    const isValueKept = props.isValueKept === true;
     formula.setArrayFormulaRef(ref);
     if (props.cm) {
       // One that spills over its neighbours stays in its own cell.
-      this.setFormulaParsed(formula, bHistoryUndo);
+      this.setFormulaParsed(formula, bHistoryUndo, { isValueKept });
       return;
     }
     const cells = ws.getRange3(ref.r1, ref.c1, ref.r2, ref.c2);
-    const fill = (cell: Cell): void => cell.setFormulaParsed(formula, bHistoryUndo);
+    const fill = (cell: Cell): void => cell.setFormulaParsed(formula, bHistoryUndo, { isValueKept });
     if (ref.getWidth() * ref.getHeight() > mostFilled) cells._foreachNoEmpty(fill);
     else cells._foreach(fill);
   },
@@ -128,15 +132,14 @@ export const cellFormulas = methodsOf<Cell>()({
 
   /** Gives the formula another text. What it has come to stays until it is worked out again. */
   changeFormula(change: (text: string) => string): void {
-    const { formulaParsed: formula, number, text: letters } = this;
+    const { formulaParsed: formula } = this;
     const text = this.getFormula();
     const changed = change(text);
     if (!formula || changed === text) return;
     this.setFormula(changed, false, formula.getArrayFormulaRef(), {
       ca: formula.ca,
       cm: formula.getCm(),
-      oldValue: number,
-      oldValueText: number === null ? letters : null,
+      isValueKept: true,
     });
   },
 
@@ -163,10 +166,12 @@ export const cellFormulas = methodsOf<Cell>()({
   },
 
   setFormulaParsed(formula: CellFormula, bHistoryUndo = false, props?: FormulaProps): void {
+    const value = props?.isValueKept ? new CCellValue(this) : null;
     this.setFormulaTemplate(bHistoryUndo, (cell) => {
       cell.setFormulaInternal(formula);
       cell.ws.workbook.dependencyFormulas.addToBuildDependencyCell(cell);
-      if (typeof props?.oldValue === 'number') cell.setValueNumberInternal(props.oldValue);
+      if (value) cell._setValueData(value);
+      else if (typeof props?.oldValue === 'number') cell.setValueNumberInternal(props.oldValue);
       else if (typeof props?.oldValueText === 'string') {
         cell.setTypeInternal(CellValueType.String);
         cell.setValueTextInternal(props.oldValueText);

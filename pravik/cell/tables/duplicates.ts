@@ -1,6 +1,7 @@
 import type { Range } from '../base/Range.ts';
 import { removeComments } from '../comments/CellComment.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { applyFilter, filtersOf } from './filterRows.ts';
 
 /** Removes the rows of a range that say in some of its columns what a row above says. Those below come up. */
 export function removeDuplicates(
@@ -34,6 +35,9 @@ export function removeDuplicates(
     left.cleanText();
     for (const link of ws.hyperlinkManager.get(left.bbox).inner) left.removeHyperlink(link, true);
     removeComments(ws, left.bbox);
+    // Other rows stand where the filter has hidden some.
+    for (const placed of filtersOf(ws))
+      if (placed.filter.FilterColumns?.length && placed.rows.isIntersect(range.bbox)) applyFilter(ws, placed);
   }
   return { removed: double.size, left: lines.length };
 }

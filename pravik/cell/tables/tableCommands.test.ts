@@ -161,6 +161,23 @@ it('changes the name, the header and the size; formulas follow, and an undo puts
   expect([filled(), table().Ref!.getName()]).toEqual([before, 'B2:C4']);
 });
 
+it('leaves formulas their results when it gets another name', () => {
+  const formulas = {
+    G1: '=INDEX(Table1[Who],2)',
+    G2: '=Table1[Who]',
+    H1: '=Table1[Sum]>2',
+    I1: '=SUM(Table1[#All])/0',
+  };
+  for (const [place, formula] of Object.entries(formulas)) ws.getRange2(place)!.setValue(formula);
+  const array = ws.getRange2('K1:K2')!;
+  array.changeAsOne(() => array.ofFirstCell((cell) => cell.setFormula('Table1[Who]', false, array.bbox)));
+  const values = (): string[] => dumpSheet(ws).flatMap((line) => line.match(/^[G-K]\d \S*/) ?? []);
+  const before = values();
+  expect(before).toContain('K2 you');
+  run(() => changeTable(ws, table(), { name: 'Guests' }));
+  expect(values()).toEqual(before);
+});
+
 it('remembers formulas of columns that name what is elsewhere or called otherwise by now', () => {
   const { workbook } = ws;
   const other = workbook.createWorksheet(null, 'Rates');
@@ -198,7 +215,19 @@ it('leaves filtered rows out of totals at once', () => {
   expect(ws.getRange2('C5')!.getValue()).toBe('6');
 });
 
-const hiddenRows = (): number[] => [1, 2, 3, 4, 5, 6, 7].filter((row) => ws.getRowHidden(row));
+it('filters the rows anew when some that are there twice have gone', () => {
+  for (const [place, text] of Object.entries({ B5: 'me', B6: 'you', B7: 'he' })) ws.getRange2(place)!.setValue(text);
+  run(() => growTable(ws, { table: table(), range: new Range(1, 1, 2, 6) }));
+  run(() => filterColumn(ws, filtersOf(ws)[0]!, 0, Object.assign(new Filters(), { Values: new Set(['me', 'you']) })));
+  expect(hiddenRows()).toEqual([6]);
+  run(() => void removeDuplicates(ws, new Range(1, 2, 2, 6), [0]));
+  expect(['B3', 'B4', 'B5', 'B6'].map(shownAt)).toEqual(['me', 'you', 'he', '']);
+  expect(hiddenRows()).toEqual([4, 5, 6]);
+});
+
+function hiddenRows(): number[] {
+  return [1, 2, 3, 4, 5, 6, 7].filter((row) => ws.getRowHidden(row));
+}
 
 it('leaves no row hidden without the filter that hides it, and no other one instead', () => {
   const filter = Object.assign(new Filters(), { Values: new Set(['you']) });

@@ -17,6 +17,7 @@ import type { COuterShdw } from '../format/effects/effects.ts';
 import { CXfrm } from '../format/shape/CXfrm.ts';
 import { getParaDrawing } from '../format/shape/getParaDrawing.ts';
 import { UniNvPr } from '../format/shape/nonVisual.ts';
+import { CBodyPr } from '../format/text/CBodyPr.ts';
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import { propertyChange } from '../history/changes/CChangesBaseProperty.ts';
@@ -87,6 +88,8 @@ interface MadeLayout {
 /** After these, the item has to have a place. */
 const placing: readonly ItemCommand[] = ['addAfter', 'addBelow', 'promote', 'demote'];
 type DiagramEdit = (parts: DiagramParts) => boolean;
+/** What people say of how a text stands in its shape. */
+const standing = ['anchor', 'vert', 'lIns', 'tIns', 'rIns', 'bIns'] as const;
 const noLayout: DiagramLayout = { parts: null, members: [], texts: null, size: null };
 /** To others, a state is its record: they make the shapes from that. */
 const stateKind: FieldKind<DiagramState> = {
@@ -331,6 +334,23 @@ export class SmartArt extends CKeptFrame {
     // Effects are told as outlines are.
     if (part === 'geometry') texts.noteLook(member as CShape, 'effects');
     if (part !== 'geometry' || before !== outlineOf(member)) texts.noteLook(member as CShape, part);
+  }
+
+  /** The item says how its text stands: the shapes are laid out with that from then on. */
+  override changeMemberBody(member: CGraphicObjectBase, bodyPr: CBodyPr): boolean {
+    const { txBody } = member as CShape;
+    const before = txBody?.getCompiledBodyPr();
+    const changed = standing.filter((name) => before && bodyPr[name] !== before[name]);
+    const item = changed.length ? this.getTexts().itemAt(member as CShape, null) : null;
+    if (!item) return false;
+    return this.change(({ dataModel }) => {
+      const text = dataModel?.ptLst?.getPtMap().get(item)?.t;
+      if (!text) return false;
+      const own = text.bodyPr?.createDuplicate() ?? new CBodyPr();
+      for (const name of changed) Object.assign(own, { [name]: bodyPr[name] });
+      text.setBodyPr(own);
+      return true;
+    });
   }
 
   /** Brings the record up to date, in which the diagram is saved. */

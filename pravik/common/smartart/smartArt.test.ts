@@ -6,6 +6,7 @@ import type { Slide } from '../../slide/model/Slide.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { ConstraintFor, ConstraintType, PointType } from '../base/codes/binary/diagramBinary.ts';
+import { VERTICAL_ANCHOR_TYPE_BOTTOM, VERTICAL_ANCHOR_TYPE_CENTER } from '../base/codes/binary/presentationBinary.ts';
 import { c_oKweFill } from '../base/codes/drawing.ts';
 import { smartArtTypes } from '../base/codes/smartArtTypes.ts';
 import { align_Left, align_Right } from '../base/codes/textFormatting.ts';
@@ -125,10 +126,25 @@ test('texts that stood in one shape for a while belong to their own again when t
   const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
   const strays = (): string[] =>
     (diagram.spTree as CShape[]).flatMap(({ txBody }) =>
-      (txBody?.content.Content ?? []).flatMap((one) => (one.Parent === txBody!.content ? [] : textOf(one as Paragraph))),
+      (txBody?.content.Content ?? []).flatMap((one) =>
+        one.Parent === txBody!.content ? [] : textOf(one as Paragraph),
+      ),
     );
   const demote = (): unknown => diagram.changeItems('demote', itemsOf(diagram)[1]!);
   expect(edit(demote, strays)).toEqual([]);
+});
+
+test('a text that somebody puts at the bottom of its shape stays there in another layout', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b');
+  const anchors = (): unknown[] =>
+    (diagram.spTree as CShape[]).flatMap((one) =>
+      one.txBody?.content.IsEmpty() === false ? one.getBodyPr().anchor : [],
+    );
+  const { shape } = diagram.placeOf(itemsOf(diagram)[0]!)!;
+  const moved = [VERTICAL_ANCHOR_TYPE_BOTTOM, VERTICAL_ANCHOR_TYPE_CENTER];
+  expect(edit(() => shape.setVerticalAlign(VERTICAL_ANCHOR_TYPE_BOTTOM), anchors)).toEqual(moved);
+  diagram.changeLayout(layoutNamed('Basic_Cycle')!);
+  expect(anchors()).toEqual(moved);
 });
 
 test('a layout without a place for one more item gets none', () => {

@@ -61,3 +61,17 @@ test('all slides get another format as one step', () => {
   expect(state()).toEqual(before);
   expect(presentation.Pages[0]!.Width).toBe(Width);
 });
+
+test('letters of an equation keep their proportion to those around it', () => {
+  const letters = '<m:r><a:rPr sz="4000"/><m:t>a</m:t></m:r>';
+  const fraction = `<a14:m><m:oMath><m:f><m:num>${letters}</m:num><m:den>${letters}</m:den></m:f></m:oMath></a14:m>`;
+  const presentation = openSlide(box(`<a:p><a:r><a:rPr sz="1000"/><a:t>x</a:t></a:r>${fraction}</a:p>`));
+  const { Width, Height } = presentation;
+  presentation.changeSlideSize({ Width: Width / 2, Height: Height / 2 });
+  const sizes = new Set<number | undefined>();
+  presentation.Slides[0]!.cSld.spTree[0]!.getDocContent()!.CheckRunContent((run) => {
+    if (!run.IsEmpty()) sizes.add(run.Get_CompiledPr(false).FontSize);
+    return false;
+  });
+  expect([...sizes]).toEqual([5, 20]);
+});

@@ -116,9 +116,11 @@ function scaleStyles(master: MasterSlide, factor: number): void {
 /** Brackets and bars of an equation are as large as its letters. */
 function scaleSigns(equation: ParaMath): void {
   let size: number | undefined;
-  equation.Root.CheckRunContent(({ Pr: { FontSize } }) => {
-    size = FontSize;
-    return size !== undefined;
+  equation.Root.CheckRunContent((run) => {
+    const hasLetters = !run.IsEmpty();
+    if (hasLetters) size = run.Pr.FontSize;
+    else size ??= run.Pr.FontSize;
+    return hasLetters;
   });
   if (size) equation.Apply_TextPr(Object.assign(new CTextPr(), { FontSize: size }), undefined, true);
 }

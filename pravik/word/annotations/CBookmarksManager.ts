@@ -115,6 +115,12 @@ export class CBookmarksManager {
     this.Update();
     return this.byName.get(name.toLowerCase()) ?? null;
   }
+  /** While text that was moved is marked as removed, the bookmark is in both places. */
+  getBookmarksByName(name: string): Bookmark[] {
+    this.Update();
+    const key = name.toLowerCase();
+    return this.Bookmarks.filter(([start]) => start.GetBookmarkName().toLowerCase() === key);
+  }
   /** Somebody has marked a place by that name, but its end is missing. */
   IsBookmarkWithoutEnd(name: string): boolean {
     return this.GetBookmarkByName(name) === null && this.withoutEnd.has(name.toLowerCase());

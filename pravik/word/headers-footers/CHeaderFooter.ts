@@ -157,7 +157,7 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
     const isEmpty = this.Content.IsEmpty();
     const paragraph = this.Content.createParagraph();
     const first = this.Content.GetFirstParagraph();
-    const paraPr = first ? first.Pr.Copy(true) : paragraph.Pr.Copy();
+    const paraPr = (first ?? paragraph).Pr.Copy();
     Object.assign(paraPr, { Jc: align, NumPr: undefined, FramePr: undefined });
     const run = paragraph.createRun();
     run.AddToContent(0, new CRunPageNum());

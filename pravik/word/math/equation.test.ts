@@ -187,6 +187,7 @@ test('formatting the selection goes to letters and signs, and boldness is an alp
   const colored = [run.Pr, fraction.CtrPrp, inner.Pr, empty.Pr].map(({ Color }) => Color?.r);
   expect([run.MathPrp.sty, ...colored]).toEqual([STY_BI, 255, 255, 255, 255]);
   const font = run.Pr.RFonts.Ascii?.Name;
+  expect(document.getSelectedParagraphs()[0]!.GetDirectTextPr()!.RFonts.Is_Empty()).toBe(true);
   document.ClearFormatting();
   expect([run.Pr.Color, run.Pr.RFonts.Ascii?.Name]).toEqual([undefined, font]);
 });

@@ -50,11 +50,12 @@ test('a note is written behind the selected text, and undone', () => {
   expect(notes(document)).toEqual(['first']);
 });
 
-test('the sign of a note stays raised when formatting is cleared', () => {
+test('the sign of a note lends its look to no other text, and stays raised when formatting is cleared', () => {
   const document = start('one');
   document.MoveCursorToEndPos();
   document.AddFootnote();
   document.EndFootnotesEditing();
+  expect(document.GetCurrentParagraph(false)!.GetDirectTextPr()!.RStyle).toBeUndefined();
   document.SelectAll();
   document.ClearFormatting();
   const run = document.GetFootnotesList()[0]!.GetRef()!.GetRun()!;

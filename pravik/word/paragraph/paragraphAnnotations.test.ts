@@ -90,6 +90,22 @@ test('a link is made in one step that can be undone; it can bring its text', () 
   expect(marked(atEnd)).toBe('go<now>');
 });
 
+test('some words of a link, or of several, become a link of their own', () => {
+  const document = documentOf('go [to the shop] now');
+  document.AddHyperlink(linkTo('x'));
+  for (const [start, length, links] of [
+    [6, 3, 'go <to ><the>< shop> now'],
+    [4, 7, 'go <t><o the s><hop> now'],
+  ] as const) {
+    const [paragraph] = paragraphs(document);
+    document.RemoveSelection();
+    paragraph!.Set_ParaContentPos(paragraph!.placeAtDistance(start));
+    for (let left = length; left > 0; left--) document.onTarget('MoveCursorRight', true, false);
+    document.AddHyperlink(linkTo('y'));
+    expect(marked(document)).toBe(links);
+  }
+});
+
 test.each([
   ['a [bc] d', 'a {bc} d'],
   ['[a bc d]', '{a bc d}'],

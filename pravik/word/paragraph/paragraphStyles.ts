@@ -134,7 +134,7 @@ export const paragraphStyles = methodsOf<Paragraph>()({
   /** A new style that looks as this paragraph does, with one for its text alone. */
   GetStyleFromFormatting(): kwe_CStyle {
     const styles = this.Get_Styles();
-    const textPr = (this.getFormattedRun()?.Pr ?? new CTextPr()).Copy();
+    const textPr = this.GetDirectTextPr() ?? new CTextPr();
     textPr.HighLight = undefined;
     const create = (type: number, baseId: string | null | undefined): kwe_CStyle => {
       const style = new kwe_CStyle();

@@ -3,6 +3,7 @@ import { para_Space, para_Text, para_TextPr } from '../../common/base/codes/para
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
 import type { CLang } from '../properties/text/CLang.ts';
+import { CRFonts } from '../properties/text/CRFonts.ts';
 import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -16,9 +17,16 @@ export const paragraphTextPr = methodsOf<Paragraph>()({
     return this.getSelectedParts()[0]?.run ?? this.getCurrentRun();
   },
 
-  /** What the text sets itself. */
+  /** What the text sets itself. The font of an equation is none for other text, nor is that raised which refers to a note. */
   GetDirectTextPr(): CTextPr {
-    return this.getFormattedRun()?.Pr.Copy() ?? new CTextPr();
+    const run = this.getFormattedRun();
+    const textPr = run?.Pr.Copy() ?? new CTextPr();
+    if (run?.IsMathRun()) textPr.RFonts = new CRFonts();
+    if (run?.Content.some((element) => element.IsReference())) {
+      textPr.VertAlign = undefined;
+      textPr.RStyle = undefined;
+    }
+    return textPr;
   },
 
   /** What all of the selected text has in common, with everything that it inherits. */

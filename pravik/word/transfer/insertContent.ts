@@ -1,6 +1,11 @@
 import { c_oKweSectionBreakType } from '../../common/base/codes/binary/documentProperties.ts';
 import { para_Bookmark, para_Comment, para_Drawing, para_End } from '../../common/base/codes/paraItems.ts';
-import { c_oKweRevisionsMove, reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
+import {
+  c_oKweRevisionsMove,
+  reviewtype_Add,
+  reviewtype_Common,
+  reviewtype_Remove,
+} from '../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import type { CComments } from '../annotations/CComments.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
@@ -99,7 +104,7 @@ function markRuns(element: BlockElement, isTracked: boolean, isMoved: boolean): 
 
 /** Bookmarks, permissions and comments of copies are their own, or stay with the text that was copied. */
 export function ownMarks(selected: CSelectedContent, blocks: readonly BlockElement[], target: Paragraph): void {
-  if (!selected.MoveDrawing) dropKnownBookmarks(blocks, target, selected.IsMoved);
+  if (!selected.MoveDrawing) dropKnownBookmarks(blocks, target, selected);
   if (selected.PermRangeMarks.length)
     renewPermissions(blocks.flatMap((block) => block.GetAllParagraphs({ All: true }) as Paragraph[]));
   if (selected.CopyComments) copyComments(blocks, selected.CommentsMarks, target);
@@ -110,11 +115,14 @@ const marksIn = (blocks: readonly BlockElement[], type: number): CParagraphConte
     .flatMap((block) => block.GetAllParagraphs({ All: true }) as Paragraph[])
     .flatMap(({ Content }) => [...allItems(Content)].filter((item) => item.Type === type));
 
-/** A bookmark stays where it is: copies of its text have none. One whose text was cut comes with that. */
+/**
+ * A bookmark stays where it is: copies of its text have none. One whose text was cut comes with that; while its old text is
+ * only marked as removed, both places have it, and it stays where the text will be.
+ */
 function dropKnownBookmarks(
   blocks: readonly BlockElement[],
   { LogicDocument: document }: Paragraph,
-  isMoved: boolean,
+  selected: CSelectedContent,
 ): void {
   const marks = marksIn(blocks, para_Bookmark) as CParagraphBookmark[];
   if (marks.length === 0) return;
@@ -124,12 +132,24 @@ function dropKnownBookmarks(
   for (const mark of marks) {
     const old = mark.IsStart() ? manager?.GetBookmarkByName(mark.GetBookmarkName()) : null;
     if (!old) continue;
-    const isWhole = marks.some((end) => !end.IsStart() && end.GetBookmarkId() === mark.GetBookmarkId());
-    if (!(isMoved && isWhole) && (manager!.GetBookmarkText(old) || isPlace(mark))) known.add(mark.GetBookmarkId());
+    const end = marks.find((one) => !one.IsStart() && one.GetBookmarkId() === mark.GetBookmarkId());
+    const isLeft = selected.IsMoveTrack() || manager!.getBookmarksByName(mark.GetBookmarkName()).every(isMarkedRemoved);
+    if (end && isLeft) {
+      mark.BookmarkId = end.BookmarkId = String(manager!.GetNewBookmarkId());
+      continue;
+    }
+    if (!(selected.IsMoved && end) && (manager!.GetBookmarkText(old) || isPlace(mark))) known.add(mark.GetBookmarkId());
     else for (const one of old) one.Parent?.RemoveFromContent(one.GetPosInParent(), 1);
   }
   for (const mark of marks)
     if (known.has(mark.GetBookmarkId())) mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
+}
+
+function isMarkedRemoved([start, end]: readonly [CParagraphBookmark, CParagraphBookmark]): boolean {
+  const paragraph = start.GetParagraph();
+  const [from, to] = [paragraph?.Get_PosByElement(start), paragraph?.Get_PosByElement(end)];
+  const parts = from && to ? paragraph!.partsBetween(from, to) : [];
+  return parts.length > 0 && parts.every(({ run }) => run.GetReviewType() === reviewtype_Remove);
 }
 
 /** Whether a bookmark marks a place between letters: that was none of the text which was cut. */

@@ -169,8 +169,8 @@ export class Reversal {
       this.left.add(item);
       return;
     }
-    const start = this.traces.placeOf(home);
     this.put(there.container, moved, this.traces.placesOf(there.container, moved));
+    const start = this.traces.placeOf(home);
     this.put(
       home.container,
       [home],

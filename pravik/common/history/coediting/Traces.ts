@@ -190,7 +190,9 @@ export class Traces {
       // What one has put elsewhere may come from there to where another has put its neighbours.
       if (trace.item === item && (trace.origin === container || !this.find(item))) {
         former = trace;
-        break;
+        // Who takes a move back has just taken it from there.
+        if (!isReversal || trace.step !== this.step) break;
+        continue;
       }
       // Who takes back several steps begins with the last one.
       if (isBack(trace) && (!former || trace.step!.index >= former.step!.index)) former = trace;

@@ -34,8 +34,17 @@ export function putInOrder(
   move: (from: number, to: number) => void,
 ): void {
   const places = list.flatMap((drawing, index) => (ordered.includes(drawing) ? [index] : []));
-  for (const [index, drawing] of ordered.entries()) {
-    const [from, to] = [list.indexOf(drawing), places[index]!];
-    if (from !== to) move(from, to);
-  }
+  const wanted = ordered.map((drawing, index) => [drawing, places[index]!] as const);
+  const stepsFor = (steps: typeof wanted): [from: number, to: number][] => {
+    const now = [...list];
+    return steps.flatMap(([drawing, to]) => {
+      const from = now.indexOf(drawing);
+      if (from === to) return [];
+      now.splice(to, 0, ...now.splice(from, 1));
+      return [[from, to]];
+    });
+  };
+  // What isn't moved stays as others have it: from above or from below, the way with fewer steps.
+  const [up, down] = [stepsFor(wanted), stepsFor(wanted.toReversed())];
+  for (const [from, to] of down.length < up.length ? down : up) move(from, to);
 }

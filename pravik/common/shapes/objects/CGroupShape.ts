@@ -14,6 +14,7 @@ import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../
 import type { COuterShdw } from '../../format/effects/effects.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { IsHiddenObj, type UniNvPr } from '../../format/shape/nonVisual.ts';
+import type { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
 import { CChangesDrawingsContent, drawingContent } from '../../history/changes/drawings/contentChanges.ts';
@@ -153,6 +154,11 @@ export class CGroupShape extends CGraphicObjectBase {
   }
   /** A member has another fill, line or outline. */
   handleMemberLook(_member: CGraphicObjectBase, _part: MemberLook): void {}
+
+  /** Lets the text of a member stand otherwise in its shape: true where the group does that. */
+  changeMemberBody(_member: CGraphicObjectBase, _bodyPr: CBodyPr): boolean {
+    return false;
+  }
 
   /** Whether a shadow is that of the group as a whole, not one of each member; then it takes one here. */
   get throwsOneShadow(): boolean {

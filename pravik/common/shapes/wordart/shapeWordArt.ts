@@ -103,7 +103,8 @@ export const shapeWordArt = methodsOf<CShape>()({
 
   /** Paints the text as shapes; false where its letters are plain. */
   drawWordArt(graphics: CGraphicsBase): boolean {
-    const drawn = (!this.isTextEdited() && this.txWarpStruct) || this.txWarpStructNoTransform;
+    const isOnPaper = graphics.isPdf() || graphics.isPrintMode;
+    const drawn = ((isOnPaper || !this.isTextEdited()) && this.txWarpStruct) || this.txWarpStructNoTransform;
     if (!drawn) return false;
     const matrix = drawn.place.CreateDublicate();
     global_MatrixTransformer.MultiplyAppend(matrix, this.transform);

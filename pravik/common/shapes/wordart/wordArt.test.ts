@@ -59,7 +59,7 @@ test('straight edges of letters follow the curve, and the layout that is edited 
   expect([drawing.contentHeight < 10, drawing.hitInTextRect(50, 35)]).toEqual([true, true]);
 });
 
-test('a PDF gets the letters as shapes, and the words unseen', () => {
+test('a PDF gets the letters as shapes, and the words unseen, also while the cursor is in them', () => {
   const drawn: string[] = [];
   class Recorder extends CGraphicsBase {
     constructor() {
@@ -73,7 +73,9 @@ test('a PDF gets the letters as shapes, and the words unseen', () => {
       drawn.push(`letter ${this.globalAlpha}`);
     }
   }
-  art('textWave1', 'Hi').drawText(new Recorder());
+  const drawing = art('textWave1', 'Hi');
+  drawing.isTextEdited = () => true;
+  drawing.drawText(new Recorder());
   expect(drawn).toEqual(['shape', 'shape', 'letter 0', 'letter 0']);
 });
 

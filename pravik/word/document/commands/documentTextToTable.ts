@@ -2,6 +2,7 @@ import { historydescription_Document_ConvertTextToTable } from '../../../common/
 import { c_oKweTextToTableSeparator } from '../../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
+import type { CComplexField } from '../../fields/CComplexField.ts';
 import { CKweTextToTableProperties } from '../../interface/CKweTextToTableProperties.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CTextToTableEngine } from '../../table/CTextToTableEngine.ts';
@@ -32,6 +33,12 @@ function rowsOf<Item>(items: readonly Item[], columns: number): Item[][] {
   return Array.from({ length: Math.ceil(items.length / columns) }, (_, row) =>
     items.slice(row * columns, (row + 1) * columns),
   );
+}
+
+/** No field reaches from one cell into another: what it shows stays as text. */
+function leaveParagraph(field: CComplexField): void {
+  const [begin, end] = [field.GetBeginChar(), field.GetEndChar()].map((char) => char?.GetRun()?.Paragraph);
+  if (begin !== end) field.RemoveFieldWrap();
 }
 
 export const documentTextToTable = methodsOf<CDocument>()({
@@ -82,6 +89,7 @@ export const documentTextToTable = methodsOf<CDocument>()({
         this.returnLetters(before, first);
         text[0] = before;
       }
+      for (const field of new Set(text.flatMap((paragraph) => paragraph.GetAllFields()))) leaveParagraph(field);
       const { Index: index } = text[0]!;
       const width = first.XLimit - first.X;
       const section = text.at(-1)!.Get_SectionPr() ? content.createParagraph() : null;

@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { documentOf, paragraphs, runsOf } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
-import { openDocument } from '../../../../tests/openedDocument.ts';
+import { openDocument, run } from '../../../../tests/openedDocument.ts';
 import { open, save } from '../../../../tests/savedDocument.ts';
 import { textsOf } from '../../../../tests/tables.ts';
 import { doc, layoutOf, p } from '../../../../tests/wordDocument.ts';
@@ -126,6 +126,18 @@ test.each([
   expect(document.Content[1]!.GetText()).toContain('end');
   document.Document_Undo();
   expect(document.Content.map((element) => element.IsParagraph())).not.toContain(false);
+});
+
+test('a field over several paragraphs leaves its text in the cells', () => {
+  const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = '<w:r><w:instrText> TOC </w:instrText></w:r>';
+  const start = `<w:p>${char('begin')}${code}${char('separate')}${run('a')}</w:p>`;
+  const document = openDocument(`${start}<w:p>${run('b')}${char('end')}</w:p>`);
+  setHistory(new CHistory(document));
+  document.SelectAll();
+  document.ConvertTextToTable(document.GetConvertTextToTableProps()!);
+  expect(textsOf(document.Content[0] as unknown as CTable)).toEqual(['a', 'b']);
+  expect(document.GetAllParagraphs({ All: true }).flatMap((one) => one.GetAllFields())).toEqual([]);
 });
 
 test('text of two sections is no table', () => {

@@ -130,6 +130,7 @@ export const shapeText = methodsOf<CShape>()({
     // What is stored is not scaled.
     for (const inset of ['lIns', 'tIns', 'rIns', 'bIns'] as const) bodyPr[inset] = (bodyPr[inset] ?? 0) / scale;
     change(bodyPr);
+    if (this.getKeeper()?.changeMemberBody(this, bodyPr)) return;
     if (this.bWordShape) this.setBodyPr(bodyPr);
     else this.txBody?.setBodyPr(bodyPr);
   },
@@ -168,8 +169,9 @@ export const shapeText = methodsOf<CShape>()({
     });
   },
 
-  /** What is null stays as it is. */
+  /** What is null stays as it is. Diagrams lay their texts out without columns. */
   setTextColumns(count: number | null, space: number | null): void {
+    if (this.getKeeper()?.isSmartArtObject()) return;
     this.needText();
     this.changeBodyPr((bodyPr) => {
       if (count !== null) bodyPr.numCol = count;
