@@ -307,22 +307,25 @@ test('an undo takes back the own step and nothing of what others made of its pla
   for (const member of [a, b]) expect([read(member, 'A2'), read(member, 'B2')]).toEqual(['', 'yours']);
 });
 
-test.each([false, true])('a cell that one moves and another changes is as before once both take that back: %s', async (isLast) => {
-  const [a, b] = [await join('a'), await join('b')];
-  const session = new Session();
-  type(a, 'F6', 'there');
-  session.settle([a, b]);
-  const start = a.text;
-  a.edit((ws) => ws._moveRange(new Range(0, 1, 0, 1), new Range(5, 5, 5, 5), false, ws));
-  type(b, 'A2', 'new');
-  session.settle(isLast ? [b, a] : [a, b]);
-  expect([read(a, 'A2'), read(b, 'F6')]).toEqual(['', 'new']);
-  for (const { history } of isLast ? [b, a] : [a, b]) {
-    history.Undo();
+test.each([false, true])(
+  'a cell that one moves and another changes is as before once both take that back: %s',
+  async (isLast) => {
+    const [a, b] = [await join('a'), await join('b')];
+    const session = new Session();
+    type(a, 'F6', 'there');
     session.settle([a, b]);
-  }
-  for (const member of [a, b]) expect(member.text).toBe(start);
-});
+    const start = a.text;
+    a.edit((ws) => ws._moveRange(ws.getRange2('A2')!.bbox, ws.getRange2('F6')!.bbox, false, ws));
+    type(b, 'A2', 'new');
+    session.settle(isLast ? [b, a] : [a, b]);
+    expect([read(a, 'A2'), read(b, 'F6')]).toEqual(['', 'new']);
+    for (const { history } of isLast ? [b, a] : [a, b]) {
+      history.Undo();
+      session.settle([a, b]);
+    }
+    for (const member of [a, b]) expect(member.text).toBe(start);
+  },
+);
 
 test('whatever somebody changes, the others have, and so they do when it is taken back', async () => {
   const [a, b] = [await join('a'), await join('b')];

@@ -241,6 +241,15 @@ test.each<[name: string, body: string, edit: (document: CDocument) => void]>([
     },
   ],
   [
+    'a bookmark is where its text was dragged',
+    `<w:p>${r('one')}<w:bookmarkStart w:id="1" w:name="b"/>${r('two')}<w:bookmarkEnd w:id="1"/></w:p><w:p>${r('three')}</w:p>`,
+    (document) => {
+      const [, target] = document.GetAllParagraphs({ All: true });
+      select(document, [0, 2], [0, 6]);
+      document.dropSelectedText({ Paragraph: target!, ContentPos: target!.placeAtDistance(5) }, false);
+    },
+  ],
+  [
     'a check box is typed over',
     `<w:p>${r('one')}${checkBox}${r('three')}</w:p>`,
     (document) => {
@@ -279,7 +288,10 @@ test.each<[name: string, body: string, edit: (document: CDocument) => void]>([
     document.TrackRevisionsManager.CompleteTrackChanges();
     if (isAccepted) document.AcceptAllRevisionChanges(true);
     else document.RejectAllRevisionChanges(true);
-    expect(contentOf(document)).toBe(contentOf(isAccepted ? plain : make()));
+    const [result, wanted] = [document, isAccepted ? plain : make()].map((one) =>
+      contentOf(one).replace(/(<w:bookmark\w+) w:id="\d+"/g, '$1'),
+    );
+    expect(result).toBe(wanted);
   }
 });
 

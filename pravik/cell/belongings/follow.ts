@@ -95,7 +95,8 @@ function stepsToFirst(text: string, place: PlaceChange, isRepeated = false): Pic
   // What a formula names may go elsewhere than its cell: it follows for one that is left.
   const parts = known.flatMap((range) => place.partsLeft(range));
   const { r1, c1 } = parts.find((part) => part.r1 === before.row && part.c1 === before.col) ?? parts[0]!;
-  const there = place.placesOf(new Range(c1, r1, c1, r1))[0]!;
+  const own = new Range(c1, r1, c1, r1);
+  const there = place.placesOf(own)[0] ?? own;
   const next = new CellBase(after.row - there.r1, after.col - there.c1);
   return { rows: r1 - before.row, cols: c1 - before.col, next };
 }

@@ -123,11 +123,12 @@ export function reverseStep(
     return made.length > 0;
   };
   for (const { main, lost } of reversalsOf(workbook, step)) {
-    const [first, ...rest] = main;
-    const isFirstMade = first !== undefined && makeNow(first);
-    // Where moved cells stay, what was there before has no place.
-    const isAnyMade =
-      (isFirstMade || !first || !isMover(first) ? rest.filter(makeNow).length > 0 : false) || isFirstMade;
-    if (isAnyMade || !first) lost.forEach(makeNow);
+    let isMade = !main.length;
+    for (const change of main) {
+      isMade = makeNow(change) || isMade;
+      // Where moved cells stay, what was there before has no place.
+      if (!isMade && isMover(change)) break;
+    }
+    if (isMade) lost.forEach(makeNow);
   }
 }

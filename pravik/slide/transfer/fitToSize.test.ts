@@ -75,3 +75,11 @@ test('letters of an equation keep their proportion to those around it', () => {
   });
   expect([...sizes]).toEqual([5, 20]);
 });
+
+test('text whose size its shape gives to all levels is scaled once', () => {
+  const list = '<a:lvl1pPr><a:defRPr sz="2000"/></a:lvl1pPr>';
+  const presentation = openSlide(box(p('a', '', ''), { list }));
+  const { Width, Height } = presentation;
+  presentation.changeSlideSize({ Width: Width / 2, Height: Height / 2 });
+  expect((presentation.Slides[0]!.cSld.spTree[0] as CShape).getFirstFontSize()).toBe(10);
+});

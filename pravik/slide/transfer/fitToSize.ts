@@ -6,6 +6,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
+import type { CMathContent } from '../../word/math/content/CMathContent.ts';
 import type { ParaMath } from '../../word/math/ParaMath.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTableMeasurement } from '../../word/properties/table/CTableMeasurement.ts';
@@ -113,39 +114,40 @@ function scaleStyles(master: MasterSlide, factor: number): void {
   master.setTxStyles(styles);
 }
 
-/** Brackets and bars of an equation are as large as its letters. */
-function scaleSigns(equation: ParaMath): void {
-  let size: number | undefined;
-  equation.Root.CheckRunContent((run) => {
-    const hasLetters = !run.IsEmpty();
-    if (hasLetters) size = run.Pr.FontSize;
-    else size ??= run.Pr.FontSize;
-    return hasLetters;
-  });
-  if (size) equation.Apply_TextPr(Object.assign(new CTextPr(), { FontSize: size }), undefined, true);
+/** Brackets and bars of an equation have sizes of their own, or else that of the paragraph. */
+function scaleSigns(content: CMathContent, usual: number | undefined, factor: number): void {
+  for (const item of content.Content) {
+    if (item.IsRun()) continue;
+    const size = item.CtrPrp.FontSize ?? usual;
+    if (size) item.formatOwnSigns(Object.assign(new CTextPr(), { FontSize: scaled(size, factor) }));
+    for (const argument of item.Content) scaleSigns(argument, usual, factor);
+  }
 }
 
 /** Text whose size comes from a placeholder goes on taking it from there. Diagrams fit their letters to their frames. */
 function scaleTexts(drawings: readonly CGraphicObjectBase[], factor: number): void {
   for (const drawing of drawings) {
     const isInherited = drawing.isPlaceholder();
-    const own = drawing instanceof CShape ? drawing.txBody : null;
-    if (own?.lstStyle) own.setLstStyle(scaledLevels(own.lstStyle, factor));
     for (const text of textsOf([drawing])) {
       if (drawingOfText(text)?.getKeeper()?.isSmartArtObject()) continue;
       for (const paragraph of text.GetAllParagraphs({ All: true }) as Paragraph[]) {
+        const usual = isInherited ? undefined : paragraph.Get_CompiledPr2(false).TextPr.FontSize;
         paragraph.CheckRunContent((run) => {
           const { FontSize, FontSizeCS } = isInherited ? run.Pr : run.Get_CompiledPr(false);
           if (FontSize) run.SetFontSize(scaled(FontSize, factor));
           if (FontSizeCS) run.SetFontSizeCS(scaled(FontSizeCS, factor));
           return false;
         });
-        for (const item of paragraph.Content) if (item.Type === para_Math) scaleSigns(item as ParaMath);
+        for (const item of paragraph.Content)
+          if (item.Type === para_Math) scaleSigns((item as ParaMath).Root, usual, factor);
         // An empty paragraph is as high as its mark.
         const mark = paragraph.GetParaEndRun()?.Pr;
         if (mark && mark.FontSize !== paragraph.TextPr.Value.FontSize) paragraph.setMarkTextPr(mark);
       }
     }
+    // Behind the letters, which may have had their sizes from there.
+    const own = drawing instanceof CShape ? drawing.txBody : null;
+    if (own?.lstStyle) own.setLstStyle(scaledLevels(own.lstStyle, factor));
   }
 }
 

@@ -31,7 +31,8 @@ function partsOf({
 }: Version): Parameters<typeof openDocument> {
   const box = `<w:r><w:pict><v:rect style="width:100pt;height:30pt"><v:textbox><w:txbxContent>${p(`in ${word} box`)}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
   const note = '<w:r><w:footnoteReference w:id="2"/></w:r>';
-  const body = isEmpty ? '' : `<w:p>${run('text')}${note}${run(' and')}${box}</w:p>${table(p('cell'), format)}${p('')}`;
+  const marked = `<w:bookmarkStart w:id="7" w:name="here"/>${run('text')}<w:bookmarkEnd w:id="7"/>`;
+  const body = isEmpty ? '' : `<w:p>${marked}${note}${run(' and')}${box}</w:p>${table(p('cell'), format)}${p('')}`;
   const last = section(header ? '<w:headerReference w:type="default" r:id="header1"/>' : '').replace(
     'w:left="500"',
     `w:left="${margin}"`,
@@ -47,6 +48,7 @@ const textsOf = (document: CDocument): unknown[] => [
     .getAllTexts()
     .flatMap((text) => text.GetAllParagraphs({ All: true }, []))
     .flatMap((paragraph) => paragraph.GetText({ ParaSeparator: '' }) || []),
+  document.GetBookmarksManager().getBookmarksByName('here').length,
   document.Footnotes.Separator?.GetText(),
   document.GetFootnotesList().map((note) => note.GetRef()?.GetRun()?.Paragraph?.IsUseInDocument()),
   document.GetAllTables({ All: true }, []).map(({ Pr }) => [Pr.Jc, Pr.PrChange]),

@@ -4,7 +4,7 @@ import {
   historydescription_Document_CompareDocuments,
   historydescription_Document_MergeDocuments,
 } from '../../common/base/codes/historyDescriptions.ts';
-import { para_Comment } from '../../common/base/codes/paraItems.ts';
+import { para_Bookmark, para_Comment } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
@@ -22,6 +22,7 @@ import { asStored } from '../../common/images/photoOrientation.ts';
 import { sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
 import { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import type { CComment } from '../annotations/CComment.ts';
+import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import { documentSignature } from '../binary/BinaryFileReader.ts';
 import type { ComparisonOptions } from '../compare/ComparisonOptions.ts';
@@ -42,6 +43,7 @@ import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { noteOf } from '../run/elements/noteReferences.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
+import { isMarkedRemoved } from '../transfer/insertContent.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 // Another document beside the open one: to compare with it, or to take its text.
@@ -251,6 +253,40 @@ function compareSeparators(
   });
 }
 
+const bookmarksIn = (blocks: readonly BlockElement[]): CParagraphBookmark[] =>
+  paragraphsOf(blocks).flatMap(({ Content }) =>
+    [...allItems(Content)].filter((item): item is CParagraphBookmark => item.Type === para_Bookmark),
+  );
+
+/** Gives the bookmarks of the other text ids that the document does not know: they come along with new text. */
+function renewBookmarks(document: CDocument, payload: DocumentPayload): Set<string> {
+  const manager = document.GetBookmarksManager();
+  const ids = new Map<string, string>();
+  for (const mark of bookmarksIn(allBlocksOf(payload))) {
+    const id = ids.get(mark.BookmarkId) ?? String(manager.GetNewBookmarkId());
+    ids.set(mark.BookmarkId, id);
+    mark.BookmarkId = id;
+  }
+  return new Set(ids.values());
+}
+
+/** Of a bookmark that has come, both ends stay or none; and none where the document has one of that name in its text. */
+function dropKnownBookmarks(document: CDocument, ids: ReadonlySet<string>): void {
+  const added = bookmarksIn(blocksIn(document.getAllTexts() as CDocumentContent[])).filter((mark) =>
+    ids.has(mark.BookmarkId),
+  );
+  if (!added.length) return;
+  document.updateBookmarks();
+  const manager = document.GetBookmarksManager();
+  const kept = new Set<string>();
+  for (const start of added) {
+    const isWhole = added.some((end) => !end.IsStart() && end.BookmarkId === start.BookmarkId);
+    const others = manager.getBookmarksByName(start.GetBookmarkName()).filter(([one]) => !ids.has(one.BookmarkId));
+    if (start.IsStart() && isWhole && others.every(isMarkedRemoved)) kept.add(start.BookmarkId);
+  }
+  for (const mark of added) if (!kept.has(mark.BookmarkId)) mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
+}
+
 /** Text, headers, footers, separators of notes and sections. */
 export function markDocument(
   document: CDocument,
@@ -258,6 +294,7 @@ export function markDocument(
   rules: ReadingRules,
   marking: Marking,
 ): void {
+  const bookmarks = renewBookmarks(document, payload);
   const text = new DocumentComparison(document, blocksOf(payload), rules);
   const sections: [SectPr, SectPr][] = [[document.GetFinalSectPr(), payload.section]];
   text.forEachPair((own, other) => {
@@ -279,6 +316,7 @@ export function markDocument(
   const notes = [...document.GetFootnotesList(), ...document.GetEndnotesList()];
   for (const comparison of comparisons) comparison.markDifferences(marking);
   adoptNotes(document, notes);
+  dropKnownBookmarks(document, bookmarks);
   for (const [own, other] of sections) own.takeTracked(other, marking.author.Copy());
 }
 

@@ -130,7 +130,7 @@ export class DocumentComparison {
   }
 
   private copyOptions({ isCombining }: Marking): CopyOptions {
-    return { CopyReviewPr: isCombining, SkipComments: !isCombining, SkipBookmarks: true };
+    return { CopyReviewPr: isCombining, SkipComments: !isCombining };
   }
 
   private markRowAdded(row: CTableRow, marking: Marking): void {

@@ -67,9 +67,13 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
 
   /** A link inside a link gives its content to the outer one. */
   override AddToContent(position: number, item: CParagraphContentBase, isUpdatePositions?: boolean): void {
-    if (!(item instanceof ParaHyperlink)) super.AddToContent(position, item, isUpdatePositions);
-    else
-      for (const [offset, one] of item.Content.entries()) this.AddToContent(position + offset, one, isUpdatePositions);
+    if (!(item instanceof ParaHyperlink)) {
+      super.AddToContent(position, item, isUpdatePositions);
+      return;
+    }
+    const given = [...item.Content];
+    item.RemoveFromContent(0, given.length);
+    for (const [offset, one] of given.entries()) this.AddToContent(position + offset, one, isUpdatePositions);
   }
 
   override Add_ToContent(position: number, item: CParagraphContentBase, isUpdatePositions?: boolean): void {

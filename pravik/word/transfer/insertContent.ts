@@ -145,10 +145,14 @@ function dropKnownBookmarks(
     if (known.has(mark.GetBookmarkId())) mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
 }
 
-function isMarkedRemoved([start, end]: readonly [CParagraphBookmark, CParagraphBookmark]): boolean {
-  const paragraph = start.GetParagraph();
-  const [from, to] = [paragraph?.Get_PosByElement(start), paragraph?.Get_PosByElement(end)];
-  const parts = from && to ? paragraph!.partsBetween(from, to) : [];
+/** Whether all text of a bookmark is there only because changes are tracked. */
+export function isMarkedRemoved([start, end]: readonly [CParagraphBookmark, CParagraphBookmark]): boolean {
+  const [first, last] = [start.GetParagraph(), end.GetParagraph()];
+  const [from, to] = [first?.Get_PosByElement(start), last?.Get_PosByElement(end)];
+  if (!from || !to) return false;
+  const isOne = first === last;
+  const parts = first!.partsBetween(from, isOne ? to : first!.Get_EndPos(false));
+  if (!isOne) parts.push(...last!.partsBetween(last!.Get_StartPos(), to));
   return parts.length > 0 && parts.every(({ run }) => run.GetReviewType() === reviewtype_Remove);
 }
 

@@ -242,6 +242,9 @@ export class Reversal {
     }
     const back = cut.toReversed().flatMap((change) => (change.CreateReverseChange() as CChangesBase | null) ?? []);
     carryRest(back, { from: place(to), to: place(from) }, (change) => this.redo(change));
+    // What was cut off behind that place belongs to it from now on.
+    for (const part of this.traces.cutFrom(from.container))
+      if (this.parts.has(part)) this.parts.set(part, from.container);
   }
 
   /** What is new goes, save what holds something of others. */

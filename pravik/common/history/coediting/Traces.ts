@@ -104,6 +104,11 @@ export class Traces {
     return places;
   }
 
+  /** What has the text that was cut off from another one. */
+  cutFrom(text: object): object[] {
+    return this.listOf(text).flatMap(({ end, rest }) => (end === 'off' && rest ? rest.container : []));
+  }
+
   /** Where a thing was put last, if it is still there. */
   find(item: object): Trace | null {
     const trace = this.known.get(item);
@@ -254,7 +259,7 @@ export class Traces {
     // What comes back to where it was cut off brings all that has gone from it.
     for (let index = start - 1; index >= 0 && !source[index]!.isThere; index--) if (!source[index]!.item) start = index;
     // What others have cut off from another text begins where it did, though all of it is cut off once more.
-    if (isNew) while (source[start]!.end === 'on') start++;
+    if (isNew) while (source[start]?.end === 'on') start++;
     let left = count;
     let end = start;
     for (; end < source.length; end++) {
