@@ -845,6 +845,23 @@ test.each<
   expect(plain(settled())).toBe(plain(both));
 });
 
+test('a line that somebody parts in a field stays whole when another takes the field from around it', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  b.select(0, 0, 45);
+  b.document.addControl('richText');
+  session.settle([a, b]);
+  const [field] = b.document.GetAllContentControls();
+  expect(field!.GetInnerText()).toContain('nine');
+  a.select(0, 7, 0);
+  a.commands.enter();
+  b.document.removeControl(field!, false);
+  session.take(a);
+  session.settle([a, b]);
+  for (const { text, document } of [a, b])
+    expect([text.replaceAll('|', ''), document.GetAllContentControls()]).toEqual([start.replace('two ', 'two/ '), []]);
+});
+
 test('the first letter of a line, made large, is there again once that is taken back', async () => {
   const a = await join('a', body);
   a.select(0, 0, 0);

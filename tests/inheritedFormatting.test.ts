@@ -150,7 +150,8 @@ test('an emphasis in a style takes away that of a style of another kind', () => 
 });
 
 test('clearing takes all formatting of text away but its highlight, and a copy of formatting brings all along', () => {
-  const looks = Object.entries({ ...ofText, ...emphases }).filter(([name]) => name !== 'language');
+  // How a script is written is no formatting.
+  const looks = Object.entries({ ...ofText, ...emphases }).filter(([name]) => name !== 'language' && name !== 'rtl');
   const places = [0, 1].map((side) => {
     const document = openDocument(`<w:p>${run('a', looks.map(([, one]) => one[side as 0 | 1]).join(''))}</w:p>`);
     return document.Content[0] as Paragraph;

@@ -424,6 +424,17 @@ describe('a text document as the editor’s binary', () => {
     };
     const damaged = back(convert({ body, ...left }));
     expect(partText(damaged, 'word/diagrams/drawing1.xml')).toBe(shapes);
+
+    // Those of another diagram can have the same number.
+    const whole = rootPart('dgm:dataModel', '<dgm:ptLst/><dgm:bg/><dgm:whole/>');
+    const other = back(
+      convert({
+        body,
+        files: { ...left.files, 'word/data7.xml': whole },
+        links: { ...left.links, rId2: ['diagramData', 'data7.xml'] },
+      }),
+    );
+    expect(ZipArchive.open(other)!.has('word/diagrams/drawing1.xml')).toBe(false);
   });
 
   it('shows a metafile as a picture that browsers know, and saves the metafile', async () => {

@@ -48,6 +48,8 @@ function drawingOf(out: Encoder, frame: XmlElement, data: XmlElement | undefined
   const { part } = out;
   const known = takeExtension(data);
   if (known) return part.open(known.get('relId') ?? '');
+  // Whole data that know no shapes have none: those of the number are another diagram's.
+  if (data?.peek('dgm:whole')) return undefined;
   const [number] = definitions.flatMap(([, key]) => numberOf(part.target(frame.get(key) ?? '', true)) ?? []);
   const id = part.idsOf(Types.diagramDrawing.relationType).find((one) => numberOf(part.target(one, true)) === number);
   return id === undefined ? undefined : part.open(id);

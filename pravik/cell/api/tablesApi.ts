@@ -3,8 +3,9 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Range } from '../base/Range.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
-import { partsShown, shiftFiltered } from '../tables/filterRows.ts';
+import { partsShown } from '../tables/filterRows.ts';
 import { fillInsertedRows, growTable } from '../tables/growTable.ts';
+import { shiftFiltered } from '../tables/hiddenLines.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import {
   addTable,
@@ -96,7 +97,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     const added = tracksOf(table, selectedRange, isRows, isBehind);
     if (!this.view.allows(sheet.checkShift(added, !isRows, true))) return;
     this.changeActiveTable((now) => {
-      if (isRows) shiftFiltered(sheet, added, true);
+      if (isRows) shiftFiltered(sheet, [added], true);
       else sheet.getRange3(added.r1, added.c1, added.r2, added.c2).addCellsShiftRight();
       // At its edges, the table doesn't grow by itself.
       const next = sheet.getTableByName(now.DisplayName);
@@ -112,8 +113,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     if (!this.view.allows(sheet.checkShift(removed, what === 'columns', false))) return;
     this.changeActiveTable(() => {
       if (what === 'columns') sheet.getRange3(removed.r1, removed.c1, removed.r2, removed.c2).deleteCellsShiftLeft();
-      else if (what === 'table') shiftFiltered(sheet, removed, false);
-      else for (const part of partsShown(sheet, removed).toReversed()) shiftFiltered(sheet, part, false);
+      else shiftFiltered(sheet, what === 'table' ? [removed] : partsShown(sheet, removed), false);
     });
   },
   /** Whether the active cell is one of a table's totals. */

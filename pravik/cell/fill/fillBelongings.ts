@@ -24,38 +24,41 @@ const areaOf = (ranges: readonly Range[]): number =>
 /** Where some cells of the source are again, and what is left of them beside the filled ones. */
 function placesOf({ from, parts, isVertical, lines }: FilledLines, range: Range): Range[] {
   const source = range.intersectionSimple(from);
-  const places = parts.reduce((left, part) => left.flatMap((one) => part.difference(one)), [range]);
-  if (!source) return places;
+  const left = parts.reduce((pieces, part) => pieces.flatMap((piece) => part.difference(piece)), [range]);
+  if (!source) return left;
   const [first, last] = isVertical
     ? [source.r1 - from.r1, source.r2 - from.r1]
     : [source.c1 - from.c1, source.c2 - from.c1];
   const { c1, r1, c2, r2 } = source;
-  let run: Range | undefined;
-  for (const line of lines) {
-    if (line.source < first || line.source > last) continue;
-    const { target } = line;
+  const isNext = (one: Range, other: Range): boolean =>
+    isVertical
+      ? one.c1 === other.c1 && one.c2 === other.c2 && one.r2 + 1 === other.r1
+      : one.r1 === other.r1 && one.r2 === other.r2 && one.c2 + 1 === other.c1;
+  const runs: Range[] = [];
+  for (const { target, source: line } of lines) {
+    if (line < first || line > last) continue;
     const next = isVertical ? new Range(c1, target, c2, target) : new Range(target, r1, target, r2);
-    const step = isVertical ? target - (run?.r2 ?? -2) : target - (run?.c2 ?? -2);
-    if (run && step === 1) run.union2(next);
-    else places.push((run = next));
+    const run = runs.at(-1);
+    if (run && isNext(run, next)) run.union2(next);
+    else runs.push(next);
   }
-  const isSame = areaOf(places) === areaOf([range]) && places.every((place) => range.containsRange(place));
-  if (isSame) return [range];
+  const places = [...left, ...runs];
+  if (areaOf(places) === areaOf([range]) && runs.every((run) => range.containsRange(run))) return [range];
   // What goes on without a gap is one.
-  return places.reduce<Range[]>((joined, place) => {
-    const before = joined.find((one) =>
-      isVertical
-        ? one.c1 === place.c1 && one.c2 === place.c2 && (one.r2 + 1 === place.r1 || place.r2 + 1 === one.r1)
-        : one.r1 === place.r1 && one.r2 === place.r2 && (one.c2 + 1 === place.c1 || place.c2 + 1 === one.c1),
-    );
-    if (before) before.union2(place);
-    else joined.push(place.clone());
-    return joined;
-  }, []);
+  const [start, end] = [runs[0], runs.at(-1)];
+  const before = left.find((piece) => start && isNext(piece, start));
+  const behind = left.find((piece) => end && isNext(end, piece));
+  if (before) start!.union2(before);
+  if (behind) end!.union2(behind);
+  return places.filter((place) => place !== before && place !== behind);
 }
+
+/** A filter that shows more parts than these is left with the rules that it has. */
+const mostParts = 1000;
 
 /** Filled cells allow what those do that go on there, look as the rules of these say, and have the same links. */
 export function fillBelongings(ws: Worksheet, filled: FilledLines, isFormat: boolean, isContent: boolean): void {
+  if (filled.parts.length > mostParts) return;
   const items: number[] = [...(isFormat ? [T.ConditionalFormatting] : []), ...(isContent ? [T.DataValidations] : [])];
   const place: PlaceChange = {
     move: () => true,

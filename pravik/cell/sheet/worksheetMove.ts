@@ -14,6 +14,7 @@ import { SheetMemory } from '../memory/SheetMemory.ts';
 import { dynamicArrayNumber } from '../metadata/dynamicArrays.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
+import { moveHidden } from '../tables/hiddenLines.ts';
 import { CCellValue } from './CCellValue.ts';
 import { CCellWithFormula } from './CCellWithFormula.ts';
 import { Cell } from './Cell.ts';
@@ -169,6 +170,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
           wsTo.putDraft(draft, oBBoxTo, true);
         } else this._moveCells(change, made && 'length' in made ? made : this.formulasToMove(change));
         this.moveLineFormats(change);
+        if (!change.isCopy) moveHidden(change);
         this._moveMergedAndHyperlinks(elements, change);
         followMove(change);
       } finally {

@@ -115,7 +115,7 @@ export function withNewRows(ws: Worksheet, placed: PlacedFilter): PlacedFilter {
 }
 
 /** The filters that can hide rows of a range. Cells beside the filtered ones are hidden with them. */
-const hidingIn = (ws: Worksheet, range: Range): PlacedFilter[] =>
+export const hidingIn = (ws: Worksheet, range: Range): PlacedFilter[] =>
   filtersOf(ws).filter(
     ({ filter, rows }) => filter.FilterColumns?.length && rows.r1 <= range.r2 && range.r1 <= rows.r2,
   );
@@ -335,34 +335,6 @@ export function applyFilter(ws: Worksheet, placed: PlacedFilter): void {
   workbook.dependencyFormulas.onRowsShown();
   workbook.dependencyFormulas.unlockRecal();
   workbook.sortDependency();
-}
-
-/** Inserts cells above others, or removes some. What a filter hides below them stays hidden where it comes to. */
-export function shiftFiltered(ws: Worksheet, bbox: Range, isInsert: boolean): void {
-  const { r1, c1, r2, c2 } = bbox;
-  const area = ws.getRange3(r1, c1, r2, c2);
-  const shift = (): unknown => (isInsert ? area.addCellsShiftBottom() : area.deleteCellsShiftUp());
-  const moved = hidingIn(ws, new Range(c1, r1, c2, gc_nMaxRow0)).find(({ rows }) => c1 <= rows.c1 && rows.c2 <= c2);
-  if (!moved) {
-    shift();
-    return;
-  }
-  const { dependencyFormulas } = ws.workbook;
-  dependencyFormulas.lockRecal();
-  const last = moved.rows.r2;
-  const step = isInsert ? r2 - r1 + 1 : r1 - r2 - 1;
-  const runs: { first: number; last: number }[] = [];
-  for (let row = isInsert ? r1 : r2 + 1; row <= last; row++) {
-    if (!ws.getRowHidden(row)) continue;
-    const run = runs.at(-1);
-    if (run?.last === row - 1) run.last = row;
-    else runs.push({ first: row, last: row });
-  }
-  ws.setRowHidden(false, r1, Math.max(r1, last));
-  shift();
-  for (const run of runs) ws.setRowHidden(true, run.first + step, run.last + step);
-  dependencyFormulas.unlockRecal();
-  ws.workbook.sortDependency();
 }
 
 /** Works out anew what depends on the column's other cells or on the day. */

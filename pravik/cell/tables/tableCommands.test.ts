@@ -3,6 +3,7 @@ import '../../common/index.ts';
 import '../index.ts';
 import { ETotalsRowFunction } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { addComment, commentsOf } from '../comments/CellComment.ts';
@@ -12,10 +13,12 @@ import { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { savedPart } from '../testingFiles.ts';
+import { AutoFilter } from './AutoFilter.ts';
 import { Filters } from './columnFilters.ts';
 import { removeDuplicates } from './duplicates.ts';
-import { filterColumn, filtersOf, shiftFiltered } from './filterRows.ts';
+import { filterColumn, filtersOf, setFilter } from './filterRows.ts';
 import { emptyColumnAt, fillColumn, fillInsertedRows, growTable, growthAt } from './growTable.ts';
+import { shiftFiltered } from './hiddenLines.ts';
 import {
   addTable,
   canNameTable,
@@ -225,22 +228,22 @@ it('filters the rows anew when some that are there twice have gone', () => {
   expect(hiddenRows()).toEqual([4, 5, 6]);
 });
 
-function hiddenRows(): number[] {
-  return [1, 2, 3, 4, 5, 6, 7].filter((row) => ws.getRowHidden(row));
+function hiddenRows(sheet = ws): number[] {
+  return [1, 2, 3, 4, 5, 6, 7].filter((row) => sheet.getRowHidden(row));
 }
 
 it('leaves no row hidden without the filter that hides it, and no other one instead', () => {
   const filter = Object.assign(new Filters(), { Values: new Set(['you']) });
   run(() => filterColumn(ws, filtersOf(ws)[0]!, 0, filter));
   expect(hiddenRows()).toEqual([2]);
-  run(() => shiftFiltered(ws, new Range(1, 2, 2, 2), true));
+  run(() => shiftFiltered(ws, [new Range(1, 2, 2, 2)], true));
   expect([hiddenRows(), shownAt('B4')]).toEqual([[3], 'me']);
-  run(() => shiftFiltered(ws, new Range(1, 2, 2, 2), false));
+  run(() => shiftFiltered(ws, [new Range(1, 2, 2, 2)], false));
   expect([hiddenRows(), shownAt('B3')]).toEqual([[2], 'me']);
   const steps = [
     () => changeTable(ws, table(), { hasHeader: false }),
     () => resizeTable(ws, table(), new Range(2, 1, 2, 3)),
-    () => shiftFiltered(ws, table().Ref!, false),
+    () => shiftFiltered(ws, [table().Ref!], false),
   ];
   for (const step of steps) {
     run(step);
@@ -248,6 +251,33 @@ it('leaves no row hidden without the filter that hides it, and no other one inst
     history.Undo();
     expect(hiddenRows()).toEqual([2]);
   }
+});
+
+it('hides the same rows of a filter where its cells have gone to', () => {
+  run(() => changeTable(ws, table(), { hasFilter: false }));
+  for (const [row, text] of ['Kind', 'a', 'b', 'a', 'b', 'a'].entries()) ws.getCell3(row + 1, 5).setValue(text);
+  const filter = Object.assign(new Filters(), { Values: new Set(['a']) });
+  run(() => setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(5, 1, 5, 6) })));
+  run(() => filterColumn(ws, filtersOf(ws)[0]!, 0, filter));
+  expect(hiddenRows()).toEqual([3, 5]);
+  run(() => shiftFiltered(ws, [new Range(5, 2, 5, 2), new Range(5, 4, 5, 4)], false));
+  expect([hiddenRows(), shownAt('F3'), shownAt('F5')]).toEqual([[2, 3], 'b', 'a']);
+  history.Undo();
+  const other = ws.workbook.createWorksheet();
+  run(() => void ws._moveRange(new Range(5, 1, 5, 6), new Range(0, 0, 0, 5), false, other));
+  expect([hiddenRows(), hiddenRows(other), other.AutoFilter?.Ref?.getName()]).toEqual([[], [2, 4], 'A1:A6']);
+  run(() => {
+    other.setColHidden(true, 1, 1);
+    other._moveRange(new Range(0, 2, gc_nMaxCol0, 2), new Range(0, 7, gc_nMaxCol0, 7), false);
+    other._moveRange(new Range(1, 0, 1, gc_nMaxRow0), new Range(3, 0, 3, gc_nMaxRow0), false);
+  });
+  expect([hiddenRows(other), [1, 2, 3].map((col) => other.getColHidden(col))]).toEqual([
+    [4, 7],
+    [false, false, true],
+  ]);
+  history.Undo();
+  history.Undo();
+  expect([hiddenRows(), hiddenRows(other)]).toEqual([[3, 5], []]);
 });
 
 it('goes on with columns of formulas where it is made larger, and has nothing where there is no total', () => {

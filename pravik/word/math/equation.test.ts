@@ -11,6 +11,7 @@ import type { EditorApi } from '../../common/base/services.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
@@ -190,6 +191,18 @@ test('formatting the selection goes to letters and signs, and boldness is an alp
   expect(document.getSelectedParagraphs()[0]!.GetDirectTextPr()!.RFonts.Is_Empty()).toBe(true);
   document.ClearFormatting();
   expect([run.Pr.Color, run.Pr.RFonts.Ascii?.Name]).toEqual([undefined, font]);
+});
+
+test('a part of an equation becomes no link', () => {
+  const document = documentOf('^');
+  document.AddToParagraph(equationOf('a+b'));
+  document.MoveCursorLeft();
+  document.MoveCursorLeft(true);
+  expect(document.GetSelectedText(false)).toBe('+');
+  const settings = new CHyperlinkProperty();
+  settings.put_Value('https://a.example');
+  expect(paragraphs(document)[0]!.AddHyperlink(settings)).toBeNull();
+  expect(paragraphs(document)[0]!.GetText({ ParaSeparator: '' })).toBe('a+b');
 });
 
 test('commands of the document insert equations, change their elements and turn them into text and back', () => {

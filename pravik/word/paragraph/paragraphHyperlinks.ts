@@ -1,3 +1,4 @@
+import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { g_clr_hlink } from '../../common/base/codes/schemeColors.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
@@ -89,9 +90,9 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
       item.IsRun() || (holder instanceof ParaHyperlink && (item as unknown) instanceof ParaHyperlink);
     let level = 0;
     while (start.Get(level) === end.Get(level) && !isParted(classes[level]!)) level++;
-    const parent = (level ? classes[level - 1] : this) as unknown as ParagraphItemParent;
     // A part of an equation is nothing that stands in the text.
-    if (!('AddToContent' in parent)) return false;
+    if (classes.slice(0, level).some((item) => item.Type === para_Math)) return false;
+    const parent = (level ? classes[level - 1] : this) as unknown as ParagraphItemParent;
     const partAt = (place: typeof start): number => {
       const index = place.Get(level);
       const right = parent.Content[index]!.Split(place, level + 1);

@@ -38,6 +38,13 @@ const lines = (document: CDocument): string[] =>
   document.GetAllParagraphs({ All: true }).map((paragraph) => paragraph.GetText({ TabSymbol: '\t' }).trim());
 const long = 'words and more words '.repeat(40);
 
+test('text can go on below a table of contents at the end', () => {
+  const document = start('1 One', 'text');
+  document.MoveCursorToEndPos();
+  document.AddTableOfContents(new CTableOfContentsPr());
+  expect(document.Content.map((element) => element.IsParagraph())).toEqual([true, true, false, true]);
+});
+
 test('a table of contents lists the headings with their pages, follows them, and is undone', () => {
   const document = start('text', '1 One', long, '2 Two', long, '1 Three');
   document.MoveCursorToStartOfDocument();

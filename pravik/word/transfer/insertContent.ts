@@ -1,5 +1,11 @@
 import { c_oKweSectionBreakType } from '../../common/base/codes/binary/documentProperties.ts';
-import { para_Bookmark, para_Comment, para_Drawing, para_End } from '../../common/base/codes/paraItems.ts';
+import {
+  para_Bookmark,
+  para_Comment,
+  para_Drawing,
+  para_End,
+  para_RevisionMove,
+} from '../../common/base/codes/paraItems.ts';
 import {
   c_oKweRevisionsMove,
   reviewtype_Add,
@@ -108,6 +114,19 @@ export function ownMarks(selected: CSelectedContent, blocks: readonly BlockEleme
   if (selected.PermRangeMarks.length)
     renewPermissions(blocks.flatMap((block) => block.GetAllParagraphs({ All: true }) as Paragraph[]));
   if (selected.CopyComments) copyComments(blocks, selected.CommentsMarks, target);
+  if (!selected.IsMoveTrack()) leaveMoves(blocks);
+}
+
+/** What was moved while changes were tracked has one place that it left and one where it is: a copy is neither. */
+function leaveMoves(blocks: readonly BlockElement[]): void {
+  if (!marksIn(blocks, para_RevisionMove).length) return;
+  for (const block of blocks) {
+    for (const paragraph of block.GetAllParagraphs({ All: true }) as Paragraph[]) paragraph.removeAllMoveMarks();
+    block.CheckRunContent((run) => {
+      run.RemoveReviewMoveType();
+      return false;
+    });
+  }
 }
 
 const marksIn = (blocks: readonly BlockElement[], type: number): CParagraphContentBase[] =>

@@ -1,8 +1,8 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { para_Bookmark } from '../../common/base/codes/paraItems.ts';
-import { align_Center } from '../../common/base/codes/textFormatting.ts';
+import { para_Bookmark, para_RevisionMove } from '../../common/base/codes/paraItems.ts';
+import { align_Center, c_oKweRevisionsMove, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { g_oTableId } from '../../common/base/globals.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
@@ -12,6 +12,9 @@ import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { fldchartype_Begin, fldchartype_Separate, ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { CParaRevisionMove } from '../review/moveMarks.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { CTable } from '../table/CTable.ts';
 import { CSelectedContent } from './CSelectedContent.ts';
 import { CSelectedElement } from './CSelectedElement.ts';
@@ -60,6 +63,26 @@ test('paragraphs keep their formatting where they begin a paragraph; text takes 
   take(source).Insert(cursorOf(full));
   expect(paragraphs(empty).map(({ Pr }) => Pr.Jc)).toEqual([align_Center, undefined]);
   expect(paragraphs(full).map(({ Pr }) => Pr.Jc)).toEqual([undefined, undefined]);
+});
+
+test('a copy of text that was moved is no part of the move', () => {
+  const document = documentOf('[ab]/c^');
+  const [first, last] = paragraphs(document) as [Paragraph, Paragraph];
+  first.AddToContent(0, new CParaRevisionMove(true, true, 'move'));
+  first.AddToContent(2, new CParaRevisionMove(false, true, 'move'));
+  const info = new ReviewInfo();
+  info.SetMove(c_oKweRevisionsMove.MoveFrom);
+  (first.Content[1] as ParaRun).SetReviewTypeWithInfo(reviewtype_Remove, info);
+  first.SelectAll(1);
+  const copied = new CSelectedContent();
+  first.GetSelectedContent(copied);
+  copied.Insert({ Paragraph: last, ContentPos: last.Get_EndPos(false) });
+  const copies = paragraphs(document)
+    .slice(1)
+    .flatMap(({ Content }) => Content);
+  expect(copies.filter(({ Type }) => Type === para_RevisionMove)).toEqual([]);
+  const removed = copies.filter((item): item is ParaRun => item.IsRun() && item.GetReviewType() === reviewtype_Remove);
+  expect(removed.map((run) => run.GetReviewInfo()?.GetMoveType())).toEqual([c_oKweRevisionsMove.NoMove]);
 });
 
 test.each([false, true])(

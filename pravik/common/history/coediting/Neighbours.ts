@@ -43,7 +43,8 @@ export class Neighbours {
       return;
     }
     const last = this.additions.get(Items.at(-1)!);
-    if (last && last.Class !== Class && isOfText(Items[0]) && list.at(-1) === Items.at(-1)) {
+    const isOfWords = isOfText(Items[0]) || 'linkAround' in Class;
+    if (last && last.Class !== Class && isOfWords && list.at(-1) === Items.at(-1)) {
       const tail: Tail = { origin: Class, from: Class, items: [], isPlaced: false };
       this.tails.set(change, tail);
       for (const item of Items) if (this.additions.has(item)) this.tails.set(this.additions.get(item)!, tail);

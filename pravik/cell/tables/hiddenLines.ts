@@ -1,0 +1,108 @@
+import { gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import type { MovedCells } from '../belongings/cellChange.ts';
+import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { filtersOf, hidingIn } from './filterRows.ts';
+
+// A filter hides whole rows. Where its cells go elsewhere without these, other rows have to be hidden then.
+
+interface HiddenRows {
+  readonly first: number;
+  last: number;
+  /** How far they go; null for those that are removed. */
+  readonly step: number | null;
+}
+
+/** The hidden rows of a range in runs that go as far as each other. Those without an answer are not meant. */
+function hiddenRows(
+  ws: Worksheet,
+  { r1, r2 }: Range,
+  stepOf: (row: number) => number | null | undefined,
+): HiddenRows[] {
+  const runs: HiddenRows[] = [];
+  for (let row = r1; row <= Math.min(r2, ws.nRowsCount - 1); row++) {
+    const step = ws.getRowHidden(row) ? stepOf(row) : undefined;
+    const run = runs.at(-1);
+    if (step === undefined) continue;
+    if (run?.last === row - 1 && run.step === step) run.last = row;
+    else runs.push({ first: row, last: row, step });
+  }
+  return runs;
+}
+
+const show = (ws: Worksheet, runs: readonly HiddenRows[]): void => {
+  for (const { first, last } of runs) ws.setRowHidden(false, first, last);
+};
+const hideAgain = (ws: Worksheet, runs: readonly HiddenRows[]): void => {
+  for (const { first, last, step } of runs) if (step !== null) ws.setRowHidden(true, first + step, last + step);
+};
+
+/** Which cells are where is the same for everybody. */
+const leaveView = (ws: Worksheet): void => {
+  if (ws.getActiveNamedSheetViewId()) ws.setActiveNamedSheetView(null);
+};
+
+/** Inserts cells, or removes some that lie below each other. What a filter hides below them stays hidden where it comes to. */
+export function shiftFiltered(ws: Worksheet, parts: readonly Range[], isInsert: boolean): void {
+  const [top] = parts;
+  if (!top) return;
+  const { r1, c1, c2 } = top;
+  const isBlock = rangeTypeOf(top) === c_oRangeType.Range;
+  const below = isBlock ? hidingIn(ws, new Range(c1, r1, c2, gc_nMaxRow0)) : [];
+  const moved = below.flatMap(({ rows }) => (c1 <= rows.c1 && rows.c2 <= c2 ? rows : []));
+  let step = isInsert ? top.getHeight() : 0;
+  let place = 0;
+  const stepOf = (row: number): number | null | undefined => {
+    for (; !isInsert && place < parts.length && parts[place]!.r2 < row; place++) step -= parts[place]!.getHeight();
+    if (!moved.some((rows) => rows.containsRow(row))) return undefined;
+    return !isInsert && parts[place]?.containsRow(row) ? null : step;
+  };
+  const { dependencyFormulas } = ws.workbook;
+  dependencyFormulas.lockRecal();
+  if (moved.length > 0) leaveView(ws);
+  const last = Math.max(-1, ...moved.map(({ r2 }) => r2));
+  const hidden = hiddenRows(ws, new Range(c1, r1, c2, last), stepOf);
+  show(ws, hidden);
+  for (const part of parts.toReversed()) {
+    const area = ws.getRange3(part.r1, c1, part.r2, c2);
+    isInsert ? area.addCellsShiftBottom() : area.deleteCellsShiftUp();
+  }
+  hideAgain(ws, hidden);
+  dependencyFormulas.unlockRecal();
+  ws.workbook.sortDependency();
+}
+
+/** Hidden rows and columns are so where they are moved to: whole ones, and the rows of a filter that goes along. */
+export function moveHidden({ sheet, target, from, to, offset }: MovedCells): void {
+  const type = rangeTypeOf(from);
+  const isAll = type === c_oRangeType.All;
+  const rowsIn = (ws: Worksheet, block: Range): Range[] => {
+    if (isAll || type === c_oRangeType.Row) return [block];
+    const inside = filtersOf(ws).filter(({ table, filter }) => block.containsRange((table ?? filter).Ref!));
+    return inside.flatMap(({ filter, rows }) => (filter.FilterColumns?.length ? rows : []));
+  };
+  const own = sheet.AutoFilter?.Ref;
+  // A sheet has one filter beside its tables: another one takes its place.
+  const replaced = own && from.containsRange(own) && target !== sheet ? target.AutoFilter?.Ref : null;
+  const going = rowsIn(sheet, from);
+  const covered = [...rowsIn(target, to), ...(replaced ? [replaced] : [])];
+  if (going.length + covered.length > 0) for (const ws of [sheet, target]) leaveView(ws);
+  const hidden = going.flatMap((rows) => hiddenRows(sheet, rows, () => offset.row));
+  show(sheet, hidden);
+  for (const rows of covered)
+    show(
+      target,
+      hiddenRows(target, rows, () => null),
+    );
+  hideAgain(target, hidden);
+  if (!isAll && type !== c_oRangeType.Col) return;
+  const hiddenCols = (ws: Worksheet, { c1, c2 }: Range): number[] =>
+    Array.from({ length: Math.min(c2 + 1, ws.aCols.length) - c1 }, (_, place) => c1 + place).filter((col) =>
+      ws.getColHidden(col),
+    );
+  const cols = hiddenCols(sheet, from);
+  for (const col of cols) sheet.setColHidden(false, col, col);
+  for (const col of hiddenCols(target, to)) target.setColHidden(false, col, col);
+  for (const col of cols) target.setColHidden(true, col + offset.col, col + offset.col);
+}
