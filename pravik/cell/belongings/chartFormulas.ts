@@ -3,8 +3,8 @@ import {
   c_oserct_chartFiltering,
   c_oserct_filteredSeries,
 } from '../../common/base/codes/binary/chartBinary.ts';
-import { GraphicFrameChild, ShapeChild } from '../../common/base/codes/binary/presentationBinary.ts';
-import { type Follow, firstText, framesWith, listOf, type Parts } from './drawnFrames.ts';
+import { GraphicFrameChild, GraphicObjectType, ShapeChild } from '../../common/base/codes/binary/presentationBinary.ts';
+import { drawingsWith, type Follow, firstText, listOf, type Parts } from './drawnFrames.ts';
 import { changeText } from './itemBytes.ts';
 
 // The charts among the drawings of a sheet take their texts and numbers from cells, and shapes may show the text of one.
@@ -70,12 +70,10 @@ const extendedChart = named(C.chartexspace, {
   chartData: named(C.chartexdata, { data: named(C.chartexdatablock, { numDim: dimension, strDim: dimension }) }),
 });
 
-const links = listOf({ [ShapeChild.TextLink]: firstText });
-const drawings = framesWith(
-  listOf({ [GraphicFrameChild.Chart]: chart, [GraphicFrameChild.ChartEx]: extendedChart }),
-  links,
-);
-const shapes = framesWith((value) => value, links);
+const links = { [GraphicObjectType.Shape]: listOf({ [ShapeChild.TextLink]: firstText }) };
+const charts = listOf({ [GraphicFrameChild.Chart]: chart, [GraphicFrameChild.ChartEx]: extendedChart });
+const drawings = drawingsWith({ ...links, [GraphicObjectType.GraphicFrame]: charts });
+const shapes = drawingsWith(links);
 
 /** Changes the formulas of a drawing in the two records that embed it. */
 export const drawnFormulas = (value: Uint8Array, change: (formula: string) => string): Uint8Array =>

@@ -12,15 +12,6 @@ export const listOf =
   (value, change) =>
     changeItems(value, items, (item, part) => parts[item]?.(part, change) ?? part);
 
-// Records of drawings are lists of the same form. Some begin with attributes.
-
-const frame =
-  (frameItems: Follow): Follow =>
-  (value, change) => {
-    if (value[0] !== g_nodeAttributeStart) return frameItems(value, change);
-    return value[1] === g_nodeAttributeEnd ? behind(2, value, (rest) => frameItems(rest, change)) : value;
-  };
-
 function behind(start: number, value: Uint8Array, follow: (rest: Uint8Array) => Uint8Array): Uint8Array {
   const rest = value.subarray(start);
   const changed = follow(rest);
@@ -47,24 +38,27 @@ export const firstText: Follow = (value, change) => {
   return changed;
 };
 
-const flagSize = 2;
-/** A shape, of which the attributes are one flag at most. */
-const shape =
-  (children: Follow): Follow =>
+/** Records of drawings are lists of the same form. Some begin with attributes, all of them flags. */
+const drawing =
+  (parts: Follow): Follow =>
   (value, change) => {
-    const start = value[1] === g_nodeAttributeEnd ? 2 : 2 + flagSize;
-    const isKnown = value[0] === g_nodeAttributeStart && value[start - 1] === g_nodeAttributeEnd;
-    return isKnown ? behind(start, value, (rest) => children(rest, change)) : value;
+    let start = 0;
+    if (value[0] === g_nodeAttributeStart) {
+      const flagSize = 2;
+      for (start = 1; start < value.length && value[start] !== g_nodeAttributeEnd; ) start += flagSize;
+      start++;
+    }
+    return behind(start, value, (rest) => parts(rest, change));
   };
 
 const groupMembers = 2;
 const countSize = 4;
-/** Changes the texts in what the frames of a drawing hold, and in its shapes, for the two records that embed it. */
-export const framesWith = (frameItems: Follow, shapeItems: Follow = (value) => value): Follow => {
+/** Changes what drawings of some kinds hold, also in groups, for the two records that embed a drawing. */
+export const drawingsWith = (kinds: Parts, groupParts: Parts = {}): Follow => {
   const object = listOf({
-    [GraphicObjectType.GraphicFrame]: frame(frameItems),
-    [GraphicObjectType.Shape]: shape(shapeItems),
+    ...Object.fromEntries(Object.entries(kinds).map(([kind, parts]) => [kind, drawing(parts)])),
     [GraphicObjectType.Group]: listOf({
+      ...groupParts,
       [groupMembers]: (value, change) =>
         behind(countSize, value, (members) => listOf({ 0: (one) => object(one, change) })(members, change)),
     }),

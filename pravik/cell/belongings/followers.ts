@@ -20,6 +20,7 @@ import type { CT_NamedSheetView } from '../tables/NamedSheetView.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type CellChange, type MovedCells, ShiftedCells, type SortedLines } from './cellChange.ts';
+import { withOwnNumbers } from './drawnNumbers.ts';
 import { joinKept } from './joinKept.ts';
 import { followKept, followWorkbook, leaveKept, sortKept, takeKept, withoutLostRules } from './keptPlaces.ts';
 import { carryRuleFormats } from './ruleFormats.ts';
@@ -267,7 +268,7 @@ export function followMove(change: MovedCells): void {
     changeBelongings(ws, () => {
       if (!isCopy && !change.isToOtherWorkbook) followTables(ws, change);
       const kept = leaveKept(keptOf(ws), ws, change);
-      const all = ws === target ? joinKept(kept, taken, !isCopy) : kept;
+      const all = ws === target ? joinKept(kept, isCopy || sheet !== target ? withOwnNumbers(taken, kept) : taken, !isCopy) : kept;
       if (all !== keptOf(ws)) ws.kept = all;
       if (ws !== sheet && ws !== target) return;
       const staying = change.staying(ws);

@@ -1,21 +1,21 @@
-import { GraphicFrameChild } from '../../common/base/codes/binary/presentationBinary.ts';
+import { GraphicFrameChild, GraphicObjectType } from '../../common/base/codes/binary/presentationBinary.ts';
 import { c_oSer_DrawingType as Drawing } from '../../common/base/codes/binary/spreadsheetDrawings.ts';
 import { c_oSer_Timeline as Timeline } from '../../common/base/codes/binary/spreadsheetPivots.ts';
 import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import type { KeptItem, KeptItems } from '../../common/base/records/keptItems.ts';
-import { firstText, framesWith, listOf, type Parts } from './drawnFrames.ts';
+import { drawingsWith, firstText, listOf, type Parts } from './drawnFrames.ts';
 import { changeText } from './itemBytes.ts';
 
 // Slicers and timelines have names in the whole workbook, by which the frames on a sheet find them. Those of a copied sheet get
 // names of their own.
 
-const frames = framesWith(
-  listOf({
+const frames = drawingsWith({
+  [GraphicObjectType.GraphicFrame]: listOf({
     [GraphicFrameChild.Slicer]: firstText,
     [GraphicFrameChild.SlicerExtension]: firstText,
     [GraphicFrameChild.TimeSlicer]: firstText,
   }),
-);
+});
 const places: Parts = {
   [T.Slicers]: listOf({ [T.Slicer]: listOf({ 0: listOf({ 0: firstText }) }) }),
   [T.TimelinesList]: listOf({

@@ -141,7 +141,14 @@ it('does with its cells what people say, whatever the file said', () => {
   expect(ws.Drawings.map((drawing) => drawing.getDrawingBaseType())).toEqual([1, 2, 1]);
 });
 
-it('joins connectors to the drawings that the file names, and gives new drawings numbers by which files can name them', () => {
+/** The numbers of the drawings in the file, and of those that connectors join. */
+const savedNumbers = (): string[] =>
+  [...saved().matchAll(/<(?:xdr:cNvPr|a:(st|end)Cxn) id="(\d+)"/g)].map(
+    ([, end, number]) => `${end ? (end === 'st' ? 'from ' : 'to ') : ''}${number}`,
+  );
+
+/** The two first drawings, with a connector between them. */
+function openJoined(): void {
   const joints = '<a:stCxn id="2" idx="3"/><a:endCxn id="3" idx="1"/>';
   const line = `<xdr:cxnSp macro=""><xdr:nvCxnSpPr><xdr:cNvPr id="4" name="line"/><xdr:cNvCxnSpPr>${joints}</xdr:cNvCxnSpPr></xdr:nvCxnSpPr><xdr:spPr><a:prstGeom prst="bentConnector3"><a:avLst/></a:prstGeom></xdr:spPr></xdr:cxnSp><xdr:clientData/>`;
   const all = [
@@ -155,6 +162,10 @@ it('joins connectors to the drawings that the file names, and gives new drawings
     parts: { 'xl/drawings/drawing1.xml': `<xdr:wsDr>${all.join('')}</xdr:wsDr>` },
   });
   ws = workbook.getWorksheet(0)!;
+}
+
+it('joins connectors to the drawings that the file names, and gives new drawings numbers by which files can name them', () => {
+  openJoined();
   const [fixed, free, connector] = ws.Drawings.map(({ graphicObject }) => graphicObject!);
   joinConnectors([fixed!, free!, connector!]);
   const { nvUniSpPr } = (connector as CConnectionShape).nvSpPr!;
@@ -167,12 +178,16 @@ it('joins connectors to the drawings that the file names, and gives new drawings
   added.graphicObject = free!.copy();
   nvUniSpPr!.endCnxId = added.graphicObject.Id;
   setDrawings(ws, [...ws.Drawings, added], new Map([[ws.Drawings[2]!, true]]));
-  expect(saved().match(/<xdr:cNvPr id="\d+"|<a:(st|end)Cxn id="\d+"/g)).toEqual([
-    '<xdr:cNvPr id="2"',
-    '<xdr:cNvPr id="3"',
-    '<xdr:cNvPr id="4"',
-    '<a:stCxn id="2"',
-    '<a:endCxn id="5"',
-    '<xdr:cNvPr id="5"',
-  ]);
+  expect(savedNumbers()).toEqual(['2', '3', '4', 'from 2', 'to 5', '5']);
+});
+
+it('lets connectors that are copied with cells join the copies beside them, and nothing that stayed behind', () => {
+  openJoined();
+  const before = ['2', '3', '4', 'from 2', 'to 3'];
+  expect(savedNumbers()).toEqual(before);
+  const copyTo = (from: string, to: string): void => void ws._moveRange(cells(from), cells(to), true);
+  copyTo('A1:Z30', 'A41:Z70');
+  expect(savedNumbers()).toEqual([...before, '5', '6', '7', 'from 5', 'to 6']);
+  copyTo('D7:E7', 'D97:E97');
+  expect(savedNumbers()).toEqual([...before, '5', '6', '7', 'from 5', 'to 6', '8']);
 });
