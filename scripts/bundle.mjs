@@ -47,9 +47,9 @@ export async function bundle(entry) {
 }
 
 /** The paths of programs that share files, in a folder which the caller removes. */
-export async function bundleTogether(entries, folder) {
+export async function bundleTogether(entries, folder, output = {}) {
   const names = entries.map((path) => relative(root, path));
-  const files = { dir: folder, entryFileNames: '[name].mjs', chunkFileNames: 'shared/[name]-[hash].mjs' };
+  const files = { dir: folder, entryFileNames: '[name].mjs', chunkFileNames: 'shared/[name]-[hash].mjs', ...output };
   const input = Object.fromEntries(names.map((name, index) => [name, entries[index]]));
   await write(input, files, { logLevel: 'error', sourcemap: true });
   return names.map((name) => join(folder, `${name}.mjs`));

@@ -10,35 +10,19 @@ import type { Member } from './coEditingMember.ts';
 import { randomOf, Session, workTogether } from './coEditingSession.ts';
 import type { SlideMember } from './coEditingSlides.ts';
 import { presentationFile } from './lossless/fixtures.ts';
+import { enginesOf } from './ownEngines.ts';
 import { box, p as line, slideFile } from './slideFile.ts';
 
 // Files say when they were written.
 vi.useFakeTimers({ now: 1e12, toFake: ['Date'] });
-// The first engine takes long to load.
+// The first engine takes a while to make.
 vi.setConfig({ testTimeout: 120_000 });
 
-/** Each person has an engine of their own, and keeps it from one test to the next. */
-function engineOf<Engine extends { useFontPack(): Promise<unknown> }>(load: () => Promise<Engine>) {
-  const engines = new Map<string, Engine>();
-  return async (name: string): Promise<Engine> => {
-    let engine = engines.get(name);
-    if (engine) return engine;
-    vi.resetModules();
-    engine = await load();
-    await engine.useFontPack();
-    engines.set(name, engine);
-    return engine;
-  };
-}
-const textEngineOf = engineOf(() => import('./coEditingMember.ts'));
-const slidesEngineOf = engineOf(async () => ({
-  ...(await import('./coEditingSlides.ts')),
-  ...(await import('#pravik/common/charts/presets/newChart.ts')),
-  ...(await import('#pravik/common/charts/commands/chartSettings.ts')),
-  ...(await import('#pravik/common/smartart/presets/createDiagram.ts')),
-}));
+const engineOf = enginesOf<typeof import('./coEditingSlides.ts')>('coEditingSlides.ts', (engine) =>
+  engine.useFontPack(),
+);
 
-const join = async (name: string, body: string): Promise<Member> => new (await textEngineOf(name)).Member(name, body);
+const join = async (name: string, body: string): Promise<Member> => new (await engineOf(name)).Member(name, body);
 
 const p = (text: string): string => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 const body = p('one two three four five') + p('six seven eight nine') + p('ten eleven') + p('twelve');
@@ -78,7 +62,7 @@ test.each([8, 9, 13])('three who write in the same lines end with the same text:
 });
 
 const joinSlides = async (name: string, file = presentationFile()): Promise<SlideMember> =>
-  new (await slidesEngineOf(name)).SlideMember(name, file);
+  new (await engineOf(name)).SlideMember(name, file);
 
 test.each([9, 11])('three who work on the same slides end with the same slides: %s', async (seed) => {
   const random = randomOf(seed);
@@ -145,7 +129,7 @@ test('others save what somebody puts onto slides as he does, whatever they chang
     txStyles: '<p:otherStyle><a:lvl1pPr><a:defRPr sz="3000"/></a:lvl1pPr></p:otherStyle>',
   });
   const a = await joinSlides('a', file);
-  const { newChart, changeChart } = await slidesEngineOf('a');
+  const { newChart, changeChart } = await engineOf('a');
   const b = await joinSlides('b', file);
   const session = new Session();
   const addChart = (): void => {
@@ -291,6 +275,28 @@ test('a slide that two have moved at once loses no other one when they take that
   for (const { document } of [a, b]) expect(document.Slides).toHaveLength(1);
 });
 
+test.each([false, true])(
+  'a drawing that one deletes goes, though another changes its order at the same moment: %s',
+  async (isLast) => {
+    const file = slideFile(['one', 'two', 'three', 'four'].map((text) => box(line(text))).join(''));
+    const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
+    const session = new Session();
+    const controllerOf = ({ document }: SlideMember, at: number) => {
+      const controller = document.getGraphicController(0)!;
+      controller.selectObject(document.Slides[0]!.cSld.spTree[at]!, 0);
+      return controller;
+    };
+    controllerOf(a, 1).remove();
+    controllerOf(b, 1).bringToFront();
+    session.settle(isLast ? [b, a] : [a, b]);
+    expect([a.slides, b.slides].map((text) => text.replace(/\s/g, ''))).toEqual(['one,three,four', 'one,three,four']);
+    a.document.Document_Undo();
+    session.settle([a, b]);
+    expect(a.slides).toContain('two');
+    expect(a.binary === b.binary).toBe(true);
+  },
+);
+
 test('the master that comes with the first notes moves no slide that somebody else puts elsewhere meanwhile', async () => {
   const file = slideFile(box(line('one')));
   const [a, b] = [await joinSlides('a', file), await joinSlides('b', file)];
@@ -314,7 +320,7 @@ test('the master that comes with the first notes moves no slide that somebody el
 
 test('who writes into a diagram goes on in the same text, whatever others do with its items', async () => {
   const [a, b] = [await joinSlides('a'), await joinSlides('b')];
-  const { createDiagram } = await slidesEngineOf('a');
+  const { createDiagram } = await engineOf('a');
   const session = new Session();
   const frame = { x: 10, y: 10, width: 100, height: 60 };
   a.document.AddNewDrawing(() => createDiagram('Basic_Process', frame)!, frame.width, frame.height);
@@ -354,7 +360,7 @@ test('who writes into a diagram goes on in the same text, whatever others do wit
 
 test('how deep a text stands in a diagram is the same for who has not seen its new layout', async () => {
   const [a, b] = [await joinSlides('a'), await joinSlides('b')];
-  const { createDiagram } = await slidesEngineOf('a');
+  const { createDiagram } = await engineOf('a');
   const session = new Session();
   const frame = { x: 10, y: 10, width: 100, height: 60 };
   a.document.AddNewDrawing(() => createDiagram('Basic_Process', frame)!, frame.width, frame.height);
@@ -369,7 +375,7 @@ test('how deep a text stands in a diagram is the same for who has not seen its n
 
 test('where slides get two sizes at the same moment, everybody saves a new diagram alike', async () => {
   const [a, b] = [await joinSlides('a'), await joinSlides('b')];
-  const { createDiagram } = await slidesEngineOf('a');
+  const { createDiagram } = await engineOf('a');
   const session = new Session();
   const frame = { x: 10, y: 10, width: 100, height: 60 };
   a.document.AddNewDrawing(() => createDiagram('Basic_Process', frame)!, frame.width, frame.height);
@@ -844,6 +850,35 @@ test.each<
   }
   expect(plain(settled())).toBe(plain(both));
 });
+
+test.each([false, true])(
+  'both halves of a parted line have the form that another gives it at the same moment: %s',
+  async (isFirst) => {
+    const [a, b] = [await join('a', body), await join('b', body)];
+    const session = new Session();
+    const formsOf = ({ document }: Member): unknown[] =>
+      document.GetAllParagraphs({ All: true }).map(({ Pr }) => [Pr.Jc, Pr.NumPr?.Lvl]);
+    const before = formsOf(a);
+    a.select(0, 7, 0);
+    a.commands.enter();
+    a.select(3, 3, 0);
+    a.commands.enter();
+    b.select(0, 3, 0);
+    b.commands.align(2);
+    b.select(2, 3, 0);
+    b.commands.list('bullet');
+    session.settle(isFirst ? [a, b] : [b, a]);
+    const plain = [undefined, undefined];
+    const aligned = [2, undefined];
+    const listed = [undefined, 0];
+    for (const member of [a, b]) expect(formsOf(member)).toEqual([aligned, aligned, plain, listed, listed, plain]);
+    for (const { commands } of [b, b, a, a]) {
+      commands.undo();
+      session.settle([a, b]);
+    }
+    for (const member of [a, b]) expect(formsOf(member)).toEqual(before);
+  },
+);
 
 test('a line that somebody parts in a field stays whole when another takes the field from around it', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];

@@ -23,29 +23,21 @@ import { type KeptItem, keptOf } from '#pravik/common/base/records/keptItems.ts'
 import type { SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { DocSaveParams } from '#pravik/word/binary/DocSaveParams.ts';
 import { randomOf, Session, workTogether } from './coEditingSession.ts';
-import type { SheetMember } from './sheetEditingMember.ts';
+import { enginesOf } from './ownEngines.ts';
+import { makeBinary, type SheetMember } from './sheetEditingMember.ts';
 
-// The first engine takes long to load.
+// The first engine takes a while to make.
 vi.setConfig({ testTimeout: 120_000 });
 // Files say when they were saved.
 vi.useFakeTimers({ toFake: ['Date'], now: 0 });
 
-const { makeBinary } = await import('./sheetEditingMember.ts');
 const cells: Record<string, string> = { D1: '=SUM(A1:A6)', D2: '=Other!A1&A3', D3: '=A2*2', E4: 'text' };
 for (let row = 1; row <= 8; row++) for (const col of 'ABC') cells[col + row] = String(((row * 7) % 5) + row);
 const start = makeBinary(cells, ['First', 'Other']);
 
-const engines = new Map<string, Promise<typeof import('./sheetEditingMember.ts')>>();
-
-/** Somebody with an engine of their own. */
-async function join(name: string, binary = start): Promise<SheetMember> {
-  if (!engines.has(name)) {
-    vi.resetModules();
-    engines.set(name, import('./sheetEditingMember.ts'));
-  }
-  const { SheetMember } = await engines.get(name)!;
-  return new SheetMember(name, binary);
-}
+const engineOf = enginesOf<typeof import('./sheetEditingMember.ts')>('sheetEditingMember.ts');
+const join = async (name: string, binary = start): Promise<SheetMember> =>
+  new (await engineOf(name)).SheetMember(name, binary);
 
 test.each([1, 2, 3])('three who work in one workbook end with the same: %s', async (first) => {
   const random = randomOf(first);

@@ -228,6 +228,14 @@ describe('a text document as the editor’s binary', () => {
     expect(thereAndBack({ body })).toBe(body);
   });
 
+  it('saves a page number as the field that every program shows', () => {
+    expect(thereAndBack({ body: paragraph('<w:r><w:pgNum/></w:r>') })).toBe(
+      paragraph(
+        '<w:r><w:fldChar w:fldCharType="begin"/><w:instrText>PAGE</w:instrText><w:fldChar w:fldCharType="separate"/><w:t>1</w:t><w:fldChar w:fldCharType="end"/></w:r>',
+      ),
+    );
+  });
+
   it('reads other prefixes, the strict edition and newer alternatives', () => {
     const usual = convert({ body: paragraph(run('x', '<w:b/>')) });
     const file = ZipArchive.open(makeDocx({ body: '' }))!;

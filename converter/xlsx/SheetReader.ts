@@ -70,6 +70,8 @@ const isThere = (part: string): boolean =>
 export interface SheetContext {
   file: SourcePackage;
   strings: CellStrings;
+  /** Errors that cells say by a number. */
+  errors: ReadonlyMap<number, number>;
   persons: Persons;
   isFrom1904: boolean;
   /** The kinds of relationships that other tables tell. */
@@ -110,7 +112,7 @@ function writeContent(
   text: string,
   links: PartLinks,
   name: string,
-  { strings, persons, isFrom1904, told, log }: SheetContext,
+  { strings, errors, persons, isFrom1904, told, log }: SheetContext,
 ): void {
   const { memory } = out;
   out.part = links;
@@ -131,7 +133,7 @@ function writeContent(
   const place = items.open(memory, T.XlsbPos);
   // The records follow at once.
   memory.WriteULong(memory.pos + 4);
-  new CellReader(rows, prefix, memory, strings, isFrom1904, areOthersHidden).write();
+  new CellReader(rows, prefix, memory, strings, errors, isFrom1904, areOthersHidden).write();
   closeItem(memory, place);
   closeItem(memory, data);
 }

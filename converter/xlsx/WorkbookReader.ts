@@ -8,6 +8,7 @@ import { DamagedFileError } from '../package/SourcePackage.ts';
 import { onOff } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import { type Persons, personKey } from './comments.ts';
+import { errorsIn } from './errorValues.ts';
 import { liftExtensions } from './extensions.ts';
 import { gatherCaches } from './furtherParts.ts';
 import { type SheetEntry, writeSheet } from './SheetReader.ts';
@@ -52,7 +53,8 @@ export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
     this.writeTable(Table.Workbook, workbookTable, workbook);
     const isFrom1904 = onOff.encode(workbook.child('workbookPr')?.get('date1904') ?? '0') === 1;
     this.writeItem(Table.Worksheets, () => {
-      const context = { file, strings: this.strings, persons, isFrom1904, told: this.told, log: this.log };
+      const errors = errorsIn((relation) => this.readRelated(relation));
+      const context = { file, strings: this.strings, errors, persons, isFrom1904, told: this.told, log: this.log };
       const isAnyThere = sheets.map((sheet) => writeSheet(this, sheet, context)).includes(true);
       if (!isAnyThere) throw new DamagedFileError('the file holds no sheet');
     });

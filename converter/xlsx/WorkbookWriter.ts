@@ -13,6 +13,7 @@ import { spreadsheetNamespace } from '../xml/namespaces.ts';
 import { XmlElement, xmlDeclaration } from '../xml/XmlElement.ts';
 import { CommentIds } from './comments.ts';
 import { completeStyles, dropEmptyLists } from './completeLists.ts';
+import { ErrorValues } from './errorValues.ts';
 import { sinkExtensions } from './extensions.ts';
 import { spreadCaches, spreadPivotCaches } from './furtherParts.ts';
 import { readSheet, type SheetInput, type WrittenSheet } from './SheetWriter.ts';
@@ -90,9 +91,11 @@ export class WorkbookWriter implements SheetInput {
     const workbook = this.readTable(Table.Workbook, workbookTable, 'workbook') ?? new XmlElement('workbook');
     const settlePivotCaches = spreadPivotCaches(workbook);
     const tableSlicers = spreadCaches(links, workbook);
+    const errors = new ErrorValues(workbook);
     const settings = {
       formats,
       strings,
+      errors,
       commentIds: new CommentIds(),
       isSlicerOfTable: (cache: string) => tableSlicers.has(cache),
     };
@@ -102,6 +105,7 @@ export class WorkbookWriter implements SheetInput {
         sheets.push(readSheet(this, size, sheets.length + 1, file, settings));
       }),
     );
+    errors.finish(links);
     settlePivotCaches((id) => ({
       isUsed: this.usedPivotCaches.has(id),
       slicerId: this.pivotCaches.get(id)?.slicerId ?? null,

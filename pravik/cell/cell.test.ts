@@ -7,6 +7,7 @@ import { align_Center } from '../common/base/codes/textFormatting.ts';
 import { CellValueType } from '../common/numbers/constants.ts';
 import { cultureOfTag, setCurrentCultureInfo } from '../common/numbers/culture.ts';
 import { c_oKweChangeTextCaseType } from '../common/text/textCase.ts';
+import { Range } from './base/Range.ts';
 import { Hyperlink } from './sheet/Hyperlink.ts';
 import type { Worksheet } from './sheet/Worksheet.ts';
 import type { WorksheetRange } from './sheet/WorksheetRange.ts';
@@ -334,4 +335,15 @@ it.each([1031, 1033])('gives for editing what is the same once typed, in culture
     expect([cell.getValue(), cell.getValueWithoutFormat()]).toEqual(before);
   }
   setCurrentCultureInfo(1033);
+});
+
+it('selects joined cells together, though a file has one of them selected', () => {
+  const { ws } = makeWorkbook({ B2: 'x' });
+  ws.mergeManager.add(new Range(1, 1, 3, 2));
+  ws.selectionRange.assign2(new Range(2, 2, 2, 2));
+  ws.selectionRange.takeJoined();
+  expect([ws.selectionRange.ranges, ws.selectionRange.activeCell]).toMatchObject([
+    [{ r2: 2, c2: 3 }],
+    { row: 1, col: 1 },
+  ]);
 });

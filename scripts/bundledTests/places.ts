@@ -16,6 +16,7 @@ function sourceOf(bundle: string, line: number, column: number): string {
 
 const write = Error.prepareStackTrace!;
 Error.prepareStackTrace = (error, calls) =>
-  String(write(error, calls)).replace(/(file:[^:]+\/\.cache\/tests-[^:]+):(\d+):(\d+)/g, (_, bundle, line, column) =>
-    sourceOf(bundle, Number(line), Number(column)),
+  String(write(error, calls)).replace(
+    /(file:[^:?]+\/\.cache\/tests-[^:?]+)(?:\?\w+)?:(\d+):(\d+)/g,
+    (_, bundle, line, column) => sourceOf(bundle, Number(line), Number(column)),
   );

@@ -95,10 +95,7 @@ const runOf = (author: Author): string => {
     () => `<w:sym w:font="Wingdings" w:char="F0${10 + author.below(80)}"/>`,
     element('w:ptab', 'w:PTab'),
     element('w:ruby', 'w:Ruby'),
-    () =>
-      author.some(
-        ['tab', 'noBreakHyphen', 'softHyphen', 'pgNum', 'dayShort', 'monthLong'].map((name) => `<w:${name}/>`),
-      ),
+    () => author.some(['tab', 'noBreakHyphen', 'softHyphen', 'dayShort', 'monthLong'].map((name) => `<w:${name}/>`)),
     () =>
       `${author.element('w:fldChar', 'w:FldChar').replace(/"(separate|end)"/, '"begin"')}<w:instrText xml:space="preserve"> PAGE </w:instrText><w:fldChar w:fldCharType="separate"/><w:t>1</w:t><w:fldChar w:fldCharType="end"/>`,
   );

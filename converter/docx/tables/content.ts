@@ -30,7 +30,7 @@ import {
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, content, type Field, Flow, group, List, mark, value, wrapped } from '../../binary/List.ts';
 import { choice, hexLong, long, onOff, type Scalar, text, twips } from '../../xml/scalars.ts';
-import { XmlElement } from '../../xml/XmlElement.ts';
+import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { DocumentDecoder } from '../state.ts';
 import { putAround, remember, shellOf } from './around.ts';
 import { control } from './controls.ts';
@@ -98,6 +98,19 @@ const lineBreak: Field = {
   },
 };
 
+/** A page number is saved as a field, within its run: many programs show nothing for the older element. */
+const pageNumber: Field = {
+  ...mark('w:pgNum', R.PageNum),
+  decode({ isInDeletion }: DocumentDecoder, _item, _length, into) {
+    const character = (kind: string): XmlElement => xml('w:fldChar', { 'w:fldCharType': kind });
+    into.add(character('begin'));
+    into.add(xml(isInDeletion ? 'w:delInstrText' : 'w:instrText', {}, 'PAGE'));
+    into.add(character('separate'));
+    into.add(xml(isInDeletion ? 'w:delText' : 'w:t', {}, '1'));
+    into.add(character('end'));
+  },
+};
+
 const symbolCode: Scalar<number> = {
   width: 'long',
   encode: (digits) => Number.parseInt(digits, 16) || undefined,
@@ -145,7 +158,7 @@ export const runContent: Flow = new Flow([
       attribute('w:leader', c_oSerPTab.Leader, tabLeaders),
     ]),
   ),
-  mark('w:pgNum', R.PageNum),
+  pageNumber,
   group('w:fldChar', R.FldChar, fieldCharacter),
   group('w:footnoteReference', R.FootnoteReference, noteReference),
   mark('w:footnoteRef', R.FootnoteRef),

@@ -68,6 +68,7 @@ export class CellReader {
   private readonly tags: TagReader;
   private readonly memory: CMemory;
   private readonly strings: CellStrings;
+  private readonly errors: ReadonlyMap<number, number>;
   private readonly isFrom1904: boolean;
   private readonly areOthersHidden: boolean;
 
@@ -93,12 +94,14 @@ export class CellReader {
     prefix: string,
     memory: CMemory,
     strings: CellStrings,
+    errors: ReadonlyMap<number, number>,
     isFrom1904: boolean,
     areOthersHidden: boolean,
   ) {
     this.tags = new TagReader(xml, prefix);
     this.memory = memory;
     this.strings = strings;
+    this.errors = errors;
     this.isFrom1904 = isFrom1904;
     this.areOthersHidden = areOthersHidden;
   }
@@ -362,7 +365,7 @@ export class CellReader {
       memory.WriteByte(isTrue(value));
     } else if (kind === Kind.error) {
       this.startCell(XLSB.rt_CELL_ERROR, 1);
-      memory.WriteByte(errorOf(value));
+      memory.WriteByte(this.errors.get(this.valueMetadata) ?? errorOf(value));
     } else {
       const number = kind === Kind.number || kind === Kind.date ? this.numberOf(value) : undefined;
       if (number !== undefined) {
@@ -395,7 +398,7 @@ export class CellReader {
       memory.WriteByte(isTrue(value));
     } else if (!isMissing && kind === Kind.error) {
       this.startCell(XLSB.rt_FMLA_ERROR, size + 1);
-      memory.WriteByte(errorOf(value));
+      memory.WriteByte(this.errors.get(this.valueMetadata) ?? errorOf(value));
     } else if (number !== undefined) {
       if (isMissing) flags |= CellFlags.NoValue;
       this.startCell(XLSB.rt_FMLA_NUM, size + 8);

@@ -7,7 +7,7 @@ import { escapeXml } from '../../xml/escapeXml.ts';
 import { writeEscapes } from '../strings.ts';
 import { columnLimit, rowLimit } from './references.ts';
 
-/** Older programs know no others: files say "#VALUE!" for these, which is worked out again from its formula. */
+/** Older programs know no others: files say "#VALUE!" for these. Those of formulas are worked out again. */
 const lastError = CellError['#GETTING_DATA']!;
 const errors = new Map(
   Object.entries(CellError)
@@ -33,6 +33,8 @@ const textElement = (text: string): string => escapeXml(writeEscapes(text));
 export interface CellLimits {
   formats: number;
   strings: number;
+  /** Tells by which number a cell says what error it has, where that is a newer one. */
+  errors: { numberOf(error: number): number };
 }
 
 /** Turns the cell records of a sheet into its rows. A row is put together as one text, which is the fastest way to write it. */
@@ -119,6 +121,7 @@ export class CellWriter {
     if (!this.isOpen || column >= columnLimit) return;
     let kind = '';
     let value = '';
+    let error = 0;
     switch (type) {
       case XLSB.rt_CELL_REAL:
       case XLSB.rt_FMLA_NUM: {
@@ -146,7 +149,8 @@ export class CellWriter {
       case XLSB.rt_CELL_ERROR:
       case XLSB.rt_FMLA_ERROR:
         kind = ' t="e"';
-        value = errors.get(stream.GetUChar()) ?? '#VALUE!';
+        error = stream.GetUChar();
+        value = errors.get(error) ?? '#VALUE!';
         break;
     }
     if (column > this.lastColumn) this.lastColumn = column;
@@ -164,12 +168,14 @@ export class CellWriter {
       if (flags & CellFlags.NoValue) value = '';
     }
     let cell = `<c r="${columnName(column)}${this.name}"${this.styleOf(format)}${kind}`;
+    let valueMetadata = 0;
     if (flags & CellFlags.Metadata) {
       const cellMetadata = stream.GetULong();
-      const valueMetadata = stream.GetULong();
+      valueMetadata = stream.GetULong();
       if (cellMetadata > 0) cell += ` cm="${cellMetadata}"`;
-      if (valueMetadata > 0) cell += ` vm="${valueMetadata}"`;
     }
+    if (error > lastError && !formula) valueMetadata ||= this.limits.errors.numberOf(error);
+    if (valueMetadata > 0) cell += ` vm="${valueMetadata}"`;
     if (look & shownReading) cell += ' ph="1"';
     if (formula === '' && value === '' && kind === '') this.text += `${cell}/>`;
     else if (value === '' && kind === '') this.text += `${cell}>${formula}</c>`;

@@ -11,8 +11,9 @@ import {
   WorkbookLinksUpdate,
 } from '#pravik/common/base/codes/binary/spreadsheetWorkbook.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
-import { Types } from '#pravik/common/xml/package/partTypes.ts';
+import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import { attribute, type Field, group, List, placeOf, value } from '../../binary/List.ts';
+import type { Body } from '../../binary/state.ts';
 import { ownPart } from '../../drawingml/charts/parts.ts';
 import { readMacros } from '../../package/editorMacros.ts';
 import { keptElements } from '../../package/source.ts';
@@ -134,6 +135,12 @@ const editorMacros: Field = {
   },
 };
 
+/** A part of which the cells of a file may need more than there is: until they are written, its root is a child. */
+const valuePart = (item: number, type: PartType, root: string, body: Body): Field => ({
+  ...ownPart(item, type, root, body),
+  decode: group(root, item, body).decode,
+});
+
 /** The root of the workbook's part. What stands in further parts is brought together first. */
 export const workbookTable = new List(items, [
   group('fileSharing', T.FileSharing, fileSharing),
@@ -161,8 +168,8 @@ export const workbookTable = new List(items, [
     new List(items, [group('x15:timelineCacheDefinition', T.TimelineCache, timelineCache)], true),
   ),
   editorMacros,
-  ownPart(T.Metadata, Types.sheetMetadata, 'metadata', metadata),
-  ownPart(T.RichValueData, Types.richValues, 'xlrd:rvData', richValues),
-  ownPart(T.RichValueStructures, Types.richValueStructures, 'xlrd:rvStructures', richValueStructures),
+  valuePart(T.Metadata, Types.sheetMetadata, 'metadata', metadata),
+  valuePart(T.RichValueData, Types.richValues, 'xlrd:rvData', richValues),
+  valuePart(T.RichValueStructures, Types.richValueStructures, 'xlrd:rvStructures', richValueStructures),
   ownPart(T.RichValueTypesInfo, Types.richValueTypes, 'xlrd2:rvTypesInfo', richValueTypes),
 ]);

@@ -11,7 +11,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import { filtersOf, partsShown } from '../tables/filterRows.ts';
 import { fillInsertedRows } from '../tables/growTable.ts';
-import { shiftFiltered } from '../tables/hiddenLines.ts';
+import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -88,7 +88,7 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       // What a filter hides stays, but for columns, which go as a whole.
       const parts = type === c_oRangeType.Col ? [bbox] : partsShown(sheet, bbox);
       if (!isHorizontal) shiftFiltered(sheet, parts, false);
-      else for (const { r1, c1, r2, c2 } of parts) sheet.getRange3(r1, c1, r2, c2).deleteCellsShiftLeft();
+      else removeColumns(sheet, parts);
     });
   },
 

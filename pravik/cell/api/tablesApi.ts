@@ -5,7 +5,7 @@ import type { Range } from '../base/Range.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { fillInsertedRows, growTable } from '../tables/growTable.ts';
-import { shiftFiltered } from '../tables/hiddenLines.ts';
+import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import {
   addTable,
@@ -112,7 +112,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     const removed = what === 'table' ? table.Ref : tracksOf(table, selectedRange, what === 'rows', false);
     if (!this.view.allows(sheet.checkShift(removed, what === 'columns', false))) return;
     this.changeActiveTable(() => {
-      if (what === 'columns') sheet.getRange3(removed.r1, removed.c1, removed.r2, removed.c2).deleteCellsShiftLeft();
+      if (what === 'columns') removeColumns(sheet, [removed]);
       else shiftFiltered(sheet, what === 'table' ? [removed] : partsShown(sheet, removed), false);
     });
   },

@@ -268,7 +268,8 @@ export function followMove(change: MovedCells): void {
     changeBelongings(ws, () => {
       if (!isCopy && !change.isToOtherWorkbook) followTables(ws, change);
       const kept = leaveKept(keptOf(ws), ws, change);
-      const all = ws === target ? joinKept(kept, isCopy || sheet !== target ? withOwnNumbers(taken, kept) : taken, !isCopy) : kept;
+      const added = isCopy || sheet !== target ? (): KeptItems => withOwnNumbers(taken, kept) : () => taken;
+      const all = ws === target ? joinKept(kept, added(), !isCopy) : kept;
       if (all !== keptOf(ws)) ws.kept = all;
       if (ws !== sheet && ws !== target) return;
       const staying = change.staying(ws);

@@ -10,8 +10,9 @@ import {
 import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
 import { type Framing, items, properties } from '../../common/base/memory/itemFraming.ts';
 import type { KeptItem, KeptItems } from '../../common/base/records/keptItems.ts';
+import { Range } from '../base/Range.ts';
 import { changeItems, readText, writeLong, writeText } from './itemBytes.ts';
-import { changeEach, rangesOf, withRanges } from './ruleRecords.ts';
+import { changeEach, isRules, rangesOf, withRanges } from './ruleRecords.ts';
 
 // What comes to a sheet with cells joins what is said there already.
 
@@ -44,17 +45,23 @@ function withOwnPriorities(added: KeptItems, kept: KeptItems): KeptItems {
   );
 }
 
-/** Cells that were moved away from others of their rule come back under it. */
-function joinRule(kept: KeptItem[], added: KeptItem): boolean {
-  const ranges = rangesOf(added.bytes);
-  const place = kept.findIndex(
-    ({ item, bytes }) => item === added.item && isSameBytes(withRanges(bytes, rangesOf(bytes), ranges), added.bytes),
-  );
-  const known = kept[place];
-  if (!known) return false;
-  const own = rangesOf(known.bytes);
-  kept[place] = { item: known.item, bytes: withRanges(known.bytes, own, [...own, ...ranges]) };
-  return true;
+/** What a rule would be for the first cell of a sheet: the same for all cells that are under one rule. */
+const ofFirstCell = ({ bytes }: KeptItem): string =>
+  String(withRanges(bytes, rangesOf(bytes), [new Range(0, 0, 0, 0)]));
+
+/** Cells that were moved away from others of their rule come back under it. Gives the records that are left to add. */
+function joinRules(kept: KeptItem[], added: KeptItems): KeptItems {
+  if (!added.some(isRules)) return added;
+  const places = new Map<string, number>();
+  for (const [place, one] of kept.entries()) if (isRules(one)) places.set(ofFirstCell(one), place);
+  return added.filter((one) => {
+    const place = isRules(one) ? places.get(ofFirstCell(one)) : undefined;
+    if (place === undefined) return true;
+    const { item, bytes } = kept[place]!;
+    const own = rangesOf(bytes);
+    kept[place] = { item, bytes: withRanges(bytes, own, [...own, ...rangesOf(one.bytes)]) };
+    return false;
+  });
 }
 
 /** Cells that people may change, by the names under which they may. */
@@ -102,7 +109,7 @@ function joinValidations(list: Uint8Array, added: Uint8Array): Uint8Array {
 /** Adds records to those that a sheet has. Most are one list of entries. Of cells that were moved, rules stay what they were. */
 export function joinKept(kept: KeptItems, added: KeptItems, isMoved = false): KeptItems {
   const all = [...kept];
-  const others = isMoved ? added.filter((one) => one.item !== T.ConditionalFormatting || !joinRule(all, one)) : added;
+  const others = isMoved ? joinRules(all, added) : added;
   for (const { item, bytes } of withOwnPriorities(others, all)) {
     const isForItself = item === T.ConditionalFormatting || item === T.Drawings;
     const place = isForItself ? -1 : all.findIndex((one) => one.item === item);

@@ -186,7 +186,10 @@ export const writeObject = (object: CGraphicObjectBase): Uint8Array =>
 
 /** Drawings that show other values than their lists say: how these are written now. Values are cells', and no changes of a sheet. */
 const renewed = new WeakMap<Uint8Array, () => Uint8Array>();
-export const renewList = (list: Uint8Array, write: () => Uint8Array): void => void renewed.set(list, write);
+export function renewList(list: Uint8Array, write: (() => Uint8Array) | null): void {
+  if (write) renewed.set(list, write);
+  else renewed.delete(list);
+}
 /** The drawing is kept in another list now. */
 export function followList(from: Uint8Array | null, to: Uint8Array): void {
   const write = from && renewed.get(from);

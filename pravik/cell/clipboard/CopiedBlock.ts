@@ -7,7 +7,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
-import { joinRules } from '../belongings/keptPlaces.ts';
+import { isRule, joinRules } from '../belongings/keptPlaces.ts';
 import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
@@ -171,13 +171,22 @@ function* copyCells(sheet: Worksheet, range: Range, isWholeColumns = false, isWh
   const isPart = rangeTypeOf(range) === c_oRangeType.Range;
   // They follow each other down to the last one: what formulas name above them stays on the sheet.
   const top = runs.reduce((first, { start, stop }) => first - (stop - start + 1), range.r2 + 1);
+  // Rules come once for all rows then.
+  const hasOwnRules = runs.length > 1 || isWholeColumns || isWholeRows;
+  const others = keptOf(sheet).filter((one) => !isRule(one));
   let row = top;
   for (const { start, stop } of runs) {
     const height = stop - start + 1;
     const from = new Range(range.c1, start, range.c2, stop);
     const place = new Range(range.c1, row, range.c2, row + height - 1);
     yield* sheet.writeCells(new MovedCells(sheet, from, new CellBase(row - start, 0), copy, true), draft);
-    sheet._moveRange(from, place, true, copy, draft);
+    const { kept } = sheet;
+    try {
+      if (hasOwnRules) sheet.kept = others;
+      sheet._moveRange(from, place, true, copy, draft);
+    } finally {
+      sheet.kept = kept;
+    }
     // What a person may not see doesn't leave either.
     for (const { nRow, nCol } of hiddenCells(sheet, from))
       copy.getRange3(nRow - start + row, nCol, nRow - start + row, nCol).cleanText();
@@ -191,7 +200,7 @@ function* copyCells(sheet: Worksheet, range: Range, isWholeColumns = false, isWh
     row += height;
     yield;
   }
-  if (runs.length > 1 || isWholeColumns || isWholeRows) {
+  if (hasOwnRules) {
     const lines = linesOf(range, isWholeColumns, isWholeRows);
     const change =
       runs.length > 1 ? closedUp(runs, range, top) : new MovedCells(sheet, lines, new CellBase(0, 0), copy, true).going;

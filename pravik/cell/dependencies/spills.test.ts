@@ -218,3 +218,15 @@ test('files have no name for some errors, which are found again when they are op
   expect(savedPart(workbook)).toMatch(/<c r="A1" t="e" cm="1"><f[^>]*>[^<]*<\/f><v>#VALUE!<\/v>/);
   expect(shown(savedAndOpened(workbook).aWorksheets[0]!, 'A1:B1')).toBe('#SPILL! #SPILL!');
 });
+
+test('finds errors again that stand in cells without their formulas, though files have another name for them', () => {
+  const { workbook, ws } = makeWorkbook({ A1: '#SPILL!', A2: '#CALC!', A3: '#SPILL!', A4: '#N/A', B1: '=SEQUENCE(2)' });
+  const again = savedAndOpened(savedAndOpened(workbook));
+  expect(shown(again.getWorksheet(0)!, 'A1:A4')).toBe(shown(ws, 'A1:A4'));
+  expect(savedPart(again)).toMatch(
+    /<c r="A1" t="e" vm="1"><v>#VALUE!<\/v>.*"A2" t="e" vm="2"><v>#VALUE!<.*"A3" t="e" vm="1"/s,
+  );
+  expect(savedPart(again, 'xl/richData/rdrichvalue.xml')).toContain(
+    '<xlrd:rv s="0"><xlrd:v>8</xlrd:v><xlrd:v>1</xlrd:v></xlrd:rv><xlrd:rv s="0"><xlrd:v>13</xlrd:v>',
+  );
+});

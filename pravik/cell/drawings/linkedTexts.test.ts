@@ -86,6 +86,18 @@ it('shows what the cell shows once that has changed, as the first run looks; fil
   expect(textsIn()[1]).toBe('');
 });
 
+it('keeps the text of the file for as long as the cell says the same, and has it again when that is so', () => {
+  textsIn();
+  const before = saved();
+  fill('B9', 'beside');
+  step(() => ws.insertRowsBefore(0, 1));
+  expect(textsIn()[0]).toBe('old total !');
+  fill('A2', '3');
+  expect(textsIn()[0]).toBe('3000');
+  for (let steps = 0; steps < 3; steps++) history.Undo();
+  expect([textsIn(), saved()]).toEqual([['old total !', '7'], before]);
+});
+
 it('goes with its cell, whatever that is called and wherever it is', () => {
   fill('A1', '3');
   textsIn();

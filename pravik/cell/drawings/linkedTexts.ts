@@ -13,6 +13,7 @@ import { rangesOf } from '../charts/chartCells.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { lastWrite } from '../memory/SheetMemory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
 import type { DrawingBase } from './DrawingBase.ts';
 
 // Shapes can show the text of a cell. It follows from the cell, so that there is nothing to undo: steps of the history are about
@@ -37,12 +38,24 @@ interface Shown {
   readonly cell: string;
   readonly body: CTextBody | null;
   readonly text: string;
+  /** What the cell said. */
+  readonly value: string;
+  readonly source: Source | null;
+}
+/** The text that the file has for a shape, or that somebody has formatted: it comes back with the value that it was for. */
+interface Source {
+  readonly body: CTextBody | null;
+  readonly value: string;
+  readonly isStored: boolean;
 }
 const shown = new WeakMap<CShape, Shown>();
 /** Texts that were made for cells, and that no step is about: they can show the next value, too. */
 const free = new WeakMap<CTextBody, CPresentationField>();
 /** Shapes that show other texts than the file had. */
 const changed = new WeakSet<CShape>();
+
+/** Texts that the file has for shapes, each with what the cell says then. */
+const storedPairs = new WeakMap<Workbook, Set<string>>();
 
 type Linked = readonly [drawing: DrawingBase, shape: CShape];
 const linkedIn = new WeakMap<readonly DrawingBase[], readonly Linked[]>();
@@ -106,6 +119,7 @@ function textOf({ ws, range: { r1, c1 } }: Reading): string {
   return text;
 }
 
+/** Lets a shape show what its cell does now. Answers whether there was something to look at. */
 function follow(shape: CShape, ws: Worksheet): boolean {
   const [cell] = rangesOf(shape.textLink!, ws);
   if (!cell) return false;
@@ -117,20 +131,31 @@ function follow(shape: CShape, ws: Worksheet): boolean {
   const { write, cell: place, body } = before ?? { write: ws.workbook.lastRead, cell: name, body: shape.txBody };
   const isSame = place === name && body === shape.txBody && (sheet.getColDataNoEmpty(range.c1)?.written ?? 0) <= write;
   if (before && isSame) return false;
-  const known = linesOf(shape.txBody);
-  // Until something has been worked out, the file knows best what its cell shows.
-  const text = isSame ? known : textOf(cell);
-  if (text !== known) show(text, shape);
-  shown.set(shape, { write: lastWrite(), cell: name, body: shape.txBody, text });
-  return changed.has(shape);
+  const value = textOf(cell);
+  // Until something has been worked out, the file knows best what its cell shows. Drawings are read anew when these cells move.
+  const pair = JSON.stringify([linesOf(body), value]);
+  const pairs = storedPairs.get(ws.workbook) ?? new Set();
+  if (!before && isSame) storedPairs.set(ws.workbook, pairs.add(pair));
+  const source = before ? before.source : pairs.has(pair) ? { body, value, isStored: true } : null;
+  if (source?.value !== value) {
+    if (linesOf(shape.txBody) !== value) show(value, shape);
+  } else {
+    if (source.body !== shape.txBody) ExecuteNoHistory(() => shape.setTxBody(source.body), null, [], true);
+    if (source.isStored) changed.delete(shape);
+  }
+  const text = linesOf(shape.txBody);
+  shown.set(shape, { write: lastWrite(), cell: name, body: shape.txBody, text, value, source });
+  return true;
 }
 
 /** Lets the shapes of a workbook show what their cells do now. */
 export function refreshLinkedTexts({ workbook }: Worksheet): void {
   for (const ws of workbook.aWorksheets)
-    for (const [drawing, shape] of linkedOf(ws))
-      if (shape.textLink && follow(shape, ws) && drawing.list)
-        renewList(drawing.list, () => listed(drawing.written(true)));
+    for (const [drawing, shape] of linkedOf(ws)) {
+      if (!shape.textLink || !follow(shape, ws) || !drawing.list) continue;
+      const isChanged = [...shapesIn([drawing.graphicObject!])].some((one) => changed.has(one));
+      renewList(drawing.list, isChanged ? () => listed(drawing.written(true)) : null);
+    }
 }
 
 /**
@@ -142,8 +167,11 @@ export function keepLinkedTexts(drawings: Iterable<CGraphicObjectBase>): void {
     const before = shape.textLink ? shown.get(shape) : null;
     if (!before) continue;
     if (linesOf(shape.txBody) !== before.text) shape.setTextLink(null);
-    shape.setTxBody(shape.txBody);
-    if (shape.txBody) free.delete(shape.txBody);
+    const { txBody: body } = shape;
+    shape.setTxBody(body);
+    if (body) free.delete(body);
+    if (body !== before.source?.body)
+      shown.set(shape, { ...before, body, source: { body, value: before.value, isStored: false } });
   }
 }
 

@@ -185,7 +185,8 @@ it('lets connectors that are copied with cells join the copies beside them, and 
   openJoined();
   const before = ['2', '3', '4', 'from 2', 'to 3'];
   expect(savedNumbers()).toEqual(before);
-  const copyTo = (from: string, to: string): void => void ws._moveRange(cells(from), cells(to), true);
+  const copyTo = (from: string, to: string): void =>
+    void ws._moveRange(ws.getRange2(from)!.bbox, ws.getRange2(to)!.bbox, true);
   copyTo('A1:Z30', 'A41:Z70');
   expect(savedNumbers()).toEqual([...before, '5', '6', '7', 'from 5', 'to 6']);
   copyTo('D7:E7', 'D97:E97');

@@ -38,6 +38,15 @@ export class SelectionRange {
     return this.ranges[this.ranges.length - 1]!;
   }
 
+  /** Joined cells are selected together. Files may name one of them alone. */
+  takeJoined(): void {
+    const wholeCell = (row: number, col: number): Range | null =>
+      this.worksheet?.mergeManager.getByCell(row, col)?.bbox ?? null;
+    for (const range of this.ranges) range.assign2((range.isOneCell() && wholeCell(range.r1, range.c1)) || range);
+    const active = wholeCell(this.activeCell.row, this.activeCell.col);
+    if (active) this.activeCell = new CellBase(active.r1, active.c1);
+  }
+
   getUnion(): SelectionRange {
     const copy = this.clone();
     const [first, ...others] = copy.ranges;

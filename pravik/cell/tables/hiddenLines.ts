@@ -3,7 +3,8 @@ import { Range } from '../base/Range.ts';
 import type { MovedCells } from '../belongings/cellChange.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { filtersOf, hidingIn } from './filterRows.ts';
+import type { AutoFilter } from './AutoFilter.ts';
+import { filterColumn, filtersOf, hidingIn, type PlacedFilter, setFilter, showAllRows } from './filterRows.ts';
 
 // A filter hides whole rows. Where its cells go elsewhere without these, other rows have to be hidden then.
 
@@ -47,6 +48,15 @@ const leaveView = (ws: Worksheet): void => {
 export function shiftFiltered(ws: Worksheet, parts: readonly Range[], isInsert: boolean): void {
   const [top] = parts;
   if (!top) return;
+  const isBeheaded = ({ table, header }: PlacedFilter): boolean =>
+    !table && !isInsert && parts.some((part) => part.containsRange(header));
+  const lost = filtersOf(ws).find(isBeheaded);
+  if (lost) {
+    // Without the buttons, nobody could show its other rows again.
+    leaveView(ws);
+    showAllRows(ws, lost);
+    setFilter(ws, null, null);
+  }
   const { r1, c1, c2 } = top;
   const isBlock = rangeTypeOf(top) === c_oRangeType.Range;
   const below = isBlock ? hidingIn(ws, new Range(c1, r1, c2, gc_nMaxRow0)) : [];
@@ -71,6 +81,20 @@ export function shiftFiltered(ws: Worksheet, parts: readonly Range[], isInsert: 
   hideAgain(ws, hidden);
   dependencyFormulas.unlockRecal();
   ws.workbook.sortDependency();
+}
+
+/** Removes cells; others come from their right. Filters of columns that go hide nothing any more. */
+export function removeColumns(ws: Worksheet, parts: readonly Range[]): void {
+  const lostOf = ({ Ref, FilterColumns }: AutoFilter): number[] =>
+    (FilterColumns ?? []).flatMap(({ ColId, filter }) => {
+      const col = Ref!.c1 + (ColId ?? 0);
+      const isLost = parts.some((part) => part.containsRange(new Range(col, Ref!.r1, col, Ref!.r2)));
+      return filter && isLost ? (ColId ?? 0) : [];
+    });
+  if ([ws, ...ws.TableParts].some(({ AutoFilter: own }) => own?.Ref && lostOf(own).length > 0)) leaveView(ws);
+  for (const [place, { filter }] of filtersOf(ws).entries())
+    for (const colId of lostOf(filter)) filterColumn(ws, filtersOf(ws)[place]!, colId, null);
+  for (const { r1, c1, r2, c2 } of parts) ws.getRange3(r1, c1, r2, c2).deleteCellsShiftLeft();
 }
 
 /** Hidden rows and columns are so where they are moved to: whole ones, and the rows of a filter that goes along. */

@@ -18,7 +18,7 @@ import { Filters } from './columnFilters.ts';
 import { removeDuplicates } from './duplicates.ts';
 import { filterColumn, filtersOf, setFilter } from './filterRows.ts';
 import { emptyColumnAt, fillColumn, fillInsertedRows, growTable, growthAt } from './growTable.ts';
-import { shiftFiltered } from './hiddenLines.ts';
+import { removeColumns, shiftFiltered } from './hiddenLines.ts';
 import {
   addTable,
   canNameTable,
@@ -244,6 +244,7 @@ it('leaves no row hidden without the filter that hides it, and no other one inst
     () => changeTable(ws, table(), { hasHeader: false }),
     () => resizeTable(ws, table(), new Range(2, 1, 2, 3)),
     () => shiftFiltered(ws, [table().Ref!], false),
+    () => removeColumns(ws, [new Range(1, 0, 1, gc_nMaxRow0)]),
   ];
   for (const step of steps) {
     run(step);
@@ -262,6 +263,9 @@ it('hides the same rows of a filter where its cells have gone to', () => {
   expect(hiddenRows()).toEqual([3, 5]);
   run(() => shiftFiltered(ws, [new Range(5, 2, 5, 2), new Range(5, 4, 5, 4)], false));
   expect([hiddenRows(), shownAt('F3'), shownAt('F5')]).toEqual([[2, 3], 'b', 'a']);
+  history.Undo();
+  run(() => shiftFiltered(ws, [new Range(5, 1, 5, 2)], false));
+  expect([hiddenRows(), ws.AutoFilter]).toEqual([[], null]);
   history.Undo();
   const other = ws.workbook.createWorksheet();
   run(() => void ws._moveRange(new Range(5, 1, 5, 6), new Range(0, 0, 0, 5), false, other));

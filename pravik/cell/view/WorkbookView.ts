@@ -384,6 +384,7 @@ export class WorkbookView {
     // An undone step may have led here.
     this.refreshDrawings(workbook.getActiveWs()!);
     this.metrics = new SheetMetrics(workbook.getActiveWs()!);
+    this.metrics.sheet.selectionRange.takeJoined();
     this.furthest = { row: 0, col: 0 };
     this.drawings = this.drawingsOf(this.metrics.sheet);
     this.tabs.select(index);

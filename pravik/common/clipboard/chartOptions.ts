@@ -3,6 +3,7 @@ import type { CChartSpace } from '../charts/model/CChartSpace.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { plainCopy } from '../shapes/objects/objectTransfer.ts';
+import { copyElsewhere } from '../shapes/transfer/copyTogether.ts';
 import { c_oSpecialPasteProps as options, type SpecialPasteOption } from './codes.ts';
 import { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
 
@@ -37,13 +38,17 @@ export function applyToChart(drawing: CGraphicObjectBase | null | undefined, opt
 }
 
 /** The same drawings, with charts that have the data which was chosen. What was copied stays as it is. */
-export const withChosenData = (
+export function withChosenData(
   copied: readonly DrawingCopyObject[],
   option: SpecialPasteOption | null,
-): readonly DrawingCopyObject[] =>
-  copied.map((one) => {
-    if (!isChart(one.Drawing)) return one;
-    const copy = ExecuteNoHistory(() => one.Drawing.copy(plainCopy()), null, []);
-    ExecuteNoHistory(() => applyToChart(copy, option), null, []);
-    return new DrawingCopyObject(copy, one.X, one.Y, one.ExtX, one.ExtY);
-  });
+): readonly DrawingCopyObject[] {
+  const drawings = copied.map(({ Drawing }) => Drawing);
+  if (!drawings.some(isChart)) return copied;
+  const copyAll = (): DrawingCopyObject[] =>
+    copyElsewhere(drawings, (drawing) => drawing.copy(plainCopy())).map((copy, index) => {
+      applyToChart(copy, option);
+      const { X, Y, ExtX, ExtY } = copied[index]!;
+      return new DrawingCopyObject(copy, X, Y, ExtX, ExtY);
+    });
+  return ExecuteNoHistory(copyAll, null, []);
+}

@@ -117,7 +117,8 @@ test('drawings travel to another presentation, and tables keep their texts', () 
 });
 
 test('copies do in shows what their drawings do, in the same order, here and elsewhere', () => {
-  const source = openSlide(box(p('a')) + box(p('b')));
+  const source = openSlide(box(p('a')));
+  source.addToSlide(() => [newChart(c_oKweChartTypeSettings.barNormal, { x: 0, y: 0, width: 100, height: 60 })!]);
   const [slide] = source.Slides;
   const numberOf = (index: number): number => drawingsOf(source)[index]!.getFormatId()!;
   for (const [index, name] of [[1, 'fadeIn'] as const, [0, 'fadeIn'] as const, [1, 'fadeOut'] as const])

@@ -9,8 +9,8 @@ import { historyitem_type_SmartArt } from '../base/codes/objectTypes.ts';
 import { g_oIdCounter, History } from '../base/globals.ts';
 import { partMark } from '../base/ids/CTableId.ts';
 import { makeObject, registerObjectClass } from '../base/ids/objectClasses.ts';
+import { addMethods, type MethodsIn } from '../base/methods.ts';
 import { type Keeping, keptOf } from '../base/records/keptItems.ts';
-import type { FieldKind } from '../base/records/record.ts';
 import { CEffectLst } from '../format/effects/CEffectLst.ts';
 import { CEffectProperties } from '../format/effects/CEffectProperties.ts';
 import type { COuterShdw } from '../format/effects/effects.ts';
@@ -20,7 +20,6 @@ import { UniNvPr } from '../format/shape/nonVisual.ts';
 import { CBodyPr } from '../format/text/CBodyPr.ts';
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
-import { propertyChange } from '../history/changes/CChangesBaseProperty.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
 import type { DrawingMarks } from '../interaction/overlay/DrawingMarks.ts';
@@ -38,17 +37,25 @@ import { textsOf } from '../shapes/objects/text/drawingTexts.ts';
 import type { CCopyObjectProperties } from '../shapes/objects/types.ts';
 import { inOrderOf, keepArrangement } from './arrangement.ts';
 import { DiagramTexts } from './DiagramTexts.ts';
+import { diagramCommands } from './diagramCommands.ts';
+import {
+  CChangesDiagram,
+  type DiagramLayout,
+  type DiagramState,
+  type FrameSize,
+  noLayout,
+  OwnDiagramChange,
+} from './diagramStates.ts';
 import { g_oBinarySmartArts } from './gallery/CSmartArtBinCache.ts';
 import { showContrast } from './gallery/contrast.ts';
 import { type DiagramGround, readGround } from './ground.ts';
 import { drawPrompt, hasPrompts } from './itemPrompts.ts';
 import { makeShapes, textMeasure } from './layout/makeShapes.ts';
-import { type FrameEdit, keepFrameEdits } from './layout/moveByHand.ts';
+import { keepFrameEdits } from './layout/moveByHand.ts';
 import { SmartArtAlgorithm } from './layout/SmartArtAlgorithm.ts';
-import { leavePresentation, writePresentation } from './layout/writeData.ts';
+import { writePresentation } from './layout/writeData.ts';
+import { MadeShapes } from './MadeShapes.ts';
 import { BgFormat } from './model/DataModel.ts';
-import { DiagramItems, type ItemCommand } from './model/items.ts';
-import type { LayoutDef } from './model/LayoutDef.ts';
 import {
   type DiagramParts,
   notePictures,
@@ -62,83 +69,18 @@ import { newColors, newStyle } from './presets/look.ts';
 
 const recordItem = keptChild(GraphicFrameChild.SmartArt);
 
-/** The shapes of a layout with what they were made from. */
-interface DiagramLayout {
-  readonly parts: DiagramParts | null;
-  readonly members: CGraphicObjectBase[];
-  readonly texts: DiagramTexts | null;
-  /** That of the frame for which it was made; null where that is still to be seen. */
-  readonly size: FrameSize | null;
-}
-/** All that a command changes: an undo brings the very shapes back, which older steps may be about. */
-interface DiagramState extends DiagramLayout {
-  readonly record: Uint8Array | undefined;
-  /** Tells the layouts of a diagram apart: everybody makes the shapes himself, and names them after theirs. */
-  readonly layout: string;
-}
-interface FrameSize {
-  readonly width: number;
-  readonly height: number;
-}
 /** What a layout has made. */
 interface MadeLayout {
   members: CGraphicObjectBase[];
   readonly texts: DiagramTexts;
 }
-/** After these, the item has to have a place. */
-const placing: readonly ItemCommand[] = ['addAfter', 'addBelow', 'promote', 'demote'];
 type DiagramEdit = (parts: DiagramParts) => boolean;
 /** What people say of how a text stands in its shape. */
 const standing = ['anchor', 'vert', 'lIns', 'tIns', 'rIns', 'bIns'] as const;
-const noLayout: DiagramLayout = { parts: null, members: [], texts: null, size: null };
-/** To others, a state is its record: they make the shapes from that. */
-const stateKind: FieldKind<DiagramState> = {
-  copy: (state) => state,
-  isEqual: Object.is,
-  write(writer, { record, layout }) {
-    writer.WriteString2(layout);
-    writer.WriteLong(record?.length ?? 0);
-    if (record) writer.WriteBuffer(record);
-  },
-  read: (reader) => ({ layout: reader.GetString2(), record: reader.GetBuffer(reader.GetLong()), ...noLayout }),
-};
-const CChangesDiagram = propertyChange(diagramChanges.smartArt.dataModel, stateKind, (diagram: SmartArt, state) => {
-  if (state) diagram.takeState(state);
-});
-
 const newLayout = (): string => g_oIdCounter.Get_NewId().replaceAll(partMark, '');
 
-interface MemberFrame {
-  readonly x: number;
-  readonly y: number;
-  readonly width: number;
-  readonly height: number;
-  readonly rot: number;
-  readonly flipH: boolean;
-  readonly flipV: boolean;
-}
-const frameIn = (xfrm: CXfrm | null | undefined): MemberFrame => ({
-  x: xfrm?.offX ?? 0,
-  y: xfrm?.offY ?? 0,
-  width: xfrm?.extX ?? 0,
-  height: xfrm?.extY ?? 0,
-  rot: xfrm?.rot ?? 0,
-  flipH: xfrm?.flipH === true,
-  flipV: xfrm?.flipV === true,
-});
-/** Tells outlines and their adjustments apart. */
-function outlineOf({ spPr }: CGraphicObjectBase): string {
-  const { preset, avLst = {}, gdLst = {} } = spPr?.geometry ?? {};
-  return [preset, ...Object.keys(avLst).map((name) => gdLst[name])].join();
-}
-
-/** What no eye sees, in millimetres and radians. */
-const leastEdit = 0.001;
-const isSameFrame = (one: MemberFrame, other: MemberFrame): boolean =>
-  one.flipH === other.flipH &&
-  one.flipV === other.flipV &&
-  (['x', 'y', 'width', 'height', 'rot'] as const).every((name) => Math.abs(one[name] - other[name]) < leastEdit);
-
+const groups = [diagramCommands] as const;
+export interface SmartArt extends MethodsIn<typeof groups> {}
 /**
  * A diagram. Files hold the shapes that it had when it was saved; where they don't, and whenever its items change, it is
  * laid out from its data.
@@ -152,9 +94,7 @@ export class SmartArt extends CKeptFrame {
   private readonly layouts = new Map<string, DiagramLayout>();
   /** Whether the record has what was written, as far as the texts know. */
   private isStored = true;
-  /** The frames that shapes had when they were made or read. */
-  private readonly madeFrames = new WeakMap<CGraphicObjectBase, MemberFrame>();
-  private readonly madeOutlines = new WeakMap<CGraphicObjectBase, string>();
+  private readonly made = new MadeShapes();
   /** Pictures that the record names as another document does. */
   private foreignPictures: readonly CBuilderImages[] = [];
 
@@ -266,7 +206,7 @@ export class SmartArt extends CKeptFrame {
 
   private getTexts(): DiagramTexts {
     if (!this.texts) {
-      this.noteFrames();
+      this.made.note(this.spTree);
       const { dataModel, layoutDef } = this.getParts();
       const driver = dataModel && layoutDef ? new SmartArtAlgorithm(dataModel, layoutDef) : null;
       driver?.executeLayoutAlgorithms();
@@ -302,7 +242,7 @@ export class SmartArt extends CKeptFrame {
       if (!texts!.isGrowing(shapes)) this.isStored = !texts!.fit() && this.isStored;
       else {
         texts!.follow(shapes, () => this.layOutTexts());
-        for (const shape of shapes) this.madeFrames.set(shape, frameIn(shape.spPr?.xfrm));
+        for (const shape of shapes) this.made.noteFrame(shape);
       }
     };
     if (texts?.isUnfitted) ExecuteNoHistory(fit, this, [], true);
@@ -329,11 +269,11 @@ export class SmartArt extends CKeptFrame {
   /** What people give to a shape stays when the diagram is laid out anew. */
   override handleMemberLook(member: CGraphicObjectBase, part: MemberLook): void {
     if (!this.spTree.includes(member)) return;
-    const before = this.madeOutlines.get(member);
+    const isNew = part !== 'geometry' || this.made.hasNewOutline(member);
     const texts = this.getTexts();
     // Effects are told as outlines are.
     if (part === 'geometry') texts.noteLook(member as CShape, 'effects');
-    if (part !== 'geometry' || before !== outlineOf(member)) texts.noteLook(member as CShape, part);
+    if (isNew) texts.noteLook(member as CShape, part);
   }
 
   /** The item says how its text stands: the shapes are laid out with that from then on. */
@@ -430,36 +370,8 @@ export class SmartArt extends CKeptFrame {
   itemAt(shape: CGraphicObjectBase, paragraph: object | null): string | null {
     return this.getTexts().itemAt(shape as CShape, paragraph);
   }
-  /** The last item of the first level, which stands for the diagram as a whole. */
-  get lastItem(): string | null {
-    const { dataModel } = this.getParts();
-    const items = dataModel && new DiagramItems(dataModel);
-    return items ? (items.childrenOf(items.rootId).at(-1) ?? items.rootId) : null;
-  }
-  get firstItem(): string | null {
-    const { dataModel } = this.getParts();
-    const items = dataModel && new DiagramItems(dataModel);
-    return items?.childrenOf(items.rootId)[0] ?? null;
-  }
   placeOf(item: string): ReturnType<DiagramTexts['placeOf']> {
     return this.getTexts().placeOf(this.spTree as CShape[], item);
-  }
-
-  /**
-   * Changes the items and lays the diagram out anew; gives the item to go on with, or null where nothing changed: some layouts
-   * have no place for one more item, or for one below another, and nobody wants items that aren't seen.
-   */
-  changeItems(command: ItemCommand, item: string): string | null {
-    let next: string | null = null;
-    const needsPlace = placing.includes(command) && this.placeOf(item) !== null;
-    const isChanged = this.change(
-      ({ dataModel }) => {
-        next = dataModel && new DiagramItems(dataModel).change(command, item);
-        return next !== null;
-      },
-      ({ texts, members }) => !needsPlace || texts.placeOf(members as CShape[], next!) !== null,
-    );
-    return isChanged ? next : null;
   }
 
   /** As when a shape comes to lie above others: files hold the shapes in their order. */
@@ -479,34 +391,10 @@ export class SmartArt extends CKeptFrame {
     return this.getTexts().isPlaced(member as CShape);
   }
 
-  private noteFrames(): void {
-    for (const member of this.spTree) {
-      if (this.madeFrames.has(member)) continue;
-      this.madeFrames.set(member, frameIn(member.spPr?.xfrm));
-      this.madeOutlines.set(member, outlineOf(member));
-    }
-  }
-
-  private editOf(member: CGraphicObjectBase): FrameEdit | null {
-    const [before, now] = [this.madeFrames.get(member), frameIn(member.spPr?.xfrm)];
-    const { modelId } = member as CShape;
-    if (!modelId || !before || isSameFrame(before, now)) return null;
-    const { cx, cy } = this.ownScaleCoefficients();
-    return {
-      id: modelId,
-      dx: (now.x + now.width / 2 - before.x - before.width / 2) * cx,
-      dy: (now.y + now.height / 2 - before.y - before.height / 2) * cy,
-      turn: now.rot - before.rot,
-      kx: before.width ? now.width / before.width : 1,
-      ky: before.height ? now.height / before.height : 1,
-      isMirroredAcross: now.flipH !== before.flipH,
-      isMirroredDown: now.flipV !== before.flipV,
-    };
-  }
-
   /** Somebody has moved, sized or turned shapes: the layout takes that over, and what joins them follows. */
   override settleMembers(): boolean {
-    const edits = this.spTree.flatMap((member) => this.editOf(member) ?? []);
+    const scale = this.ownScaleCoefficients();
+    const edits = this.spTree.flatMap((member) => this.made.editOf(member, scale) ?? []);
     if (!edits.length) return true;
     const { width, height } = this.size;
     this.change(({ dataModel, layoutDef }) => {
@@ -576,7 +464,7 @@ export class SmartArt extends CKeptFrame {
     }
     this.recalcInfo.recalculateBrush = true;
     this.recalcInfo.recalculatePen = true;
-    this.noteFrames();
+    this.made.note(this.spTree);
     this.reselect();
     // They were measured before the frame had its place.
     this.recalcTransform();
@@ -774,15 +662,6 @@ export class SmartArt extends CKeptFrame {
     if (!this.change(() => true)) scaleTo(chExtX, chExtY);
   }
 
-  changeLayout(layoutDef: LayoutDef): boolean {
-    return this.change((parts) => {
-      parts.layoutDef = layoutDef;
-      if (parts.dataModel && layoutDef.layoutNode) leavePresentation(parts.dataModel, layoutDef.layoutNode);
-      parts.dataModel?.getMainPoint()?.prSet?.setLoTypeId(layoutDef.uniqueId ?? null);
-      return true;
-    });
-  }
-
   /**
    * Changes the data or the definitions, and lays the diagram out anew: one step. False when nothing could be made, or when
    * that isn't wanted.
@@ -821,23 +700,7 @@ export class SmartArt extends CKeptFrame {
   }
 }
 
-/** Where others have changed the diagram meanwhile, the command is carried out anew: nobody's items are lost. */
-class OwnDiagramChange extends CChangesDiagram {
-  constructor(
-    diagram: SmartArt,
-    before: DiagramState,
-    after: DiagramState,
-    private readonly again: () => OwnDiagramChange | null,
-  ) {
-    super(diagram, before, after);
-  }
-  override onTopOf(): OwnDiagramChange | null {
-    return this.again();
-  }
-  protected override like(before: DiagramState, after: DiagramState): this {
-    return new CChangesDiagram(this.Class, before, after) as this;
-  }
-}
+addMethods(SmartArt, groups);
 
 /** The record of a diagram follows what is written and shown in it. */
 class DiagramRecord implements RecordForm<SmartArt> {

@@ -3,7 +3,10 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, type DeckLook, openSlide, p } from '../../../tests/openedSlide.ts';
 import '../../word/index.ts';
 import '../../word/math/index.ts';
+import { EThemeColor } from '../../common/base/codes/binary/documentProperties.ts';
 import { text_fit_No, text_fit_NormAuto } from '../../common/base/codes/binary/presentationBinary.ts';
+import { highlight_None } from '../../common/base/codes/textFormatting.ts';
+import type { CSolidFill } from '../../common/format/fills/fillKinds.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
@@ -11,8 +14,10 @@ import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import { ParaMath } from '../../word/math/ParaMath.ts';
 import type { ListDescription } from '../../word/numbering/listDescriptions.ts';
+import { CDocumentColor } from '../../word/properties/CDocumentColor.ts';
 import { drawnLinkColor, isDrawnLink } from '../../word/properties/themeColors.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
+import { CreateThemeUnifill } from '../../word/styles/CreateThemeUnifill.ts';
 import { PresentationReader } from '../binary/PresentationReader.ts';
 import { PresentationWriter } from '../binary/PresentationWriter.ts';
 import { CPresentation } from './CPresentation.ts';
@@ -371,4 +376,22 @@ test('a text that somebody has emptied is as high in the file as it was', () => 
   const read = new CPresentation();
   new PresentationReader(read).Read(new PresentationWriter(presentation).write());
   expect(shapeOf(read).getDocContent()!.GetAllParagraphs({ All: true })[0]!.TextPr.Value.FontSize).toBe(10);
+});
+
+test('colours that somebody gives letters are saved as those of drawings, and go again', () => {
+  const presentation = openSlide(box(p('a')));
+  presentation.enterContent(shapeOf(presentation).getDocContent()!, docpostype_DrawingObjects);
+  presentation.SelectAll();
+  const look = (): unknown[] => {
+    const [paragraph] = shapeOf(presentation).getDocContent()!.GetAllParagraphs({ All: true });
+    const { Color, Unifill, HighLight, HighlightColor } = (paragraph!.Content[0] as ParaRun).Pr;
+    const names = (Unifill?.fill as CSolidFill | undefined)?.color?.Mods?.Mods.map(({ name }) => name);
+    return [Color, names, HighLight, Boolean(HighlightColor)];
+  };
+  presentation.FormatText({ Unifill: CreateThemeUnifill(EThemeColor.themecolorAccent2, 153)! });
+  presentation.FormatText({ HighLight: new CDocumentColor(255, 255, 0) });
+  expect(look()).toEqual([undefined, ['lumMod', 'lumOff'], undefined, true]);
+  presentation.FormatText({ Color: new CDocumentColor(0, 0, 0, true) });
+  presentation.FormatText({ HighLight: highlight_None });
+  expect(look()).toEqual([undefined, undefined, undefined, false]);
 });

@@ -22,6 +22,12 @@ export const colorOf = (value: number): CDocumentColor =>
   new CDocumentColor((value >> 16) & 255, (value >> 8) & 255, value & 255, false);
 const numberOf = ({ r, g, b }: CDocumentColor): number => (r << 16) | (g << 8) | b;
 
+/** What a fill came to when it was drawn; black, which it is before, says no more than an automatic colour. */
+function drawnColor(fill: CUniFill): CDocumentColor | undefined {
+  const { R, G, B } = fill.getRGBAColor();
+  return R || G || B ? new CDocumentColor(R, G, B) : undefined;
+}
+
 export const plainColor = converted<CDocumentColor>({
   wire: 'long',
   read: colorOf,
@@ -53,8 +59,8 @@ export const color = <T>(
   write({ memory }, framing, from) {
     const { color: own, fill } = get(from);
     const theme = fill?.fill ? readThemeUnifill(fill) : null;
-    // People choose colours beyond the theme, too: what is drawn is what counts.
-    const plain = fill?.fill && !theme ? computeFillColor(fill) : own;
+    // People choose colours beyond the theme, too, and not every program knows the theme: what is drawn is what counts.
+    const plain = !fill?.fill ? own : !theme ? computeFillColor(fill) : (own ?? drawnColor(fill));
     if (plain && !plain.Auto) framing.long(memory, item, numberOf(plain));
     if (!theme && !plain?.Auto) return;
     const mark = framing.open(memory, themeItem);

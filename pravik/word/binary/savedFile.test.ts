@@ -16,7 +16,7 @@ import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';
 import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import { CGradFill } from '../../common/format/fills/fillKinds.ts';
 import { CKweWatermarkProperties, c_oKweWatermarkType } from '../../common/format/interface/CKweWatermarkProperties.ts';
-import { CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.ts';
+import { CreateKweColorByIndex, CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.ts';
 import { createShape, createTextArt } from '../../common/shapes/create/createShape.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CDocument } from '../document/CDocument.ts';
@@ -236,6 +236,17 @@ test('colours that are none of the theme are in the file, for text and for lines
   document.SetPageBorders(c_oKweSectionApplyType.All, { Top: Object.assign(new CDocumentBorder(), look) });
   expect(textOf(filesOf(document), 'word/document.xml')).toMatch(
     /<w:r><w:rPr><w:color w:val="FF0000"\/>.*<w:pgBorders[^>]*><w:top w:color="0000FF"/,
+  );
+});
+
+test('a colour of the theme has a plain one beside it, for programs without the theme', () => {
+  const document = open(makeDocx({ body: text('one') }));
+  document.SelectAll();
+  const { Unifill } = textColor(CreateKweColorByIndex(30));
+  Unifill!.check(document.Get_Theme(), document.Get_ColorMap());
+  document.FormatText({ Unifill });
+  expect(textOf(filesOf(document), 'word/document.xml')).toMatch(
+    /<w:r><w:rPr><w:color w:val="[0-9A-F]{6}" w:themeColor="accent\d"/,
   );
 });
 

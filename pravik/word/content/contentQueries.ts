@@ -167,6 +167,7 @@ export const contentQueries = methodsOf<CDocumentContentBase>()({
     if (!frame) return 0;
     let count = 1;
     for (; start + count < this.Content.length; count++) {
+      if ((this.Content[start + count - 1] as Paragraph).Get_SectionPr()) break;
       const element = this.Content[start + count]!;
       const paragraph = element.IsParagraph() ? (element as Paragraph) : null;
       if (paragraph?.Get_CompiledPr2(false).ParaPr.PageBreakBefore || paragraph?.IsInline()) break;

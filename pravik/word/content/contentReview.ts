@@ -48,6 +48,8 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
         this.dropSettled(element.Index);
     if (isAll && type === undefined) (this as { SectPr?: SectPr }).SectPr?.settleChange(isAccepted);
     const count = this.Content.length;
+    // Paragraphs that are joined take along what is left of those before.
+    for (const pair of pairs) dropEmptied(pair);
     for (const element of marked.reverse()) {
       this.settleMark(element as Paragraph, isAccepted, type);
       // A mark whose removal was rejected may have been added before.

@@ -5,6 +5,7 @@ import {
   recalcresult_CurPage,
   recalcresult_NextElement,
   recalcresult_NextPage,
+  recalcresult_NextSection,
   recalcresultflags_AsBefore,
   recalcresultflags_Column,
 } from '../paragraph/layout/recalcResult.ts';
@@ -72,6 +73,8 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
           const count = layFrame(content, place, position, bottom);
           if (count === 0) return { result: recalcresult_CurPage | recalcresultflags_Column, position, bottom };
           position += count - 1;
+          if (info && (Content[position] as Paragraph).Get_SectionPr())
+            return { result: recalcresult_NextSection, position, bottom };
           continue;
         }
         const result = element.Recalculate_Page(0);

@@ -174,11 +174,12 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
   },
 
   /**
-   * A copy that was added goes with its text, and so does what was removed with the text around it, or has nothing to ask
-   * for. Any other control is empty again, and says what belongs into it.
+   * A copy that was added goes with its text, and so does what was removed with the text around it, or can only go as a
+   * whole. Any other control is empty again, and says what belongs into it.
    */
   onTextSettled(isAccepted: boolean, isRemoved: boolean): void {
-    const isGone = isAccepted ? (isRemoved || this.IsSolid()) && this.CanBeDeleted() : this.Pr.Id === undefined;
+    const isWhole = isRemoved || this.IsSolid() || this.IsPlaceHolder();
+    const isGone = isAccepted ? isWhole && this.CanBeDeleted() : this.Pr.Id === undefined;
     if (isGone) this.Parent?.RemoveFromContent(this.GetPosInParent(), 1, true);
     else this.onTextRemoved();
   },

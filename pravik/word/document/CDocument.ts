@@ -83,7 +83,7 @@ import { DocumentAction } from './DocumentAction.ts';
 import type { DocumentBackground } from './DocumentBackground.ts';
 import { documentActions } from './documentActions.ts';
 import { documentCoEditing } from './documentCoEditing.ts';
-import { documentCursor } from './documentCursor.ts';
+import { type ArrowStep, documentCursor } from './documentCursor.ts';
 import { documentData } from './documentData.ts';
 import { documentDrawings } from './documentDrawings.ts';
 import { documentFrames } from './documentFrames.ts';
@@ -235,6 +235,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   isScrollWaiting = false;
   /** It is to do so even if it shows a part of the selection: somebody has moved the end of that. */
   ForceScrollToSelectionEnd = false;
+  /** The step that an arrow key has made last. */
+  lastArrow: ArrowStep | null = null;
   /** What is seen while the document is laid out anew, to be seen at the same place then. */
   ViewPosition: ViewPosition | null = null;
   theme: CTheme = GenerateDefaultTheme();

@@ -81,6 +81,21 @@ test('from right to left, an equation stands left of the words before it', () =>
   expect([before! > own!, own! > behind!]).toEqual([true, true]);
 });
 
+test.each([
+  ['right', [39, 39, 39, 39, 39, 39, 39, 39], '01 02 10 11 12 20 21 22'],
+  ['left at the border, into the text there', [39, 39, 39, 37, 37, 39], '01 02 10 11 12 11'],
+  ['left on the way, back again', [39, 39, 39, 39, 39, 37, 37, 37], '01 02 10 11 12 11 10 02'],
+])('between paragraphs of two directions, arrows lead on: %s', (_name, keys, places) => {
+  const document = openDocument(p('ab') + p('אב', '<w:bidi/>') + p('cd'));
+  document.MoveCursorToStartOfDocument();
+  const passed = keys.map((keyCode) => {
+    document.OnKeyDown({ keyCode } as never);
+    const paragraph = document.GetCurrentParagraph(true)!;
+    return `${paragraph.Index}${paragraph.distanceOf(paragraph.Get_ParaContentPos())}`;
+  });
+  expect(passed.join(' ')).toBe(places);
+});
+
 test('from right to left, letters are clicked before an equation that begins the next line', () => {
   const long = equation.replace('x', 'a=b+c+d+e+f+g+h=i+j+k');
   const document = openDocument(`<w:p><w:pPr><w:bidi/></w:pPr>${run('אבג')}${wide}${long}</w:p>`);

@@ -9,6 +9,13 @@ function placeCursor(content: CDocumentContentBase, position: DocumentPosition):
   content.SetContentPosition(position, 0, 0);
 }
 
+/** Where an arrow key has left the cursor, and which keys go on or back in the text from there. */
+export interface ArrowStep {
+  place: string;
+  left: boolean | undefined;
+  right: boolean | undefined;
+}
+
 /** The cursor keys. Nothing changes but the cursor and the selection: there is nothing to undo. */
 export const documentCursor = methodsOf<CDocument>()({
   Get_CurPage(): number {
@@ -35,14 +42,32 @@ export const documentCursor = methodsOf<CDocument>()({
   },
 
   MoveCursorLeft(isExtending = false, isWord = false): boolean {
-    const isMoved = this.moveByLetter(this.isRightToLeft(), isExtending, isWord);
-    this.CorrectCursorPosition(false);
-    return this.afterMove(isMoved);
+    return this.moveByArrow('left', isExtending, isWord);
   },
   MoveCursorRight(isExtending = false, isWord = false): boolean {
-    const isMoved = this.moveByLetter(!this.isRightToLeft(), isExtending, isWord);
-    this.CorrectCursorPosition(true);
+    return this.moveByArrow('right', isExtending, isWord);
+  },
+  /**
+   * A key that has led from a paragraph into one that runs the other way would only lead back. Pressed again, it goes
+   * on through the text instead, and the other key comes back from there.
+   */
+  moveByArrow(key: 'left' | 'right', isExtending: boolean, isWord: boolean): boolean {
+    const isRight = key === 'right';
+    const isUsual = isRight !== this.isRightToLeft();
+    const { lastArrow } = this;
+    const isGoingOn = lastArrow !== null && lastArrow.place === this.getArrowPlace();
+    const isForward = (isGoingOn ? lastArrow[key] : undefined) ?? isUsual;
+    const isMoved = this.moveByLetter(isForward, isExtending, isWord);
+    this.CorrectCursorPosition(isRight);
+    const back = isForward === isUsual ? undefined : !isForward;
+    const [left, right] = isRight ? [back, isForward] : [isForward, back];
+    this.lastArrow = { place: this.getArrowPlace(), left, right };
     return this.afterMove(isMoved);
+  },
+  getArrowPlace(): string {
+    const paragraph = this.GetCurrentParagraph(true);
+    const path = paragraph?.Get_ParaContentPos(paragraph.Selection.Use, false).Data ?? [];
+    return [paragraph?.Id, paragraph?.isRtlDirection(), ...path].join();
   },
   /** Moves by so many letters in the order of the text, as keyboards on the screen do. */
   moveCursorBy(letters: number): void {

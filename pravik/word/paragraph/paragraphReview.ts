@@ -46,8 +46,8 @@ export const paragraphReview = methodsOf<Paragraph>()({
     const isEverything = isAll && type === undefined;
     const parts = this.partsBetween(start, end);
     const holders = new Set(parts.flatMap(({ run }) => this.textHoldersOf(run)));
-    const kept = isAccepted ? [...holders].filter((holder) => !holder.isDroppedWhenEmpty()) : [];
-    const taken = kept.filter((holder) => this.isRemovedWithNeighbours(holder));
+    const isKept = isAccepted && [...holders].some((holder) => !holder.isDroppedWhenEmpty());
+    const taken = isKept ? this.findRemovedWithNeighbours() : new Set<CParagraphContentBase>();
     this.settleEquations(parts, isAccepted, textKind, isEverything);
     for (const { run, from, to } of parts.reverse()) {
       if (run.GetReviewType() !== reviewtype_Common)
@@ -64,7 +64,7 @@ export const paragraphReview = methodsOf<Paragraph>()({
         if (isChanged && !run.HavePrChange()) this.TextPr.Set_Value(run.Pr.Copy());
       }
     }
-    for (const holder of holders) if (holder.IsEmpty()) holder.onTextSettled(isAccepted, taken.includes(holder));
+    for (const holder of holders) if (holder.IsEmpty()) holder.onTextSettled(isAccepted, taken.has(holder));
     if (isEverything) {
       this.removeAllMoveMarks();
       this.SectPr?.settleChange(isAccepted);
@@ -80,14 +80,21 @@ export const paragraphReview = methodsOf<Paragraph>()({
     this.updateTrackRevisions();
   },
 
-  /** Whether the text of an item was removed together with what stands beside it. */
-  isRemovedWithNeighbours(item: CParagraphContentBase): boolean {
-    const all = this.partsBetween(this.Get_StartPos(), this.Get_EndPos(false)).map(({ run }) => run);
-    const isInside = (run: ParaRun): boolean => this.holdersOf(run).includes(item);
-    const [before, behind] = [all[all.findIndex(isInside) - 1], all[all.findLastIndex(isInside) + 1]];
-    const mark = behind || this.GetReviewType() === reviewtype_Common ? undefined : this.GetParaEndRun();
-    const beside = [before, behind, mark].filter((run) => run);
-    return beside.length > 0 && beside.every((run) => run!.GetReviewType() === reviewtype_Remove);
+  /** The items whose text stands between other text, or the mark, that was removed as well. */
+  findRemovedWithNeighbours(): Set<CParagraphContentBase> {
+    const runs = this.partsBetween(this.Get_StartPos(), this.Get_EndPos(false)).map(({ run }) => run);
+    const spans = new Map<CParagraphContentBase, { from: number; to: number }>();
+    for (const [index, run] of runs.entries())
+      for (const holder of this.holdersOf(run))
+        spans.set(holder, { from: spans.get(holder)?.from ?? index, to: index });
+    if (this.GetReviewType() !== reviewtype_Common) runs.push(this.GetParaEndRun()!);
+    const isRemoved = (index: number): boolean => runs[index]?.GetReviewType() === reviewtype_Remove;
+    const found = new Set<CParagraphContentBase>();
+    for (const [item, { from, to }] of spans) {
+      const beside = [from - 1, to + 1].filter((index) => runs[index]);
+      if (beside.length > 0 && beside.every(isRemoved)) found.add(item);
+    }
+    return found;
   },
 
   /** The elements of equations: each as a whole before what it holds. */

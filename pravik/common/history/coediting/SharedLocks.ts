@@ -1,10 +1,11 @@
 import { historyitem_Slide_Comments } from '../../base/codes/historyItems.ts';
 import { g_oTableId } from '../../base/globals.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
+import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import { type CLock, c_oKweLockTypes } from './CLock.ts';
-import { asCut } from './containers.ts';
+import { asCut, hasDrawings } from './containers.ts';
 import { areOfComments } from './onlyComments.ts';
 import type { EditorMessage, SessionMessage } from './sessionMessages.ts';
 
@@ -56,10 +57,25 @@ const isOfLetters = (change: CChangesBase, isOfRun: boolean): boolean =>
   change.IsContentChange() &&
   (isOfRun || (!change.IsAdd() && itemsOf(change).every((item) => item.IsRun?.() && !item.Content?.length)));
 
+/** The drawings of which only the order has changed: that is in nobody's way. */
+function reorderedBy(changes: readonly CChangesBase[]): Set<Changed> {
+  const removed = new Map<Changed, object>();
+  const reordered = new Set<Changed>();
+  for (const change of changes) {
+    const owner = change.GetClass();
+    if (!change.IsContentChange() || !hasDrawings(owner)) continue;
+    for (const item of itemsOf(change))
+      if (!change.IsAdd()) removed.set(item, owner);
+      else if (removed.get(item) === owner) reordered.add(item);
+  }
+  return reordered;
+}
+
 /** The ids of all that others must not hold while these changes are made. Letters alone hold nothing, where that is said. */
 export function heldByChanges(changes: readonly CChangesBase[], areLettersFree: boolean): Set<string> {
   const held = new Set<string>();
   const made = new Set<string>();
+  const reordered = areLettersFree ? reorderedBy(changes) : null;
   for (const change of changes) {
     if (change instanceof CChangesTableIdAdd) {
       if (change.Object) made.add(change.Object.Get_Id());
@@ -68,12 +84,14 @@ export function heldByChanges(changes: readonly CChangesBase[], areLettersFree: 
     // Comments of one slide are in nobody's way.
     if (change.Type === historyitem_Slide_Comments) continue;
     const owner = change.GetClass() as Changed;
+    if (reordered?.has(owner) && change instanceof CChangesBaseProperty && change.New === change.Old) continue;
     const isOfRun = owner.IsRun?.() === true;
     if (!change.IsContentChange() || isOfRun || owner.IsParagraph?.()) {
       if (!areLettersFree || !isOfLetters(change, isOfRun)) held.add(idOf(heldFor(owner)));
     } else if (!change.IsAdd())
       // What is put somewhere is in nobody's way.
       for (const item of itemsOf(change)) {
+        if (reordered?.has(item)) continue;
         held.add(idOf(heldFor(item)));
         for (const paragraph of item.GetAllParagraphs?.({ All: true }) ?? []) held.add(idOf(paragraph));
       }

@@ -51,6 +51,9 @@ function listOf(container: object): object[] | null {
   return Array.isArray(list) ? list : null;
 }
 export const contentOf = (container: object): object[] => listOf(container) ?? [];
+/** A slide or a group has drawings, of which the last one is in front. */
+export const hasDrawings = (container: object): boolean =>
+  'spTree' in ((container as { cSld?: object }).cSld ?? container);
 export const isEmpty = (container: object): boolean => listOf(container)?.length === 0;
 
 /** A list that isn't what stands in its object: a presentation has its slides, its masters and those of its notes. */

@@ -9,7 +9,7 @@ import {
   contentchanges_Remove,
   type Place,
 } from './CContentChanges.ts';
-import { asCut, type Cut, carryRest, containerOf, contentOf, holderOf, isHeld } from './containers.ts';
+import { asCut, type Cut, carryRest, containerOf, contentOf, hasDrawings, holderOf, isHeld } from './containers.ts';
 import type { Neighbours } from './Neighbours.ts';
 
 // Two rows of changes start from the same document. One has been made; the other is to be made on top of it, and has to
@@ -98,10 +98,12 @@ export class MovedRow {
     return first && second && second.index < first.index ? second : (first ?? second);
   }
 
-  /** An item has been added or removed. Answers where that is behind this row; null where the row has done the same. */
-  passItem(made: Place, type: ContentChangeType): Place | null {
+  /**
+   * An item has been added or removed, before the change behind the index `from`. Answers where that is behind this row;
+   * null where the row has done the same.
+   */
+  passItem(made: Place, type: ContentChangeType, from = -1): Place | null {
     let place: Place | null = made;
-    let from = -1;
     while (place) {
       const next: MovedChange | undefined = this.byContainer.get(place.container)?.after(from);
       if (!next) return place;
@@ -269,9 +271,24 @@ export class Rebase {
     moved.leaveOutItems(this.gone);
     const carried = neighbours?.carry(change);
     if (carried) return carried as unknown as CChangesBase[];
-    const now = moved.Refresh_Change();
+    const now = [...this.removeMoved(moved), ...moved.Refresh_Change()];
     if (now.length !== 1 || !neighbours) return now;
     return [neighbours.place(now[0] as unknown as ContentChange, change) as unknown as CChangesBase];
+  }
+
+  /** A drawing is taken from where others have put it when they changed its order. */
+  private removeMoved({ index, m_pData: change, goneItems }: CContentChangesElement): CChangesBase[] {
+    if (!goneItems.length || !hasDrawings(change.Class)) return [];
+    const list = [...contentOf(change.Class)];
+    const made: ContentChange[] = [];
+    for (const item of goneItems) {
+      const Pos = list.indexOf(item);
+      if (Pos < 0) continue;
+      list.splice(Pos, 1);
+      this.row.passItem({ container: change.Class, position: Pos }, contentchanges_Remove, index - 1);
+      made.push(Object.assign(change.Copy(), { Items: [item], Pos, UseArray: false, PosArray: [] }));
+    }
+    return made as unknown as CChangesBase[];
   }
 
   private redo(change: CChangesBase): void {

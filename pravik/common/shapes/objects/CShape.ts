@@ -18,6 +18,7 @@ import { bool, nested } from '../../base/records/kinds.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import type { CXfrm } from '../../format/shape/CXfrm.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { UniNvPr } from '../../format/shape/nonVisual.ts';
 import { bodyPr, type CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
@@ -166,7 +167,10 @@ export class CShape extends CGraphicObjectBase {
   /** The text must be laid out again, and with it a shape that is as large as its text. */
   handleUpdateText(): void {
     this.recalcText();
-    if (this.checkAutofit()) this.recalcGeometry();
+    if (this.checkAutofit()) {
+      this.recalcGeometry();
+      getParaDrawing(this)?.refreshRoom();
+    }
     this.recalcTransform();
     this.addToRecalculate();
   }

@@ -140,7 +140,7 @@ export const objectFrame = methodsOf<CGraphicObjectBase>()({
   },
 
   handleUpdateFlip(): void {
-    this.handleUpdatePosition();
+    this.handleUpdateRot();
   },
 
   handleUpdateChildOffset(): void {
@@ -156,6 +156,7 @@ export const objectFrame = methodsOf<CGraphicObjectBase>()({
     this.recalcText();
     this.getKeeper()?.handleMemberLook(this, 'geometry');
     this.addToRecalculate();
+    getParaDrawing(this)?.refreshRoom();
   },
 
   handleUpdateFill(): void {

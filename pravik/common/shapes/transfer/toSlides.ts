@@ -101,6 +101,10 @@ function usualTextPr(): CTextPr {
 function withDrawingColors(textPr: CTextPr): CTextPr {
   const { Color, HighLight } = textPr;
   if (Color && !Color.Auto && !textPr.Unifill) textPr.Unifill = CreateSolidFillRGB(Color.r, Color.g, Color.b);
+  else if (textPr.Unifill?.checkWordMods()) {
+    textPr.Unifill = textPr.Unifill.createDuplicate();
+    textPr.Unifill.convertToPPTXMods();
+  }
   textPr.Color = undefined;
   if (HighLight && HighLight !== highlight_None)
     textPr.HighlightColor = CreateUniColorRGB(HighLight.r, HighLight.g, HighLight.b);

@@ -14,12 +14,15 @@ import {
   align_Justify,
   align_Left,
   align_Right,
+  highlight_None,
   vertalign_Baseline,
 } from '../../../common/base/codes/textFormatting.ts';
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { double } from '../../../common/base/records/kinds.ts';
 import { CBullet } from '../../../common/format/bullets/CBullet.ts';
+import { CreateUniColorRGB } from '../../../common/format/colors/CUniColor.ts';
+import { CreateSolidFillRGB } from '../../../common/format/fills/createFill.ts';
 import { AddAndExecuteChange } from '../../../common/history/AddAndExecuteChange.ts';
 import { propertyChange } from '../../../common/history/changes/CChangesBaseProperty.ts';
 import { CDrawingFormattingPasteData } from '../../../common/interaction/commands/CDrawingFormattingPasteData.ts';
@@ -53,7 +56,7 @@ const fontsOfBullets = ['Symbol', 'Courier New', 'Wingdings'];
 export const documentFormatting = methodsOf<CDocument>()({
   /** Formats the selected text, the word around the cursor, or else what will be typed there. */
   FormatText(values: Partial<CTextPr>): boolean {
-    const all: Record<string, unknown> = { ...values };
+    const all: Record<string, unknown> = this.IsDocumentEditor() ? { ...values } : withDrawingColors(values);
     for (const [name, twin] of Object.entries(twins)) if (name in values) all[twin] = all[name];
     const format = (): void => {
       this.onTarget('AddToParagraph', new ParaTextPr(all));
@@ -311,6 +314,17 @@ export const documentFormatting = methodsOf<CDocument>()({
     return new kwe_CTextProp(textPr ? textRecordOf(textPr, this) : new kwe_CTextPr(), record);
   },
 });
+
+/** Slides and sheets keep the colours of text as those of drawings: other ones would not be saved. */
+function withDrawingColors({ Color, HighLight, ...others }: Partial<CTextPr>): Record<string, unknown> {
+  const Unifill = others.Unifill?.createDuplicate();
+  Unifill?.convertToPPTXMods();
+  const look: Record<string, unknown> = { ...others, ...(Unifill && { Unifill }) };
+  if (Color && !Unifill) look['Unifill'] = Color.Auto ? null : CreateSolidFillRGB(Color.r, Color.g, Color.b);
+  if (HighLight === highlight_None) look['HighlightColor'] = null;
+  else if (HighLight) look['HighlightColor'] = CreateUniColorRGB(HighLight.r, HighLight.g, HighLight.b);
+  return look;
+}
 
 /** The text formatting that a record of the interface asks for. */
 export function textColor(color: Parameters<CTextPr['SetKweColor']>[0]): Partial<CTextPr> {

@@ -274,6 +274,18 @@ it('a control is moved with what it holds, but not into itself', () => {
   expect([shown(document), moved!.GetTag(), others]).toEqual(['Annbefore  after/', 'name', []]);
 });
 
+it.each([
+  ['accepted', 'AcceptAllRevisionChanges', '☐before  after/'],
+  ['rejected', 'RejectAllRevisionChanges', 'before ☐ after/'],
+] as const)('a control whose tracked move is %s stands in one place', (_name, settle, expected) => {
+  const { document, control } = withControl('checkBox');
+  control.Pr.Id = 7;
+  document.TrackRevisions = true;
+  document.OnContentControlTrackEnd(control.Id, document.Get_NearestPos(0, 0, 0)!);
+  document[settle]();
+  expect([shown(document), document.GetAllContentControls().length]).toEqual([expected, 1]);
+});
+
 describe('a point leads to the innermost control', () => {
   const find = (document: CDocument, x: number, y: number): unknown => document.findControlAt(x, y, 0)?.control;
 

@@ -5,6 +5,7 @@ import {
   changestype_ContentControl_Properties,
   changestype_ContentControl_Remove,
 } from '../../../common/base/codes/lockChecks.ts';
+import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { g_oLcidIdToNameMap } from '../../../common/numbers/cultureTable.ts';
@@ -287,19 +288,29 @@ export const documentControls = methodsOf<CDocument>()({
     const around: object[] = [...paragraph.GetClassesByPos(ContentPos), ...controlsAround(paragraph)];
     // Cells stay in their table.
     if (!control || 'members' in control || around.includes(control) || (!isCopied && !control.CanBeDeleted())) return;
-    const selected = this.takeControl(control, isCopied);
+    const moved = control as CBlockLevelSdt | CInlineLevelSdt;
+    const isMarked =
+      !isCopied &&
+      this.IsTrackRevisions() &&
+      moved.CheckRunContent((run) => run.Content.length > 0 && !run.CanDeleteInReviewMode());
+    const selected = this.takeControl(moved, isCopied || isMarked);
     if (!selected.CanInsert(place) || this.isPlaceLocked(place)) return;
     this.edit(steps.historydescription_Document_MoveContentControl, () => {
       selected.copyNotes(this);
       selected.Insert(place);
-      if (!isCopied) control.removeWithContent();
+      if (isMarked)
+        moved.CheckRunContent((run) => {
+          run.SetReviewType(reviewtype_Remove, true);
+          return false;
+        });
+      else if (!isCopied) control.removeWithContent();
     });
   },
 
   /** A control on its way to another place. */
-  takeControl(control: ContentControl, isCopied: boolean): CSelectedContent {
+  takeControl(control: CBlockLevelSdt | CInlineLevelSdt, isCopied: boolean): CSelectedContent {
     const selected = new CSelectedContent();
-    const copy = (control as CBlockLevelSdt | CInlineLevelSdt).Copy();
+    const copy = control.Copy();
     if (!isCopied) copy.Pr.Id = control.Pr.Id;
     const paragraph = control.IsBlockLevel() ? null : this.createParagraph();
     paragraph?.AddToContent(0, copy as CInlineLevelSdt);

@@ -72,6 +72,12 @@ describe('where paragraphs of opened files stand', () => {
       '0:0 1:0 1:0',
     ],
     [
+      'a section ends with a frame',
+      p('a', `<w:framePr w:w="2000" w:wrap="around" w:vAnchor="text" w:hAnchor="text"/>${ten}${section()}`) + p('b'),
+      '',
+      '0:0 1:0',
+    ],
+    [
       'an empty paragraph has no place beside a table',
       table(p('a') + p('b'), floating) + p('') + p('c'),
       '',

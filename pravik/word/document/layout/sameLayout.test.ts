@@ -5,8 +5,11 @@ import { randomFrom } from '../../../../tests/fuzz/damage.ts';
 import { blocks, drawing, placeRules, textFile, write } from '../../../../tests/lossless/texts.ts';
 import { openDocument, p, run, section, ten } from '../../../../tests/openedDocument.ts';
 import { open, save } from '../../../../tests/savedDocument.ts';
+import { WRAPPING_TYPE_TIGHT } from '../../../common/base/codes/binary/documentDrawings.ts';
+import { text_fit_Auto } from '../../../common/base/codes/binary/presentationBinary.ts';
 import { setHistory } from '../../../common/base/globals.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
+import type { CShape } from '../../../common/shapes/objects/CShape.ts';
 import { BinaryFileReader } from '../../binary/BinaryFileReader.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CDocument } from '../CDocument.ts';
@@ -43,6 +46,8 @@ const filled = centred.replace('center', 'both');
 const equation = (format: string, text: string): string => `<m:r><m:rPr>${format}</m:rPr><m:t>${text}</m:t></m:r>`;
 const square = (margin: string): string =>
   `<w:r><w:pict><v:rect style="position:absolute;margin-left:5pt;margin-top:${margin};width:30pt;height:20pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>`;
+const box = (size: string, text: string): string =>
+  `<w:r><w:pict><v:rect style="position:absolute;${size}"><v:textbox><w:txbxContent>${text}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
 /** It stands in the column before the one of its text. */
 const besideColumn = square('0').replace('margin-left:5pt', 'margin-left:-30pt');
 const frame = '<w:framePr w:w="2000" w:wrap="around" w:vAnchor="text" w:hAnchor="text"/>';
@@ -211,6 +216,27 @@ const cases: readonly [name: string, body: string, edit: (document: CDocument) =
     (document) => type(document, 'top', 'x'),
   ],
   [
+    'text that follows a triangle, when that is flipped',
+    p(words.repeat(3)).replace('</w:p>', `${square('0')}</w:p>`),
+    (document) => {
+      const [triangle] = document.GetAllDrawingObjects();
+      const outline = [0, 0, 21600].map((x, index) => ({ x, y: index ? 21600 : 0 }));
+      document.edit(0, () => {
+        triangle!.Set_WrappingType(WRAPPING_TYPE_TIGHT);
+        triangle!.wrappingPolygon.setArrRelPoints(outline);
+      });
+      document.edit(0, () => triangle!.GraphicObj!.spPr!.xfrm!.setFlipH(true));
+    },
+  ],
+  [
+    'text below a box that becomes as high as its own text',
+    `<w:p>${box('width:100pt;height:90pt', p('in the box')).replace('</v:rect>', '<w10:wrap type="topAndBottom"/></v:rect>')}${run(words)}</w:p>`,
+    (document) => {
+      const shape = document.GetAllDrawingObjects()[0]!.GraphicObj as CShape;
+      document.edit(0, () => shape.setTextFitType(text_fit_Auto));
+    },
+  ],
+  [
     'paragraphs that fields number, when one of them goes',
     p('x').repeat(3) + Array.from({ length: 10 }, (_, index) => autoNumbered(`numbered ${index}`)).join(''),
     (document) => {
@@ -281,9 +307,7 @@ test.each(cases)('%s', (_name, body, edit) => {
 });
 
 test('a box that reaches down to the notes keeps its text', () => {
-  const style = 'position:absolute;width:100pt;height:190pt';
-  const box = `<v:rect style="${style}"><v:textbox><w:txbxContent>${p('line').repeat(18)}</w:txbxContent></v:textbox></v:rect>`;
-  const body = `<w:p><w:r><w:pict>${box}</w:pict></w:r></w:p>${noted('one', 1)}`;
+  const body = `<w:p>${box('width:100pt;height:190pt', p('line').repeat(18))}</w:p>${noted('one', 1)}`;
   const document = openDocument(body, '', undefined, { footnotes });
   setHistory(new CHistory(document));
   type(document, 'line', 'first ');
