@@ -274,16 +274,33 @@ it('a control is moved with what it holds, but not into itself', () => {
   expect([shown(document), moved!.GetTag(), others]).toEqual(['Annbefore  after/', 'name', []]);
 });
 
-it.each([
+describe.each([
   ['accepted', 'AcceptAllRevisionChanges', '☐before  after/'],
   ['rejected', 'RejectAllRevisionChanges', 'before ☐ after/'],
 ] as const)('a control whose tracked move is %s stands in one place', (_name, settle, expected) => {
-  const { document, control } = withControl('checkBox');
-  control.Pr.Id = 7;
-  document.TrackRevisions = true;
-  document.OnContentControlTrackEnd(control.Id, document.Get_NearestPos(0, 0, 0)!);
-  document[settle]();
-  expect([shown(document), document.GetAllContentControls().length]).toEqual([expected, 1]);
+  const move = (drop: (document: CDocument, control: CInlineLevelSdt) => void): void => {
+    const { document, control } = withControl('checkBox');
+    control.Pr.Id = 7;
+    document.TrackRevisions = true;
+    drop(document, control as CInlineLevelSdt);
+    document[settle]();
+    expect([shown(document), document.GetAllContentControls().length]).toEqual([expected, 1]);
+  };
+
+  it('by its frame', () =>
+    move((document, { Id }) => document.OnContentControlTrackEnd(Id, document.Get_NearestPos(0, 0, 0)!)));
+
+  it('as text', () =>
+    move((document, control) => {
+      const paragraph = document.Content[0] as Paragraph;
+      const [start, end] = [true, false].map((isBefore) => {
+        control.MoveCursorOutsideElement(isBefore);
+        return paragraph.Get_ParaContentPos();
+      });
+      paragraph.selectRange(start!, end!);
+      paragraph.Document_SetThisElementCurrent(false);
+      document.dropSelectedText(document.Get_NearestPos(0, 0, 0)!, false);
+    }));
 });
 
 describe('a point leads to the innermost control', () => {

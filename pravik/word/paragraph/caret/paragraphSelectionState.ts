@@ -116,7 +116,10 @@ export const paragraphSelectionState = methodsOf<Paragraph>()({
       this.Set_ParaContentPos(first);
       return;
     }
-    const last = isMarkSelected ? this.Get_EndPos(true) : this.placeAtDistance(to);
+    const atText = this.placeAtDistance(to);
+    // The selection may go beyond what holds its last letter.
+    const behind = atText.GetDepth() > end.GetDepth() ? this.placeAtDistance(to, true) : atText;
+    const last = isMarkSelected ? this.Get_EndPos(true) : behind;
     if (isForward) this.selectRange(first, last);
     else this.selectRange(last, first);
   },
