@@ -61,7 +61,9 @@ async function frameOf(film: Blob): Promise<HTMLCanvasElement> {
     // This browser cannot show it. Others may.
     return paintBlack();
   } finally {
+    // Otherwise it goes on asking for the rest of a large film.
     video.removeAttribute('src');
+    video.load();
     URL.revokeObjectURL(url);
   }
 }

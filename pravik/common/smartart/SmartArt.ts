@@ -282,15 +282,17 @@ export class SmartArt extends CKeptFrame {
     const before = txBody?.getCompiledBodyPr();
     const changed = standing.filter((name) => before && bodyPr[name] !== before[name]);
     const item = changed.length ? this.getTexts().itemAt(member as CShape, null) : null;
-    if (!item) return false;
-    return this.change(({ dataModel }) => {
-      const text = dataModel?.ptLst?.getPtMap().get(item)?.t;
+    const isTaken = this.change(({ dataModel }) => {
+      const text = item && dataModel?.ptLst?.getPtMap().get(item)?.t;
       if (!text) return false;
       const own = text.bodyPr?.createDuplicate() ?? new CBodyPr();
       for (const name of changed) Object.assign(own, { [name]: bodyPr[name] });
       text.setBodyPr(own);
       return true;
     });
+    // Else it is the shape's own, and saved with that.
+    if (!isTaken) this.isStored = false;
+    return isTaken;
   }
 
   /** Brings the record up to date, in which the diagram is saved. */

@@ -147,6 +147,17 @@ test('a text that somebody puts at the bottom of its shape stays there in anothe
   expect(anchors()).toEqual(moved);
 });
 
+test('an empty text is saved with the place that somebody gave it', () => {
+  const diagram = createDiagram('Basic_Process', frame)!;
+  diagram.setParent(slide);
+  diagram.recalculate();
+  diagram.store();
+  for (const shape of diagram.spTree as CShape[]) shape.setPaddings({ Left: 5 });
+  diagram.store();
+  const insets = (members: readonly object[]): unknown[] => (members as CShape[]).map((one) => one.getBodyPr().lIns);
+  expect(insets(readMembers(keptOf(diagram).at(-1)!.bytes))).toEqual(insets(diagram.spTree));
+});
+
 test('a layout without a place for one more item gets none', () => {
   const diagram = diagramOf('Basic_Matrix', 'a', 'b', 'c', 'd');
   expect(diagram.changeItems('addAfter', itemsOf(diagram)[3]!)).toBe(null);

@@ -60,6 +60,7 @@ const names = [
   'PreDelete',
   'AddNewParagraph',
   'SetApplyToAll',
+  'IncreaseDecreaseIndent',
   // Tracked changes
   'AcceptRevisionChanges',
   'RejectRevisionChanges',

@@ -508,6 +508,7 @@ export interface BlockContainer {
   IsBlockLevelSdtFirstOnNewPage?(): boolean;
   /** The selection does not reach into another element. */
   IsSelectedSingleElement?(): boolean;
+  SetParagraphShd?: CDocumentContentBase['SetParagraphShd'];
   /** Selects the labels of a list. */
   SelectNumbering?(numPr: NumPr, paragraph: Paragraph): void;
   SelectNumberingSingleParagraph?(paragraph: Paragraph): void;

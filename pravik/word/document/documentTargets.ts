@@ -9,6 +9,7 @@ import type { NearPosition } from '../paragraph/caret/nearPosition.ts';
 import type { SelectionBounds } from '../paragraph/caret/paragraphSelection.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
+import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CDocument } from './CDocument.ts';
 import type { CurrentParagraphOptions, PointerEvent } from './elementCursor.ts';
 import { docpostype_Content, docpostype_Endnotes, docpostype_Footnotes, docpostype_HdrFtr } from './elementTypes.ts';
@@ -158,6 +159,9 @@ export const documentTargets = methodsOf<CDocument>()({
     options?: CurrentParagraphOptions,
   ): Paragraph | null {
     return this.onTarget('GetCurrentParagraph', isIgnoringSelection, into, options);
+  },
+  GetDirectTextPr(): CTextPr | null {
+    return this.onTarget('GetDirectTextPr');
   },
 
   /** A point of a page as one of the text with the cursor: that of a drawing has a space of its own. */

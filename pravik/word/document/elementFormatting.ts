@@ -39,8 +39,12 @@ export const elementFormatting = methodsOf<CDocumentContentElementBase>()({
   SetParagraphTabs(tabs?: CParaTabs | null): void {
     for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphTabs(tabs);
   },
+  /** Of one paragraph, the selected words may be meant: the text that it stands in knows. */
   SetParagraphShd(shd?: PlainShd | CDocumentShd | null): void {
-    for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphShd(shd);
+    const paragraphs = this.getFormattedParagraphs();
+    const [first] = paragraphs;
+    if (paragraphs.length === 1 && first!.IsSelectionUse()) first!.Parent?.SetParagraphShd?.(shd);
+    else for (const paragraph of paragraphs) paragraph.SetParagraphShd(shd);
   },
   SetParagraphStyle(name: string): void {
     for (const paragraph of this.getFormattedParagraphs()) paragraph.SetParagraphStyle(name);

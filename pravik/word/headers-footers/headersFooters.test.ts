@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, section } from '../../../tests/openedDocument.ts';
+import { openDocument, run, section } from '../../../tests/openedDocument.ts';
 import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
 import {
   c_oKweSectionBreakType,
@@ -224,6 +224,19 @@ test('the cursor in a header outlives the changes of others, unless the header i
   document.SectPr.Set_Header_Default(null);
   controller.RestoreDocumentStateAfterLoadChanges(state);
   expect(document.GetDocPosType()).toBe(docpostype_Content);
+});
+
+test('a field in a header looks as the words beside it, not as the text of the page', () => {
+  const reference = section('<w:headerReference w:type="default" r:id="header1"/>');
+  const document = openDocument(`<w:p>${run('page')}</w:p>`, '', reference, {
+    header1: `<w:p>${run('words', '<w:b/>')}</w:p>`,
+  });
+  setHistory(new CHistory(document));
+  const header = document.HdrFtr.GetHdrFtr(0, true)!;
+  header.Set_CurrentElement(true, 0);
+  header.Content.MoveCursorToEndPos();
+  const field = document.AddFieldWithInstruction('PAGE')!;
+  expect(field.GetBeginChar()!.GetRun()!.Pr.Bold).toBe(true);
 });
 
 test('a page number makes the footer that a page lacks', () => {

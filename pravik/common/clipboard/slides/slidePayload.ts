@@ -15,7 +15,7 @@ import { embedPictures } from '../pictures/embedPictures.ts';
 import { DrawingCopyObject } from './DrawingCopyObject.ts';
 
 // What was copied on slides, on its way to other pages: a head, then contents that are sections with a name each, then the
-// pictures that they name.
+// pictures that they name, and the films and sounds.
 
 /** Fractions travel as whole numbers. */
 const fixedPoint = 100_000;
@@ -50,10 +50,11 @@ const largestMedia = 32 * 2 ** 20;
 /** Writes every picture once, however often it is shown, and films and sounds likewise. */
 class PayloadWriter extends CBinaryFileWriter {
   readonly pictures = new Map<string, string>();
+  readonly media = new Map<string, Uint8Array>();
 
   override onMedia(name: string): void {
-    const bytes = this.pictures.has(name) ? undefined : viewerPage()?.getMediaFile?.(name);
-    if (bytes && bytes.length <= largestMedia) this.pictures.set(name, encodeBase64(bytes, 0, bytes.length, false));
+    const bytes = this.media.has(name) ? undefined : viewerPage()?.getMediaFile?.(name);
+    if (bytes && bytes.length <= largestMedia) this.media.set(name, bytes);
   }
 
   override prepareRasterImageIdForWrite(id: string): string {
@@ -63,9 +64,9 @@ class PayloadWriter extends CBinaryFileWriter {
 }
 
 /** Takes a film or a sound that came along into the document, and answers its name there. */
-function takeMediaFile(name: string, file: string): string | null {
+function takeMediaFile(name: string, file: Uint8Array<ArrayBuffer>): string | null {
   const [type] = Object.entries(mediaKinds).find(([, ending]) => name.toLowerCase().endsWith(`.${ending}`)) ?? [];
-  return type ? keepMedia(new Uint8Array(Base64.decode(file)), type) : null;
+  return type ? keepMedia(file, type) : null;
 }
 
 export function writeSlidePayload(document: CDocument, contents: readonly (readonly PayloadSection[])[]): string {
@@ -99,6 +100,12 @@ export function writeSlidePayload(document: CDocument, contents: readonly (reado
   for (const [id, address] of writer.pictures) {
     writer.WriteString2(id);
     writer.WriteString2(address);
+  }
+  writer.WriteULong(writer.media.size);
+  for (const [name, bytes] of writer.media) {
+    writer.WriteString2(name);
+    writer.WriteULong(bytes.length);
+    writer.WriteBuffer(bytes);
   }
   return encodeBase64(writer.GetData(), 0, writer.pos, true);
 }
@@ -148,8 +155,11 @@ export function readSlidePayload(
   const addresses = new Map<string, string>();
   for (let count = stream.GetULong(); count > 0 && stream.cur < length; count--)
     addresses.set(stream.GetString2(), stream.GetString2());
+  const files = new Map<string, Uint8Array<ArrayBuffer>>();
+  for (let count = stream.cur < length ? stream.GetULong() : 0; count > 0 && stream.cur < length; count--)
+    files.set(stream.GetString2(), stream.GetBuffer(stream.GetULong()));
   for (const media of loader.RebuildMedia) {
-    const file = loader.presentation && addresses.get(media.media ?? '');
+    const file = loader.presentation && files.get(media.media ?? '');
     media.media = (file && takeMediaFile(media.media!, file)) || '';
   }
   return {

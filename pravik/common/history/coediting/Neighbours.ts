@@ -47,10 +47,14 @@ export class Neighbours {
     if (last && last.Class !== Class && isOfWords && list.at(-1) === Items.at(-1)) {
       const tail: Tail = { origin: Class, from: Class, items: [], isPlaced: false };
       this.tails.set(change, tail);
+      this.origins.set(last.Class, Class);
       for (const item of Items) if (this.additions.has(item)) this.tails.set(this.additions.get(item)!, tail);
     }
     for (const item of Items) this.additions.delete(item);
   }
+
+  /** What own changes have cut each text off from. */
+  readonly origins = new Map<object, object>();
 
   /** Where a text goes on that was cut. */
   private readonly rests = new Map<object, object>();

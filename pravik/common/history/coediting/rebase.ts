@@ -1,3 +1,4 @@
+import { historyitem_Paragraph_Pr } from '../../base/codes/historyItems.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import {
@@ -186,12 +187,18 @@ function passItemAndCut(own: MovedCut, made: Place, type: ContentChangeType): Pl
   return made;
 }
 
+/** What has a name has one place. */
+const isLook = (change: CChangesBase): boolean =>
+  change instanceof CChangesBaseProperty && !(change.New instanceof Object && 'Get_Id' in change.New);
+
 /** A row of changes that waits to be made on top of others. */
 export class Rebase {
   private readonly described: MovedChange[];
   private readonly row: MovedRow;
   /** The newest value that others gave a property. */
   private readonly values = new Map<object, Map<number, unknown>>();
+  /** What others have made of the look of each thing. */
+  private readonly looks = new Map<object, CChangesBase[]>();
   /** What a cut carries away is no addition or removal. */
   private isInCut = false;
   /** Things that others have taken away: they don't come back where the row has put them. */
@@ -228,6 +235,11 @@ export class Rebase {
       }
     }
     if (!(change instanceof CChangesBaseProperty)) return;
+    if (isLook(change)) {
+      const looks = this.looks.get(change.Class) ?? [];
+      looks.push(change);
+      this.looks.set(change.Class, looks);
+    }
     const known = this.values.get(change.Class) ?? new Map();
     this.values.set(change.Class, known.set(change.Type, change.New));
   }
@@ -266,7 +278,10 @@ export class Rebase {
 
   /** What a change is on top of what has been made. */
   private refresh(change: CChangesBase, moved: CContentChangesElement | undefined): CChangesBase[] {
-    if (!moved) return [change, ...this.onParts(change)].flatMap((one) => this.withValue(one));
+    if (!moved) {
+      const own = [change, ...this.onParts(change)].flatMap((one) => this.withValue(one));
+      return [...own, ...this.ofOrigin(change)];
+    }
     const { neighbours } = this;
     moved.leaveOutItems(this.gone);
     const carried = neighbours?.carry(change);
@@ -300,12 +315,20 @@ export class Rebase {
     change.Redo();
   }
 
-  /** Others may have parted a text: all of it gets the look, and what has a name has one place. */
+  /** Others may have parted a text: all of it gets the look. */
   private *onParts(change: CChangesBase): Generator<CChangesBase> {
-    const isLook = change instanceof CChangesBaseProperty && !(change.New instanceof Object && 'Get_Id' in change.New);
-    if (!isLook || !this.neighbours || !isHeld(change.Class)) return;
+    if (!isLook(change) || !this.neighbours || !isHeld(change.Class)) return;
     for (const part of this.neighbours.partsOf(change.Class))
       if (part.constructor === change.Class.constructor) yield Object.assign(change.Copy(), { Class: part });
+  }
+
+  /** A new paragraph looks like the one that it is cut off from: also as others have made that look meanwhile. */
+  private *ofOrigin(change: CChangesBase): Generator<CChangesBase> {
+    const origin = change.Type === historyitem_Paragraph_Pr && this.neighbours?.origins.get(change.Class);
+    if (!origin) return;
+    // What the person had given it himself before is there already.
+    for (const look of this.looks.get(origin) ?? [])
+      if (this.values.get(origin)?.has(look.Type)) yield Object.assign(look.Copy(), { Class: change.Class });
   }
 
   private withValue(change: CChangesBase): CChangesBase[] {

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, it, test } from 'vitest';
 import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
-import { openDocument, section, p as text } from '../../../../tests/openedDocument.ts';
+import { openDocument, section, table, p as text } from '../../../../tests/openedDocument.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
 import { border_Single } from '../../../common/base/codes/borders.ts';
 import {
@@ -148,6 +148,20 @@ test('a few words take the character style that is linked with a chosen one, and
   document.SelectAll();
   document.ApplyStyle('Title Char');
   expect([document.Styles!.GetName(paragraph.Pr.PStyle!), looks()[0]]).toEqual(['Title', id]);
+});
+
+test.each([
+  ['the page', (words: string) => words],
+  ['a cell', (words: string) => table(words) + text('')],
+  ['a control', (words: string) => `<w:sdt><w:sdtPr/><w:sdtContent>${words}</w:sdtContent></w:sdt>`],
+])('a word is shaded by itself on %s', (_name, around) => {
+  const document = openDocument(around(text('one two')));
+  document.MoveCursorToStartOfDocument();
+  for (let count = 3; count > 0; count--) document.MoveCursorRight(true, false);
+  document.onTarget('SetParagraphShd', { Value: 0, Fill: { r: 255, g: 0, b: 0 } } as never);
+  const [paragraph] = document.GetAllParagraphs({ All: true });
+  const shaded = paragraph!.Content.filter((item) => item.IsRun() && (item as ParaRun).Pr.Shd);
+  expect([paragraph!.Pr.Shd, shaded.length]).toEqual([undefined, 1]);
 });
 
 test('borders at the cursor are those of the box that its paragraph shares with its neighbours', () => {
