@@ -50,7 +50,7 @@ const ofFirstCell = ({ bytes }: KeptItem): string =>
   String(withRanges(bytes, rangesOf(bytes), [new Range(0, 0, 0, 0)]));
 
 /** Cells that were moved away from others of their rule come back under it. Gives the records that are left to add. */
-function joinRules(kept: KeptItem[], added: KeptItems): KeptItems {
+function returnToRules(kept: KeptItem[], added: KeptItems): KeptItems {
   if (!added.some(isRules)) return added;
   const places = new Map<string, number>();
   for (const [place, one] of kept.entries()) if (isRules(one)) places.set(ofFirstCell(one), place);
@@ -109,7 +109,7 @@ function joinValidations(list: Uint8Array, added: Uint8Array): Uint8Array {
 /** Adds records to those that a sheet has. Most are one list of entries. Of cells that were moved, rules stay what they were. */
 export function joinKept(kept: KeptItems, added: KeptItems, isMoved = false): KeptItems {
   const all = [...kept];
-  const others = isMoved ? joinRules(all, added) : added;
+  const others = isMoved ? returnToRules(all, added) : added;
   for (const { item, bytes } of withOwnPriorities(others, all)) {
     const isForItself = item === T.ConditionalFormatting || item === T.Drawings;
     const place = isForItself ? -1 : all.findIndex((one) => one.item === item);
