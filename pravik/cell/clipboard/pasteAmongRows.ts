@@ -11,7 +11,8 @@ import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { partsShown, placesShown } from '../tables/filterRows.ts';
 import type { CopiedBlock } from './CopiedBlock.ts';
-import { isFormatRule, type PastedParts, pasteBlock, placeOfPaste, repeatedIn } from './pasteBlock.ts';
+import { isFormatRule, repeatedIn } from './pasteBelongings.ts';
+import { type PastedParts, pasteBlock, placeOfPaste } from './pasteBlock.ts';
 
 // Rows that a filter hides stay as they are: nobody means what isn't seen.
 
