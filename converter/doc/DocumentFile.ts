@@ -224,6 +224,7 @@ export class DocumentFile {
     const places = readPlaces(table.part(at + 5, table.u32(at + 1)), 8);
     const texts: string[] = [];
     let start = 0;
+    let found = 0;
     // No sound text has more letters than the file has bytes.
     for (let i = 0; i < places.count && start < this.main.length; i++) {
       const record = places.record(i);
@@ -231,18 +232,19 @@ export class DocumentFile {
       const isNarrow = (position & 0x40000000) !== 0;
       const width = isNarrow ? 1 : 2;
       const first = isNarrow ? (position & 0x3fffffff) >>> 1 : position & 0x3fffffff;
-      const wanted = places.place(i + 1) - places.place(i);
-      const count = Math.min(wanted, Math.floor((this.main.length - first) / width));
+      const count = Math.min(places.place(i + 1) - places.place(i), this.main.length - start);
       if (count <= 0) continue;
       const text = isNarrow ? this.main.narrowLetters(first, count) : this.main.letters(first, count);
-      texts.push(text);
+      found += text.length;
+      // Notes and headers are found by their places, whatever is lost before them.
+      texts.push(text.padEnd(count, '\0'));
       const changes = this.pieceChanges(record.u16(6), lists);
       this.pieces.push({ start, end: start + count, at: first, width, changes });
       start += count;
     }
     const all = Object.values(this.information.lengths).reduce((sum, length) => sum + length, 0);
-    if (start === 0 && all > 0) throw new DamagedFileError('the document has lost its text');
-    if (start < all) log('the text ends early');
+    if (found === 0 && all > 0) throw new DamagedFileError('the document has lost its text');
+    if (found < all) log('the text ends early');
     const text = texts.join('');
     if (text.includes(hole)) log('a part of the text is lost');
     return text;

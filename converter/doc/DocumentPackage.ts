@@ -3,7 +3,7 @@ import type { TargetLinks } from '../binary/state.ts';
 import type { CompoundFile } from '../compound/CompoundFile.ts';
 import { folderAsFile } from '../compound/embeddedFile.ts';
 import { macrosOf, takeMacros } from '../compound/olderMacros.ts';
-import { spreadComments } from '../docx/comments.ts';
+import { joinAnswers } from '../docx/comments.ts';
 import type { DrawnShape } from '../escher/DrawnShape.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
@@ -15,7 +15,15 @@ import { Drawings } from './Drawings.ts';
 import { Table } from './FileInformation.ts';
 import { readFonts } from './fonts.ts';
 import { PictureBullets, readLists } from './lists.ts';
-import { PlacedElements, readAnchors, readBookmarks, readComments, readNotes, readPermissions } from './marks.ts';
+import {
+  PlacedElements,
+  readAnchors,
+  readBookmarks,
+  readComments,
+  readLockedFields,
+  readNotes,
+  readPermissions,
+} from './marks.ts';
 import { StoryWriter, type TextRange } from './StoryWriter.ts';
 import { Styles } from './Styles.ts';
 import { readSection } from './sections.ts';
@@ -27,7 +35,8 @@ export type Streams = Pick<CompoundFile, 'read'> & Partial<Pick<CompoundFile, 'f
 
 const sectionSize = 12;
 const boxSize = 22;
-/** The option of a shape that names its text. */
+const breakSize = 6;
+/** The option of a shape that names its text, and which of the boxes it is through which this flows. */
 const textNumber = 128;
 /** Texts of the separators of notes come before those of the sections, each of which has as many. */
 const textsPerSection = 6;
@@ -75,13 +84,16 @@ export function makePackage(
   readPermissions(file, placed);
   const { comments, places: commentPlaces } = readComments(file, placed);
 
-  const boxTexts = readPlaces(file.table(Table.BoxTexts), boxSize);
-  const headerBoxTexts = readPlaces(file.table(Table.HeaderBoxTexts), boxSize);
+  const boxTexts = (texts: number, breaks: number, start: number): BoxTexts => ({
+    texts: readPlaces(file.table(texts), boxSize),
+    breaks: readPlaces(file.table(breaks), breakSize),
+    start,
+  });
+  const ofPages = boxTexts(Table.BoxTexts, Table.BoxBreaks, boxesStart);
+  const ofHeaders = boxTexts(Table.HeaderBoxTexts, Table.HeaderBoxBreaks, headerBoxesStart);
   const boxText = (shape: DrawnShape, anchorPlace: number): TextRange | undefined => {
     const isOfHeaders = anchorPlace >= headersStart && (anchorPlace < commentsStart || anchorPlace >= headerBoxesStart);
-    const texts = isOfHeaders ? headerBoxTexts : boxTexts;
-    const index = boxIndex(texts, shape);
-    return index === undefined ? undefined : rangeOf(texts, index, isOfHeaders ? headerBoxesStart : boxesStart);
+    return boxRange(isOfHeaders ? ofHeaders : ofPages, shape);
   };
 
   const sections = new Map<number, XmlElement>();
@@ -92,6 +104,15 @@ export function makePackage(
     anchors: readAnchors(file, headersStart),
     bullets,
     sections,
+    lockedFields: readLockedFields(file, [
+      [Table.Fields, 0],
+      [Table.FootnoteFields, footnotesStart],
+      [Table.HeaderFields, headersStart],
+      [Table.CommentFields, commentsStart],
+      [Table.EndnoteFields, endnotesStart],
+      [Table.BoxFields, boxesStart],
+      [Table.HeaderBoxFields, headerBoxesStart],
+    ]),
   };
   const objectOf = (number: number): Uint8Array | undefined => {
     const folder = compound.find?.('ObjectPool', `_${number}`);
@@ -155,28 +176,21 @@ export function makePackage(
   addNotes('endnote', Types.endnotes, readPlaces(file.table(Table.EndnoteTexts), 0), endnotesStart);
   if (comments.length > 0) {
     const texts = readPlaces(file.table(Table.CommentTexts), 0);
-    const extended = xml('w15:commentsEx');
+    let extended: XmlElement | undefined;
     links.add(Types.comments, (own: TargetLinks) => {
       const all = comments.map(({ id, author, initials, date }) => {
         const text = story.write(rangeOf(texts, id, commentsStart) ?? { from: 0, to: 0 }, own, 'comment');
         const about = { 'w:id': id, 'w:author': author, 'w:date': date, 'w:initials': initials };
         return xml('w:comment', about, text);
       });
-      const threads: number[] = [];
-      const questions = all.filter((comment, index) => {
-        const { parent } = comments[index]!;
-        // An answer to an answer belongs to the same question.
-        const first = parent === undefined ? index : threads[parent]!;
-        threads.push(first);
-        if (parent !== undefined) all[first]!.obtain('replies').add(comment);
-        return parent === undefined;
-      });
-      if (questions.length === all.length) return xml('w:comments', {}, all);
-      const spread = spreadComments(xml('w:comments', {}, questions));
-      extended.children = spread.extended.children;
-      return spread.comments;
+      const joined = joinAnswers(
+        all,
+        comments.map(({ parent }) => parent),
+      );
+      extended = joined.extended;
+      return joined.comments;
     });
-    if (extended.children.length > 0) links.add(Types.commentsExtended, () => extended);
+    if (extended) links.add(Types.commentsExtended, () => extended!);
   }
 
   links.add(Types.styles, () => styles.toXml(context));
@@ -204,9 +218,24 @@ function rangeOf(texts: Places, index: number, start: number): TextRange | undef
   return { from: start + texts.place(index), to: start + texts.place(index + 1) };
 }
 
+/** The texts of boxes, and where each of them goes on in another box. */
+interface BoxTexts {
+  readonly texts: Places;
+  readonly breaks: Places;
+  readonly start: number;
+}
+
 /** A shape names its text by a number; where it does not, the text names the shape. */
-function boxIndex(texts: Places, { id, options }: DrawnShape): number | undefined {
+function boxIndex(texts: Places, { id }: DrawnShape, number: number): number | undefined {
   for (let i = 0; i < texts.count; i++) if (texts.record(i).u32(14) === id) return i;
-  const number = (options.number(textNumber) ?? 0) >>> 16;
   return number > 0 && number <= texts.count ? number - 1 : undefined;
+}
+
+/** What stands in a box: of a text that flows through several boxes each shows the part that it had. */
+function boxRange({ texts, breaks, start }: BoxTexts, shape: DrawnShape): TextRange | undefined {
+  const number = shape.options.number(textNumber) ?? 0;
+  const index = boxIndex(texts, shape, number >>> 16);
+  if (index === undefined) return undefined;
+  const parts = Array.from({ length: breaks.count }, (_, i) => i).filter((i) => breaks.record(i).u16(0) === index);
+  return parts.length > 1 ? rangeOf(breaks, parts[number & 0xffff] ?? -1, start) : rangeOf(texts, index, start);
 }

@@ -1,4 +1,5 @@
 import type { TargetLinks } from '../binary/state.ts';
+import { placedDrawing } from '../docx/tables/drawings.ts';
 import { DrawingRecord, Option } from '../escher/codes.ts';
 import { rgb } from '../escher/colors.ts';
 import { DrawnShape, readDefaults, readDrawing } from '../escher/DrawnShape.ts';
@@ -138,9 +139,7 @@ export class Drawings {
     );
     if (!drawn) return undefined;
     addBorder(drawn.child('pic:spPr'), head);
-    return xml(
-      'w:drawing',
-      {},
+    return placedDrawing(
       xml(
         'wp:inline',
         { distT: 0, distB: 0, distL: 0, distR: 0 },
@@ -176,9 +175,7 @@ export class Drawings {
       );
     const across = acrossAnchors[options.number(Place.anchorAcross) ?? (flags >> 1) & 3];
     const down = downAnchors[options.number(Place.anchorDown) ?? (flags >> 3) & 3];
-    return xml(
-      'w:drawing',
-      {},
+    return placedDrawing(
       xml(
         'wp:anchor',
         {

@@ -69,6 +69,8 @@ export interface TextMarks {
   readonly anchors: ReadonlyMap<number, Bytes>;
   /** Pictures that lists show, and not the text. */
   readonly bullets: TextRange;
+  /** The ends of fields that keep their results. */
+  readonly lockedFields: ReadonlySet<number>;
   /** The properties of the sections that end with a letter. */
   readonly sections: ReadonlyMap<number, XmlElement>;
 }
@@ -350,6 +352,7 @@ class InlineWriter {
 
   private special(code: number, text: string, at: number): void {
     const { story, links, format, kind } = this;
+    const { textMarks } = story;
     if (code === Letter.Picture) {
       if (format.location === undefined || format.isObject) return;
       if (format.holdsFormData) {
@@ -366,7 +369,7 @@ class InlineWriter {
     else if (code === Letter.Note || (code === Letter.Comment && kind === 'comment')) {
       if (kind) this.add(xml(markOf[kind]));
     } else if (code === Letter.Comment) {
-      const id = story.textMarks.comments.get(at);
+      const id = textMarks.comments.get(at);
       if (id !== undefined) this.add(xml('w:commentReference', { 'w:id': id }));
     } else if (code === Letter.FieldStart) {
       this.endRun();
@@ -398,6 +401,7 @@ class InlineWriter {
         }
       }
       this.fields.pop();
+      if (textMarks.lockedFields.has(at)) field.start.child('w:fldChar')?.set('w:fldLock', 1);
       if (!field.isDrawn) this.addBeside(fieldMark('end'));
     }
   }

@@ -28,7 +28,9 @@ interface Style {
   base: number;
   next: number;
   link: number;
-  isHidden: boolean;
+  flags: number;
+  /** Its place among others in the lists that people see. */
+  priority: number;
   changes: Changes;
 }
 
@@ -54,31 +56,28 @@ function regionsOf(changes: Changes): Map<string, Changes> {
   return found;
 }
 
+const numbered = (name: string, first: number, last: number): string[] =>
+  Array.from({ length: last - first + 1 }, (_, index) => `${name} ${first + index}`);
+
 /** The names of the built-in styles that programs look for, whatever the language of the one that wrote the file. */
-function builtInName(code: number): string | undefined {
-  if (code >= 1 && code <= 9) return `heading ${code}`;
-  if (code >= 19 && code <= 27) return `toc ${code - 18}`;
-  return builtInNames[code];
-}
-const builtInNames: Readonly<Record<number, string>> = {
-  0: 'Normal',
-  29: 'footnote text',
-  30: 'annotation text',
-  31: 'header',
-  32: 'footer',
-  34: 'caption',
-  38: 'footnote reference',
-  39: 'annotation reference',
-  42: 'endnote reference',
-  43: 'endnote text',
-  62: 'Title',
-  65: 'Default Paragraph Font',
-  74: 'Subtitle',
-  85: 'Hyperlink',
-  86: 'FollowedHyperlink',
-  105: 'Normal Table',
-  107: 'No List',
-};
+const builtInNames: readonly string[] = [
+  ...['Normal', ...numbered('heading', 1, 9), ...numbered('index', 1, 9), ...numbered('toc', 1, 9), 'Normal Indent'],
+  ...['footnote text', 'annotation text', 'header', 'footer', 'index heading', 'caption', 'table of figures'],
+  ...['envelope address', 'envelope return', 'footnote reference', 'annotation reference', 'line number'],
+  ...['page number', 'endnote reference', 'endnote text', 'table of authorities', 'macro', 'toa heading', 'List'],
+  ...['List Bullet', 'List Number', ...numbered('List', 2, 5), ...numbered('List Bullet', 2, 5)],
+  ...[...numbered('List Number', 2, 5), 'Title', 'Closing', 'Signature', 'Default Paragraph Font', 'Body Text'],
+  ...['Body Text Indent', 'List Continue', ...numbered('List Continue', 2, 5), 'Message Header', 'Subtitle'],
+  ...['Salutation', 'Date', 'Body Text First Indent', 'Body Text First Indent 2', 'Note Heading', 'Body Text 2'],
+  ...['Body Text 3', 'Body Text Indent 2', 'Body Text Indent 3', 'Block Text', 'Hyperlink', 'FollowedHyperlink'],
+  ...['Strong', 'Emphasis', 'Document Map', 'Plain Text', 'E-mail Signature', 'HTML Top of Form'],
+  ...['HTML Bottom of Form', 'Normal (Web)', 'HTML Acronym', 'HTML Address', 'HTML Cite', 'HTML Code'],
+  ...['HTML Definition', 'HTML Keyboard', 'HTML Preformatted', 'HTML Sample', 'HTML Typewriter', 'HTML Variable'],
+  ...['Normal Table', 'annotation subject', 'No List'],
+];
+
+/** What a style says of itself: the bit of each. */
+const Flag = { followsText: 1, hidden: 2, semiHidden: 0x100, untilUsed: 0x800, quick: 0x1000 } as const;
 
 export class Styles {
   private readonly styles: (Style | undefined)[] = [];
@@ -147,7 +146,7 @@ export class Styles {
     const kind = bytes.u16(2) & 15;
     const length = bytes.u16(baseSize);
     const ownName = bytes.letters(baseSize + 2, length).split(',')[0]!;
-    const name = builtInName(code) ?? (ownName || `Style ${index}`);
+    const name = builtInNames[code] ?? (ownName || `Style ${index}`);
     let id = name.replace(/[^\p{L}\p{N}]/gu, '') || `Style${index}`;
     id = id[0]!.toUpperCase() + id.slice(1);
     if (ids.has(id)) id += `_${index}`;
@@ -168,7 +167,8 @@ export class Styles {
       base: bytes.u16(2) >> 4,
       next: bytes.u16(4) >> 4,
       link: baseSize >= 12 ? bytes.u16(10) & 0xfff : 0,
-      isHidden: (bytes.u16(8) & 2) !== 0,
+      flags: bytes.u16(8),
+      priority: baseSize >= 18 ? bytes.u16(16) >> 4 : 0,
       changes,
     };
   }
@@ -185,6 +185,8 @@ export class Styles {
       const id = to !== index && to !== noStyle ? this.id(to) : undefined;
       return id ? xml(name, { 'w:val': id }) : undefined;
     };
+    const flag = (name: string, bit: number): XmlElement | undefined => (style.flags & bit ? xml(name) : undefined);
+    const isQuick = /^(heading \d|Normal|Title|Subtitle|caption)$/.test(style.name);
     const isOn = (code: number): boolean => this.isOn(style.base, code);
     const look = ({ paragraph, characters, table }: Changes): (XmlElement | undefined)[] => [
       paragraph && readParagraphFormat(undefined, (take) => eachProperty(paragraph, take)).properties,
@@ -198,8 +200,12 @@ export class Styles {
       reference('w:basedOn', style.base),
       style.kind === 1 ? reference('w:next', style.next) : undefined,
       style.link ? reference('w:link', style.link) : undefined,
-      style.isHidden ? xml('w:semiHidden') : undefined,
-      /^(heading \d|Normal|Title|Subtitle|caption)$/.test(style.name) ? xml('w:qFormat') : undefined,
+      flag('w:autoRedefine', Flag.followsText),
+      flag('w:hidden', Flag.hidden),
+      style.priority ? xml('w:uiPriority', { 'w:val': style.priority }) : undefined,
+      flag('w:semiHidden', Flag.semiHidden),
+      flag('w:unhideWhenUsed', Flag.untilUsed),
+      isQuick ? xml('w:qFormat') : flag('w:qFormat', Flag.quick),
       look(style.changes),
       style.kind === 3
         ? Array.from(regionsOf(style.changes), ([region, changes]) =>

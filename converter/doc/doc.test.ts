@@ -21,6 +21,21 @@ function parts({ main, table }: ReturnType<typeof streams>): (name: string) => s
 
 const bodyOf = (source: Source): string => /<w:body>(.*)<\/w:body>/.exec(parts(streams(source))('document'))![1]!;
 
+/** A record of a drawing. */
+const record = (version: number, instance: number, type: number, ...data: readonly number[]): number[] => [
+  ...u16(version | (instance << 4), type),
+  ...u32(data.length),
+  ...data,
+];
+/** The drawings beside the text, of which each has some options. */
+const drawings = (...shapes: readonly (readonly number[])[]): number[] => {
+  const all = shapes.flatMap((options, index) =>
+    record(15, 0, 0xf004, ...record(2, 202, 0xf00a, ...u32(1025 + index, 0xa00)), ...options),
+  );
+  const group = record(15, 0, 0xf004, ...record(2, 0, 0xf00a, ...u32(1024, 5)));
+  return [...record(15, 0, 0xf000), 0, ...record(15, 0, 0xf002, ...record(15, 0, 0xf003, ...group, ...all))];
+};
+
 describe('text documents of older editions', () => {
   it('joins pieces of narrow and wide letters, with the formats of letters and paragraphs', () => {
     const body = bodyOf({
@@ -56,8 +71,10 @@ describe('text documents of older editions', () => {
         [Table.BookmarkStarts]: [...u32(11, text.length), ...u16(0, 0)],
         [Table.BookmarkEnds]: u32(12, text.length),
         [Table.ReviewAuthors]: [...u16(0xffff, 1, 0), ...wideText('Ann')],
+        [Table.Fields]: [...u32(1, 8, 10, text.length), 0x13, 0, 0x14, 0, 0x15, 0x10],
       },
     });
+    expect(body).toContain('<w:fldChar w:fldCharType="begin" w:fldLock="1"/>');
     expect(body.match(/fldCharType="\w+"|instrText [^/]*/g)).toEqual([
       'fldCharType="begin"',
       'instrText xml:space="preserve"> PAGE <',
@@ -228,6 +245,35 @@ describe('text documents of older editions', () => {
     expect(body).toMatch(/<\/w:tbl><w:p><w:r><w:t [^>]*>e</);
   });
 
+  it('leaves columns as wide as somebody wants them where a table fits them to their text', () => {
+    const inTable = set(0x2416, 1);
+    // A third of the table, then what the text needs.
+    const cells = [
+      ...u16(2 << 9, 1667),
+      ...new Array<number>(16).fill(0),
+      ...u16(1 << 9),
+      ...new Array<number>(18).fill(0),
+    ];
+    const value = [2, ...u16(0, 1000, 3000), ...cells];
+    const row = [
+      ...set(0x2417, 1),
+      ...set(0xd608, ...u16(value.length + 1)),
+      ...value,
+      ...set(0xf614, 2, ...u16(5000)),
+    ];
+    const widthsOf = (isAutomatic: number): string[] =>
+      bodyOf({
+        text: ['a\x07b\x07\x07c\r'],
+        paragraphs: [
+          [4, inTable],
+          [1, [...inTable, ...row, ...set(0x3615, isAutomatic)]],
+          [2, []],
+        ],
+      }).match(/(?<=<w:t(bl|c)W )[^/]*/g)!;
+    expect(widthsOf(1)).toEqual(['w:w="5000" w:type="pct"', 'w:w="1667" w:type="pct"', 'w:w="0" w:type="auto"']);
+    expect(widthsOf(0)).toEqual([3000, 1000, 2000].map((width) => `w:w="${width}" w:type="dxa"`));
+  });
+
   it('keeps what a style says of the parts of a table', () => {
     const upx = (list: readonly number[]): number[] => [...u16(list.length), ...list, ...(list.length % 2 ? [0] : [])];
     const ofFirstRow = (code: number, ...list: readonly number[]): number[] =>
@@ -257,14 +303,6 @@ describe('text documents of older editions', () => {
   });
 
   it('finds the texts of notes and of boxes that float beside the main one', () => {
-    const record = (version: number, instance: number, type: number, ...data: readonly number[]): number[] => [
-      ...u16(version | (instance << 4), type),
-      ...u32(data.length),
-      ...data,
-    ];
-    const shape = (type: number, id: number, flags: number): number[] =>
-      record(15, 0, 0xf004, ...record(2, type, 0xf00a, ...u32(id, flags)));
-    const group = record(15, 0, 0xf003, ...shape(0, 1024, 5), ...shape(202, 1025, 0xa00));
     const part = parts(
       streams({
         text: ['a\x08\x02\r\x02note\r* *\r\rbox\r'],
@@ -275,7 +313,7 @@ describe('text documents of older editions', () => {
           [Table.HeaderTexts]: u32(0, 5, 5, 5, 5, 5, 5),
           [Table.Anchors]: [...u32(1, 4, 1025, 0, 0, 1440, 720), ...u16(0x60 | 4), ...u32(0)],
           [Table.BoxTexts]: [...u32(0, 4), ...u16(0, 0, 0, 0, 0, 0, 0, 1025, 0, 0, 0)],
-          [Table.Drawings]: [...record(15, 0, 0xf000), 0, ...record(15, 0, 0xf002, ...group)],
+          [Table.Drawings]: drawings([]),
         },
       }),
     );
@@ -286,6 +324,39 @@ describe('text documents of older editions', () => {
     expect(body).toContain('<w:footnoteReference w:id="1"/>');
     expect(part('footnotes')).toMatch(/w:type="separator" w:id="-1"><w:p><w:r><w:t [^>]*>\* \*</);
     expect(part('footnotes')).toMatch(/<w:footnote w:id="1"><w:p><w:r><w:footnoteRef\/><w:t [^>]*>note</);
+  });
+
+  it('shows in each of several boxes the part of their text that it had', () => {
+    const place = (id: number): number[] => [...u32(id, 0, 0, 1440, 720), ...u16(0x60 | 4), ...u32(0)];
+    const ofText = (part: number): number[] => record(3, 1, 0xf00b, ...u16(128), ...u32(0x1_0000 | part));
+    const body = bodyOf({
+      text: ['\x08\x08\rone two\r'],
+      lengths: [3, 0, 0, 0, 0, 0, 8],
+      tables: {
+        [Table.Anchors]: [...u32(0, 1, 3), ...place(1025), ...place(1026)],
+        [Table.BoxTexts]: [...u32(0, 8), ...u16(0, 0, 0, 0, 0, 0, 0, 1025, 0, 0, 0)],
+        [Table.BoxBreaks]: [...u32(0, 4, 8), ...u16(0, 0, 0, 0, 0, 0)],
+        [Table.Drawings]: drawings(ofText(0), ofText(1)),
+      },
+    });
+    expect(body.match(/(?<=<w:t [^>]*>)[^<]*/g)).toEqual(['one ', 'two']);
+  });
+
+  it('finds notes though the text before them is lost', () => {
+    const pieces = [...u32(0, 3, 8), ...u16(0), ...u32(0x40000000 | 0xfffff0), ...u16(0, 0)];
+    pieces.push(...u32(0x40000000 | ((textAt + 3) * 2)), ...u16(0));
+    const part = parts(
+      streams({
+        text: ['a\x02\rnote\r'],
+        lengths: [3, 5],
+        tables: {
+          [Table.Pieces]: [2, ...u32(pieces.length), ...pieces],
+          [Table.FootnoteMarks]: [...u32(1, 3), ...u16(1)],
+          [Table.FootnoteTexts]: u32(0, 5, 6),
+        },
+      }),
+    );
+    expect(part('footnotes')).toMatch(/<w:footnote w:id="1"><w:p><w:r><w:t [^>]*>note</);
   });
 
   it('refuses what is protected, and reads what it can of damaged files', () => {
@@ -317,11 +388,6 @@ describe('text documents of older editions', () => {
   });
 
   it('keeps the colour of pages, how a section was before, and what may be changed though all else is protected', () => {
-    const record = (version: number, instance: number, type: number, ...data: readonly number[]): number[] => [
-      ...u16(version | (instance << 4), type),
-      ...u32(data.length),
-      ...data,
-    ];
     const options = record(3, 2, 0xf00b, ...u16(385), ...u32(0x0000ff), ...u16(447), ...u32(0x10_0010));
     const ground = record(15, 0, 0xf004, ...record(2, 1, 0xf00a, ...u32(1025, 0xc00)), ...options);
     const people = [...u16(0xffff, 2, 8), ...u16(0, 0xffff, 0, 0, 0), ...u16(0, 1, 0, 0, 0)];
@@ -460,12 +526,18 @@ describe('text documents of older editions', () => {
     record[7] = 2;
     record.set(u32(0x64ce_dc7e), 78);
     record.set([3], 494);
-    record[512] = 4;
+    // The rules of Western documents but one, and a letter of one's own that begins no line.
+    record.set(u32(0x10_d000), 84);
+    record.set(u16(0x91, 1, 0, 0x3001), 90);
+    record[512] = 12;
     const settings = parts(streams({ text: ['a\r'], tables: { [Table.Settings]: [...record] } }))('settings');
     expect(settings).toMatch(/<w:documentProtection w:edit="forms" w:enforcement="1"[^>]* w:hash="[^"]{28}"/);
     expect(settings).toContain('<w:pos w:val="beneathText"/><w:numFmt w:val="decimal"/><w:numStart w:val="3"/>');
     expect(settings).toContain('<w:pos w:val="sectEnd"/><w:numFmt w:val="upperLetter"/>');
-    expect(settings).toContain('<w:compat><w:doNotUseHTMLParagraphAutoSpacing/></w:compat>');
+    expect(settings).toContain('<w:noLineBreaksBefore w:lang="ja-JP" w:val="、"/>');
+    expect(settings).toMatch(
+      /<w:compat><w:doNotExpandShiftReturn\/><w:doNotUseHTML\w+\/><w:useNormal.*<w:splitPgBreakAndParaMark\/>/,
+    );
   });
 
   it('takes the plain text of still older editions, in the letters of its language, and of pieces', () => {

@@ -42,14 +42,15 @@ function eachStretch(
   file: DocumentFile,
   starts: number,
   ends: number,
-  take: (index: number, from: number, to: number) => void,
+  take: (index: number, from: number, to: number, start: Bytes) => void,
   [startSize, endSize] = [4, 0],
 ): void {
   const first = readPlaces(file.table(starts), startSize);
   const last = readPlaces(file.table(ends), endSize);
   for (let i = 0; i < first.count; i++) {
     const from = first.place(i);
-    take(i, from, Math.max(last.place(first.record(i).u16(0)), from));
+    const start = first.record(i);
+    take(i, from, Math.max(last.place(start.u16(0)), from), start);
   }
 }
 
@@ -60,11 +61,15 @@ const pictureBullets = '_PictureBullets';
 export function readBookmarks(file: DocumentFile, into: PlacedElements): TextRange {
   let bullets: TextRange = { from: 0, to: 0 };
   const names = readNames(file.table(Table.BookmarkNames));
-  eachStretch(file, Table.BookmarkStarts, Table.BookmarkEnds, (index, from, to) => {
+  eachStretch(file, Table.BookmarkStarts, Table.BookmarkEnds, (index, from, to, start) => {
     const name = names[index]?.name;
     if (name === pictureBullets) bullets = { from, to };
     if (!name || name === pictureBullets) return;
-    into.add(from, xml('w:bookmarkStart', { 'w:id': index, 'w:name': name }));
+    // In a table, some are of a few columns alone.
+    const columns = start.u16(2);
+    const [first, last] = columns & 0x8000 ? [columns & 127, ((columns >> 8) & 63) - 1] : [];
+    const about = { 'w:id': index, 'w:colFirst': first, 'w:colLast': last, 'w:name': name };
+    into.add(from, xml('w:bookmarkStart', about));
     into.add(to, xml('w:bookmarkEnd', { 'w:id': index }));
   });
   return bullets;
@@ -160,6 +165,21 @@ export function readNotes(file: DocumentFile): Map<number, Note> {
     for (let i = 0; i < marks.count; i++) notes.set(marks.place(i), { kind, id: i + 1 });
   }
   return notes;
+}
+
+const lockedField = 0x10;
+
+/** The places where fields end that keep their results. */
+export function readLockedFields(file: DocumentFile, starts: readonly (readonly [number, number])[]): Set<number> {
+  const locked = new Set<number>();
+  for (const [table, start] of starts) {
+    const marks = readPlaces(file.table(table), 2);
+    for (let i = 0; i < marks.count; i++) {
+      const mark = marks.record(i);
+      if ((mark.u8(0) & 31) === 21 && mark.u8(1) & lockedField) locked.add(start + marks.place(i));
+    }
+  }
+  return locked;
 }
 
 export function readAnchors(file: DocumentFile, headersStart: number): Map<number, Bytes> {

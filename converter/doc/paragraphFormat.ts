@@ -174,6 +174,10 @@ const indent =
   ({ indents }, value) => {
     indents[name] = value.i16(0);
   };
+/** Moves what stands there already, never out of the margin. */
+const nest: Apply = ({ indents }, value) => {
+  indents['w:left'] = Math.max(Number(indents['w:left'] ?? 0) + value.i16(0), 0);
+};
 const space =
   (name: string): Apply =>
   ({ spacing }, value) => {
@@ -225,6 +229,8 @@ const rules: Readonly<Record<number, Apply>> = {
   33885: indent('w:right'),
   33807: indent('w:left'),
   33886: indent('w:left'),
+  17936: nest,
+  18015: nest,
   33809: firstLine,
   33888: firstLine,
   17493: indent('w:rightChars'),

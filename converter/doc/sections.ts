@@ -7,7 +7,8 @@ import { readTime } from './tables.ts';
 import { type Attributes, longBorder, numberFormat, shortBorder, textDirections } from './values.ts';
 
 const order = inOrder(
-  'footnotePr endnotePr type pgSz pgMar paperSrc pgBorders lnNumType pgNumType cols formProt vAlign titlePg textDirection bidi ' +
+  'footnotePr endnotePr type pgSz pgMar paperSrc pgBorders lnNumType pgNumType cols formProt vAlign noEndnote titlePg ' +
+    'textDirection bidi ' +
     'rtlGutter docGrid',
 );
 
@@ -82,6 +83,10 @@ const rules: Readonly<Record<number, Apply>> = {
   53799: noteChange,
   53827: noteChange,
   12297: word('w:type', ['continuous', 'nextColumn', 'nextPage', 'evenPage', 'oddPage']),
+  // Endnotes wait for a later section.
+  12306: ({ to }, value) => {
+    if (!value.u8(0)) to.set('w:noEndnote');
+  },
   12298: flag('w:titlePg'),
   20491: ({ to }, value) => to.set('w:cols', { 'w:num': Math.min(value.u16(0), 44) + 1 }),
   36876: length('w:cols', 'w:space'),
@@ -121,6 +126,7 @@ const rules: Readonly<Record<number, Apply>> = {
   20488: length('w:paperSrc', 'w:other'),
   12314: word('w:vAlign', ['top', 'center', 'both', 'bottom']),
   12317: ({ to }, value) => to.set('w:pgSz', { 'w:orient': value.u8(0) === 2 ? 'landscape' : 'portrait' }),
+  20518: length('w:pgSz', 'w:code'),
   45087: length('w:pgSz', 'w:w'),
   45088: length('w:pgSz', 'w:h'),
   12840: flag('w:bidi'),

@@ -1,4 +1,5 @@
 import { sha1 } from '@noble/hashes/legacy.js';
+import { compatibilityFlags } from '#pravik/common/base/codes/binary/documentBinary.ts';
 import { hashPassword } from '../encryption/passwordHash.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
@@ -8,8 +9,76 @@ const restarts = [undefined, 'eachSect', 'eachPage'];
 const footnotePlaces = ['sectEnd', undefined, 'beneathText'];
 /** Records of this length and more tell whether a document that takes comments alone takes none. */
 const withReadOnly = 616;
-/** Where longer records tell whether space between paragraphs is added up. Older documents always do so. */
-const spacing = 512;
+
+/**
+ * The layout rules of older programs, a bit each. An exclamation mark stands before rules that hold where their bit is not
+ * set, a dash where nobody else knows the rule.
+ */
+const olderRules = [
+  'noTabHangInd noSpaceRaiseLower suppressSpBfAfterPgBrk wrapTrailSpaces printColBlack noColumnBalance ' +
+    'convMailMergeEsc suppressTopSpacing useSingleBorderforContiguousCells - showBreaksInFrames ' +
+    'swapBordersFacingPages !doNotLeaveBackslashAlone !doNotExpandShiftReturn !ulTrailSpace ' +
+    '!balanceSingleByteDoubleByteWidth - spacingInWholePoints printBodyTextBeforeHeader noLeading !spaceForUL ' +
+    'mwSmallCaps - truncateFontHeightsLikeWP6 subFontBySize lineWrapLikeWord6 doNotSuppressParagraphBorders - - ' +
+    'wpSpaceWidth wpJustification usePrinterMetrics',
+  'shapeLayoutLikeWW8 footnoteLayoutLikeWW8 doNotUseHTMLParagraphAutoSpacing !adjustLineHeightInTable ' +
+    'forgetLastTabAlignment autoSpaceLikeWord95 alignTablesRowByRow layoutRawTableWidth layoutTableRowsApart ' +
+    'useWord97LineBreakRules doNotBreakWrappedTables doNotSnapToGridInCell selectFldWithFirstOrLastChar ' +
+    'applyBreakingRules doNotWrapTextWithPunct doNotUseEastAsianBreakRules useWord2002TableStyleRules growAutofit ' +
+    'useNormalStyleForList doNotUseIndentAsNumberingTabStop useAltKinsokuLineBreakRules ' +
+    'allowSpaceOfSameStyleInTable doNotSuppressIndentation doNotAutofitConstrainedTables ' +
+    'autofitToFirstFixedWidthCell underlineTabInNumList displayHangulFixedWidth splitPgBreakAndParaMark ' +
+    'doNotVertAlignCellWithSp doNotBreakConstrainedForcedTable doNotVertAlignInTxbx useAnsiKerningPairs',
+].map((names) => names.split(' '));
+/** Where the words of these bits are. Documents of the first editions lack the later ones, and keep to these. */
+const [basicRules, laterRules, usualLaterRules] = [84, 512, 0xc];
+/** Shorter records are of editions that knew no other way than that of some rules. */
+const [withNewestRules, formerlyFixed] = [674, 0xfdfc_0000];
+
+function compatibility(record: Bytes): XmlElement | undefined {
+  const later = record.length > laterRules ? record.u32(laterRules) : usualLaterRules;
+  const words = [record.u32(basicRules), record.length < withNewestRules ? later | formerlyFixed : later];
+  const rules = new Set(
+    olderRules.flatMap((names, word) =>
+      names.flatMap((name, bit) => {
+        const isSet = ((words[word]! >>> bit) & 1) === 1;
+        return isSet === name.startsWith('!') ? [] : name.replace('!', '');
+      }),
+    ),
+  );
+  const found = compatibilityFlags.filter((name) => rules.has(name));
+  return found.length > 0
+    ? xml(
+        'w:compat',
+        {},
+        found.map((name) => xml(`w:${name}`)),
+      )
+    : undefined;
+}
+
+const typography = 90;
+const letterSpacings = ['doNotCompress', 'compressPunctuation', 'compressPunctuationAndJapaneseKana'];
+/** Whose own rules tell where lines may break. */
+const ruleLanguages = [undefined, 'ja-JP', 'zh-CN', 'ko-KR', 'zh-TW'];
+/** Where the letters are with which no line may begin, and those with which none may end; before both, their counts. */
+const [notFirst, notLast] = [96, 298];
+
+/** How letters of East Asia stand beside each other, and where their lines may not break. */
+function typographySettings(record: Bytes): (XmlElement | undefined)[] {
+  if (record.length < notLast) return [];
+  const flags = record.u16(typography);
+  const level = (flags >> 3) & 3;
+  const language = level === 2 ? ruleLanguages[(flags >> 7) & 7] : undefined;
+  const letters = (name: string, at: number, count: number): XmlElement | undefined =>
+    language && count > 0 ? xml(name, { 'w:lang': language, 'w:val': record.letters(at, count) }) : undefined;
+  return [
+    flags & 1 ? undefined : xml('w:noPunctuationKerning'),
+    xml('w:characterSpacingControl', { 'w:val': letterSpacings[(flags >> 1) & 3] ?? 'doNotCompress' }),
+    level === 1 ? xml('w:strictFirstAndLastChars') : undefined,
+    letters('w:noLineBreaksAfter', notLast, Math.min(record.u16(94), 51)),
+    letters('w:noLineBreaksBefore', notFirst, Math.min(record.u16(92), 101)),
+  ];
+}
 
 /** How notes are numbered where no section says otherwise, and the notes that part them from the text. */
 function noteSettings(kind: string, place: string | undefined, numbers: number, format: number): XmlElement {
@@ -68,6 +137,7 @@ export function readSettings(record: Bytes, hasGround: boolean): XmlElement {
     {},
     hasGround ? xml('w:displayBackgroundShape') : undefined,
     flag('w:mirrorMargins', 6, 0x20),
+    flag('w:gutterAtTop', 83, 0x80),
     flag('w:trackRevisions', 5, 0x80),
     protection(record),
     xml('w:defaultTabStop', { 'w:val': record.u16(10) || 720 }),
@@ -76,6 +146,7 @@ export function readSettings(record: Bytes, hasGround: boolean): XmlElement {
     hyphenates && record.u16(14) ? xml('w:hyphenationZone', { 'w:val': record.u16(14) }) : undefined,
     hyphenates && !(record.u8(5) & 8) ? xml('w:doNotHyphenateCaps') : undefined,
     flag('w:evenAndOddHeaders', 0, 1),
+    typographySettings(record),
     noteSettings(
       'footnote',
       hasRecord ? footnotePlaces[(record.u8(0) >> 5) & 3] : undefined,
@@ -88,8 +159,6 @@ export function readSettings(record: Bytes, hasGround: boolean): XmlElement {
       record.u16(52),
       endnoteFormat,
     ),
-    hasRecord && (record.length <= spacing || record.u8(spacing) & 4)
-      ? xml('w:compat', {}, xml('w:doNotUseHTMLParagraphAutoSpacing'))
-      : undefined,
+    hasRecord ? compatibility(record) : undefined,
   );
 }

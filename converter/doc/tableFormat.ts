@@ -12,6 +12,7 @@ import {
   shortBorder,
   shortShading,
   textDirections,
+  wantedWidth,
 } from './values.ts';
 
 const sides = ['top', 'left', 'bottom', 'right'] as const;
@@ -23,6 +24,12 @@ type Side = (typeof allSides)[number];
 type Borders = Partial<Record<Side, Attributes>>;
 type Margins = Partial<Record<(typeof sides)[number], number>>;
 
+/** A width as somebody wants it to be: what it is follows from the text, too. */
+interface Wanted {
+  readonly kind: number;
+  readonly width: number;
+}
+
 interface Cell {
   /** Of a row of cells that are joined: the first has another number than those that follow. */
   joined: number;
@@ -33,6 +40,7 @@ interface Cell {
   fitsText: boolean;
   /** Its last mark takes no height. */
   hidesMark: boolean;
+  wanted?: Wanted;
   borders: Borders;
   margins: Margins;
   shading?: Attributes;
@@ -53,6 +61,7 @@ export interface RowFormat {
   isUnbroken: boolean;
   isRightToLeft: boolean;
   isAutomatic: boolean;
+  wanted?: Wanted;
   halfGap: number;
   alignment: number;
   spacing: number;
@@ -126,6 +135,8 @@ const defineCells: Apply = (row, value) => {
     cell.alignment = (flags >> 7) & 3;
     cell.fitsText = (flags & 0x1000) !== 0;
     cell.isUnbroken = (flags & 0x2000) !== 0;
+    cell.hidesMark = (flags & 0x4000) !== 0;
+    cell.wanted = { kind: (flags >> 9) & 7, width: value.u16(at + 2) };
     sides.forEach((side, place) => {
       const border = shortBorder(value, at + 4 + place * 4);
       if (border) cell.borders[side] = border;
@@ -225,6 +236,10 @@ const styledParts = 0x7e0;
 /** Parts the properties before a change from those after it. */
 const wall = 13928;
 
+const turn: Apply = (row, value) => {
+  row.isRightToLeft = value.u16(0) !== 0;
+};
+
 const rules: Readonly<Record<number, Apply>> = {
   21504: (row, value) => {
     row.alignment = value.u16(0);
@@ -251,12 +266,18 @@ const rules: Readonly<Record<number, Apply>> = {
   37895: (row, value) => {
     row.height = value.i16(0);
   },
-  22027: (row, value) => {
-    row.isRightToLeft = value.u16(0) !== 0;
-  },
+  22027: turn,
+  22116: turn,
   13845: (row, value) => {
     row.isAutomatic = value.u8(0) !== 0;
   },
+  62996: (row, value) => {
+    row.wanted = { kind: value.u8(0), width: value.u16(1) };
+  },
+  54837: (row, value) =>
+    eachCell(row, value, (cell) => {
+      cell.wanted = { kind: value.u8(2), width: value.u16(3) };
+    }),
   29706: (row, value) => {
     row.look = value.u16(2) & styledParts;
   },
@@ -495,17 +516,21 @@ const lookOfRow = ({ height, isUnbroken, isHeader }: RowFormat): Look => [
   isHeader ? xml('w:tblHeader') : undefined,
 ];
 
+/** Where a table fits its columns to their text, what was wanted counts; else the widths are as they are. */
+const widthOf = (name: string, { isAutomatic }: RowFormat, wanted: Wanted | undefined, width: number): XmlElement =>
+  (isAutomatic && wantedWidth(name, wanted?.kind, wanted?.width)) || xml(name, { 'w:w': width, 'w:type': 'dxa' });
+
 function cellToXml(
   cell: Cell,
   content: readonly XmlElement[],
-  width: number,
+  width: XmlElement,
   span: number,
   change: XmlElement | undefined,
 ): XmlElement {
   const properties = xml(
     'w:tcPr',
     {},
-    xml('w:tcW', { 'w:w': width, 'w:type': 'dxa' }),
+    width,
     span > 1 ? value('w:gridSpan', span) : undefined,
     cell.joinedDown ? xml('w:vMerge', { 'w:val': cell.joinedDown & 2 ? 'restart' : 'continue' }) : undefined,
     lookOfCell(cell),
@@ -544,7 +569,10 @@ function rowToXml(source: Row, columns: Columns, exceptions: XmlElement | undefi
     const end = edges[next]!;
     const span = Math.max(columns.indexOf(end) - columns.indexOf(start), 1);
     const change = changeOf(source, 'tcPr', (one) => lookOfCell(one.cells[i] ?? newCell()));
-    row.children.push(cellToXml(cell, cells[i]!, end - start, span, change));
+    // Cells that were joined have the room of all.
+    const isOne = next === i + 1;
+    const width = widthOf('w:tcW', format, isOne ? cell.wanted : undefined, end - start);
+    row.children.push(cellToXml(cell, cells[i]!, width, span, change));
     i = next;
   }
   return row;
@@ -575,7 +603,7 @@ function tableProperties(format: RowFormat, width: number, styleId: string | und
       : undefined,
     isFloating && format.isAlone ? value('w:tblOverlap', 'never') : undefined,
     format.isRightToLeft ? xml('w:bidiVisual') : undefined,
-    xml('w:tblW', { 'w:w': width, 'w:type': 'dxa' }),
+    widthOf('w:tblW', format, format.wanted, width),
     format.alignment ? value('w:jc', ['left', 'center', 'right'][format.alignment]) : undefined,
     format.spacing ? xml('w:tblCellSpacing', { 'w:w': format.spacing, 'w:type': 'dxa' }) : undefined,
     xml('w:tblInd', { 'w:w': format.edges[0]! + (margins.left ?? 0), 'w:type': 'dxa' }),

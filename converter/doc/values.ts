@@ -1,9 +1,16 @@
 import { g_aCultureInfos } from '#pravik/common/numbers/cultureTable.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
 
 // The numbers by which the format calls colours, lines and patterns, in the words of the open standard.
 
 export type Attributes = Record<string, string | number | undefined>;
+
+/** What a file wants a width to be: as much as needed, a share or a measure. */
+export function wantedWidth(name: string, kind = 0, width = 0): XmlElement | undefined {
+  const type = [undefined, 'auto', 'pct', 'dxa'][kind];
+  return type && (width > 0 || kind === 1) ? xml(name, { 'w:w': kind === 1 ? 0 : width, 'w:type': type }) : undefined;
+}
 
 const palette =
   'auto 000000 0000FF 00FFFF 00FF00 FF00FF FF0000 FFFF00 FFFFFF 000080 008080 008000 800080 800000 808000 808080 C0C0C0';
@@ -50,8 +57,35 @@ const borderKinds = (
   'threeDEmboss threeDEngrave outset inset'
 ).split(' ');
 
+/** Rows of small pictures around pages, from number 64 on. */
+const artBorders = (
+  'apples mapleMuffins cakeSlice candyCorn iceCreamCones champagneBottle partyGlass christmasTree trees ' +
+  'palmsColor balloons3Colors balloonsHotAir partyFavor confettiStreamers hearts heartBalloon stars3d ' +
+  'starsShadowed stars sun earth2 earth1 peopleHats sombrero pencils packages clocks firecrackers rings mapPins ' +
+  'confetti creaturesButterfly creaturesLadyBug creaturesFish birdsFlight scaredCat bats flowersRoses ' +
+  'flowersRedRose poinsettias holly flowersTiny flowersPansy flowersModern2 flowersModern1 whiteFlowers vine ' +
+  'flowersDaisies flowersBlockPrint decoArchColor fans film lightning1 compass doubleD classicalWave ' +
+  'shadowedSquares twistedLines1 waveline quadrants checkedBarColor swirligig pushPinNote1 pushPinNote2 ' +
+  'pumpkin1 eggsBlack cup heartGray gingerbreadMan babyPacifier babyRattle cabins houseFunky starsBlack ' +
+  'snowflakes snowflakeFancy skyrocket seattle musicNotes palmsBlack mapleLeaf paperClips shorebirdTracks ' +
+  'people peopleWaving eclipsingSquares2 hypnotic diamondsGray decoArch decoBlocks circlesLines papyrus ' +
+  'woodwork weavingBraid weavingRibbon weavingAngles archedScallops safari celticKnotwork crazyMaze ' +
+  'eclipsingSquares1 birds flowersTeacup northwest southwest - - - - - xIllusions zanyTriangles pyramids ' +
+  'pyramidsAbove confettiGrays confettiOutline confettiWhite mosaic lightning2 heebieJeebies lightBulb gradient ' +
+  'triangleParty twistedLines2 moons ovals doubleDiamonds chainLink triangles - marqueeToothed sharksTeeth ' +
+  'sawtooth sawtoothGray postageStamp weavingStrips zigZag crossStitch gems circlesRectangles cornerTriangles ' +
+  'creaturesInsects zigZagStitch checkered checkedBarBlack marquee basicWhiteDots basicWideMidline ' +
+  'basicWideOutline basicWideInline basicThinLines basicWhiteDashes basicWhiteSquares basicBlackSquares ' +
+  'basicBlackDashes basicBlackDots starsTop certificateBanner handmade1 handmade2 tornPaper tornPaperBlack ' +
+  'couponCutoutDashes couponCutoutDots'
+).split(' ');
+
+/** The kind of a border that is drawn with pictures; nothing where it has no name. */
+export const artBorder = (place: number): string | undefined =>
+  artBorders[place] === '-' ? undefined : artBorders[place];
+
 const border = (width: number, kind: number, color: string, more: number): Attributes => ({
-  'w:val': borderKinds[kind] ?? 'single',
+  'w:val': borderKinds[kind] ?? artBorder(kind - 64) ?? 'single',
   'w:sz': width,
   'w:space': more & 31,
   'w:color': color,
@@ -80,7 +114,7 @@ const patterns = (
 /** From number 35 on. */
 const finePatterns = (
   'pct5 pct10 pct12 pct15 pct20 pct20 pct25 pct30 pct35 pct37 pct40 pct45 pct45 pct50 pct55 pct55 pct62 pct65 ' +
-  'pct65 pct70 pct75 pct80 pct85 pct87 pct90 pct95 pct95'
+  'pct65 pct70 pct75 pct80 pct85 pct87 pct90 pct95 pct95 pct95'
 ).split(' ');
 
 const shading = (pattern: number, color: string, fill: string): Attributes => ({

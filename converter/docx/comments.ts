@@ -64,6 +64,27 @@ const keysIn = (element: XmlElement): string[] => [
   ...element.children.filter(({ name }) => name !== 'w:p').flatMap(keysIn),
 ];
 
+/**
+ * The part for comments that stand in one list, and the one that tells which of them answer others, where some do.
+ * @param parents the place of the comment that each answers, which is before its own
+ */
+export function joinAnswers(
+  all: readonly XmlElement[],
+  parents: readonly (number | undefined)[],
+): { comments: XmlElement; extended?: XmlElement } {
+  const firsts: number[] = [];
+  const questions = all.filter((comment, index) => {
+    const parent = parents[index];
+    // An answer to an answer belongs to the same question.
+    firsts.push(parent === undefined ? index : firsts[parent]!);
+    if (parent !== undefined) all[firsts[parent]!]!.obtain('replies').add(comment);
+    return parent === undefined;
+  });
+  return questions.length === all.length
+    ? { comments: xml('w:comments', {}, all) }
+    : spreadComments(xml('w:comments', {}, questions));
+}
+
 /** The parts of a file for its comments, made from what stands in one element each. */
 export function spreadComments(collected: XmlElement): Required<{ [Part in keyof CommentParts]: XmlElement }> & {
   comments: XmlElement;

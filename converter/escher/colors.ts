@@ -5,7 +5,7 @@ import type { ShapeOptions } from './ShapeOptions.ts';
 
 /** What drawings ask of the document that holds them. */
 export interface DrawingHost {
-  readonly pictures: PictureStore;
+  readonly pictures: Pick<PictureStore, 'get'>;
   /** The colour with a number of the document's scheme or palette. */
   schemeColor(index: number): XmlElement;
   /** Takes a picture into the package: the attribute that names it, and its relationship. */

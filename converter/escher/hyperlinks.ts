@@ -70,6 +70,10 @@ export function readObjectLink(bytes: Uint8Array): { address: string; isAutomati
   return { address: `${path}${sign}${name}`, isAutomatic };
 }
 
+/** Files on a drive, or on another machine, are found by whole addresses alone. */
+const asAddress = (path: string): string =>
+  (/^[a-z]:\//i.test(path) ? `file:///${path}` : path.replace(/^\/\//, 'file://')).replaceAll(' ', '%20');
+
 /** Reads a link as cells and drawings have it. */
 export function readHyperlink(bytes: Uint8Array, reader: LittleReader): Hyperlink {
   const take = taker(bytes, reader);
@@ -81,7 +85,7 @@ export function readHyperlink(bytes: Uint8Array, reader: LittleReader): Hyperlin
   if (flags & Has.plainAddress) address = text();
   else if (flags & Has.address) {
     if (take(16)[0] === webAddress) address = wideText(take(reader.u32()));
-    else address = readFileAddress(bytes, reader);
+    else address = asAddress(readFileAddress(bytes, reader));
   }
   return { address, location: flags & Has.location ? text() : '' };
 }

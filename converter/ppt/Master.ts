@@ -9,8 +9,11 @@ import { isFooter, placeholderOf, typeOf } from './placeholders.ts';
 import { frameOf } from './ShapeWriter.ts';
 import { readHead, type SlideHead } from './slideHeads.ts';
 import { laterRecords } from './textBlocks.ts';
+import { textIn } from './textIn.ts';
 import { TextStyles } from './textStyles.ts';
 import { colorMap, themeOf } from './theme.ts';
+
+const designName = 2;
 
 export const masterColorMap = (): XmlElement => xml('p:clrMapOvr', {}, xml('a:masterClrMapping'));
 
@@ -109,7 +112,7 @@ export class Master {
     deck.target.addXml(
       theme,
       Types.themePresentation.contentType,
-      themeOf(this.colors, font(TextKind.title), font(TextKind.body)),
+      themeOf(this.colors, font(TextKind.title), font(TextKind.body), textIn(this.record, designName) || undefined),
     );
     links.relate(Types.themePresentation.relationType, theme);
     const root = xml(

@@ -15,6 +15,7 @@ import { placeholderOf, typeOf } from './placeholders.ts';
 import { type NamedShow, readNamedShows, readShowSettings } from './showSettings.ts';
 import { type ListedSlide, readColors, readFooters, readHead, type SlideHead } from './slideHeads.ts';
 import { macrosOfPresentation } from './storage.ts';
+import type { TextWriter } from './TextWriter.ts';
 import { TextStyles } from './textStyles.ts';
 import { colorMap, themeOf } from './theme.ts';
 import { readShowing } from './transition.ts';
@@ -22,8 +23,11 @@ import { readView } from './viewSettings.ts';
 
 const presentationName = '/ppt/presentation.xml';
 const notesMasterName = '/ppt/notesMasters/notesMaster1.xml';
+const handoutMasterName = '/ppt/handoutMasters/handoutMaster1.xml';
 const firstMasterId = 2_147_483_648;
 const firstSlideId = 256;
+/** What the slides are for, by the number of their size. */
+const sizeTypes = ['screen4x3', 'letter', 'A4', '35mm', 'overhead', 'banner'];
 const plainColors = ['FFFFFF', '000000', '808080', '000000', 'BBE0E3', '333399', '009999', '99CC00'];
 
 /** Writes an older presentation as a package of the open standard. */
@@ -34,8 +38,11 @@ export class PresentationWriter {
   private readonly slide: Frame;
   private readonly notes: Frame;
   private readonly notesMasterId: number;
+  private readonly handoutMasterId: number;
   private readonly firstNumber: number;
+  private readonly sizeType: string | undefined;
   private readonly omitsOnTitles: boolean;
+  private readonly isRightToLeft: boolean;
   private readonly comments = new NewComments();
   private hasNotes = false;
 
@@ -48,8 +55,13 @@ export class PresentationWriter {
     this.slide = size();
     this.notes = size();
     this.notesMasterId = reader?.skip(8).u32() ?? 0;
-    this.firstNumber = reader?.skip(4).u16() ?? 1;
-    this.omitsOnTitles = (reader?.skip(3).u8() ?? 0) > 0;
+    this.handoutMasterId = reader?.u32() ?? 0;
+    this.firstNumber = reader?.u16() ?? 1;
+    const sizeType = reader?.u16() ?? -1;
+    // Some programs change the size and not its number.
+    this.sizeType = sizeType > 0 || this.slide.cx * 3 === this.slide.cy * 4 ? sizeTypes[sizeType] : undefined;
+    this.omitsOnTitles = (reader?.skip(1).u8() ?? 0) > 0;
+    this.isRightToLeft = (reader?.u8() ?? 0) > 0;
   }
 
   save(): Uint8Array {
@@ -79,7 +91,13 @@ export class PresentationWriter {
       return element;
     });
     const notesMaster = this.hasNotes ? links.relate(Types.notesMaster.relationType, notesMasterName) : undefined;
-    if (notesMaster) this.writeNotesMaster();
+    if (notesMaster) {
+      const write = (texts: TextWriter): XmlElement => xml('p:notesStyle', {}, texts.fullLevels(TextKind.notes));
+      this.writePaperMaster('p:notesMaster', this.notesMasterId, notesMasterName, write);
+    }
+    const hasHandouts = deck.file.get(this.handoutMasterId)?.type === Rec.handout;
+    const handoutMaster = hasHandouts ? links.relate(Types.handoutMaster.relationType, handoutMasterName) : undefined;
+    if (handoutMaster) this.writePaperMaster('p:handoutMaster', this.handoutMasterId, handoutMasterName);
     this.comments.finish(links);
     const { document } = deck.file;
     const styles = new TextStyles(document.child(Rec.environment)?.children ?? []);
@@ -90,11 +108,12 @@ export class PresentationWriter {
     if (view) links.add(Types.viewProperties, () => view);
     const root = xml(
       'p:presentation',
-      { firstSlideNum: this.firstNumber },
+      { firstSlideNum: this.firstNumber, rtl: this.isRightToLeft ? 1 : undefined },
       xml('p:sldMasterIdLst', {}, masters),
       notesMaster ? xml('p:notesMasterIdLst', {}, xml('p:notesMasterId', { 'r:id': notesMaster })) : undefined,
+      handoutMaster ? xml('p:handoutMasterIdLst', {}, xml('p:handoutMasterId', { 'r:id': handoutMaster })) : undefined,
       slides.length > 0 ? xml('p:sldIdLst', {}, slides) : undefined,
-      xml('p:sldSz', { cx: this.slide.cx, cy: this.slide.cy }),
+      xml('p:sldSz', { cx: this.slide.cx, cy: this.slide.cy, type: this.sizeType }),
       xml('p:notesSz', { cx: this.notes.cx, cy: this.notes.cy }),
       shows.length > 0
         ? xml(
@@ -215,10 +234,16 @@ export class PresentationWriter {
     return first?.styles ?? new TextStyles([]);
   }
 
-  private writeNotesMaster(): void {
+  /** The master of notes or hand-outs, whose pages are paper. */
+  private writePaperMaster(
+    root: 'p:notesMaster' | 'p:handoutMaster',
+    persistId: number,
+    name: string,
+    more: (texts: TextWriter) => XmlElement | undefined = () => undefined,
+  ): void {
     const { deck } = this;
-    const record = deck.file.get(this.notesMasterId);
-    const links = deck.target.linksOf(notesMasterName);
+    const record = deck.file.get(persistId);
+    const links = deck.target.linksOf(name);
     const texts = deck.texts(this.notesStyles(), links);
     const page = { links, texts, drawing: deck.drawingOf(record), outline: [], isMaster: true, fields: {} };
     const writer = deck.shapes(page);
@@ -226,13 +251,8 @@ export class PresentationWriter {
     const colors = readColors(record) ?? plainColors;
     deck.target.addXml(theme, Types.themePresentation.contentType, themeOf(colors, 'Arial', 'Arial'));
     links.relate(Types.themePresentation.relationType, theme);
-    const root = xml(
-      'p:notesMaster',
-      {},
-      deck.content(writer, writer.background()),
-      colorMap(),
-      xml('p:notesStyle', {}, texts.fullLevels(TextKind.notes)),
-    );
-    deck.target.addXml(notesMasterName, Types.notesMaster.contentType, root);
+    const type = root === 'p:notesMaster' ? Types.notesMaster : Types.handoutMaster;
+    const element = xml(root, {}, deck.content(writer, writer.background()), colorMap(), more(texts));
+    deck.target.addXml(name, type.contentType, element);
   }
 }

@@ -8,6 +8,8 @@ import { readNamedShows } from './showSettings.ts';
 import { textIn } from './textIn.ts';
 
 const jumps = [undefined, 'nextslide', 'previousslide', 'firstslide', 'lastslide', 'lastslideviewed', 'endshow'];
+/** Links within the presentation name no slide where they lead to one by its place. */
+const places = ['nextslide', 'previousslide', 'firstslide', 'lastslide'];
 const Action = { macro: 1, program: 2, jump: 3, link: 4, object: 5, media: 6, show: 7 } as const;
 const Flag = { shines: 1, stopsSound: 2, returns: 4 } as const;
 const macroName = 2;
@@ -48,7 +50,11 @@ export class Actions {
     const verb = reader.u8();
     const jump = jumps[reader.u8()];
     const flags = reader.u8();
-    const where = this.target(action, kind, { address, verb, jump, returns: (flags & Flag.returns) > 0 }, links);
+    const placed = kind === Action.link && /^-?1,-1,/.test(address?.place ?? '') ? places[reader.u8()] : undefined;
+    const returns = (flags & Flag.returns) > 0;
+    const where = placed
+      ? { action: `ppaction://hlinkshowjump?jump=${placed}` }
+      : this.target(action, kind, { address, verb, jump, returns }, links);
     const stopsSound = (flags & Flag.stopsSound) > 0;
     if (!where && !sound && !stopsSound) return undefined;
     return xml(

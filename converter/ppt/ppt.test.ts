@@ -29,6 +29,14 @@ test('texts of the outline, shapes and master styles become a slide', () => {
   expect(part(makePpt(), 'ppt/theme/theme1.xml')).toContain('<a:accent1><a:srgbClr val="FF0000"/>');
 });
 
+test('cells of tables keep how their texts run and the lines across them, and hand-outs their master', () => {
+  expect(part(makePpt(), 'ppt/slides/slide1.xml')).toMatch(
+    /<a:tcPr vert="vert" anchor="t"><a:lnL>.*<a:lnTlToBr w="9525"[^>]*><a:solidFill><a:srgbClr val="FF0000"\/>/,
+  );
+  expect(part(makePpt(), 'ppt/presentation.xml')).toMatch(/<p:handoutMasterId r:id="rId\d+"\/>.*type="screen4x3"/);
+  expect(part(makePpt(), 'ppt/handoutMasters/handoutMaster1.xml')).toContain('<p:ph type="hdr"/>');
+});
+
 test('linked objects know their files, and guides stay', () => {
   expect(part(makePpt(), 'ppt/slides/slide1.xml')).toMatch(
     /<p:oleObj [^>]*progId="Excel.Sheet.8"><p:link updateAutomatic="1"\/>/,
@@ -98,7 +106,7 @@ test('comments come along with their authors', () => {
 test('an encrypted presentation is told from a damaged one, and edits that lead in circles end', () => {
   expect(() => pptToPackage(makePpt(encryptedToken), log)).toThrow(EncryptedFileError);
   expect(() => pptToPackage(writeCompoundFile({ Other: new Uint8Array(9) }), log)).toThrow(DamagedFileError);
-  expect(part(makePpt(plainToken, 1), 'ppt/presentation.xml')).toContain('<p:sldSz cx="9144000" cy="6858000"/>');
+  expect(part(makePpt(plainToken, 1), 'ppt/presentation.xml')).toContain('<p:sldSz cx="9144000" cy="6858000" ');
 });
 
 test('what older programs let come in does so paragraph by paragraph', () => {

@@ -1,4 +1,5 @@
 import {
+  bodyProperties,
   type DrawingHost,
   type DrawnShape,
   type Frame,
@@ -87,6 +88,7 @@ export function tableOf(group: DrawnShape, frame: Frame, inner: Frame, host: Tab
     }
     const isFirst = cell.column === x && cell.row === y;
     const { options } = cell.shape;
+    const anchor = options.number(Option.anchorText) ?? 0;
     return xml(
       'a:tc',
       {
@@ -103,7 +105,9 @@ export function tableOf(group: DrawnShape, frame: Frame, inner: Frame, host: Tab
           marR: options.signed(Option.textRight),
           marT: options.signed(Option.textTop),
           marB: options.signed(Option.textBottom),
-          anchor: anchors[options.number(Option.anchorText) ?? 0],
+          vert: bodyProperties(cell.shape, options).get('vert'),
+          anchor: anchors[anchor],
+          anchorCtr: anchor > 2 && anchor < 6 ? 1 : undefined,
         },
         borders.around(cell.column, cell.row, cell.columns, cell.rows, host.host),
         fillOf(options, host.host),
@@ -137,6 +141,9 @@ export function tableOf(group: DrawnShape, frame: Frame, inner: Frame, host: Tab
 class Borders {
   private readonly across = new Map<string, DrawnShape>();
   private readonly down = new Map<string, DrawnShape>();
+  /** From corner to corner of a cell, by its left upper one. */
+  private readonly falling = new Map<string, DrawnShape>();
+  private readonly rising = new Map<string, DrawnShape>();
 
   constructor(xs: readonly number[], ys: readonly number[], lines: readonly { shape: DrawnShape; place: Rect }[]) {
     for (const { shape, place } of lines) {
@@ -144,6 +151,7 @@ class Borders {
       const [top, bottom] = [nearest(ys, place.top), nearest(ys, place.bottom)];
       if (top === bottom) for (let x = left; x < right; x++) this.across.set(`${x} ${top}`, shape);
       else if (left === right) for (let y = top; y < bottom; y++) this.down.set(`${left} ${y}`, shape);
+      else (shape.flipH === shape.flipV ? this.falling : this.rising).set(`${left} ${top}`, shape);
     }
   }
 
@@ -154,6 +162,13 @@ class Borders {
       ['a:lnT', this.across.get(`${x} ${y}`)],
       ['a:lnB', this.across.get(`${x} ${y + rows}`)],
     ] as const;
-    return sides.map(([name, line]) => (line ? lineOf(line.options, host, name) : xml(name, {}, xml('a:noFill'))));
+    const corners = [
+      ['a:lnTlToBr', this.falling.get(`${x} ${y}`)],
+      ['a:lnBlToTr', this.rising.get(`${x} ${y}`)],
+    ] as const;
+    return [
+      ...sides.map(([name, line]) => (line ? lineOf(line.options, host, name) : xml(name, {}, xml('a:noFill')))),
+      ...corners.flatMap(([name, line]) => (line ? lineOf(line.options, host, name) : [])),
+    ];
   }
 }

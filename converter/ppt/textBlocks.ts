@@ -30,7 +30,9 @@ export interface TextBlock {
   links: readonly { start: number; end: number; action: OfficeRecord }[];
 }
 
-const fieldRecords: ReadonlySet<number> = new Set([Rec.slideNumber, Rec.date, Rec.anyDate, Rec.header, Rec.footer]);
+const fieldRecords: ReadonlySet<number> = new Set([
+  ...[Rec.slideNumber, Rec.date, Rec.anyDate, Rec.ownDate, Rec.header, Rec.footer],
+]);
 
 function readRuns<Style>(
   reader: LittleReader,

@@ -26,7 +26,12 @@ export const colorMap = (): XmlElement =>
   });
 
 /** A theme with the colours and the fonts of a master. */
-export function themeOf(colors: readonly string[], titleFont: string, bodyFont: string): XmlElement {
+export function themeOf(
+  colors: readonly string[],
+  titleFont: string,
+  bodyFont: string,
+  name = 'Default Design',
+): XmlElement {
   const color = (name: string, place: number): XmlElement =>
     xml(`a:${name}`, {}, xml('a:srgbClr', { val: colors[place] ?? '000000' }));
   const font = (name: string, typeface: string): XmlElement =>
@@ -35,19 +40,19 @@ export function themeOf(colors: readonly string[], titleFont: string, bodyFont: 
   const three = (make: (index: number) => XmlElement): XmlElement[] => [0, 1, 2].map(make);
   return xml(
     'a:theme',
-    { name: 'Default Design' },
+    { name },
     xml(
       'a:themeElements',
       {},
       xml(
         'a:clrScheme',
-        { name: 'Default Design' },
+        { name },
         Object.entries({ ...places, hlink: 6, folHlink: 7 }).map(([name, place]) => color(name, place)),
       ),
-      xml('a:fontScheme', { name: 'Default Design' }, font('a:majorFont', titleFont), font('a:minorFont', bodyFont)),
+      xml('a:fontScheme', { name }, font('a:majorFont', titleFont), font('a:minorFont', bodyFont)),
       xml(
         'a:fmtScheme',
-        { name: 'Default Design' },
+        { name },
         xml('a:fillStyleLst', {}, three(fill)),
         xml(
           'a:lnStyleLst',

@@ -1,4 +1,4 @@
-import { Types } from '#pravik/common/xml/package/partTypes.ts';
+import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetPackage } from '../package/TargetPackage.ts';
 import { xml } from '../xml/XmlElement.ts';
 
@@ -13,9 +13,13 @@ export interface Information {
   lastModifiedBy?: string | undefined;
   created?: string | undefined;
   modified?: string | undefined;
+  company?: string | undefined;
+  manager?: string | undefined;
 }
 
-const names: Readonly<Record<keyof Information, string>> = {
+type Part = readonly [type: PartType, root: string, names: Readonly<Partial<Record<keyof Information, string>>>];
+
+const core: Part[2] = {
   title: 'dc:title',
   subject: 'dc:subject',
   creator: 'dc:creator',
@@ -26,22 +30,27 @@ const names: Readonly<Record<keyof Information, string>> = {
   created: 'dcterms:created',
   modified: 'dcterms:modified',
 };
+const parts: readonly Part[] = [
+  [Types.coreFileProperties, 'cp:coreProperties', core],
+  [Types.extendedFileProperties, 'ep:Properties', { manager: 'ep:Manager', company: 'ep:Company' }],
+];
 
 export function addNewInformation(file: TargetPackage, information: Information): void {
-  const parts = Object.entries(names).flatMap(([key, name]) => {
-    const value = information[key as keyof Information]?.trim();
-    return value ? xml(name, name.startsWith('dcterms') ? { 'xsi:type': 'dcterms:W3CDTF' } : {}, value) : [];
-  });
-  if (parts.length === 0) return;
-  const { filename, contentType, relationType } = Types.coreFileProperties;
-  file.addXml(filename, contentType, xml('cp:coreProperties', {}, parts));
-  file.linksOf('/').relate(relationType, filename);
+  for (const [{ filename, contentType, relationType }, root, names] of parts) {
+    const elements = Object.entries(names).flatMap(([key, name]) => {
+      const value = information[key as keyof Information]?.trim();
+      return value ? xml(name, name.startsWith('dcterms') ? { 'xsi:type': 'dcterms:W3CDTF' } : {}, value) : [];
+    });
+    if (elements.length === 0) continue;
+    file.addXml(filename, contentType, xml(root, {}, elements));
+    file.linksOf('/').relate(relationType, filename);
+  }
 }
 
 /** What people say about a file under names of their own. */
 export interface OwnProperty {
   readonly name: string;
-  readonly type: 'lpwstr' | 'r8' | 'bool' | 'filetime';
+  readonly type: 'lpwstr' | 'i4' | 'r8' | 'bool' | 'filetime';
   readonly value: string;
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readSummary } from './summary.ts';
+import { readOwnProperties, readSummary } from './summary.ts';
 
 const u32 = (...values: readonly number[]): number[] =>
   values.flatMap((value) => [value & 255, (value >>> 8) & 255, (value >>> 16) & 255, value >>> 24]);
@@ -26,4 +26,14 @@ test.each([
 ])('a summary in the code page %d', (codePage, title, expected) => {
   expect(readSummary(section(codePage, title))).toEqual({ title: expected, created: '2024-05-06T07:08:09Z' });
   for (let length = 0; length < 100; length += 7) readSummary(section(codePage, title).subarray(0, length));
+});
+
+test('what people say under names of their own has a section for itself', () => {
+  const letters = (text: string): number[] => Array.from(text, (letter) => letter.charCodeAt(0));
+  const names = [...u32(2, 2, 5), ...letters('Cost\0'), ...u32(3, 5), ...letters('_own\0')];
+  const values = [...u32(3, 0, 32, 2, 32 + names.length, 3, 40 + names.length), ...names, ...u32(3, -7, 11, 1)];
+  const bytes = [...new Array<number>(24).fill(0), ...u32(2), ...new Array<number>(36).fill(0), ...u32(68), ...u32(0)];
+  const stream = Uint8Array.from([...bytes, ...values]);
+  expect(readOwnProperties(stream)).toEqual([{ name: 'Cost', type: 'i4', value: '-7' }]);
+  for (let length = 0; length < stream.length; length += 7) readOwnProperties(stream.subarray(0, length));
 });

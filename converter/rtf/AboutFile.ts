@@ -16,6 +16,9 @@ interface Groups {
   takeAside(take: (letters: string) => void): void;
 }
 
+/** What the values are that people name themselves: whole numbers, others, and yes or no. */
+const ownTypes: Readonly<Record<number, OwnProperty['type']>> = { 3: 'i4', 5: 'r8', 11: 'bool' };
+
 /** What a file says about itself. */
 export class AboutFile {
   private readonly information: Information = {};
@@ -32,19 +35,23 @@ export class AboutFile {
       return true;
     }
     const { destination } = groups.state;
-    if (destination === 'userprops') this.onOwn(name);
+    if (destination === 'userprops') this.onOwn(name, value);
     else if (destination === 'info') this.onInformation(name, value);
     else return false;
     return true;
   }
 
-  private onOwn(name: string): void {
+  private onOwn(name: string, value: number): void {
     if (name === 'propname')
       this.groups.takeAside((letters) => void this.own.push({ name: letters, type: 'lpwstr', value: '' }));
-    else if (name === 'staticval')
+    else if (name === 'proptype') {
+      const last = this.own.pop();
+      if (last) this.own.push({ ...last, type: ownTypes[value] ?? 'lpwstr' });
+    } else if (name === 'staticval')
       this.groups.takeAside((letters) => {
         const last = this.own.pop();
-        if (last) this.own.push({ ...last, value: letters });
+        const isFlag = last?.type === 'bool';
+        if (last) this.own.push({ ...last, value: isFlag ? String(letters.trim() !== '0') : letters });
       });
   }
 

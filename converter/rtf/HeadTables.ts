@@ -1,4 +1,5 @@
-import type { ListLevel, OwnLevel } from './lists.ts';
+import type { XmlElement } from '../xml/XmlElement.ts';
+import type { ListLevel, ListTables, OwnLevel } from './lists.ts';
 import type { NamedStyle } from './parts.ts';
 import type { Tables } from './properties.ts';
 import { codePageOf, type Formatting, type State } from './state.ts';
@@ -29,15 +30,14 @@ const familyOf = (cut: string): string =>
 const numbers = new Set(['sbasedon', 'snext', 'spriority']);
 
 /** What stands at the head of a file, and is referred to by numbers: fonts, colours, styles and lists. */
-export class HeadTables implements Tables {
+export class HeadTables implements Tables, ListTables {
   readonly fonts = new Map<number, Font>();
   readonly colors: (string | null)[] = [];
   readonly styles: NamedStyle[] = [];
   readonly lists = new Map<number, ListLevel[]>();
-  /** The lists by the numbers with which paragraphs name them. */
   readonly overrides = new Map<number, number>();
-  /** Levels that a number of a list has for itself, and where they begin. */
   readonly ownLevels = new Map<number, OwnLevel[]>();
+  readonly bullets: XmlElement[] = [];
   private ownLevel: OwnLevel[] = [];
   private color: { red: number; green: number; blue: number } | null = null;
   private listLevels: ListLevel[] = [];
@@ -156,6 +156,8 @@ export class HeadTables implements Tables {
       else if (own && state.destination === 'listoverridetable') own.start = value;
     } else if (name === 'leveljc' || name === 'leveljcn') {
       if (level) level.side = value;
+    } else if (name === 'levelpicture') {
+      if (level) level.picture = value;
     } else if (name === 'levellegal') {
       if (level) level.isPlain = value !== 0;
     } else if (name === 'levelnorestart') {

@@ -1,6 +1,6 @@
 import { readTime } from '../doc/tables.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import type { Formatting } from './state.ts';
+import type { Formatting, State } from './state.ts';
 
 /** Text that was moved is gone from one place and new in another. */
 const isInserted = (look: Formatting): boolean => Boolean(look['revised'] || look['mvt']);
@@ -11,10 +11,13 @@ export class Review {
   /** Who has made the edits, by their numbers. */
   authors: readonly string[] = [];
   readonly comments: XmlElement[] = [];
+  /** The comment that each answers, by its place among them. */
+  readonly parents: (number | undefined)[] = [];
   /** What the next comment says of itself before its text. */
   author = '';
   initials = '';
   private readonly ids = new Map<string, number>();
+  private readonly formers: State[] = [];
   private edits = 0;
 
   /** The number of a comment by the name that the file has for it. */
@@ -25,29 +28,32 @@ export class Review {
   }
 
   /** Takes a comment in, and gives the mark for the text. */
-  addComment(name: string, time: string, blocks: readonly XmlElement[]): XmlElement {
+  addComment({ name, time, parent }: Readonly<Record<string, string>>, blocks: readonly XmlElement[]): XmlElement {
+    const place = this.comments.length;
     // Comments on a place, not on a stretch of text, have no name.
-    const id = this.idOf(name || `at ${this.comments.length}`);
+    const id = this.idOf(name || `at ${place}`);
     const about = {
       'w:author': this.author,
       'w:date': readTime(Number(time)),
       'w:initials': this.initials || undefined,
     };
     this.comments.push(xml('w:comment', { 'w:id': id, ...about }, blocks));
+    const answered = place + (Number(parent) || 0);
+    this.parents.push(answered >= 0 && answered < place ? answered : undefined);
     this.author = '';
     this.initials = '';
     return xml('w:r', {}, xml('w:commentReference', { 'w:id': id }));
+  }
+
+  private about(author: number | undefined, time: number | undefined): Record<string, string | number | undefined> {
+    return { 'w:id': ++this.edits, 'w:author': this.authors[author ?? 0] ?? '', 'w:date': readTime(time ?? 0) };
   }
 
   private edit(kind: 'ins' | 'del', look: Formatting, ...content: XmlElement[]): XmlElement {
     const [own, author, time] =
       kind === 'ins' ? ['revised', 'revauth', 'revdttm'] : ['deleted', 'revauthdel', 'revdttmdel'];
     const isMoved = !look[own!];
-    const about = {
-      'w:id': ++this.edits,
-      'w:author': this.authors[look[isMoved ? 'mvauth' : author!] ?? 0] ?? '',
-      'w:date': readTime(look[isMoved ? 'mvdate' : time!] ?? 0),
-    };
+    const about = this.about(look[isMoved ? 'mvauth' : author!], look[isMoved ? 'mvdate' : time!]);
     return xml(`w:${kind}`, about, content);
   }
 
@@ -57,14 +63,31 @@ export class Review {
     return isInserted(look) ? this.edit('ins', look, whole) : whole;
   }
 
-  /** The same for the end of a paragraph. */
-  paragraphEnd(look: Formatting): XmlElement | undefined {
-    if (!isInserted(look) && !isDeleted(look)) return undefined;
-    return xml(
-      'w:rPr',
-      {},
-      isInserted(look) ? this.edit('ins', look) : undefined,
-      isDeleted(look) ? this.edit('del', look) : undefined,
-    );
+  /** The same for the end of a paragraph or of a row. */
+  ofEnd(look: Formatting): XmlElement[] {
+    return [
+      ...(isInserted(look) ? [this.edit('ins', look)] : []),
+      ...(isDeleted(look) ? [this.edit('del', look)] : []),
+    ];
+  }
+
+  /** Keeps how something looked before somebody changed that, and gives the number under which words name it. */
+  addFormer(state: State): number {
+    return this.formers.push(state) - 1;
+  }
+
+  /** A look with the one before, where the words say that somebody changed it. */
+  withFormer(
+    kind: 'r' | 'p',
+    words: Formatting,
+    look: XmlElement | undefined,
+    lookOf: (former: State) => XmlElement | undefined,
+  ): XmlElement | undefined {
+    if (words[`${kind === 'r' ? 'c' : 'p'}rauth`] === undefined) return look;
+    const former = this.formers[words['former'] ?? -1];
+    const before = (former && lookOf(former)) ?? xml(`w:${kind}Pr`);
+    const about =
+      kind === 'r' ? this.about(words['crauth'], words['crdate']) : this.about(words['prauth'], words['prdate']);
+    return xml(`w:${kind}Pr`, {}, look?.children, xml(`w:${kind}PrChange`, about, before));
   }
 }

@@ -1,17 +1,18 @@
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
-import { fieldHead, fieldMark, fieldRuns } from '../docx/newFields.ts';
+import { joinAnswers } from '../docx/comments.ts';
+import { fieldHead, fieldMark } from '../docx/newFields.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { AboutFile } from './AboutFile.ts';
-import { Bookmarks } from './Bookmarks.ts';
 import { EmbeddedData } from './EmbeddedData.ts';
 import { type Field, isIndex, ownFields, writtenField } from './fields.ts';
 import { newFormField } from './formFields.ts';
 import { HeadTables } from './HeadTables.ts';
 import { numberingPart } from './lists.ts';
+import { MarkReader } from './MarkReader.ts';
 import { Formula } from './math.ts';
 import { ObjectReader } from './ObjectReader.ts';
 import { newNumbering, OlderLists, type OwnNumbering, setNumbering } from './OlderLists.ts';
@@ -42,9 +43,11 @@ import {
   letters,
   paragraphWords,
   sectionWords,
+  separators,
   tabKinds,
   textWords,
   toggles,
+  usualWords,
 } from './words.ts';
 
 interface Picture {
@@ -105,8 +108,8 @@ export class RtfReader {
   private script = 'fcs';
   private hasLostPicture = false;
   private drawings = 0;
-  private readonly bookmarks = new Bookmarks();
   private readonly review = new Review();
+  private readonly marks: MarkReader;
   private readonly olderLists = new OlderLists(this.tables.lists, this.tables.overrides);
   private numbering: OwnNumbering | null = null;
   private label = '';
@@ -126,6 +129,7 @@ export class RtfReader {
     this.target.linksOf('/').relate(Types.mainDocument.relationType, main);
     this.links = this.target.linksOf(main);
     this.flow = new TextFlow(this.links, this.tables, this.body);
+    this.marks = new MarkReader(this, this.review, this.target.linksOf(Types.comments.filename));
   }
 
   read(bytes: Uint8Array): Uint8Array {
@@ -164,6 +168,8 @@ export class RtfReader {
     const group = this.outer.pop();
     if (!group) return;
     if (this.state.destination !== group.state.destination || group.end) this.endText();
+    // The last paragraph of a file may have no end of its own.
+    if (this.outer.length === 0 && this.isText && (this.text || this.flow.runs.length > 0)) this.endParagraph();
     group.end?.();
     this.state = group.state;
     this.toSkip = 0;
@@ -188,8 +194,13 @@ export class RtfReader {
 
   /** Reads the letters of the present group as something else than text. */
   takeAside(take: (letters: string) => void): void {
+    const outer = this.aside;
     this.aside = '';
-    this.startDestination('aside', () => take(this.aside));
+    this.startDestination('aside', () => {
+      const own = this.aside;
+      this.aside = outer;
+      take(own);
+    });
   }
 
   // Letters
@@ -254,7 +265,9 @@ export class RtfReader {
     const style = this.state.paragraph['s'];
     const known = this.looks.get(text);
     if (known && known.style === style) return known.look;
-    const look = this.defaults.text(textProperties(text, this.tables), style);
+    const upon = (own: Formatting): XmlElement | undefined =>
+      this.defaults.text(textProperties(own, this.tables), style);
+    const look = this.review.withFormer('r', text, upon(text), (former) => upon(former.text));
     this.looks.set(text, { style, look });
     return look;
   }
@@ -286,16 +299,21 @@ export class RtfReader {
 
   private endParagraph(section?: XmlElement, depth = this.depth): void {
     this.endText();
-    const end = this.review.paragraphEnd(this.state.text);
-    this.flow.endParagraph(end || section ? this.paragraphLook(end, section) : this.usualParagraphLook(), depth);
+    const end = this.review.ofEnd(this.state.text);
+    this.flow.endParagraph(
+      end.length > 0 || section ? this.paragraphLook(end, section) : this.usualParagraphLook(),
+      depth,
+    );
   }
 
-  private paragraphLook(end?: XmlElement, section?: XmlElement): XmlElement | undefined {
+  private paragraphLook(end: readonly XmlElement[] = [], section?: XmlElement): XmlElement | undefined {
     const { state } = this;
     // The sign at its end has a size, too, which is that of an empty line.
-    const look = [...(end?.children ?? []), ...(this.lookOf(state.text)?.children ?? [])];
+    const look = [...end, ...(this.lookOf(state.text)?.children ?? [])];
     const mark = look.length > 0 ? xml('w:rPr', {}, look) : undefined;
-    return this.defaults.paragraph(paragraphProperties(state, this.tables, mark, section), state.paragraph['s']);
+    const upon = (own: State, ...last: (XmlElement | undefined)[]): XmlElement | undefined =>
+      this.defaults.paragraph(paragraphProperties(own, this.tables, ...last), state.paragraph['s']);
+    return this.review.withFormer('p', state.paragraph, upon(state, mark, section), (former) => upon(former));
   }
 
   /** Most paragraphs look like others before them. */
@@ -336,8 +354,8 @@ export class RtfReader {
     return ++this.drawings;
   }
 
-  takeText(end: (blocks: XmlElement[]) => void): void {
-    this.startFlow(this.flow.links, end);
+  takeText(end: (blocks: XmlElement[]) => void, links: TargetLinks = this.flow.links): void {
+    this.startFlow(links, end);
   }
 
   private startHeader(part: 'header' | 'footer', type: string, isForAll: boolean): void {
@@ -384,56 +402,19 @@ export class RtfReader {
   }
   /** A number of a note was asked for. */
   private numbersNotes = false;
+  /** What somebody has written between the text and its notes. */
+  private readonly separators = new Map<string, XmlElement[]>();
   private noteIsLast = false;
 
-  // Comments, bookmarks and edits
-
-  private startComment(): void {
-    const { flow, review } = this;
-    const about = { name: '', time: '' };
-    this.abouts.push(about);
-    this.startFlow(this.target.linksOf(Types.comments.filename), (blocks) => {
-      this.abouts.pop();
-      flow.runs.push(review.addComment(about.name, about.time, blocks));
+  /** How something looked before somebody changed it, as its group says. */
+  private onFormer(name: string): boolean {
+    const kind = name === 'oldcprops' ? 'text' : name === 'oldpprops' ? 'paragraph' : undefined;
+    const outer = this.outer.at(-1)?.state;
+    if (!kind || !outer) return false;
+    this.startDestination('former', () => {
+      outer[kind] = this.formattings.with(outer[kind], 'former', this.review.addFormer(this.state));
     });
-  }
-  /** What the comments say of themselves that are being read. */
-  private readonly abouts: { name: string; time: string }[] = [];
-
-  private onMark(name: string): boolean {
-    const { review } = this;
-    const about = this.abouts.at(-1);
-    if (name === 'annotation') this.startComment();
-    else if (name === 'atnauthor')
-      this.takeAside((letters) => {
-        review.author = letters;
-      });
-    else if (name === 'atnid')
-      this.takeAside((letters) => {
-        review.initials = letters;
-      });
-    else if (name === 'atnref' || name === 'atndate')
-      this.takeAside((letters) => {
-        if (about) about[name === 'atnref' ? 'name' : 'time'] = letters.trim();
-      });
-    else if (name === 'atrfstart' || name === 'atrfend')
-      this.takeAside((letters) => {
-        const mark = name === 'atrfstart' ? 'w:commentRangeStart' : 'w:commentRangeEnd';
-        this.flow.runs.push(xml(mark, { 'w:id': review.idOf(letters.trim()) }));
-      });
-    else if (name === 'revtbl')
-      this.takeAside((letters) => {
-        review.authors = letters.split(';').map((author) => author.trim());
-      });
-    else if (name === 'bkmkstart')
-      this.takeAside((letters) => void this.flow.runs.push(...this.bookmarks.start(letters)));
-    else if (name === 'bkmkend') this.takeAside((letters) => void this.flow.runs.push(...this.bookmarks.end(letters)));
-    else if (name === 'xe' || name === 'tc')
-      this.takeAside((letters) => {
-        const entry = letters.replace(/["\\]/g, ' ').trim();
-        if (entry) this.flow.runs.push(...fieldRuns(`${name.toUpperCase()} "${entry}"`));
-      });
-    else return false;
+    this.state = { ...startState(), destination: 'former' };
     return true;
   }
 
@@ -516,6 +497,10 @@ export class RtfReader {
     this.isStarred = false;
     const { state } = this;
     if (state.destination === 'skip') return;
+    if (state.destination === 'body' && usualWords.has(name)) {
+      this.onFormatting(name, value);
+      return;
+    }
     if (name === 'NeXTGraphic') {
       this.log('a picture is lost');
       this.hasLostPicture = true;
@@ -541,7 +526,13 @@ export class RtfReader {
     else if (letter !== undefined) this.addLetters(letter);
     else if (this.onFormula(name, value) || this.onFormField(name, value ?? 1)) return;
     else if (this.shapes.onWord(name, value ?? 1)) return;
-    else if (this.about.onWord(name, value ?? 0) || this.onMark(name) || this.onOwnNumbering(name, value ?? 1)) return;
+    else if (
+      this.about.onWord(name, value ?? 0) ||
+      this.marks.onWord(name, value ?? 0) ||
+      this.onFormer(name) ||
+      this.onOwnNumbering(name, value ?? 1)
+    )
+      return;
     else if (this.onDestination(name) || this.tables.onWord(name, value ?? 0, isStarred)) return;
     else if (this.onRow(name, value ?? 1) || this.onFormatting(name, value) || this.onStructure(name, value ?? 0))
       return;
@@ -584,6 +575,14 @@ export class RtfReader {
     if (header) this.startHeader(...header, name === header[0]);
     else if (name === 'footnote') this.startNote();
     else if (name === 'ftnalt') this.noteIsLast = true;
+    else if (/^a?ftnsepc?$/.test(name)) this.startFlow(this.links, (blocks) => this.separators.set(name, blocks));
+    else if (name === 'listpicture')
+      this.startFlow(this.target.linksOf(Types.numbering.filename), (blocks) => {
+        for (const run of blocks.flatMap(({ children }) => children)) {
+          const drawing = run.child('w:drawing');
+          if (drawing) this.tables.bullets.push(drawing);
+        }
+      });
     else if (['fonttbl', 'colortbl', 'stylesheet', 'listtable', 'listoverridetable', 'leveltext'].includes(name))
       this.startDestination(name);
     else if (name === 'levelnumbers' || name === 'listname') this.startDestination('skip');
@@ -634,7 +633,10 @@ export class RtfReader {
           around.inner.push({ at: around.instruction.length, runs: this.flow.runs.splice(field.start) });
       });
     } else if (name === 'fldinst') this.startDestination('fldinst');
-    else if (name === 'fldrslt') {
+    else if (name === 'fldlock') {
+      const field = this.fields.at(-1);
+      if (field) field.isLocked = true;
+    } else if (name === 'fldrslt') {
       this.state.destination = 'body';
       const field = this.fields.at(-1);
       // What goes over several paragraphs begins in the first of them.
@@ -685,7 +687,7 @@ export class RtfReader {
     )
       this.cell.look = { ...this.cell.look, [name]: value };
     else if (
-      /^(tr(left|gaph|hdr|rh|qc|qr|keep|autofit|ftsWidth|wWidth|(padd|spd)f?[tlbr])|taprtl|tp(os|v|h)\w+|tdfrmtxt\w+)$/.test(
+      /^(tr(left|gaph|hdr|rh|qc|qr|keep|autofit|ftsWidth|wWidth|(padd|spd)f?[tlbr]|c[bf]pat|shdng|bg\w+)|taprtl|rtlrow|tp(os|v|h)\w+|tdfrmtxt\w+)$/.test(
         name,
       )
     )
@@ -776,12 +778,16 @@ export class RtfReader {
       case 'row':
       case 'nestrow':
         this.endText();
-        this.flow.endRow(this.row);
+        this.flow.endRow(this.row, this.review.ofEnd(this.state.text));
         break;
       case 'chftn':
         // In the text, the note brings its number along.
         if (this.isNote) this.addElement(xml(this.noteIsLast ? 'w:endnoteRef' : 'w:footnoteRef'));
         this.numbersNotes = true;
+        break;
+      case 'chftnsep':
+      case 'chftnsepc':
+        this.addElement(xml(separators[name]!));
         break;
       case 'chpgn':
       case 'chdate':
@@ -817,19 +823,25 @@ export class RtfReader {
     if (!this.hasText || this.flow.runs.length || this.text) this.endParagraph();
     const { ground } = this.shapes;
     const paper = ground ? xml('w:background', { 'w:color': ground }) : undefined;
-    this.flow.end().push(...this.bookmarks.endAll(), this.sectionProperties());
+    this.flow.end().push(...this.marks.bookmarks.endAll(), this.sectionProperties());
     const add = (type: PartType, root: XmlElement): void => void this.links.add(type, () => root);
     add(Types.styles, stylesPart(this.tables.styles, this.document, this.tables));
-    const numbering = numberingPart(this.tables.lists, this.tables.overrides, this.tables.ownLevels, this.tables);
+    const numbering = numberingPart(this.tables);
     if (numbering) add(Types.numbering, numbering);
     for (const kind of ['footnote', 'endnote'] as const) {
       if (!this.notes[kind].length) continue;
-      const separators = ['separator', 'continuationSeparator'].map((name, index) =>
-        xml(`w:${kind}`, { 'w:type': name, 'w:id': index - 1 }, xml('w:p', {}, xml('w:r', {}, xml(`w:${name}`)))),
-      );
-      add(Types[`${kind}s`], xml(`w:${kind}s`, {}, separators, this.notes[kind]));
+      const parting = ['separator', 'continuationSeparator'].map((name, index) => {
+        const own = this.separators.get(`${kind === 'endnote' ? 'a' : ''}ftnsep${index === 1 ? 'c' : ''}`);
+        const usual = xml('w:p', {}, xml('w:r', {}, xml(`w:${name}`)));
+        return xml(`w:${kind}`, { 'w:type': name, 'w:id': index - 1 }, own ?? usual);
+      });
+      add(Types[`${kind}s`], xml(`w:${kind}s`, {}, parting, this.notes[kind]));
     }
-    if (this.review.comments.length) add(Types.comments, xml('w:comments', {}, this.review.comments));
+    if (this.review.comments.length > 0) {
+      const { comments, extended } = joinAnswers(this.review.comments, this.review.parents);
+      add(Types.comments, comments);
+      if (extended) add(Types.commentsExtended, extended);
+    }
     add(
       Types.settings,
       xml('w:settings', {}, ground ? xml('w:displayBackgroundShape') : undefined, settingElements(this.document)),

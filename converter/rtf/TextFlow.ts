@@ -1,4 +1,5 @@
 import type { TargetLinks } from '../binary/state.ts';
+import { wantedWidth } from '../doc/values.ts';
 import { writeEarly } from '../xml/writeEarly.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { border, patternOf, shadeElement, type Tables } from './properties.ts';
@@ -18,6 +19,8 @@ export interface RowDefinition {
 interface Row {
   definition: RowDefinition;
   cells: XmlElement[][];
+  /** Who added it or took it away. */
+  review: readonly XmlElement[];
 }
 /** The blocks of one depth: those of the text itself, or those of a cell of a table. */
 interface Level {
@@ -76,17 +79,17 @@ export class TextFlow {
     level.blocks = [];
   }
 
-  endRow(definition: RowDefinition): void {
+  endRow(definition: RowDefinition, review: readonly XmlElement[]): void {
     if (this.levels.length === 1) return;
     const level = this.levels.at(-1)!;
-    if (level.cells.length) level.rows.push({ definition, cells: level.cells });
+    if (level.cells.length) level.rows.push({ definition, cells: level.cells, review });
     level.cells = [];
   }
 
   private closeTable(): void {
     const { rows, cells, blocks } = this.levels.pop()!;
     const into = this.levels.at(-1)!.blocks;
-    if (cells.length) rows.push({ definition: newRow(), cells });
+    if (cells.length) rows.push({ definition: newRow(), cells, review: [] });
     if (rows.length) into.push(tableOf(rows, this.tables));
     // Paragraphs behind the last cell belong to no cell.
     for (const block of blocks) into.push(block);
@@ -146,18 +149,17 @@ function margins(name: string, widths: Readonly<Record<string, number | undefine
   return all.length ? xml(name, {}, all) : undefined;
 }
 
-/** What a file wants a width to be: as much as needed, a share or a measure. */
-function wantedWidth(name: string, kind: number | undefined, width = 0): XmlElement | undefined {
-  const type = { 1: 'auto', 2: 'pct', 3: 'dxa' }[kind ?? 0];
-  return type ? xml(name, { 'w:w': kind === 1 ? 0 : width, 'w:type': type }) : undefined;
-}
-
 function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
   const start = rows.reduce(
     (least, { definition }) => Math.min(least, definition.look['trleft'] ?? 0),
     Number.POSITIVE_INFINITY,
   );
-  const places = new Set(rows.flatMap(({ definition }) => definition.cells.map(({ right }) => right)));
+  /** Where a row begins, for one that stands further in than others. */
+  const leftOf = ({ look }: RowDefinition): number | undefined =>
+    (look['trleft'] ?? 0) - start >= near ? look['trleft'] : undefined;
+  const places = new Set(
+    rows.flatMap(({ definition }) => [leftOf(definition) ?? [], definition.cells.map(({ right }) => right)].flat()),
+  );
   const edges: number[] = [];
   /** The columns by the places where they end, which differ a little from row to row. */
   const columns = new Map<number, number>();
@@ -196,12 +198,13 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
       'w:tblPr',
       {},
       placeElement(look),
-      look['taprtl'] ? xml('w:bidiVisual') : undefined,
+      look['taprtl'] || look['rtlrow'] ? xml('w:bidiVisual') : undefined,
       wantedWidth('w:tblW', look['trftsWidth'], look['trwWidth']) ?? xml('w:tblW', { 'w:w': 0, 'w:type': 'auto' }),
       alignment ? xml('w:jc', { 'w:val': alignment }) : undefined,
       spacing ? xml('w:tblCellSpacing', { 'w:w': spacing, 'w:type': 'dxa' }) : undefined,
       alignment ? undefined : xml('w:tblInd', { 'w:w': start + left, 'w:type': 'dxa' }),
       sides('w:tblBorders', 'trbrdr', first!.definition.borders),
+      shadeElement(tables, look['trcbpat'], look['trshdng'], look['trcfpat'], patternOf(look, 'trbg')),
       xml('w:tblLayout', { 'w:type': isAutomatic ? 'autofit' : 'fixed' }),
       margins('w:tblCellMar', {
         top: tableMargin('t'),
@@ -211,21 +214,29 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
       }),
     ),
     xml('w:tblGrid', {}, grid),
-    rows.map(({ definition, cells }) => {
+    rows.map(({ definition, cells, review }) => {
       const height = definition.look['trrh'] ?? 0;
+      const left = leftOf(definition);
+      const first = left === undefined ? -1 : indexOf(left);
+      const lastCell = definition.cells.at(-1);
+      const behind = lastCell ? edges.length - 1 - indexOf(lastCell.right) : 0;
       const properties = [
+        first >= 0 ? xml('w:gridBefore', { 'w:val': first + 1 }) : undefined,
+        behind > 0 ? xml('w:gridAfter', { 'w:val': behind }) : undefined,
+        left === undefined ? undefined : xml('w:wBefore', { 'w:w': left - start, 'w:type': 'dxa' }),
         definition.look['trkeep'] ? xml('w:cantSplit') : undefined,
         height
           ? xml('w:trHeight', { 'w:val': Math.abs(height), 'w:hRule': height < 0 ? 'exact' : 'atLeast' })
           : undefined,
         definition.look['trhdr'] ? xml('w:tblHeader') : undefined,
+        ...review,
       ];
-      let before = -1;
+      let before = first;
       const made = cells.flatMap((blocks, place) => {
         const cell = definition.cells[place];
         const edge = cell ? indexOf(cell.right) : before + 1;
         const span = Math.max(1, edge - before);
-        const width = cell ? cell.right - (definition.cells[place - 1]?.right ?? start) : 0;
+        const width = cell ? cell.right - (definition.cells[place - 1]?.right ?? left ?? start) : 0;
         before = edge;
         // Cells that were joined to the one before add their room to it.
         if (cell?.look['clmrg']) return [];

@@ -13,6 +13,8 @@ export interface Field {
   readonly inner: { readonly at: number; readonly runs: readonly XmlElement[] }[];
   /** What people fill in. */
   form?: FormField;
+  /** It keeps what it shows. */
+  isLocked?: boolean;
   /** Its beginning has been written. */
   isOpen?: boolean;
 }
@@ -51,6 +53,7 @@ export function writtenField(field: Field, shown: readonly XmlElement[], links: 
   }
   const written = fieldRuns(instruction, shown);
   if (field.inner.length > 0) written.splice(1, 1, ...instructionRuns(field));
+  if (field.isLocked) written[0]!.children[0]!.set('w:fldLock', 1);
   if (field.form) written[0]!.children[0]!.add(formFieldElement(field.form));
   return written;
 }

@@ -14,6 +14,8 @@ export interface ListLevel {
   side: number;
   /** All its numbers are written with digits. */
   isPlain?: boolean;
+  /** The picture in the place of its numbers. */
+  picture?: number;
   /** It does not begin anew behind the levels around it. */
   goesOn?: boolean;
   /** The label: its length, then letters, of which those below 9 stand for the numbers of levels. */
@@ -27,6 +29,16 @@ export interface OwnLevel {
   level?: ListLevel | undefined;
 }
 
+export interface ListTables {
+  readonly lists: ReadonlyMap<number, readonly ListLevel[]>;
+  /** The lists by the numbers with which paragraphs name them. */
+  readonly overrides: ReadonlyMap<number, number>;
+  /** Levels that a number of a list has for itself, and where they begin. */
+  readonly ownLevels: ReadonlyMap<number, readonly OwnLevel[]>;
+  /** The pictures that lists have in the place of numbers. */
+  readonly bullets: readonly XmlElement[];
+}
+
 const sides = ['left', 'center', 'right'];
 /** A tab is usual. */
 const follows = [undefined, 'space', 'nothing'];
@@ -36,12 +48,8 @@ const signs: Readonly<Record<number, string>> = { 167: '▪', 183: '•', 216: '
 const isPrivate = (letter: string): boolean => letter >= '\ue000' && letter <= '\uf8ff';
 
 /** The lists of a document; nothing where there are none. */
-export function numberingPart(
-  lists: ReadonlyMap<number, readonly ListLevel[]>,
-  overrides: ReadonlyMap<number, number>,
-  ownLevels: ReadonlyMap<number, readonly OwnLevel[]>,
-  tables: Tables,
-): XmlElement | undefined {
+export function numberingPart(tables: Tables & ListTables): XmlElement | undefined {
+  const { lists, overrides, ownLevels, bullets } = tables;
   if (!overrides.size) return undefined;
   const ids = [...lists.keys()];
   const levelElement = (own: ListLevel, level: number): XmlElement => {
@@ -62,6 +70,7 @@ export function numberingPart(
       own.isPlain ? xml('w:isLgl') : undefined,
       follows[follow] ? xml('w:suff', { 'w:val': follows[follow] }) : undefined,
       xml('w:lvlText', { 'w:val': label }),
+      own.picture !== undefined && bullets[own.picture] ? xml('w:lvlPicBulletId', { 'w:val': own.picture }) : undefined,
       xml('w:lvlJc', { 'w:val': sides[side] ?? 'left' }),
       paragraphProperties(state, tables),
       textProperties(state.text, tables),
@@ -85,5 +94,6 @@ export function numberingPart(
     if (index < 0) return [];
     return xml('w:num', { 'w:numId': number + 1 }, xml('w:abstractNumId', { 'w:val': index }), own);
   });
-  return xml('w:numbering', {}, abstracts, numbers);
+  const pictures = bullets.map((drawing, id) => xml('w:numPicBullet', { 'w:numPicBulletId': id }, drawing));
+  return xml('w:numbering', {}, pictures, abstracts, numbers);
 }

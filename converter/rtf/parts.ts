@@ -1,6 +1,6 @@
 import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import { border, language, paragraphProperties, type Tables, textProperties } from './properties.ts';
+import { border, language, paragraphProperties, some, type Tables, textProperties } from './properties.ts';
 import { styleUpon } from './StyleDefaults.ts';
 import type { Formatting, State } from './state.ts';
 
@@ -64,7 +64,13 @@ export function settingElements(d: Formatting): XmlElement[] {
     d['hyphcaps'] === 0 ? xml('w:doNotHyphenateCaps') : undefined,
     d['facingp'] ? xml('w:evenAndOddHeaders') : undefined,
     // Unless a file says otherwise, the space after a paragraph and that before the next one add up.
-    d['htmautsp'] ? undefined : xml('w:compat', {}, xml('w:doNotUseHTMLParagraphAutoSpacing')),
+    some(
+      xml('w:compat', {}, [
+        d['nocolbal'] ? xml('w:noColumnBalance') : undefined,
+        d['htmautsp'] ? undefined : xml('w:doNotUseHTMLParagraphAutoSpacing'),
+        d['spltpgpar'] ? xml('w:splitPgBreakAndParaMark') : undefined,
+      ]),
+    ),
   ].filter((element) => element !== undefined);
 }
 
@@ -141,6 +147,7 @@ export function sectionElement(
       'w:w': s['pgwsxn'] ?? d['paperw'] ?? 12_240,
       'w:h': s['pghsxn'] ?? d['paperh'] ?? 15_840,
       'w:orient': isLandscape === undefined ? undefined : 'landscape',
+      'w:code': s['psz'],
     }),
     xml('w:pgMar', {
       'w:top': s['margtsxn'] ?? d['margt'] ?? 1440,
@@ -170,6 +177,7 @@ export function sectionElement(
           'w:chapSep': s['pgnhn'] ? Object.entries(separators).find(([word]) => s[word])?.[1] : undefined,
         }),
     columnsElement(s, widths),
+    s['sectunlocked'] ? xml('w:formProt', { 'w:val': 0 }) : undefined,
     place ? xml('w:vAlign', { 'w:val': place }) : undefined,
     s['titlepg'] === undefined ? undefined : xml('w:titlePg'),
     flows[s['stextflow'] ?? 0] ? xml('w:textDirection', { 'w:val': flows[s['stextflow']!] }) : undefined,

@@ -1,5 +1,6 @@
 import { named } from '#pravik/common/base/named.ts';
 import { g_oLcidIdToNameMap } from '#pravik/common/numbers/cultureTable.ts';
+import { artBorder } from '../doc/values.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Formatting, State } from './state.ts';
 
@@ -22,6 +23,7 @@ const flags: readonly (readonly [word: string, element: string])[] = [
 ];
 const underlines: Readonly<Record<string, string>> = named({
   ul: 'single',
+  ulhair: 'single',
   uld: 'dotted',
   uldash: 'dash',
   uldashd: 'dotDash',
@@ -59,6 +61,8 @@ const highlights = new Map([
   ['C0C0C0', 'lightGray'],
 ]);
 
+/** Around two lines in one. */
+const brackets = [undefined, 'round', 'square', 'angle', 'curly'];
 const effects = ['none', 'lights', 'blinkBackground', 'sparkle', 'antsBlack', 'antsRed', 'shimmer'];
 /** Marks above or below each letter. */
 const emphases = { accnone: 'none', accdot: 'dot', acccomma: 'comma', acccircle: 'circle', accunderdot: 'underDot' };
@@ -100,7 +104,14 @@ export function textProperties(text: Formatting, { fonts, colors }: Tables): Xml
   const marked = text['highlight'] ? (colors[text['highlight']] ?? [...highlights.keys()][text['highlight'] - 1]) : '';
   const highlight = highlights.get(marked ?? '');
   const ground = marked && !highlight ? marked : undefined;
-  const shade = shadeElement({ fonts, colors }, text['chcbpat'] ?? text['cb'], text['chshdng'], text['chcfpat']);
+  const pattern = patternOf(text, 'chbg');
+  const shade = shadeElement(
+    { fonts, colors },
+    text['chcbpat'] ?? text['cb'],
+    text['chshdng'],
+    text['chcfpat'],
+    pattern,
+  );
   const emphasis = Object.entries(emphases).find(([word]) => text[word])?.[1];
   const children = [
     text['cs'] ? xml('w:rStyle', { 'w:val': `c${text['cs']}` }) : undefined,
@@ -114,6 +125,7 @@ export function textProperties(text: Formatting, { fonts, colors }: Tables): Xml
       word === 'b' || word === 'i' ? flagElement(`${element}Cs`, complexFlag(word)) : undefined,
     ]),
     text['noproof'] ? xml('w:noProof') : undefined,
+    text['cgrid'] === 0 ? xml('w:snapToGrid', { 'w:val': 0 }) : undefined,
     text['v'] ? xml('w:vanish') : undefined,
     text['webhidden'] ? xml('w:webHidden') : undefined,
     color ? xml('w:color', { 'w:val': color }) : undefined,
@@ -137,12 +149,15 @@ export function textProperties(text: Formatting, { fonts, colors }: Tables): Xml
     text['rtlch'] ? xml('w:rtl') : undefined,
     emphasis ? xml('w:em', { 'w:val': emphasis }) : undefined,
     language(text['lang'], text['langfe'], text['alang']),
-    text['twoinone'] || text['horzvert']
+    text['twoinone'] !== undefined || text['horzvert']
       ? xml(
           'w:eastAsianLayout',
-          text['twoinone'] ? { 'w:combine': 1 } : { 'w:vert': 1, 'w:vertCompress': text['horzvert'] },
+          text['horzvert']
+            ? { 'w:vert': 1, 'w:vertCompress': text['horzvert'] }
+            : { 'w:combine': 1, 'w:combineBrackets': brackets[text['twoinone']!] },
         )
       : undefined,
+    text['spv'] ? xml('w:specVanish') : undefined,
   ].filter((child) => child !== undefined);
   return children.length ? xml('w:rPr', {}, children) : undefined;
 }
@@ -161,6 +176,7 @@ export const borderWords = new Set([
   'brdrw',
   'brdrcf',
   'brsp',
+  'brdrart',
   'brdrnone',
   'brdrnil',
   'brdrsh',
@@ -168,10 +184,12 @@ export const borderWords = new Set([
 
 export function border(name: string, look: Formatting | undefined, { colors }: Tables): XmlElement | undefined {
   const kind = look && Object.keys(borderKinds).find((word) => look[word]);
-  if (!look || !kind) return undefined;
+  // Rows of pictures are measured in points, lines in eighths of them.
+  const art = look?.['brdrart'] ? artBorder(look['brdrart'] - 1) : undefined;
+  if (!look || !(kind || art)) return undefined;
   return xml(name, {
-    'w:val': borderKinds[kind],
-    'w:sz': Math.max(2, Math.round((look['brdrw'] ?? 10) / 2.5)),
+    'w:val': art ?? borderKinds[kind!],
+    'w:sz': Math.max(art ? 1 : 2, Math.round((look['brdrw'] ?? 10) / (art ? 20 : 2.5))),
     'w:space': Math.round((look['brsp'] ?? 0) / 20),
     'w:color': colors[look['brdrcf'] ?? -1] ?? 'auto',
     'w:shadow': look['brdrsh'] && 1,
@@ -195,6 +213,13 @@ const textPlaces: readonly (readonly [word: string, value: string])[] = [
   ['favar', 'bottom'],
   ['fafixed', 'bottom'],
 ];
+
+/** How letters go in a paragraph that stands apart. */
+const directions = { frmtxtbrl: 'tbRl', frmtxbtlr: 'btLr', frmtxlrtbv: 'lrTbV', frmtxtbrlv: 'tbRlV' };
+const tightWraps = {
+  ...{ txbxtwno: 'none', txbxtwalways: 'allLines', txbxtwfirstlast: 'firstAndLastLine' },
+  ...{ txbxtwfirst: 'firstLineOnly', txbxtwlast: 'lastLineOnly' },
+};
 
 /** Patterns that have a word of their own, without the letters that they begin with for paragraphs and for cells. */
 const patterns: Readonly<Record<string, string>> = named({
@@ -255,6 +280,7 @@ function frameElement(p: Formatting): XmlElement | undefined {
     'w:xAlign': xAlign,
     'w:y': yAlign ? undefined : (p['posy'] ?? p['posnegy']),
     'w:yAlign': yAlign,
+    'w:anchorLock': p['abslock'] || undefined,
   });
 }
 
@@ -271,6 +297,12 @@ export function paragraphProperties(
   // Sides are those of the page there, and here those where lines begin and end.
   const alignment = isLeftward && written === 'right' ? 'left' : isLeftward && p['ql'] ? 'right' : written;
   const first = p['fi'] ?? 0;
+  const firstLetters = p['cufi'] ?? 0;
+  const named = (words: Readonly<Record<string, string>>): string | undefined =>
+    Object.entries(words).find(([word]) => p[word])?.[1];
+  const [direction, tightWrap] = [named(directions), named(tightWraps)];
+  const isOff = (name: string, word: string): XmlElement | undefined =>
+    p[word] === 0 ? xml(name, { 'w:val': 0 }) : undefined;
   const children = [
     p['s'] ? xml('w:pStyle', { 'w:val': `s${p['s']}` }) : undefined,
     p['keepn'] ? xml('w:keepNext') : undefined,
@@ -302,6 +334,9 @@ export function paragraphProperties(
     p['hyphpar'] === 0 ? xml('w:suppressAutoHyphens') : undefined,
     p['nocwrap'] || p['nowwrap'] ? xml('w:wordWrap', { 'w:val': 0 }) : undefined,
     p['nooverflow'] ? xml('w:overflowPunct', { 'w:val': 0 }) : undefined,
+    p['toplinepunct'] ? xml('w:topLinePunct') : undefined,
+    isOff('w:autoSpaceDE', 'aspalpha'),
+    isOff('w:autoSpaceDN', 'aspnum'),
     isLeftward ? xml('w:bidi') : undefined,
     p['nosnaplinegrid'] ? xml('w:snapToGrid', { 'w:val': 0 }) : undefined,
     some(
@@ -321,12 +356,19 @@ export function paragraphProperties(
         'w:right': isLeftward ? (p['rin'] ?? p['li']) : p['ri'],
         'w:firstLine': first > 0 ? first : undefined,
         'w:hanging': first < 0 ? -first : undefined,
+        'w:leftChars': p['culi'] || undefined,
+        'w:rightChars': p['curi'] || undefined,
+        'w:firstLineChars': firstLetters > 0 ? firstLetters : undefined,
+        'w:hangingChars': firstLetters < 0 ? -firstLetters : undefined,
       }),
     ),
     p['contextualspace'] ? xml('w:contextualSpacing') : undefined,
     p['indmirror'] ? xml('w:mirrorIndents') : undefined,
+    p['absnoovrlp'] ? xml('w:suppressOverlap') : undefined,
     alignment ? xml('w:jc', { 'w:val': alignment }) : undefined,
+    direction ? xml('w:textDirection', { 'w:val': direction }) : undefined,
     textPlace ? xml('w:textAlignment', { 'w:val': textPlace }) : undefined,
+    tightWrap ? xml('w:textboxTightWrap', { 'w:val': tightWrap }) : undefined,
     p['outlinelevel'] === undefined ? undefined : xml('w:outlineLvl', { 'w:val': p['outlinelevel'] }),
     ...last,
   ].filter((child) => child !== undefined);

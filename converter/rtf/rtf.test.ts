@@ -241,6 +241,42 @@ test.each([
     /<w:del [^>]*w:author="Bo"><w:r><w:delText [^>]*>a<.*>b<.*<w:ins [^>]*w:author="Bo"><w:r><w:t [^>]*>a</,
   ],
   [
+    'how text looked before somebody changed it',
+    String.raw`{\*\revtbl{?;}{Bo;}}\qc{\*\oldpprops\qr}\prauth1{\b{\*\oldcprops\i}\crauth1 a}\par`,
+    'word/document.xml',
+    /<w:jc w:val="center"\/><w:pPrChange [^>]*w:author="Bo"><w:pPr><w:jc w:val="right"\/>.*<w:b\/><w:rPrChange [^>]*><w:rPr><w:i\/>/,
+  ],
+  [
+    'the answer to a comment',
+    String.raw`a{\*\annotation b}{\*\annotation{\*\atnparent -1}c}\par`,
+    'word/commentsExtended.xml',
+    /w15:paraId="(\w+)" .*w15:paraIdParent="\1"/,
+  ],
+  [
+    'the look of a last paragraph that has no end',
+    String.raw`a\par\qc b`,
+    'word/document.xml',
+    /<w:jc w:val="center"\/><\/w:pPr><w:r><w:t [^>]*>b</,
+  ],
+  [
+    'the picture of a list',
+    String.raw`{\*\listtable{\*\listpicture{\pict\pngblip\picwgoal9\pichgoal9 89504e47}}{\list{\listlevel\levelpicture0}\listid7}}{\*\listoverridetable{\listoverride\listid7\ls1}}a\par`,
+    'word/numbering.xml',
+    /<w:numPicBullet w:numPicBulletId="0"><w:drawing>.*r:embed="rId1".*<w:lvlPicBulletId w:val="0"\/>/,
+  ],
+  [
+    'a row that begins further in than others, and one that somebody added',
+    String.raw`\trowd\trleft500\cellx1000\pard\intbl a\cell\row\trowd\cellx1000\pard\intbl b\cell{\revised\row}\pard c\par`,
+    'word/document.xml',
+    /<w:gridCol w:w="500"\/><w:gridCol w:w="500"\/>.*<w:gridBefore w:val="1"\/>.*<w:trPr><w:ins .*<w:gridSpan w:val="2"\/>.*>b</,
+  ],
+  [
+    'what somebody wrote between the text and its notes',
+    String.raw`{\*\ftnsep own\par}a{\footnote b}\par`,
+    'word/footnotes.xml',
+    /w:type="separator" [^>]*><w:p><w:r><w:t [^>]*>own</,
+  ],
+  [
     'the link of a drawing',
     String.raw`{\shp{\*\shpinst{\sp{\sn shapeType}{\sv 1}}{\sp{\sn pihlShape}{\sv {\*\hl{\hlfr a}{\hlsrc https://a/}}}}}}\par`,
     'word/document.xml',
@@ -286,6 +322,7 @@ test.each([
     String.raw`{\chbrdr\brdrs\brdrw10\chshdng2500\chcbpat1 a}\par`,
     /<w:bdr w:val="single".*<w:shd w:val="pct25" [^>]*FF0000/,
   ],
+  [String.raw`\trowd\rtlrow\cellx9\pard\intbl a\cell\row\pard\par`, /<w:bidiVisual\/>/],
   [String.raw`\expnd4\up a\par`, /<w:spacing w:val="20"\/><w:position w:val="6"\/>/],
   // Some files have a colour where no colour should stand.
   [String.raw`{\colortbl\red0\green0\blue0;}a\par`, /<w:p><w:r><w:t /],
@@ -331,8 +368,12 @@ test('text is as usual where it says nothing, whatever its style says', () => {
 });
 
 test('a file says how its pages look, and what people may do', () => {
-  const file = pack(String.raw`\revisions\readprot\enforceprot1\sectd\pgbrdropt32\pgbrdrt\brdrs\brdrw10 a\par`);
-  expect(part(file, 'word/document.xml')).toMatch(/<w:pgBorders [^>]*w:offsetFrom="page"><w:top w:val="single"/);
+  const file = pack(
+    String.raw`\revisions\readprot\enforceprot1\sectd\pgbrdropt32\pgbrdrt\brdrart8\brdrw400\pgbrdrb\brdrs\brdrw10 a\par`,
+  );
+  expect(part(file, 'word/document.xml')).toMatch(
+    /<w:pgBorders [^>]*w:offsetFrom="page"><w:top w:val="christmasTree" w:sz="20".*<w:bottom w:val="single"/,
+  );
   expect(part(file, 'word/settings.xml')).toMatch(
     /<w:trackRevisions\/><w:documentProtection w:edit="readOnly" w:enforcement="1"\/>/,
   );

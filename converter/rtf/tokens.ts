@@ -17,9 +17,26 @@ const isPlain = (byte: number | undefined): boolean =>
 const isLetter = (byte: number): boolean => (byte >= 97 && byte <= 122) || (byte >= 65 && byte <= 90);
 const isDigit = (byte: number): boolean => byte >= 48 && byte <= 57;
 
+/** The names of control words. Each file has a few hundred, some of them a million times. */
+class Names {
+  private readonly known = new Map<number, string>();
+
+  at(bytes: Uint8Array, start: number, end: number): string {
+    const make = (): string => String.fromCharCode(...bytes.subarray(start, end));
+    // Up to eight letters fit into one number.
+    if (end - start > 8) return make();
+    let key = 0;
+    for (let at = start; at < end; at++) key = key * 64 + (bytes[at]! & 63);
+    let name = this.known.get(key);
+    if (name === undefined) this.known.set(key, (name = make()));
+    return name;
+  }
+}
+
 /** The groups, control words and letters of a file. Letters are bytes in the code page of their font. */
 export function* readTokens(bytes: Uint8Array): Generator<Token> {
   const { length } = bytes;
+  const names = new Names();
   let at = 0;
   while (at < length) {
     signOfLife();
@@ -45,12 +62,13 @@ export function* readTokens(bytes: Uint8Array): Generator<Token> {
     } else {
       const start = at;
       while (isLetter(bytes[at] ?? 0)) at++;
-      const name = String.fromCharCode(...bytes.subarray(start, Math.min(at, start + 40)));
+      const name = names.at(bytes, start, Math.min(at, start + 40));
+      const isNegative = bytes[at] === 0x2d;
+      if (isNegative) at++;
       const numberStart = at;
-      if (bytes[at] === 0x2d) at++;
-      while (isDigit(bytes[at] ?? 0)) at++;
-      const digits = String.fromCharCode(...bytes.subarray(numberStart, Math.min(at, numberStart + 12)));
-      const value = /\d/.test(digits) ? Number(digits) : null;
+      let amount = 0;
+      for (; isDigit(bytes[at] ?? 0); at++) if (at - numberStart < 12) amount = amount * 10 + bytes[at]! - 48;
+      const value = at === numberStart ? null : isNegative ? -amount : amount;
       if (bytes[at] === 32) at++;
       if (name === 'bin' && value !== null && value >= 0) {
         yield { kind: 'binary', bytes: bytes.subarray(at, at + value) };

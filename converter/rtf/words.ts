@@ -7,10 +7,10 @@ const words = (text: string): ReadonlySet<string> => new Set(text.trim().split(/
 
 /** Groups whose letters are no text of the document. */
 export const hidden = words(`
-  generator themedata colorschememapping datastore latentstyles rsidtbl xmlnstbl listpicture
+  generator themedata colorschememapping datastore latentstyles rsidtbl xmlnstbl
   mmathPr wgrffmtfilter pgptbl filetbl nonshppict nonesttables mmathPict listtext panose falt docvar fchars
   lchars
-  template passwordhash NeXTGraphic protusertbl ftnsep ftnsepc aftnsep aftnsepc
+  template passwordhash NeXTGraphic protusertbl
 `);
 export const letters: Readonly<Record<string, string>> = named({
   '~': '\u00a0',
@@ -35,23 +35,34 @@ export const letters: Readonly<Record<string, string>> = named({
   '}': '}',
   '\\': '\\',
 });
+/** What parts notes from the text above, and those that go on from another page. */
+export const separators: Readonly<Record<string, string>> = named({
+  chftnsep: 'w:separator',
+  chftnsepc: 'w:continuationSeparator',
+});
 export const toggles = words(`
-  b i caps scaps strike striked outl shad embo impr v ul uld uldash uldashd uldashdd uldb ulth ulw
+  b i caps scaps strike striked outl shad embo impr v spv ul ulhair uld uldash uldashd uldashdd uldb ulth ulw
   ulwave ulhwave ululdbwave ulthd ulthdash ulthdashd ulthdashdd ulldash ulthldash super sub
 `);
 export const textWords = words(
   `f fs af afs ab ai dbf cf cb chcbpat chcfpat chshdng ulc kerning highlight expndtw charscalex up dn cs rtlch lang langfe alang noproof
   webhidden animtext accnone accdot acccomma acccircle accunderdot fittext horzvert twoinone
-  revised deleted revauth revdttm revauthdel revdttmdel mvf mvt mvauth mvdate`,
+  chbghoriz chbgvert chbgfdiag chbgbdiag chbgcross chbgdcross chbgdkhoriz chbgdkvert chbgdkfdiag chbgdkbdiag chbgdkcross
+  chbgdkdcross
+  crauth crdate cgrid revised deleted revauth revdttm revauthdel revdttmdel mvf mvt mvauth mvdate`,
 );
 export const paragraphWords = words(`
   li ri fi sb sa sl slmult s keepn keep pagebb intbl itap ls ilvl cbpat qc qr qj qd rtlpar
-  outlinelevel contextualspace lin rin sbauto saauto noline hyphpar nowidctlpar shading cfpat
+  prauth prdate outlinelevel contextualspace lin rin sbauto saauto noline hyphpar nowidctlpar shading cfpat
   dropcapli dropcapt absw absh dxfrtext dfrmtxtx dfrmtxty phmrg phpg phcol pvmrg pvpg pvpara nowrap
   qk qt lisb lisa faauto fahang facenter faroman favar fafixed nocwrap nowwrap nooverflow indmirror nosnaplinegrid
   bghoriz bgvert bgfdiag bgbdiag bgcross bgdcross bgdkhoriz bgdkvert bgdkfdiag bgdkbdiag bgdkcross bgdkdcross
+  aspalpha aspnum toplinepunct culi curi cufi absnoovrlp abslock
+  frmtxtbrl frmtxbtlr frmtxlrtbv frmtxtbrlv txbxtwno txbxtwalways txbxtwfirstlast txbxtwfirst txbxtwlast
   posx posnegx posxc posxi posxo posxl posxr posy posnegy posyt posyb posyc posyin posyout
 `);
+/** Most words of most files are of these, which mean the same everywhere in the text. */
+export const usualWords = new Set([...toggles, ...textWords, ...paragraphWords, 'plain', 'pard']);
 export const alignments = ['qc', 'qr', 'qj', 'qd', 'ql', 'qt'];
 export const tabKinds: Readonly<Record<string, string>> = named({ tqr: 'right', tqc: 'center', tqdec: 'decimal' });
 export const leaders: Readonly<Record<string, string>> = named({
@@ -70,6 +81,8 @@ export const informationWords: Readonly<Record<string, keyof Information>> = nam
   doccomm: 'description',
   category: 'category',
   operator: 'lastModifiedBy',
+  company: 'company',
+  manager: 'manager',
 });
 export const headerKinds: Readonly<Record<string, readonly [part: 'header' | 'footer', type: string]>> = named({
   header: ['header', 'default'],
@@ -82,7 +95,7 @@ export const headerKinds: Readonly<Record<string, readonly [part: 'header' | 'fo
   footerf: ['footer', 'first'],
 });
 export const sectionWords = words(`
-  pgwsxn pghsxn marglsxn margrsxn margtsxn margbsxn lndscpsxn cols colsx linebetcol titlepg headery
+  psz sectunlocked pgwsxn pghsxn marglsxn margrsxn margtsxn margbsxn lndscpsxn cols colsx linebetcol titlepg headery
   footery sbknone sbkcol sbkeven sbkodd sbkpage pgnstarts pgnrestart guttersxn
   linemod linex linestarts linerestart lineppage linecont pgndec pgnucrm pgnlcrm pgnucltr pgnlcltr
   vertalt vertalc vertalb vertalj rtlsect stextflow sectlinegrid sectspecifyl sectspecifycl binfsxn binsxn pgbrdropt
@@ -90,7 +103,7 @@ export const sectionWords = words(`
   sftnnauc sftnnrlc sftnnruc sftnnchi saftnnar saftnnalc saftnnauc saftnnrlc saftnnruc saftnnchi
 `);
 export const documentWords = words(`
-  cocoartf paperw paperh margl margr margt margb landscape deftab facingp deff deflang deflangfe adeflang
+  nocolbal spltpgpar cocoartf paperw paperh margl margr margt margb landscape deftab facingp deff deflang deflangfe adeflang
   ansicpg gutter margmirror hyphauto htmautsp ftnstart aftnstart ftnrestart ftnrstpg aftnrestart ftnnar ftnnalc ftnnauc
   ftntj rtlgutter gutterprl hyphhotz hyphconsec hyphcaps revisions formprot revprot annotprot readprot enforceprot
   ftnnrlc ftnnruc ftnnchi aftnnar aftnnalc aftnnauc aftnnrlc aftnnruc aftnnchi

@@ -1,5 +1,7 @@
 import type { Book } from './Book.ts';
 import type { Cursor } from './Cursor.ts';
+import { type Axis, type ChartText, readDates, readPlaces, readRange, readTicks } from './chartAxes.ts';
+import { type Look, lookRecords } from './chartLooks.ts';
 import { hexColor } from './colors.ts';
 import { formulaText } from './formulas.ts';
 import { Kind } from './kinds.ts';
@@ -8,13 +10,10 @@ import { Kind } from './kinds.ts';
 const Part = {
   sheetNumber: 3,
   sheetText: 4,
+  labelContents: 0x86b,
   chart: 0x1002,
   series: 0x1003,
   format: 0x1006,
-  line: 0x1007,
-  marker: 0x1009,
-  area: 0x100a,
-  labels: 0x100c,
   text: 0x100d,
   group: 0x1014,
   legend: 0x1015,
@@ -23,7 +22,7 @@ const Part = {
   pie: 0x1019,
   areas: 0x101a,
   scatter: 0x101b,
-  highToLow: 0x101c,
+  furtherLine: 0x101c,
   axis: 0x101d,
   ticks: 0x101e,
   range: 0x101f,
@@ -43,13 +42,17 @@ const Part = {
   surface: 0x103f,
   filledRadar: 0x1040,
   axes: 0x1041,
+  legendEntry: 0x1043,
+  settings: 0x1044,
   groupOfSeries: 0x1045,
   parent: 0x104a,
   trend: 0x104b,
   numberFormat: 0x104e,
   source: 0x1051,
-  smoothness: 0x105d,
+  errors: 0x105b,
   pieOfPie: 0x1061,
+  dates: 0x1062,
+  table: 0x1063,
   cached: 0x1065,
 } as const;
 
@@ -57,43 +60,59 @@ const wholeSeries = 0xffff;
 /** In the palette. */
 const [firstFillColor, firstLineColor, usualColors] = [24, 32, 8];
 
-export type ChartKind = 'bar' | 'line' | 'area' | 'pie' | 'doughnut' | 'scatter' | 'bubble' | 'radar';
+export type ChartKind =
+  'bar' | 'line' | 'area' | 'pie' | 'ofPie' | 'doughnut' | 'scatter' | 'bubble' | 'radar' | 'surface';
 
 /** Where values come from, and what they were last. */
 export interface Source {
   formula?: string | undefined;
+  format?: string | undefined;
+  /** The format is that of the chart, and not that of the cells. */
+  hasOwnFormat?: boolean;
   cache: Map<number, string | number>;
-}
-/** How something is painted; null for no fill, or no line. What is left out is left to the program. */
-export interface Look {
-  fill?: number | null;
-  /** The colour that the program chose. */
-  usualFill?: number;
-  line?: number | null;
-  /** Of four, from -1 on. */
-  width?: number;
-  /** The form of the points on a line, and their size in twentieths of a point. */
-  marker?: number;
-  markerSize?: number;
-  isSmooth?: boolean;
-  /** What stands beside the points, by bits. */
-  labels?: number;
 }
 export interface Trend {
   kind: number;
   order: number;
   forward: number;
   backward: number;
+  /** Where the line meets the scale of the values, if somebody chose that. */
+  crossing: number | undefined;
+  hasFormula: boolean;
+  hasFit: boolean;
+  name: string;
+  look: Look;
+}
+export interface ErrorBars {
+  isAcross: boolean;
+  isDown: boolean;
+  kind: number;
+  hasEnds: boolean;
+  amount: number;
+  values: Source;
+  look: Look;
+}
+/** What stands beside a point, or beside all of a series. */
+export interface LabelText extends ChartText {
+  place: number;
+  shown: number;
+  hasKey: boolean;
+  isDeleted: boolean;
 }
 export interface Series {
   name: Source;
   values: Source;
   categories: Source;
   sizes: Source;
+  /** How many values it has. */
+  count: number;
   group: number;
   look: Look;
   points: Map<number, Look>;
+  /** By their points; -1 for those of the whole series. */
+  labels: Map<number, LabelText>;
   trends: Trend[];
+  errors: ErrorBars[];
   /** Where the series only says more of another one: its number, from 1 on. */
   parent?: number;
 }
@@ -104,55 +123,84 @@ export interface Group {
   isStacked?: boolean;
   isWhole?: boolean;
   isFilled?: boolean;
+  isVaried?: boolean;
   gap?: number;
+  overlap?: number;
+  /** Where the first piece begins, and how large the hole is. */
+  start?: number;
+  hole?: number;
+  /** How a smaller plot is split off. */
+  split?: { isBars: boolean; kind: number | undefined; place: number; size: number; gap: number };
+  bubbles?: { scale: number; isByWidth: boolean; hasNegative: boolean };
   /** What holds for series that say nothing of it. */
   look: Look;
-  hasHighToLow?: boolean;
-  hasUpAndDown?: boolean;
+  /** Lines from points to the scale, between the highest and the lowest, and between bars. */
+  lines: Map<number, Look>;
+  upAndDown?: { gap: number; looks: Look[] };
 }
-export interface Axis {
-  least?: number;
-  most?: number;
-  isLog?: boolean;
-  isReversed?: boolean;
-  hasGrid?: boolean;
-  /** Where its labels stand, and the marks beside them. */
-  labels?: number;
-  marks?: number;
-  format?: string | undefined;
-  font?: number;
+/** From where a chart with depth is seen. */
+export interface Depth {
+  turn: number;
+  rise: number;
+  perspective: number | undefined;
+  height: number | undefined;
+  depth: number;
+  gap: number;
+  standsInRows: boolean;
 }
 
 const source = (): Source => ({ cache: new Map() });
 
-/** Which title a text is. */
-export const Title = { chart: 1, values: 2, categories: 3 } as const;
+/** What a text belongs to. */
+const Title = { chart: 1, values: 2, categories: 3, points: 4, series: 7 } as const;
+const axisOf: Readonly<Record<number, number | undefined>> = {
+  [Title.values]: 1,
+  [Title.categories]: 0,
+  [Title.series]: 2,
+};
+const isDeleted = 0x40;
+/** What texts show, by their bits, as other records say it. */
+const shownByText = [
+  [4, 1],
+  [0x800, 4],
+  [0x1000, 2],
+  [0x2000, 0x20],
+  [0x4000, 0x10],
+] as const;
+const shownByContents = [0x40, 0x10, 1, 2, 0x20];
 
 export class ChartReader {
   readonly series: Series[] = [];
   readonly groups: Group[] = [];
-  /** The two of the usual values, then those of a second scale. */
-  readonly axes: [categories: Axis, values: Axis][] = [];
-  readonly titles = new Map<number, string>();
-  /** The numbers of their fonts, and of that of all other texts. */
-  readonly titleFonts = new Map<number, number>();
+  /** The two of the usual values and what deep charts have besides, then those of a second scale. */
+  readonly axes: [categories: Axis, values: Axis, series: Axis][] = [];
+  title: ChartText | undefined;
+  /** The number of the font of all texts that say nothing else. */
   font: number | undefined;
-  legend: number | undefined;
-  isDeep = false;
+  legend: { readonly place: number; font?: number; readonly look: Look } | undefined;
+  /** What the legend leaves out: series, or points where there is one series. */
+  readonly hiddenEntries = new Set<number>();
+  depth: Depth | undefined;
+  /** What it shows where values are missing, and whether hidden cells count. */
+  blanks = 0;
+  showsHidden = false;
+  /** The lines of the table under it. */
+  table: number | undefined;
   /** The ground of all, and that behind the values. */
   readonly ground: Look = {};
   readonly plot: Look = {};
   private readonly around: number[] = [];
   private last = 0;
   private named = 0;
-  private words = '';
-  private textFont = 0;
+  private text: LabelText | undefined;
   /** Whether the next text says how others look. */
   private isUsual = false;
   /** What the next records of a look are about. */
   private look: Look | undefined;
   private axis: Axis | undefined;
   private cached: 'values' | 'categories' | 'sizes' | undefined;
+  /** Whether the points of the next group have colours of their own. */
+  private isVaried = false;
 
   constructor(readonly book: Book) {}
 
@@ -208,8 +256,13 @@ export class ChartReader {
     return hexColor(this.book.colors.rgb((isLine ? firstLineColor : firstFillColor) + (index % usualColors)));
   }
 
+  private get owner(): number | undefined {
+    return this.around.at(-1);
+  }
+
   private addGroup(kind: ChartKind, more: Partial<Group> = {}): void {
-    this.groups.push({ kind, isSecondary: this.axes.length > 1, look: {}, ...more });
+    const { isVaried } = this;
+    this.groups.push({ kind, isSecondary: this.axes.length > 1, look: {}, lines: new Map(), isVaried, ...more });
   }
 
   private take(kind: number, body: Cursor): void {
@@ -218,20 +271,29 @@ export class ChartReader {
       return;
     }
     const series = this.around.includes(Part.series) ? this.series.at(-1) : undefined;
+    const group = this.around.includes(Part.group) ? this.groups.at(-1) : undefined;
+    const readLook = lookRecords[kind];
+    if (readLook) {
+      if (this.look) readLook(this.look, body);
+      return;
+    }
     switch (kind) {
-      case Part.series:
+      case Part.series: {
+        body.skip(6);
         this.series.push({
-          ...{ name: source(), values: source(), categories: source(), sizes: source(), group: 0 },
-          ...{ look: {}, points: new Map(), trends: [] },
+          ...{ name: source(), values: source(), categories: source(), sizes: source(), group: 0, count: body.short() },
+          ...{ look: {}, points: new Map(), labels: new Map(), trends: [], errors: [] },
         });
         return;
+      }
       case Part.source:
         this.readSource(body, series);
         return;
       case Part.text: {
         body.skip(2);
-        this.words = body.text(1);
-        if (series && this.named === 0) series.name.cache.set(0, this.words);
+        const words = body.text(1);
+        if (this.text && this.owner === Part.label) this.text.words = words;
+        else if (series && this.named === 0) series.name.cache.set(0, words);
         return;
       }
       case Part.groupOfSeries:
@@ -243,83 +305,87 @@ export class ChartReader {
       case Part.trend:
         if (series) this.readTrend(body, series);
         return;
+      case Part.errors:
+        if (series) this.readErrors(body, series);
+        return;
       case Part.format:
         this.look = this.lookOf(body.short(), series);
         return;
       case Part.frame:
         this.look = this.groundOf();
         return;
-      case Part.line:
-      case Part.marker:
-      case Part.area:
-      case Part.labels:
-      case Part.smoothness:
-        if (this.look) readLook(this.look, kind, body);
-        return;
       case Part.usualText:
         this.isUsual = true;
         return;
       case Part.label:
         this.isUsual &&= this.last === Part.usualText;
-        this.words = '';
+        this.text = readText(body);
         return;
-      case Part.font: {
-        const owner = this.around.at(-1);
-        if (owner === Part.label) this.textFont = body.short();
-        else if (owner === Part.axis && this.axis) this.axis.font = body.short();
-        if (owner === Part.label && this.isUsual) this.font ??= this.textFont;
+      case Part.labelContents:
+        if (this.text && this.owner === Part.label) this.text.shown = readContents(body);
         return;
-      }
-      case Part.labelled: {
-        const which = body.short();
-        if (this.words) {
-          this.titles.set(which, this.words);
-          this.titleFonts.set(which, this.textFont);
-        }
+      case Part.font:
+        this.takeFont(body.short());
         return;
-      }
+      case Part.labelled:
+        this.takeText(body, group);
+        return;
       case Part.legend:
         body.skip(16);
-        this.legend = body.byte();
+        this.legend = { place: body.byte(), look: {} };
+        return;
+      case Part.legendEntry: {
+        const entry = body.short();
+        const isPoint = entry !== wholeSeries && this.shown.length < 2;
+        if (body.short() & 1) this.hiddenEntries.add(isPoint ? entry : this.shown.length - 1);
+        return;
+      }
+      case Part.settings:
+        this.showsHidden = (body.short() & 2) === 0;
+        this.blanks = body.byte();
+        return;
+      case Part.table:
+        this.table = body.short();
         return;
       case Part.axes:
-        this.axes.push([{}, {}]);
+        this.axes.push([{}, {}, {}]);
         return;
       case Part.axis:
         this.axis = this.axes.at(-1)?.[body.short()];
+        if (this.axis) this.axis.isThere = true;
         return;
       case Part.range:
-        this.readRange(body);
+        if (this.axis) readRange(this.axis, body);
         return;
       case Part.places:
-        body.skip(6);
-        if (this.axis) this.axis.isReversed = (body.short() & 4) !== 0;
+        if (this.axis) readPlaces(this.axis, body);
+        return;
+      case Part.dates:
+        if (this.axis) readDates(this.axis, body);
         return;
       case Part.ticks:
-        if (this.axis) [this.axis.marks, , this.axis.labels] = [body.byte(), body.byte(), body.byte()];
+        if (this.axis) readTicks(this.axis, body);
         return;
       case Part.numberFormat:
-        if (this.axis && this.around.at(-1) === Part.axis)
-          this.axis.format = this.book.styles.numberFormat(body.short());
+        if (this.axis && this.owner === Part.axis) this.axis.format = this.book.styles.numberFormat(body.short());
         return;
-      case Part.highToLow: {
-        const group = this.groups.at(-1);
-        if (group && body.short() === 1) group.hasHighToLow = true;
-        this.look = undefined;
+      case Part.furtherLine:
+        this.look = {};
+        group?.lines.set(body.short(), this.look);
         return;
-      }
-      case Part.upAndDown: {
-        const group = this.groups.at(-1);
-        if (group) group.hasUpAndDown = true;
-        this.look = undefined;
+      case Part.upAndDown:
+        this.look = {};
+        if (group) (group.upAndDown ??= { gap: body.short(), looks: [] }).looks.push(this.look);
         return;
-      }
       case Part.axisLine:
-        this.look = undefined;
-        if (this.axis && body.short() === 1) this.axis.hasGrid = true;
+        this.look = this.axis && lineOfAxis(this.axis, body.short());
         return;
       case Part.depth:
-        this.isDeep = true;
+        this.depth = readDepth(body);
+        return;
+      case Part.group:
+        body.skip(16);
+        this.isVaried = body.left >= 2 && (body.short() & 1) !== 0;
         return;
       case Part.cached:
         this.cached = ([undefined, 'values', 'categories', 'sizes'] as const)[body.short()];
@@ -340,6 +406,33 @@ export class ChartReader {
     }
   }
 
+  private takeFont(font: number): void {
+    if (this.owner === Part.axis && this.axis) this.axis.font = font;
+    if (this.owner !== Part.label || !this.text) return;
+    this.text.font = font;
+    if (this.isUsual) this.font ??= font;
+    else if (this.legend && this.around.includes(Part.legend)) this.legend.font = font;
+  }
+
+  /** Puts a text where it belongs, once that is said. */
+  private takeText(body: Cursor, group: Group | undefined): void {
+    const { text } = this;
+    const [which, at, point] = [body.short(), body.short(), body.short()];
+    if (!text) return;
+    if (which === Title.points) {
+      if (this.isUsual && group) group.look.labels ??= text.shown;
+      else if (!this.isUsual) this.series[at]?.labels.set(point === wholeSeries ? -1 : point, text);
+      return;
+    }
+    if (!text.words || text.isDeleted) return;
+    const axis = axisOf[which];
+    if (which === Title.chart) this.title = text;
+    else if (axis !== undefined) {
+      if (this.axes.length === 0) this.axes.push([{ isThere: true }, { isThere: true }, {}]);
+      this.axes.at(-1)![axis]!.title = text;
+    }
+  }
+
   /** The look of a whole series, of one of its points, or of all series of a group. */
   private lookOf(point: number, series: Series | undefined): Look | undefined {
     if (!series) return this.around.includes(Part.group) ? this.groups.at(-1)?.look : undefined;
@@ -351,84 +444,113 @@ export class ChartReader {
 
   private groundOf(): Look | undefined {
     if (this.last === Part.plot) return this.plot;
-    return this.around.at(-1) === Part.chart ? this.ground : undefined;
+    if (this.owner === Part.chart) return this.ground;
+    if (this.owner === Part.legend) return this.legend?.look;
+    return this.owner === Part.label ? this.text?.look : undefined;
   }
 
-  private readTrend(body: Cursor, { parent }: Series): void {
-    const [kind, order] = [body.byte(), body.byte()];
-    body.skip(10);
+  private readTrend(body: Cursor, { parent, name, look }: Series): void {
+    const [kind, order, crossing] = [body.byte(), body.byte(), body.double()];
+    const [hasFormula, hasFit] = [body.byte() > 0, body.byte() > 0];
     const [forward, backward] = [body.double(), body.double()];
-    this.series[(parent ?? 0) - 1]?.trends.push({ kind, order, forward, backward });
+    this.series[(parent ?? 0) - 1]?.trends.push({
+      ...{ kind, order, forward, backward, hasFormula, hasFit, look },
+      crossing: Number.isFinite(crossing) && Math.abs(crossing) < 1e300 ? crossing : undefined,
+      name: String(name.cache.get(0) ?? ''),
+    });
+  }
+
+  private readErrors(body: Cursor, { parent, values, look }: Series): void {
+    const [side, kind, hasEnds] = [body.byte(), body.byte(), body.byte() > 0];
+    body.skip(1);
+    const amount = body.double();
+    const isDown = side % 2 === 0;
+    this.series[(parent ?? 0) - 1]?.errors.push({ isAcross: side < 3, isDown, kind, hasEnds, amount, values, look });
   }
 
   private readKind(kind: number, body: Cursor): void {
     if (kind === Part.bars) {
-      body.skip(2);
-      const [gap, flags] = [body.short(), body.short()];
-      this.addGroup('bar', { gap, isLying: !!(flags & 1), isStacked: !!(flags & 2), isWhole: !!(flags & 4) });
+      const [space, gap, flags] = [body.signedShort(), body.short(), body.short()];
+      const look = { isLying: !!(flags & 1), isStacked: !!(flags & 2), isWhole: !!(flags & 4) };
+      this.addGroup('bar', { gap, overlap: -space, ...look });
     } else if (kind === Part.lines || kind === Part.areas) {
       const flags = body.short();
       this.addGroup(kind === Part.lines ? 'line' : 'area', { isStacked: !!(flags & 1), isWhole: !!(flags & 2) });
     } else if (kind === Part.pie) {
-      body.skip(2);
-      this.addGroup(body.short() ? 'doughnut' : 'pie');
-    } else if (kind === Part.pieOfPie) this.addGroup('pie');
-    else if (kind === Part.scatter) {
-      if (body.left >= 6) body.skip(4);
-      this.addGroup(body.left >= 2 && body.short() & 1 ? 'bubble' : 'scatter');
+      const [start, hole] = [body.short(), body.short()];
+      this.addGroup(hole ? 'doughnut' : 'pie', { start, hole });
+    } else if (kind === Part.pieOfPie) {
+      const [isBars, isFree, way, count, least, size, gap] = [
+        ...[body.byte() === 2, body.byte() > 0, body.short(), body.short(), body.short(), body.short(), body.short()],
+      ] as [boolean, boolean, number, number, number, number, number];
+      const amount = body.left >= 8 ? body.double() : 0;
+      const place = [count, amount, least][way] ?? 0;
+      this.addGroup('ofPie', { split: { isBars, kind: isFree ? undefined : way, place, size, gap } });
+    } else if (kind === Part.scatter) {
+      const [scale, way] = body.left >= 6 ? [body.short(), body.short()] : [100, 1];
+      const flags = body.left >= 2 ? body.short() : 0;
+      const bubbles = { scale, isByWidth: way === 2, hasNegative: (flags & 2) !== 0 };
+      this.addGroup(flags & 1 ? 'bubble' : 'scatter', { bubbles });
     } else if (kind === Part.radar || kind === Part.filledRadar)
       this.addGroup('radar', { isFilled: kind === Part.filledRadar });
-    // What a surface shows, areas show, too.
-    else if (kind === Part.surface) this.addGroup('area');
+    else if (kind === Part.surface) this.addGroup('surface', { isFilled: !!(body.short() & 1) });
   }
 
-  /** Ranges of cells for a series. Titles can have one, too: what it said is there. */
+  /** Ranges of cells for a series, or the cell of a title. */
   private readSource(body: Cursor, series: Series | undefined): void {
-    const [part, kind] = [body.byte(), body.byte()];
+    const [part, kind, flags, format] = [body.byte(), body.byte(), body.short(), body.short()];
     this.named = part;
-    body.skip(4);
     const length = body.short();
+    const formula = kind === 2 ? formulaText(body, length, this.book, { base: { row: 0, column: 0 } }) : undefined;
+    if (this.text && this.owner === Part.label) {
+      this.text.formula = formula;
+      return;
+    }
     const read = series && [series.name, series.values, series.categories, series.sizes][part];
-    if (!read || kind !== 2) return;
-    read.formula = formulaText(body, length, this.book, { base: { row: 0, column: 0 } });
-  }
-
-  private readRange(body: Cursor): void {
-    const { axis } = this;
-    if (!axis) return;
-    const [least, most] = [body.double(), body.double()];
-    body.skip(24);
-    const flags = body.short();
-    if (!(flags & 1)) axis.least = least;
-    if (!(flags & 2)) axis.most = most;
-    axis.isLog = !!(flags & 0x20);
-    axis.isReversed = !!(flags & 0x40);
+    if (!read) return;
+    read.formula = formula;
+    read.format = format ? this.book.styles.numberFormat(format) : undefined;
+    read.hasOwnFormat = (flags & 1) !== 0;
   }
 }
 
-const noLine = 5;
-const auto = 1;
+function readText(body: Cursor): LabelText {
+  body.skip(24);
+  const flags = body.short();
+  body.skip(2);
+  const place = body.left >= 2 ? body.short() & 15 : 0;
+  return {
+    ...{ words: '', font: 0, look: {}, place, turn: body.left >= 2 ? body.short() : 0 },
+    hasKey: (flags & 2) !== 0,
+    isDeleted: (flags & isDeleted) !== 0,
+    shown: shownByText.reduce((sum, [bit, shown]) => (flags & bit ? sum | shown : sum), 0),
+  };
+}
 
-function readLook(look: Look, kind: number, body: Cursor): void {
-  if (kind === Part.labels) look.labels = body.short();
-  else if (kind === Part.smoothness) look.isSmooth = (body.short() & 1) !== 0;
-  else if (kind === Part.line) {
-    const [color, style, width, flags] = [body.long(), body.short(), body.signedShort(), body.short()];
-    if (style === noLine) look.line = null;
-    else if (!(flags & auto)) Object.assign(look, { line: color, width });
-  } else if (kind === Part.area) {
-    const color = body.long();
-    body.skip(4);
-    const [pattern, flags] = [body.short(), body.short()];
-    if (pattern === 0) look.fill = null;
-    else if (flags & auto) look.usualFill = color;
-    else look.fill = color;
-  } else {
-    body.skip(8);
-    const [form, flags] = [body.short(), body.short()];
-    if (flags & auto) return;
-    look.marker = form;
-    body.skip(4);
-    if (body.left >= 4) look.markerSize = body.long();
-  }
+/** What later programs say that a label shows. */
+function readContents(body: Cursor): number {
+  body.skip(12);
+  const flags = body.short();
+  return shownByContents.reduce((sum, shown, bit) => ((flags >> bit) & 1 ? sum | shown : sum), 0);
+}
+
+function lineOfAxis(axis: Axis, which: number): Look | undefined {
+  const look: Look = {};
+  const part = (['line', 'grid', 'smallGrid'] as const)[which];
+  if (part) axis[part] = look;
+  return part && look;
+}
+
+const Deep = { hasPerspective: 1, standsSideBySide: 2, hasUsualHeight: 4 } as const;
+
+function readDepth(body: Cursor): Depth {
+  const [turn, rise, perspective, height, depth, gap, flags] = [
+    ...[body.short(), body.signedShort(), body.short(), body.short(), body.short(), body.short(), body.short()],
+  ] as [number, number, number, number, number, number, number];
+  return {
+    ...{ turn, rise, depth, gap },
+    perspective: flags & Deep.hasPerspective ? perspective : undefined,
+    height: flags & Deep.hasUsualHeight ? undefined : height,
+    standsInRows: (flags & Deep.standsSideBySide) === 0,
+  };
 }

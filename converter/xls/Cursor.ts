@@ -11,12 +11,21 @@ export interface TextRun {
   font: number;
 }
 
+/** How a text is read aloud: letters for each of its parts. */
+export interface Reading {
+  readonly script: number;
+  readonly alignment: number;
+  readonly pieces: readonly { readonly from: number; readonly to: number; readonly words: string }[];
+}
+
 /** A text, and the fonts that begin within it. */
 export interface RichText {
   text: string;
   runs: readonly TextRun[];
+  reading?: Reading | undefined;
 }
 
+const utf16 = new TextDecoder('utf-16le');
 const Letters = { wide: 1, hasPhonetics: 4, hasRuns: 8 } as const;
 
 /** Reads the body of a record. Reading past its end is a `RangeError`. */
@@ -94,8 +103,9 @@ export class Cursor {
     const text = this.characters(count, (flags & Letters.wide) !== 0);
     const runs: TextRun[] = [];
     for (let i = 0; i < runCount; i++) runs.push({ start: this.short(), font: this.short() });
+    const reading = phonetics > 0 ? readReading(this.at(this.pos)) : undefined;
     this.skip(phonetics);
-    return { text, runs };
+    return { text, runs, reading };
   }
 
   /** Letters without a head. Where the record is continued, a byte tells anew how wide they are. */
@@ -120,4 +130,21 @@ export class Cursor {
     }
     return text;
   }
+}
+
+function readReading(body: Cursor): Reading | undefined {
+  if (body.left < 14 || body.short() !== 1) return undefined;
+  body.skip(4);
+  const flags = body.short();
+  const count = body.short();
+  body.skip(2);
+  const length = body.short();
+  if (count === 0 || body.left < length * 2 + count * 6) return undefined;
+  const words = utf16.decode(body.take(length * 2));
+  const starts = Array.from({ length: count }, () => ({ at: body.short(), from: body.short(), count: body.short() }));
+  const pieces = starts.map(({ at, from, count: letters }, index) => ({
+    ...{ from, to: from + letters },
+    words: words.slice(at, starts[index + 1]?.at),
+  }));
+  return { script: flags & 3, alignment: (flags >> 2) & 3, pieces };
 }

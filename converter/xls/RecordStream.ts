@@ -67,9 +67,13 @@ export function eachRecord(
 ): void {
   // Charts in a sheet are parts within its part.
   let depth = 0;
+  // Between these stands how one of several people sees the sheet, in the same records.
+  let isOwnView = false;
   for (let record = stream.next(); record; record = stream.next()) {
     if (record.kind === Kind.Begin) depth++;
     if (record.kind === Kind.End && depth-- === 0) return;
+    if (record.kind === Kind.OwnView || record.kind === Kind.EndOfOwnView) isOwnView = record.kind === Kind.OwnView;
+    if (isOwnView) continue;
     try {
       take(record.kind, record.body, depth);
     } catch (error) {

@@ -3,9 +3,11 @@ import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { LittleReader, readHyperlink } from '../escher/index.ts';
 import { columnLimit } from '../xlsx/cells/references.ts';
+import type { NoteBox } from '../xlsx/legacyDrawing.ts';
 import { addNotes } from '../xlsx/newNotes.ts';
 import { newObjects, type PlacedObject } from '../xlsx/newObjects.ts';
 import type { ControlParts } from '../xlsx/objects.ts';
+import { writeEscapes } from '../xlsx/strings.ts';
 import { writeElement, type XmlElement, xml } from '../xml/XmlElement.ts';
 import { type Book, headerPicturesAt } from './Book.ts';
 import { type BoxText, readBoxText } from './boxTexts.ts';
@@ -20,6 +22,7 @@ import { type ListTable, listRecords } from './lists.ts';
 import { type PivotTable, pivotRecords } from './pivotTables.ts';
 import { nameOf, nameOfArea, type Place, passwordKey, readArea, readAreas } from './places.ts';
 import type { Handlers } from './RecordStream.ts';
+import { textElement } from './richTexts.ts';
 import { Rules } from './rules.ts';
 import { belongingRecords, SheetBelongings } from './sheetBelongings.ts';
 import type { SheetObject } from './sheetDrawings.ts';
@@ -97,6 +100,8 @@ export class SheetReader {
   readonly lists: ListTable[] = [];
   readonly belongings = new SheetBelongings();
   readonly notes: (Place & { author: string; object: number; isShown?: boolean })[] = [];
+  /** Where the boxes of notes stand, and their colours, by their numbers. */
+  readonly noteBoxes = new Map<number, NoteBox>();
   /** What stands in the boxes over the cells, by the numbers of these. */
   readonly texts = new Map<number, BoxText>();
   readonly objects: SheetObject[] = [];
@@ -137,9 +142,10 @@ export class SheetReader {
     return texts;
   }
 
-  addCell(body: Cursor): CellRecord {
+  /** @param isOldest whether the look of the cell stands in it, as the first programs wrote it */
+  addCell(body: Cursor, isOldest = body.form.isOldest): CellRecord {
     const cell: CellRecord = { row: body.short(), column: body.short(), format: 0 };
-    if (body.form.isOldest) body.skip(3);
+    if (isOldest) body.skip(3);
     else cell.format = body.short();
     this.cells.push(cell);
     return cell;
@@ -165,7 +171,7 @@ export class SheetReader {
     }
     // Programs that work nothing out write zero, or an empty text.
     const isMissing = children.length > 0 && !this.book.isCalculated && !value;
-    if (value !== undefined && !isMissing) children.push(xml('v', {}, String(value)));
+    if (value !== undefined && !isMissing) children.push(xml('v', {}, writeEscapes(String(value))));
     const s = format && format < this.book.styles.formats.length ? format : undefined;
     return xml('c', { r: nameOf(record), s, t: type }, children);
   }
@@ -259,7 +265,11 @@ export class SheetReader {
     const { margins, header, footer, rules, protection, printOptions, belongings } = this;
     const outline = Object.keys(this.outline).length > 0 ? xml('outlinePr', this.outline) : undefined;
     const properties = [this.tabColor, outline, this.isFitted ? xml('pageSetUpPr', { fitToPage: 1 }) : undefined];
-    const notes = this.notes.map(({ object, ...note }) => ({ ...note, text: this.texts.get(object)?.text ?? '' }));
+    const notes = this.notes.map(({ object, ...note }) => {
+      const words = this.texts.get(object);
+      const formatted = words?.runs.length ? textElement('text', words, this.book) : undefined;
+      return { ...note, ...this.noteBoxes.get(object), text: words?.text ?? '', formatted };
+    });
     const format = {
       baseColWidth: this.defaultWidth || undefined,
       defaultColWidth: this.standardWidth / 256 || undefined,
@@ -348,8 +358,8 @@ const prints =
   };
 const text = (body: Cursor): string => (body.left > 0 ? body.text(body.form.isOld ? 1 : 2) : '');
 
-function readTruth(sheet: SheetReader, body: Cursor): void {
-  const cell = sheet.addCell(body);
+function readTruth(sheet: SheetReader, body: Cursor, isOldest = false): void {
+  const cell = sheet.addCell(body, isOldest);
   const value = body.byte();
   Object.assign(cell, body.byte() ? { type: 'e', value: errorName(value) } : { type: 'b', value });
 }
@@ -401,19 +411,25 @@ export const sheetRecords: Handlers<SheetReader> = {
     Object.assign(sheet.addCell(body), { type: 's', value: sheet.book.addString(body.letters(body.short())) });
   },
   [Kind.RichLabel]: (sheet, body) => {
-    Object.assign(sheet.addCell(body), { type: 's', value: sheet.book.addString(body.letters(body.short())) });
+    const cell = sheet.addCell(body);
+    const { text } = body.letters(body.short());
+    // Its fonts stand behind it.
+    const next = (): number => (body.form.isOld ? body.byte() : body.short());
+    const runs = body.left > 0 ? Array.from({ length: next() }, () => ({ start: next(), font: next() })) : [];
+    Object.assign(cell, { type: 's', value: sheet.book.addString({ text, runs }) });
   },
+  // Some programs write these into newer files, too.
   [Kind.OldestInteger]: (sheet, body) => {
-    sheet.addCell(body).value = body.short();
+    sheet.addCell(body, true).value = body.short();
   },
   [Kind.OldestNumber]: (sheet, body) => {
-    sheet.addCell(body).value = body.double();
+    sheet.addCell(body, true).value = body.double();
   },
   [Kind.OldestLabel]: (sheet, body) => {
-    Object.assign(sheet.addCell(body), { type: 's', value: sheet.book.addString(body.letters(body.byte())) });
+    Object.assign(sheet.addCell(body, true), { type: 's', value: sheet.book.addString(body.letters(body.byte())) });
   },
-  [Kind.OldestTruth]: readTruth,
-  [Kind.Truth]: readTruth,
+  [Kind.OldestTruth]: (sheet, body) => readTruth(sheet, body, true),
+  [Kind.Truth]: (sheet, body) => readTruth(sheet, body),
   // Their formulas are written in another way: what came of them is there.
   [Kind.OlderFormula]: readResult,
   [Kind.OldFormula]: readResult,

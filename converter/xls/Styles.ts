@@ -123,7 +123,8 @@ export class Styles {
     return xml('border', attributes, sides);
   }
 
-  private fill({ pattern, foreground, background }: CellFormat): XmlElement {
+  private fill({ pattern, foreground, background, gradient }: CellFormat): XmlElement {
+    if (gradient) return xml('fill', {}, gradient);
     const patternType = patterns[pattern] ?? 'solid';
     if (pattern === 0) return xml('fill', {}, xml('patternFill', { patternType }));
     const colors = [this.color('fgColor', foreground), this.color('bgColor', background)];

@@ -8,16 +8,20 @@ import { automaticColor } from './formats.ts';
 export interface BoxText extends RichText {
   align: string | undefined;
   anchor: string | undefined;
+  /** How its lines run, if not from left to right. */
+  flow?: string | undefined;
 }
 
 const aligns = [undefined, undefined, 'ctr', 'r', 'just', undefined, undefined, 'dist'];
 const anchors = [undefined, 't', 'ctr', 'b', 'just', undefined, undefined, 'dist'];
+const flows = [undefined, 'wordArtVert', 'vert270', 'vert'];
 const runSize = 8;
 
 /** The text and its fonts stand where the record is continued. */
 export function readBoxText(body: Cursor): BoxText | undefined {
   const flags = body.short();
-  body.skip(8);
+  const flow = flows[body.short()];
+  body.skip(6);
   const [length, runBytes] = [body.short(), body.short()];
   const [start] = body.breaks;
   if (start === undefined || length === 0) return undefined;
@@ -31,7 +35,7 @@ export function readBoxText(body: Cursor): BoxText | undefined {
     runs.push({ start: fonts.short(), font: fonts.short() });
     fonts.skip(4);
   }
-  return { text, runs, align: aligns[(flags >>> 1) & 7], anchor: anchors[(flags >>> 4) & 7] };
+  return { text, runs, align: aligns[(flags >>> 1) & 7], anchor: anchors[(flags >>> 4) & 7], flow };
 }
 
 export function textProperties(font: number, book: Book, name = 'a:rPr'): XmlElement | undefined {

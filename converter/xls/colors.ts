@@ -10,6 +10,8 @@ export const hexColor = (rgb: number): string => rgb.toString(16).toUpperCase().
 const firstOwnColor = 8;
 const systemText = 64;
 const systemBackground = 65;
+/** What boxes with hints have. */
+const hintBackground = 80;
 
 /** The colours that a workbook calls by numbers, and those of its theme. */
 export class Colors {
@@ -39,6 +41,7 @@ export class Colors {
 
   rgb(index: number): number {
     if (index === systemBackground) return 0xffffff;
+    if (index === hintBackground) return 0xffffe1;
     return this.palette[index] ?? 0;
   }
 
@@ -61,7 +64,7 @@ export class Colors {
     return this.shaded(kind, parts, body.double());
   }
 
-  private shaded(kind: number, parts: Uint8Array, shade: number): ColorAttributes | undefined {
+  shaded(kind: number, parts: Uint8Array, shade: number): ColorAttributes | undefined {
     const [red = 0, green = 0, blue = 0] = parts;
     const tint = shade === 0 ? undefined : { tint: shade };
     if (kind === 1) return { ...this.attributes(red), ...tint };

@@ -1,3 +1,4 @@
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Cursor } from './Cursor.ts';
 import type { ColorAttributes, Colors } from './colors.ts';
 
@@ -76,6 +77,8 @@ export interface CellFormat {
   foreground: FormatColor;
   background: FormatColor;
   textColor?: ColorAttributes;
+  /** What newer programs fill a cell with in the place of a pattern. */
+  gradient?: XmlElement;
 }
 
 /** How older files turn texts: not at all, one letter below the other, up, down. */
@@ -155,9 +158,28 @@ export function extendFormat(body: Cursor, formats: readonly CellFormat[], color
     if ((kind >= 4 && kind <= 11 && kind !== 6) || kind === 13) {
       const color = colors.readFull(body);
       if (color) setColor(format, kind, color);
-    } else if (kind === 15) format.indent = body.short();
+    } else if (kind === 6) format.gradient = readGradient(body, colors);
+    else if (kind === 15) format.indent = body.short();
     body.pos = start + Math.max(length, 4);
   }
+}
+
+function readGradient(body: Cursor, colors: Colors): XmlElement {
+  const isPath = body.long() === 1;
+  const [degree, left, right, top, bottom] = [
+    body.double(),
+    body.double(),
+    body.double(),
+    body.double(),
+    body.double(),
+  ];
+  const count = body.long();
+  if (count > body.left) throw new RangeError('a gradient is damaged');
+  const stops = Array.from({ length: count }, () => {
+    const [kind, parts, position] = [body.short(), body.take(4), body.double()];
+    return xml('stop', { position }, xml('color', colors.shaded(kind, parts, body.double()) ?? { auto: 1 }));
+  });
+  return xml('gradientFill', isPath ? { type: 'path', left, right, top, bottom } : { degree }, stops);
 }
 
 function setColor(format: CellFormat, kind: number, color: ColorAttributes): void {

@@ -67,6 +67,8 @@ class FormulaReader {
   private readonly end: number;
   private readonly names: FormulaNames;
   private readonly settings: FormulaSettings;
+  /** Blanks and new lines that stand before what comes next, and before brackets that open or close. */
+  private readonly blanks: [next: string, opening: string, closing: string] = ['', '', ''];
 
   constructor(body: Cursor, length: number, names: FormulaNames, settings: FormulaSettings) {
     this.body = body;
@@ -83,7 +85,13 @@ class FormulaReader {
   }
 
   private push(text: string): void {
-    this.stack.push(text);
+    this.stack.push(this.blank(0) + text);
+  }
+
+  private blank(place: 0 | 1 | 2): string {
+    const text = this.blanks[place];
+    this.blanks[place] = '';
+    return text;
   }
 
   private pop(): string {
@@ -102,7 +110,7 @@ class FormulaReader {
     const operator = operators[token - firstOperator];
     if (operator !== undefined) {
       const right = this.pop();
-      this.push(this.pop() + operator + right);
+      this.stack.push(this.pop() + this.blank(0) + operator + right);
       return;
     }
     // Operands have three tokens each: for a reference, a value and a list.
@@ -114,10 +122,10 @@ class FormulaReader {
         this.push(`-${this.pop()}`);
         return;
       case 0x14:
-        this.push(`${this.pop()}%`);
+        this.stack.push(`${this.pop()}${this.blank(0)}%`);
         return;
       case 0x15:
-        this.push(`(${this.pop()})`);
+        this.push(`${this.blank(1)}(${this.pop()}${this.blank(2)})`);
         return;
       case 0x16:
         this.push('');
@@ -147,7 +155,7 @@ class FormulaReader {
       case 0x21: {
         const { name, count } = sheetFunctions.get(body.short()) ?? {};
         if (count === undefined) throw new RangeError('a function is unknown');
-        this.push(`${name}(${this.arguments(count).join(',')})`);
+        this.push(`${name}(${this.arguments(count).join(',')}${this.blank(2)})`);
         return;
       }
       case 0x22:
@@ -224,14 +232,18 @@ class FormulaReader {
     const flags = body.byte();
     const data = body.short();
     if (flags & 4) body.skip((data + 1) * 2);
-    if (flags & 0x10) this.push(`SUM(${this.pop()})`);
+    if (flags & 0x10) this.push(`SUM(${this.pop()}${this.blank(2)})`);
+    if (flags & 0x40) {
+      const place = (data & 0xff) >> 1;
+      if (place < 3) this.blanks[place as 0 | 1 | 2] += (data & 1 ? '\n' : ' ').repeat(data >> 8);
+    }
   }
 
   private call(count: number, number: number): void {
     const given = this.arguments(count);
     const name = number === namedFunction ? given.shift() : sheetFunctions.get(number)?.name;
     if (!name) throw new RangeError('a function is unknown');
-    this.push(`${name.replace(withoutPrefix, '')}(${given.join(',')})`);
+    this.push(`${name.replace(withoutPrefix, '')}(${given.join(',')}${this.blank(2)})`);
   }
 
   private list(): string {

@@ -17,7 +17,6 @@ import { writePart } from '../xlsx/SheetWriter.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Book, bookRecords, SheetKind } from './Book.ts';
 import { ChartReader } from './ChartReader.ts';
-import type { RichText } from './Cursor.ts';
 import { chartPage } from './chartPart.ts';
 import { formulaText, inName } from './formulas.ts';
 import { headerPicturesOf } from './headerPictures.ts';
@@ -27,6 +26,7 @@ import { otherBooks } from './otherBooks.ts';
 import { PivotWriter, pivotSourceRecords } from './pivotSources.ts';
 import { passwordKey } from './places.ts';
 import { eachRecord, RecordStream, readRecords } from './RecordStream.ts';
+import { textElement } from './richTexts.ts';
 import { SheetReader, sheetRecords } from './SheetReader.ts';
 import { drawingPart, picturesOf } from './sheetDrawings.ts';
 
@@ -76,20 +76,6 @@ function windowOf({ window }: Book, shown: readonly { readonly index: number }[]
     firstSheet: first > 0 ? first : undefined,
     tabRatio: window.tabRatio === usualTabs ? undefined : window.tabRatio,
   };
-}
-
-function stringItem({ text, runs }: RichText, book: Book): XmlElement {
-  const letters = (part: string): XmlElement =>
-    xml('t', { 'xml:space': /^\s|\s$/.test(part) ? 'preserve' : undefined }, part);
-  if (!runs.length) return xml('si', {}, letters(text));
-  const starts = [{ start: 0, font: -1 }, ...runs];
-  const pieces = starts.flatMap(({ start, font }, index) => {
-    const part = text.slice(start, starts[index + 1]?.start);
-    const own = font < 0 ? undefined : book.styles.font(font);
-    const look = own && xml('rPr', {}, book.styles.fontParts(own, 'rFont'));
-    return part ? xml('r', {}, look, letters(part)) : [];
-  });
-  return xml('si', {}, pieces);
 }
 
 /** An older workbook as a package of the open standard. */
@@ -188,7 +174,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
     xml(
       'sst',
       {},
-      book.strings.map((text) => stringItem(text, book)),
+      book.strings.map((text) => textElement('si', text, book)),
     ),
   );
   links.add(Types.workbookStyles, () => book.styles.toXml());

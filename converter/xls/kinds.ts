@@ -64,6 +64,8 @@ export const Kind = {
   Drawing: 0xec,
   SharedStrings: 0xfc,
   SharedLabel: 0xfd,
+  OwnView: 0x1aa,
+  EndOfOwnView: 0x1ab,
   Book: 0x1ae,
   ConditionalFormat: 0x1b0,
   Condition: 0x1b1,

@@ -2,6 +2,7 @@ import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import {
   bodyProperties,
+  colorOf,
   type DrawingHost,
   type DrawnShape,
   type Frame,
@@ -19,6 +20,7 @@ import {
   transformOf,
 } from '../escher/index.ts';
 import type { FoundPictures } from '../package/foreignFile.ts';
+import type { NoteBox } from '../xlsx/legacyDrawing.ts';
 import type { PlacedObject } from '../xlsx/newObjects.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Book } from './Book.ts';
@@ -31,6 +33,9 @@ import type { ControlValues } from './formControls.ts';
 
 const emuPerPixel = 9525;
 const anchorSize = 18;
+const note = 25;
+/** What becomes of drawings when cells move or grow. */
+const moves = [undefined, 'absolute', 'oneCell', 'absolute'];
 
 /** The pictures that all sheets of a workbook share. */
 export const picturesOf = (book: Book): PictureStore => new PictureStore(readRecord(joinBytes(book.pictures)));
@@ -50,6 +55,8 @@ export interface DrawnSheet {
   readonly objects: readonly SheetObject[];
   readonly texts: ReadonlyMap<number, BoxText>;
   readonly charts: ReadonlyMap<number, ChartReader>;
+  /** Those of notes are found here. */
+  readonly noteBoxes: Map<number, NoteBox>;
   /** How large rows and columns are, in pixels. */
   columnWidth(column: number): number;
   rowHeight(row: number): number;
@@ -150,17 +157,34 @@ class SheetDrawing implements DrawingHost {
   private place(shape: DrawnShape): XmlElement | undefined {
     const { anchor } = shape;
     if (!anchor || anchor.data.length < anchorSize) return undefined;
-    const reader = anchor.reader().skip(2);
+    const reader = anchor.reader();
+    const editAs = moves[reader.u16() & 3];
     const corner = (): Corner => ({
       ...{ column: reader.u16(), across: reader.u16() / 1024 },
       ...{ row: reader.u16(), down: reader.u16() / 256 },
     });
     const [from, to] = [corner(), corner()];
+    const object = this.objects.get(shape);
+    if (object?.kind === note) {
+      this.sheet.noteBoxes.set(object.id, this.noteBox(shape, from, to));
+      return undefined;
+    }
     const place = this.between(from, to);
+    if (editAs) place.set('editAs', editAs);
     if (this.standsInSheet(shape, place)) return undefined;
     const drawn = this.shape(shape, this.frame(from, to), this.pixels(from, to));
     if (drawn) place.children.push(drawn, xml('xdr:clientData'));
     return drawn && place;
+  }
+
+  private noteBox({ options }: DrawnShape, from: Corner, to: Corner): NoteBox {
+    const { sheet } = this;
+    const anchor = [from, to].flatMap(({ column, across, row, down }) => [
+      ...[column, Math.round(across * sheet.columnWidth(column)), row, Math.round(down * sheet.rowHeight(row))],
+    ]);
+    const color = options.number(Option.fillColor);
+    const fill = color === undefined ? undefined : colorOf(color, options, this).get('val');
+    return { anchor, fill: fill && `#${fill.toLowerCase()}` };
   }
 
   private between(from: Corner, to: Corner): XmlElement {
@@ -273,6 +297,7 @@ class SheetDrawing implements DrawingHost {
   private body(shape: DrawnShape, text: BoxText): XmlElement {
     const body = bodyProperties(shape, shape.options);
     if (text.anchor) body.set('anchor', text.anchor);
+    if (text.flow) body.set('vert', text.flow);
     return xml('xdr:txBody', {}, body, xml('a:lstStyle'), paragraphsOf(text, this.book));
   }
 }

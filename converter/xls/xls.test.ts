@@ -238,6 +238,53 @@ test('a chart of another document has its numbers in a small sheet', () => {
   );
 });
 
+test('a chart keeps its depth, its scales, and what is said of its series beside their values', () => {
+  const within = (...records: number[][]): number[] => [...record(0x1033), ...records.flat(), ...record(0x1034)];
+  const text = (words: string): number[] => record(0x100d, ...short(0), words.length, ...letters(words));
+  const source = (part: number): number[] => record(0x1051, part, 1, ...short(0, 0, 0));
+  const series = (...more: number[][]): number[] => [
+    ...record(0x1003, ...short(1, 1, 2, 2, 1, 0)),
+    ...within(source(0), text('Line'), source(1), ...more),
+  ];
+  const title = (which: number, words: string): number[] => [
+    ...record(0x1025, ...Array(30).fill(0), ...short(90)),
+    ...within(text(words), record(0x1027, ...short(which, 0, 0))),
+  ];
+  const axis = (which: number, ...more: number[][]): number[] => [
+    ...record(0x101d, ...short(which), ...Array(16).fill(0)),
+    ...within(...more),
+  ];
+  // From 1 to 1000 in powers of ten.
+  const powers = record(0x101f, ...[0, 3, 1, 1, 0].flatMap(double), ...short(0x38));
+  const scales = (...more: number[][]): number[] => [...record(0x1041, ...Array(18).fill(0)), ...within(...more)];
+  const group = (...more: number[][]): number[] => [...record(0x1014, ...Array(20).fill(0)), ...within(...more)];
+  const chart = (...more: number[][]): string =>
+    part(
+      chartPage([
+        ...record(0x809, ...short(0x600, 0x20, 0, 0), ...long(0), ...long(0)),
+        ...[...record(0x1002, ...Array(16).fill(0)), ...within(...more), ...record(0x0a)],
+      ]),
+      'xl/charts/chart1.xml',
+    );
+  const trend = record(0x104b, 0, 1, ...double(Number.NaN), 1, 0, ...double(2), ...double(0));
+  const errors = (side: number): number[] => record(0x105b, side, 2, 1, 0, ...double(5), ...short(0));
+  const parent = record(0x104a, ...short(1));
+  const bars = chart(
+    ...[series(), series(parent, trend), series(parent, errors(3)), series(parent, errors(4))],
+    scales(axis(1, powers), title(2, 'Left'), group(record(0x1017, ...short(-40, 80, 0)))),
+    scales(axis(1), title(2, 'Right'), group(record(0x1018, ...short(0)))),
+  );
+  expect(bars).toMatch(/<c:gapWidth val="80"\/><c:overlap val="40"\/>/);
+  expect(bars).toMatch(/<c:trendline><c:name>Line<.*val="linear".*<c:forward val="2"\/>.*<c:dispEq val="1"\/>/);
+  expect(bars).toMatch(/<c:errBarType val="both"\/><c:errValType val="fixedVal"\/>.*<c:val val="5"\/>/);
+  expect(bars).toMatch(/<c:logBase val="10"\/>.*<c:max val="1000"\/><c:min val="1"\/>.*rot="-5400000".*<a:t>Left</);
+  expect(bars).toMatch(/<c:catAx><c:axId val="1"\/>.*?<c:delete val="1"\/>.*<a:t>Right</);
+  const deep = record(0x103a, ...short(20, 15, 30, 100, 100, 150, 5));
+  expect(chart(series(), scales(axis(0), axis(1), axis(2), group(record(0x1018, ...short(0)), deep)))).toMatch(
+    /<c:rotX val="15"\/><c:rotY val="20"\/>.*<c:perspective val="30"\/>.*<c:line3DChart>.*<c:gapDepth val="150"\/>.*<c:serAx>/,
+  );
+});
+
 test('a chart comes with its series, their ranges and their last values, and its titles', () => {
   const text = (words: string): number[] => [...short(0), words.length, ...letters(words)];
   const within = (...records: number[][]): number[] => [...record(0x1033), ...records.flat(), ...record(0x1034)];
@@ -419,14 +466,17 @@ test('a bare sheet without a workbook around it opens, too, with letters of its 
     ...[...record(0x809, ...short(0, 0x10, 0, 0)), ...record(0x203, ...short(0, 1, 0), ...double(1.5))],
     ...[...label(0, ...new TextEncoder().encode('Чай')), ...record(0x0a)],
   ];
-  const oldest = [
-    ...[...record(9, ...short(2, 0x10)), ...record(2, ...short(0, 0), 0, 0, 0, ...short(7))],
+  // Its cells stand in files that say that they are newer, too.
+  const oldest = (kind: number): number[] => [
+    ...[...record(kind, ...short(2, 0x10)), ...record(2, ...short(0, 0), 0, 0, 0, ...short(7))],
     ...[...record(4, ...short(1, 0), 0, 0, 0, 3, 84, 101, 97), ...record(0x0a)],
   ];
   expect(part(Uint8Array.from(bare), 'xl/worksheets/sheet1.xml')).toContain('<c r="B1"><v>1.5</v></c>');
   expect(part(Uint8Array.from(bare), 'xl/sharedStrings.xml')).toContain('Чай');
-  expect(part(Uint8Array.from(oldest), 'xl/worksheets/sheet1.xml')).toContain('<c r="A1"><v>7</v></c>');
-  expect(part(Uint8Array.from(oldest), 'xl/sharedStrings.xml')).toContain('Tea');
+  for (const file of [9, 0x409].map((kind) => Uint8Array.from(oldest(kind)))) {
+    expect(part(file, 'xl/worksheets/sheet1.xml')).toContain('<c r="A1"><v>7</v></c>');
+    expect(part(file, 'xl/sharedStrings.xml')).toContain('Tea');
+  }
 });
 
 test('pictures of headers keep their sections and their sizes', () => {
@@ -442,6 +492,34 @@ test('pictures of headers keep their sections and their sizes', () => {
   const file = makeXls(sheet, pictures(2, group(0xf000, group(0xf001, stored))));
   expect(part(file, 'xl/worksheets/sheet1.xml')).toMatch(/<oddHeader>&amp;G<.*<legacyDrawingHF r:id="rId1"\/>/);
   expect(part(file, 'xl/drawings/vmlDrawing1.vml')).toMatch(/id="CH"[^>]*width:72pt;height:36pt.*o:relid="rId1"/);
+});
+
+test('formulas keep their blanks, texts how they are read, notes their boxes; the views of others are no matter', () => {
+  const blank = (kind: number, count = 1): number[] => [0x19, 0x40, kind, count];
+  const cell = (column: number): number[] => [0x44, ...short(0, column | 0xc000)];
+  const tokens = [...cell(0), ...blank(0), ...cell(1), ...blank(1), 3, ...blank(4, 2), 0x15];
+  const formula = [...short(0, 1, 0), ...double(8), ...short(0), ...long(0), ...short(tokens.length), ...tokens];
+  const reading = [...short(1, 14, 0, 6, 1, 2, 2, 0x304b, 0x306a, 0, 0, 1), ...short(0)];
+  const kanji = [...short(1), 5, ...long(reading.length), ...short(0x4eee), ...reading];
+  const red = piece(0xf00b, [...short(385), ...long(0xff)], 1, 3);
+  const anchor = piece(0xf010, short(0, 2, 0, 1, 0, 4, 0, 6, 0));
+  const box = shape(202, 0xa00, red, anchor, piece(0xf011, []), piece(0xf00d, []));
+  const cells = [
+    ...record(0x06, ...formula),
+    ...record(0x14, ...short(4), ...letters('Mine')),
+    ...[record(0x1aa), record(0x14, ...short(6), ...letters('Theirs')), record(0x1ab)].flat(),
+    ...record(0xec, ...group(0xf002, group(0xf003, shape(0, 5), box))),
+    ...record(0x5d, ...short(0x15, 0x12, 0x19, 7), ...Array(14).fill(0)),
+    ...record(0x1c, ...short(0, 0, 0, 7, 0), 0),
+  ];
+  const file = makeXls(cells, record(0xfc, ...long(1), ...long(1), ...kanji));
+  const sheet = part(file, 'xl/worksheets/sheet1.xml');
+  expect(sheet).toContain('<f>(A1&#10;+ B1  )</f>');
+  expect(sheet).toContain('<oddHeader>Mine</oddHeader>');
+  expect(part(file, 'xl/sharedStrings.xml')).toContain(
+    '<si><t>仮</t><rPh sb="0" eb="1"><t>かな</t></rPh><phoneticPr fontId="0" type="Hiragana"',
+  );
+  expect(part(file, 'xl/drawings/vmlDrawing1.vml')).toMatch(/fillcolor="#ff0000".*<x:Anchor>2, 0, 1, 0, 4, 0, 6, 0</);
 });
 
 test('shared formulas, lists of cells, panes and titles of printed pages come along', () => {

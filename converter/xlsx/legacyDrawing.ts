@@ -8,7 +8,14 @@ import { columnLimit, rowLimit } from './cells/references.ts';
 // The boxes of comments stand in a drawing of the older language, together with controls and embedded objects. What a file
 // had there is kept; comments that are new get a box, and those that are gone lose theirs.
 
-export interface NoteCell {
+/** How the box of a comment stands there, where that is known. */
+export interface NoteBox {
+  /** Columns, rows and the pixels in them, from the left upper corner on. */
+  anchor?: readonly number[] | undefined;
+  fill?: string | undefined;
+}
+
+export interface NoteCell extends NoteBox {
   row: number;
   column: number;
   text: string;
@@ -38,17 +45,18 @@ function makeNote(cell: NoteCell, number: number): XmlElement {
   const lines = cell.text.split('\n').reduce((sum, line) => sum + 1 + Math.floor(line.length / 22), 0);
   const left = Math.min(cell.column + 1, columnLimit - 3);
   const top = Math.min(Math.max(cell.row - 1, 0), rowLimit - 22);
-  const anchor = [left, 15, top, 10, left + 2, 15, top + Math.min(Math.max(lines + 1, 4), 20), 4];
+  const { fill = '#ffffe1' } = cell;
+  const anchor = cell.anchor ?? [left, 15, top, 10, left + 2, 15, top + Math.min(Math.max(lines + 1, 4), 20), 4];
   return xml(
     'v:shape',
     {
       id: shapeId(number),
       type: `#${noteType}`,
       style: `position:absolute;width:108pt;height:59.25pt;z-index:1;visibility:${cell.isShown ? 'visible' : 'hidden'}`,
-      fillcolor: '#ffffe1',
+      fillcolor: fill,
       'o:insetmode': 'auto',
     },
-    xml('v:fill', { color2: '#ffffe1' }),
+    xml('v:fill', { color2: fill }),
     xml('v:shadow', { on: 't', color: 'black', obscured: 't' }),
     xml('v:path', { 'o:connecttype': 'none' }),
     xml('v:textbox', { style: 'mso-direction-alt:auto' }),

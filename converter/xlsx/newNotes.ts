@@ -6,6 +6,8 @@ import { addLegacyDrawing, type NoteCell } from './legacyDrawing.ts';
 
 export interface Note extends NoteCell {
   author: string;
+  /** The text with its fonts. */
+  formatted?: XmlElement | undefined;
 }
 
 /** Gives a new sheet its notes; the element leads to their boxes, and to the shapes of objects. */
@@ -20,11 +22,14 @@ export function addNotes(
 }
 
 function addNoteTexts(links: TargetLinks, notes: readonly Note[]): readonly NoteCell[] {
-  const list = notes.map(({ row, column, author, text }) =>
-    xml('comment', { row, col: column }, xml('datas', {}, xml('data', { text, userName: author }))),
+  const list = notes.map(({ row, column, author, text, formatted }) =>
+    xml('comment', { row, col: column }, xml('datas', {}, xml('data', { text, userName: author }, formatted))),
   );
   const { notes: part, cells } = spreadComments(xml('comments', {}, list), new CommentIds());
   links.add(Types.worksheetComments, () => part);
-  const shown = new Set(notes.flatMap((note) => (note.isShown ? `${note.row} ${note.column}` : [])));
-  return cells.map((cell) => ({ ...cell, isShown: shown.has(`${cell.row} ${cell.column}`) }));
+  const boxes = new Map(notes.map((note) => [`${note.row} ${note.column}`, note]));
+  return cells.map((cell) => {
+    const { isShown = false, anchor, fill } = boxes.get(`${cell.row} ${cell.column}`) ?? {};
+    return { ...cell, isShown, anchor, fill };
+  });
 }

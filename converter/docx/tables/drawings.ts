@@ -395,10 +395,8 @@ function signatureIn(place: XmlElement): XmlElement | undefined {
   return xml('w:pict', {}, signatureShape(line, names, data, wrapOfPlace(place)));
 }
 
-/** Programs that do not know an extension are told to pass the drawing over. */
-function inFile(place: XmlElement): XmlElement {
-  const signature = signatureIn(place);
-  if (signature) return signature;
+/** A drawing for a run. Programs that do not know an extension are told to pass it over. */
+export function placedDrawing(place: XmlElement): XmlElement {
   const drawing = xml('w:drawing', {}, place);
   const prefix = place.find('a:graphic', 'a:graphicData')?.children[0]?.name.split(':')[0] ?? '';
   const needed = extensions[prefix];
@@ -406,6 +404,8 @@ function inFile(place: XmlElement): XmlElement {
   const declared = prefix === needed ? {} : declareNamespaces(prefix, needed);
   return xml('mc:AlternateContent', {}, xml('mc:Choice', { ...declared, Requires: needed }, drawing));
 }
+
+const inFile = (place: XmlElement): XmlElement => signatureIn(place) ?? placedDrawing(place);
 
 /** Drawings in runs. Older files hold them in another language, which is translated. */
 export const drawingFields: readonly Field[] = [

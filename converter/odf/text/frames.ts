@@ -1,6 +1,7 @@
 import { named } from '#pravik/common/base/named.ts';
 import { checkNormalRotate } from '#pravik/common/format/shape/rotation.ts';
 import { newObject } from '../../docx/newObject.ts';
+import { placedDrawing } from '../../docx/tables/drawings.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { emu, hexColor, inEmu, inTwips, points, share } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
@@ -84,9 +85,7 @@ function place({ node, box, properties, graphic, anchor, address }: Drawing, { d
   const [distT, distB, distL, distR] = [margin('top'), margin('bottom'), margin('left'), margin('right')];
   const data = xml('a:graphic', {}, graphic);
   if (anchor === 'as-char') {
-    return xml(
-      'w:drawing',
-      {},
+    return placedDrawing(
       xml('wp:inline', { distT, distB, distL, distR }, extent, edge, properties2, xml('wp:cNvGraphicFramePr'), data),
     );
   }
@@ -95,9 +94,7 @@ function place({ node, box, properties, graphic, anchor, address }: Drawing, { d
   const isBehind = wrap === 'run-through' && properties.get('style:run-through') === 'background';
   const isOnPage = anchor === 'page';
   const order = node.count('draw:z-index', 0, 1_000_000, id);
-  return xml(
-    'w:drawing',
-    {},
+  return placedDrawing(
     xml(
       'wp:anchor',
       {

@@ -1,3 +1,4 @@
+import { placedDrawing } from '../../docx/tables/drawings.ts';
 import { naturalSize } from '../../pictures/naturalSize.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { inEmu, points, share } from '../base/measures.ts';
@@ -90,7 +91,7 @@ export function groundRun(properties: Properties, whole: Area, story: Story): Xm
     xml('wp:cNvGraphicFramePr'),
     xml('a:graphic', {}, xml('a:graphicData', { uri: shapeUri }, shape)),
   );
-  return xml('w:r', {}, xml('w:drawing', {}, anchor));
+  return xml('w:r', {}, placedDrawing(anchor));
 }
 
 /** Parts of the size of letters, as most fonts have them. */

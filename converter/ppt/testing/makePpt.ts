@@ -42,6 +42,20 @@ const bullets = [
   ...box(2040, 0, atom(2041, 3, [6, 0], blip)),
   ...box(4014, 0, atom(4015, 0, u32(256, 0)), atom(4012, 0, u32(1 << 23), u16(3), u32(0, 0))),
 ];
+/** One cell whose text runs downwards, with a line from corner to corner. */
+const inTable = atom(0xf00f, 0, u32(0, 0, 600, 600));
+const table = box(
+  0xf003,
+  0,
+  box(
+    0xf004,
+    0,
+    atom(0xf00a, 0, u32(1026, 0x201)),
+    ...[atom(0xf009, 0, u32(0, 0, 600, 600)), atom(0xf010, 0, u16(0, 0, 600, 600)), atom(0xf00b, 1, u16(927), u32(1))],
+  ),
+  shape(1, inTable, atom(0xf00b, 1, u16(136), u32(3))),
+  shape(20, inTable, atom(0xf00b, 1, u16(448), u32(0xff))),
+);
 const laterPart = (name: string, ...records: Bytes[]): number[] =>
   box(5000, 0, box(5002, 0, text(0, name), atom(5003, 0, ...records)));
 const program = [...atom(4035, 0, u32(1, 0, 7, 0, 4, 0)), ...atom(4026, 2, numbers(2, letters('Excel.Sheet.8')))];
@@ -83,7 +97,7 @@ const pages = [
       laterPart('___PPT9', bullets),
     ),
     box(1035, 0, box(0xf000, 0, box(0xf001, 1, storedPicture))),
-    atom(1001, 0, u32(5760, 4320, 4320, 5760, 5, 10, 0, 0), u16(1, 0), [0, 0, 0, 0]),
+    atom(1001, 0, u32(5760, 4320, 4320, 5760, 5, 10, 0, 7), u16(1, 0), [0, 0, 0, 0]),
     box(1010, 0, box(2005, 0, atom(4023, 0, numbers(2, letters('Georgia')), new Array(54).fill(0)))),
     box(4080, 1, atom(1011, 0, u32(2, 0, 0, 0x8000_0000, 0))),
     // A show of the first slide, again and again.
@@ -117,6 +131,7 @@ const pages = [
       shape(1, box(0xf011, 0, atom(3011, 0, u32(0), [13, 0, 0, 0]), flight), box(0xf00d, 0, atom(3998, 0, u32(0)))),
       // An arrow with a thinner shaft, filled by the scheme.
       shape(13, place, atom(0xf00b, 2, u16(328), u32(8100), u16(385), u32(0x0800_0004))),
+      table,
       // Pictures of a sheet, of a sound, of a film and of a sheet elsewhere.
       ...[7, 8, 9, 10].map((object) =>
         shape(75, place, atom(0xf00b, 1, u16(0x4104), u32(1)), box(0xf011, 0, atom(3009, 0, u32(object)))),
@@ -137,6 +152,8 @@ const pages = [
 ];
 
 for (const file of [sheet, macros, linkedSheet]) pages.push(atom(4113, 1, u32(file.length), [...zlibSync(file)]));
+
+pages.push(box(4041, 0, drawing(shape(1, box(0xf011, 0, atom(3011, 0, u32(0), [10, 0, 0, 0]))))));
 
 /** What encrypts the parts of a presentation, each by its number, and the parameters of it. */
 export interface Protection {

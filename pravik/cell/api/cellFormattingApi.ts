@@ -12,6 +12,7 @@ import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { c_oKweChangeTextCaseType } from '../../common/text/textCase.ts';
 import { removeComments } from '../comments/CellComment.ts';
 import { clearRules } from '../rules/editRules.ts';
+import type { Cell } from '../sheet/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import { clearSparklines } from '../sparklines/sheetSparklines.ts';
@@ -272,15 +273,17 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     if (sheet.getArrayFormulas().some(({ ref }) => ranges.some((range) => range.isIntersect(ref)))) return PartOfArray;
     return ranges.some((range) => sheet.meetsTable(range)) ? MergedInTable : No;
   },
-  /** Whether several of the selected cells have content: merged cells keep the first one's alone. */
-  kwe_isMergeLossy(): boolean {
+  /** Whether several of the cells to be joined, in all or in a row, have content: merged cells keep the first one's alone. */
+  kwe_isMergeLossy(isAcross = false): boolean {
     const { sheet } = this.view;
     if (!sheet || this.whyNotMerged(sheet) !== c_oKweError.ID.No) return false;
     return sheet.selectionRange.ranges.some(({ r1, c1, r2, c2 }) => {
-      let count = 0;
-      return sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => {
-        if (!cell.isNullTextString()) count++;
-        return count > 1 || undefined;
+      let filled: number | null = null;
+      return sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row) => {
+        if (cell.isNullTextString()) return;
+        const isSecond = filled !== null && (!isAcross || filled === row);
+        filled = row;
+        return isSecond || undefined;
       });
     });
   },
@@ -312,15 +315,21 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     return own ?? sampleOf(format.getType());
   },
 
-  /** Shows more or fewer decimal places. */
+  /** Shows more or fewer decimal places: as many as the active cell has then, or where this has no number, each its own. */
   kwe_shiftDecimals(step: 1 | -1): void {
     const { sheet } = this.view;
     if (!sheet) return;
     const { row, col } = sheet.selectionRange.activeCell;
-    const code = sheet
-      .getRange3(row, col, row, col)
-      .ofFirstCell((cell) => cell.getShiftedNumFormat(step, gc_nMaxDigCount));
-    if (code) this.formatSelected((range) => range.setNumFormat(code), true);
+    const shifted = (cell: Cell): string | null => cell.getShiftedNumFormat(step, gc_nMaxDigCount);
+    const code = sheet.getRange3(row, col, row, col).ofFirstCell(shifted);
+    this.formatSelected((range) => {
+      if (code) range.setNumFormat(code);
+      else
+        range._foreachNoEmpty((cell) => {
+          const own = shifted(cell);
+          if (own) cell.setNumFormat(own);
+        });
+    }, true);
   },
 
   kwe_changeTextCase(type: c_oKweChangeTextCaseType): void {

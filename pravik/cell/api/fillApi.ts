@@ -132,22 +132,31 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     view.edit(() => serial.exec(lines));
   },
 
-  /** Copies the first selected row into the others, or the first column; the last ones where it goes back. */
+  /**
+   * Copies the first selected row into the others, or the first column; the last ones where it goes back. A single one gets
+   * what its neighbour has.
+   */
   kwe_fill(direction: 'down' | 'right' | 'up' | 'left'): void {
     const { sheet, selectedRange: range } = this.view;
     if (!sheet) return;
-    const { r1, c1 } = range;
     // Whole columns and rows are filled as far as the sheet has something.
-    const r2 = range.r2 === gc_nMaxRow0 ? Math.max(r1, sheet.getRowsCount() - 1) : range.r2;
-    const c2 = range.c2 === gc_nMaxCol0 ? Math.max(c1, sheet.getColsCount() - 1) : range.c2;
+    const r2 = range.r2 === gc_nMaxRow0 ? Math.max(range.r1, sheet.getRowsCount() - 1) : range.r2;
+    const c2 = range.c2 === gc_nMaxCol0 ? Math.max(range.c1, sheet.getColsCount() - 1) : range.c2;
     const isVertical = direction === 'down' || direction === 'up';
-    if (isVertical ? r1 === r2 : c1 === c2) return;
-    const [from, to] = {
-      down: [new Range(c1, r1, c2, r1), new Range(c1, r1 + 1, c2, r2)],
-      up: [new Range(c1, r2, c2, r2), new Range(c1, r1, c2, r2 - 1)],
-      right: [new Range(c1, r1, c1, r2), new Range(c1 + 1, r1, c2, r2)],
-      left: [new Range(c2, r1, c2, r2), new Range(c1, r1, c2 - 1, r2)],
-    }[direction] as [Range, Range];
+    const [first, last] = isVertical ? (['r1', 'r2'] as const) : (['c1', 'c2'] as const);
+    const isBack = direction === 'up' || direction === 'left';
+    const step = isBack ? 1 : -1;
+    const from = new Range(range.c1, range.r1, c2, r2);
+    const to = from.clone();
+    if (to[first] === to[last]) {
+      const end = isVertical ? gc_nMaxRow0 : gc_nMaxCol0;
+      const isHidden = (line: number): boolean => (isVertical ? sheet.getRowHidden(line) : sheet.getColHidden(line));
+      let line = to[first] + step;
+      while (line >= 0 && line <= end && isHidden(line)) line += step;
+      if (line < 0 || line > end) return;
+      from[first] = from[last] = line;
+    } else if (isBack) from[first] = to[last]--;
+    else from[last] = to[first]++;
     // What a filter hides is no part of the fill.
     const parts = partsShown(sheet, to);
     if (!this.view.allows(sheet.checkContents(parts))) return;

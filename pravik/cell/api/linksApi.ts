@@ -56,12 +56,12 @@ export const linksApi = methodsOf<kwe_spreadsheet_api>()({
     const active = view.activeCell;
     const isTyped = text !== null && text !== this.kwe_getHyperlink().text;
     if (isTyped && !view.allows(sheet.checkContents([active]))) return;
-    const link = new Hyperlink();
-    if (address) {
-      link.Hyperlink = address;
-      // A place behind an address is one within its page.
-      if (known?.data.Hyperlink === address) link.Location = known.data.Location;
-    } else link.Location = locationOf(sheet, place);
+    const link = known?.data.clone() ?? new Hyperlink();
+    // A place behind an address is one within its page.
+    if (!address) link.Location = locationOf(sheet, place);
+    else if (link.Hyperlink !== address) link.Location = null;
+    link.Hyperlink = address || null;
+    link.setVisited(false);
     link.Tooltip = tip || null;
     const change = (): void => {
       view.edit(() => {

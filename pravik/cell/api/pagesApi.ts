@@ -27,10 +27,12 @@ export const pagesApi = methodsOf<kwe_spreadsheet_api>()({
     return { ...readPrintSettings(sheet), isFitted: sheet.sheetPr?.FitToPage === true };
   },
   /** Pictures are for the sections of headers and footers that they are named by: "LH", "CF", "RHFIRST". */
-  kwe_setPageOptions(
-    { isFitted, ...changed }: Partial<PageOptions>,
-    pictures: Readonly<Record<string, HeaderPicture>> = {},
-  ): void {
+  kwe_setPageOptions(options: Partial<PageOptions>, pictures: Readonly<Record<string, HeaderPicture>> = {}): void {
+    const now = this.kwe_getPageOptions();
+    // What the file leaves to each program's default stays so.
+    const others = Object.entries(options).filter(([name, value]) => value !== now[name as keyof PageOptions]);
+    if (others.length + Object.keys(pictures).length === 0) return;
+    const { isFitted, ...changed }: Partial<PageOptions> = Object.fromEntries(others);
     this.changeSheet((sheet) => {
       changeBelongings(sheet, () => {
         sheet.kept = withPrintSettings(withHeaderPictures(sheet, pictures), changed);

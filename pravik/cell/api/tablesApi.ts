@@ -125,6 +125,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_setTableTotal(kind: keyof typeof ETotalsRowFunction): void {
     this.changeActiveTable((table) => {
       const { sheet, activeCell } = this.view;
+      if (!table.isTotalsRow() && kind === 'totalrowfunctionNone') return;
       if (!table.isTotalsRow()) changeTable(sheet!, table, { hasTotals: true });
       const place = activeCell.c1 - table.Ref!.c1;
       setTotal(sheet!, sheet!.getTableByName(table.DisplayName)!, place, ETotalsRowFunction[kind]);

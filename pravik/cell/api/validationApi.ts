@@ -13,7 +13,7 @@ import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** What cells allow, as people see it. */
 export interface ValidationSettings {
-  /** Members of `EDataValidationType`, `EDataValidationOperator` and `EDataValidationErrorStyle`. */
+  /** Members of `EDataValidationType` and `EDataValidationOperator`. */
   readonly type: number;
   readonly operator: number;
   /** Values, or formulas behind "=". Of a list, all its values with commas between them. */
@@ -23,7 +23,8 @@ export interface ValidationSettings {
   readonly hasListButton: boolean;
   readonly promptTitle: string;
   readonly prompt: string;
-  readonly errorStyle: number;
+  /** A member of `EDataValidationErrorStyle`; null where any entry is accepted. */
+  readonly errorStyle: number | null;
   readonly errorTitle: string;
   readonly error: string;
 }
@@ -69,7 +70,7 @@ export const validationApi = methodsOf<kwe_spreadsheet_api>()({
     return {
       type,
       operator,
-      errorStyle,
+      errorStyle: !known || known.showErrorMessage ? errorStyle : null,
       first: shownLimit(type, own.formula1, show),
       second: shownLimit(type, own.formula2, show),
       allowBlank: own.allowBlank !== false,
@@ -89,13 +90,14 @@ export const validationApi = methodsOf<kwe_spreadsheet_api>()({
     this.changeSheet((sheet) => {
       const { type, operator, errorStyle, allowBlank } = settings;
       const { r1, c1 } = this.view.activeCell;
-      const ranges = (isForAllAlike && validationAt(sheet, r1, c1)?.ranges) || sheet.selectionRange.ranges;
+      const known = validationAt(sheet, r1, c1) ?? new CDataValidation();
+      const ranges = isForAllAlike && known.ranges.length ? known.ranges : sheet.selectionRange.ranges;
       const keep: Translate = (formula) => keptFor(formula, cornerOf(ranges), this.activePlace);
       const hasMessage = settings.prompt !== '' || settings.promptTitle !== '';
-      const next = Object.assign(new CDataValidation(), {
+      const next = Object.assign(known.withRanges([]), {
         type,
         operator,
-        errorStyle,
+        errorStyle: errorStyle ?? known.errorStyle,
         allowBlank,
         formula1: type === Type.None ? null : storedLimit(type, settings.first, keep),
         formula2: settings.second ? storedLimit(type, settings.second, keep) : null,
@@ -103,7 +105,7 @@ export const validationApi = methodsOf<kwe_spreadsheet_api>()({
         showInputMessage: hasMessage,
         promptTitle: settings.promptTitle || null,
         prompt: settings.prompt || null,
-        showErrorMessage: true,
+        showErrorMessage: errorStyle !== null,
         errorTitle: settings.errorTitle || null,
         error: settings.error || null,
       });

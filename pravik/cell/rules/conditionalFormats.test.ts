@@ -3,10 +3,13 @@ import '../../common/index.ts';
 import '../index.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { xlsxToBinary } from '#converter/xlsx/index.ts';
+import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import { orderLines } from '../sheet/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { RgbColor } from '../styles/colors.ts';
 import { pagesOf } from '../view/printSheets.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { conditionalFormatsOf } from './ConditionalFormats.ts';
@@ -156,6 +159,14 @@ test.each([
   );
   const bars = numbers.map((_, row) => formats.marksAt(row, 0)?.bar);
   expect(bars.map((bar) => [bar?.start, bar?.end])).toEqual(starts.map((start) => [start, 1]));
+});
+
+test('lines are sorted by the colors that rules give their cells', () => {
+  const rule = '<cfRule type="cellIs" operator="equal" dxfId="0" priority="1"><formula>5</formula></cfRule>';
+  const sheet = open(values, rules(rule));
+  conditionalFormatsOf(sheet);
+  const level = { index: 0, type: c_oKweSortOptions.ByColorFill, color: new RgbColor(0xff0000) };
+  expect(orderLines(sheet, [0, 1, 2, 3, 4, 5], [level], false)).toEqual([1, 3, 0, 2, 4, 5]);
 });
 
 test('a sheet is printed on the pages that it asks for', () => {

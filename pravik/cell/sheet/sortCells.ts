@@ -51,11 +51,12 @@ export function colorFillCmp(
   return wanted !== null && (own as readonly (Color | null)[]).some((color) => color?.rgb === wanted.rgb);
 }
 
+/** By the colors that people see, and choose from: rules that hold have a say. */
 function colorKey(cell: Cell, { type, color = null }: SortLevel): SortKey {
   const isFill = type === c_oKweSortOptions.ByColorFill;
-  const own = isFill
-    ? (cell.xfs?.fill?.bg() ?? null)
-    : [cell.getCellFont().c, ...(cell.multiText ?? []).map(({ format }) => format?.c ?? null)];
+  const seen = cell.ws.getCompiledStyleCustom(cell.nRow, cell.nCol, false, true, true, cell);
+  const font = seen?.font?.getColor() ?? null;
+  const own = isFill ? (seen?.fill?.bg() ?? null) : (cell.multiText?.map(({ format }) => format?.c ?? font) ?? [font]);
   return colorFillCmp(own, color, isFill) ? { rank: 0, number: 0, text: '' } : emptyKey;
 }
 

@@ -49,6 +49,9 @@ export const drawingApi = methodsOf<EditorApiBase>()({
   kwe_distributeDrawings(isAcross: boolean, isToSelection: boolean): void {
     this.getGraphicController()?.distributeDrawings(isAcross, isToSelection);
   },
+  kwe_canTurnDrawings(): boolean {
+    return (this.getGraphicController()?.getTurnedDrawings().length ?? 0) > 0;
+  },
   /** Clockwise, in degrees. */
   kwe_turnDrawings(degrees: number): void {
     this.getGraphicController()?.turnDrawings((degrees * Math.PI) / 180);

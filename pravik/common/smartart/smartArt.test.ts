@@ -226,10 +226,14 @@ test('where the layout of a file put texts, another one puts them anew; what peo
     (opened.spTree as CShape[]).flatMap(({ txBody }) => (txBody?.content.Content ?? []) as Paragraph[]).filter(textOf);
   for (const paragraph of paragraphs()) paragraph.Pr.Jc = align_Right;
   for (const shape of opened.spTree) opened.canEditTextOf(shape);
-  edit(
-    () => paragraphs()[0]!.Set_Align(align_Left),
-    () => 0,
-  );
+  const inData = (): (number | undefined)[] => {
+    for (const shape of opened.spTree as CShape[]) shape.Refresh_RecalcData2();
+    opened.store();
+    const points = opened.getParts().dataModel!.ptLst!.list;
+    return points.flatMap(({ t }) => (t?.content.Content ?? []) as Paragraph[]).map(({ Pr }) => Pr.Jc);
+  };
+  // What is taken back is not in the data any more.
+  expect(edit(() => paragraphs()[0]!.Set_Align(align_Left), inData)).toContain(align_Left);
   opened.changeLayout(layoutNamed('Vertical_Process')!);
   expect(paragraphs().map(({ Pr }) => Pr.Jc)).toEqual([align_Left, undefined]);
 });

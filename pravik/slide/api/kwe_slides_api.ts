@@ -321,6 +321,11 @@ export class kwe_slides_api extends kwe_docs_api {
     return drawing instanceof CGraphicFrame ? drawing : null;
   }
 
+  override selectInTable(kind: number): void {
+    this.presentation?.enterSelectedTable();
+    kwe_docs_api.prototype.selectInTable.call(this, kind);
+  }
+
   override getTargetTable(): CTable | null {
     return kwe_docs_api.prototype.getTargetTable.call(this) ?? this.getTableFrame()?.graphicObject ?? null;
   }
@@ -351,7 +356,10 @@ export class kwe_slides_api extends kwe_docs_api {
     const { Title, Description } = record;
     const ofTable = Object.assign(new CTableProp(), record, { Title: undefined, Description: undefined });
     this.presentation?.changeDrawings(historydescription_Document_EditTable, () => {
+      const table = frame?.graphicObject;
+      table?.SetApplyToAll(!this.presentation!.targetContent);
       kwe_docs_api.prototype.tblApply.call(this, ofTable);
+      table?.SetApplyToAll(false);
       frame?.setFrameTransform(record);
       if (Title !== undefined) frame?.getCNvProps()?.setTitle(Title);
       if (Description !== undefined) frame?.getCNvProps()?.setDescr(Description);

@@ -37,11 +37,14 @@ export const slideEffectsApi = methodsOf<kwe_slides_api>()({
   changeTransitions(slides: readonly Slide[], transition: CKweSlideTransition): void {
     this.presentation?.changeDrawings(historydescription_Presentation_ChangeTransition, () => {
       for (const slide of slides) {
-        // When the next slide follows is another matter.
+        // When the next slide follows is another matter, and so is the sound that comes with this one.
         const own = slide.transition ?? new CKweSlideTransition();
-        const { SlideAdvanceAfter, SlideAdvanceDuration, SlideAdvanceOnMouseClick } = own;
-        const advance = { SlideAdvanceAfter, SlideAdvanceDuration, SlideAdvanceOnMouseClick };
-        slide.applyTransition(Object.assign(transition.createDuplicate(), advance));
+        const { SlideAdvanceAfter, SlideAdvanceDuration, SlideAdvanceOnMouseClick, kept } = own;
+        const others = { SlideAdvanceAfter, SlideAdvanceDuration, SlideAdvanceOnMouseClick, kept };
+        const saysMore = SlideAdvanceAfter || !SlideAdvanceOnMouseClick || kept;
+        const isNone = transition.fillXmlParams([], []) === null;
+        if (!isNone || saysMore) slide.applyTransition(Object.assign(transition.createDuplicate(), others));
+        else if (slide.transition) slide.applyTransition(null);
       }
     });
   },

@@ -84,6 +84,19 @@ export const presentationTexts = methodsOf<CPresentation>()({
     return textPr;
   },
 
+  /** Commands for a table are given to its cells: where its frame is selected, all of them are meant. */
+  enterSelectedTable(): void {
+    const [frame] = this.targetContent ? [] : (this.getGraphicController(this.CurPage)?.getSelectedArray() ?? []);
+    if (!(frame instanceof CGraphicFrame) || !frame.graphicObject) return;
+    this.enterTextOfDrawing(frame.getDocContent()!, this.CurPage);
+    frame.graphicObject.SelectAll();
+  },
+
+  EditTable(...command: Parameters<typeof base.EditTable>): boolean {
+    this.enterSelectedTable();
+    return base.EditTable.apply(this, command);
+  },
+
   /** A table that goes takes along its frame, which shows nothing else. */
   dropFrameOfTable(): void {
     const frame = this.targetContent && drawingOfText(this.targetContent);

@@ -3,12 +3,16 @@ import { binaryToPptx } from '#converter/pptx/index.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openSlide, p, table } from '../../../tests/openedSlide.ts';
 import { borderKinds } from '../../common/base/codes/binary/documentProperties.ts';
+import { c_oKweColor } from '../../common/base/codes/drawing.ts';
 import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';
+import '../../common/index.ts';
+import type { CSolidFill } from '../../common/format/fills/fillKinds.ts';
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { type PrintHandlers, readCommands } from '../../common/graphics/print/commandStream.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { tableSettingsApi } from '../../word/api/tableSettingsApi.ts';
+import { CBorders, kwe_CTextBorder } from '../../word/interface/paragraphRecords.ts';
 import { CBackground, CTableProp } from '../../word/interface/tableRecords.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTableCell } from '../../word/table/cell/CTableCell.ts';
@@ -140,6 +144,33 @@ test('cells take the background that people choose, or none in spite of their st
   ]);
 });
 
+test('a column gets wider together with the merged cell above it', () => {
+  const joined = ['gridSpan="2"', 'hMerge="1"'].map(
+    (part) => `<a:tc ${part}><a:txBody><a:bodyPr/><a:lstStyle/>${p('')}</a:txBody><a:tcPr/></a:tc>`,
+  );
+  const made = frameOf(openSlide(table('', [joined, ['a', 'b']]))).graphicObject!;
+  const [width] = made.TableGrid;
+  made.CurCell = made.Content[1]!.Content[0]!;
+  made.SetColumnWidth(40);
+  expect(made.TableGrid).toEqual([40, width]);
+  made.CurCell = made.Content[0]!.Content[0]!;
+  made.SetColumnWidth(20);
+  expect(made.TableGrid.reduce((sum, column) => sum + column)).toBeCloseTo(20);
+  expect(made.Content.map((row) => row.Content.map((cell) => cell.GetGridSpan()))).toEqual([[2], [1, 1]]);
+});
+
+test('a line around cells has a shade of the theme as drawings know it', () => {
+  const presentation = openSlide(table('', [['a']]));
+  const { graphicObject } = frameOf(presentation);
+  const lightAccent = 25;
+  const Color = Object.assign(new kwe_CColor(), { type: c_oKweColor.COLOR_TYPE_SCHEME, value: lightAccent });
+  const record = new CTableProp();
+  record.CellBorders = Object.assign(new CBorders(), { Top: new kwe_CTextBorder({ Value: 1, Color }) });
+  tableSettingsApi.tblApply.call({ getTargetTable: () => graphicObject, logicDocument: presentation } as never, record);
+  const { Top } = cellsOf(presentation)[0]!.Pr.TableCellBorders;
+  expect((Top!.Unifill!.fill as CSolidFill).color!.Mods!.Mods.map(({ name }) => name)).toEqual(['lumMod', 'lumOff']);
+});
+
 test('text that comes into another cell looks as the style says there', () => {
   const presentation = openSlide(table('21E4AEA4-8DFA-4A89-87EB-49C32662AFE0', [['a'], ['b']]));
   const [head, below] = cellsOf(presentation);
@@ -162,6 +193,13 @@ test('cells that make room for a new column look as those in their new places', 
   expect(looks()).toBe('000020 ffffff bold, cbcbcc 000000, 000020 ffffff bold, e7e7e7 000000');
   presentation.Document_Undo();
   expect(looks()).toBe('000020 ffffff bold, 000020 ffffff bold');
+});
+
+test('commands for a table whose frame is selected are for all of its cells', () => {
+  const presentation = openSlide(table('', [['a', 'b']]));
+  presentation.getGraphicController(0)!.selectObject(frameOf(presentation), 0);
+  presentation.EditTable('MergeTableCells');
+  expect(cellsOf(presentation).map((cell) => cell.GetGridSpan())).toEqual([2]);
 });
 
 test('a table that is removed takes along its frame', () => {

@@ -1,6 +1,9 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import type { kwe_slides_api } from '../api/kwe_slides_api.ts';
+import { slideEffectsApi } from '../api/slideEffectsApi.ts';
+import { CKweSlideTransition } from '../model/CKweSlideTransition.ts';
 import { SlideSteps } from '../show/SlideSteps.ts';
 import { addClickEffect, removeEffects } from './slideEffects.ts';
 
@@ -22,4 +25,24 @@ test('drawings and paragraphs come one after the other, and without the last of 
   expect(seenLater()).toEqual([[two]]);
   removeEffects(slide!, second);
   expect(slide!.timing).toBe(null);
+});
+
+test('a slide without a transition says nothing of it, and one that gets another keeps its time', () => {
+  const presentation = openSlide('');
+  const [slide] = presentation.Slides;
+  const api = Object.assign(
+    { presentation, getChosenSlides: () => [slide] },
+    slideEffectsApi,
+  ) as unknown as kwe_slides_api;
+  api.kwe_setTransitionForAll();
+  expect(slide!.transition).toBe(null);
+  api.kwe_setTransition('p:fade');
+  api.kwe_setTransition(null);
+  expect(slide!.transition).toBe(null);
+  slide!.applyTransition(
+    Object.assign(new CKweSlideTransition(), { SlideAdvanceAfter: true, SlideAdvanceDuration: 5 }),
+  );
+  api.kwe_setTransition('p:push');
+  api.kwe_setTransition(null);
+  expect(slide!.transition).toMatchObject({ SlideAdvanceAfter: true, SlideAdvanceDuration: 5 });
 });

@@ -21,6 +21,11 @@ import { borderFrom } from './paragraphFormattingApi.ts';
 /** Sizes that differ by less are the same, in millimetres. */
 const sameSize = 0.5;
 
+/** Many files turn a page by its size alone. */
+const isUpright = (section: SectPr): boolean => section.GetPageWidth() <= section.GetPageHeight();
+const orientationOf = (isPortrait: boolean): number =>
+  isPortrait ? c_oKwePageOrientation.PagePortrait : c_oKwePageOrientation.PageLandscape;
+
 /** How a section begins, and how its pages are numbered. */
 export interface SectionNumbers {
   /** One of `c_oKweSectionBreakType`. */
@@ -149,15 +154,16 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
   },
 
   change_PageOrient(isPortrait: boolean): void {
-    const { PagePortrait, PageLandscape } = c_oKwePageOrientation;
-    this.changeSection((section) => section.SetOrientation(isPortrait ? PagePortrait : PageLandscape, true));
+    this.changeSection((section) => {
+      section.SetOrientation(orientationOf(isUpright(section)), false);
+      section.SetOrientation(orientationOf(isPortrait), true);
+    });
   },
 
   /** Takes the size of an upright page; a page that lies on its side stays so. */
   change_DocSize(width: number, height: number): void {
     this.changeSection((section) => {
-      const isUpright = section.GetOrientation() === c_oKwePageOrientation.PagePortrait;
-      const [w, h] = isUpright ? [width, height] : [height, width];
+      const [w, h] = isUpright(section) ? [width, height] : [height, width];
       if (Math.abs(section.GetPageWidth() - w) > sameSize || Math.abs(section.GetPageHeight() - h) > sameSize)
         section.SetPageSize(w, h);
     });

@@ -99,8 +99,10 @@ export const tableSettingsApi = methodsOf<kwe_docs_api>()({
       if (CellBorders) {
         const borders: AreaBorders = {};
         for (const side of borderSides) {
-          const border = CellBorders[side];
-          if (border) borders[side] = borderFrom(border);
+          const border = CellBorders[side] && borderFrom(CellBorders[side]);
+          // The shades that texts know have no place in the file of a slide.
+          if (table.bPresentation) border?.Unifill?.convertToPPTXMods();
+          borders[side] = border;
         }
         table.setAreaBorders(cells, borders);
       }

@@ -7,6 +7,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import { CTextPr } from '../properties/text/CTextPr.ts';
+import { getDefaultStyleKey } from '../styles/builtInStyles.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 
 /** What the writers of the tables share during one save. */
@@ -92,8 +93,16 @@ export class DocSaveParams {
     this.namedStyles.add(id);
     const style = this.styles?.Get(id);
     if (!style) return id;
-    style.StyleId ??= style.Name?.replace(/\s/g, '') ?? id;
+    style.StyleId ??= this.freeStyleId(style.Name ?? id);
     return style.StyleId;
+  }
+
+  /** Files of other languages have these names for other styles: "Titre" is what "Title" is called there. */
+  private freeStyleId(name: string): string {
+    const usual = getDefaultStyleKey(name) ?? name.replace(/\s/g, '');
+    let free = usual;
+    for (let number = 1; this.styles?.GetStyleByStyleId(free); number++) free = `${usual}-${number}`;
+    return free;
   }
 
   numberOf(numId: string): number {

@@ -7,6 +7,7 @@ import { filesOf, nothing, open, save, store, textOf } from '../../../tests/save
 import {
   c_oKweSectionApplyType,
   section_borders_OffsetFromPage,
+  styletype_Paragraph,
 } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
 import { c_oKweVAnchor, reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
@@ -25,6 +26,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import { CStyle } from '../styles/CStyle.ts';
 import type { CTable } from '../table/CTable.ts';
 import { BinaryFileReader, UnknownBinaryError } from './BinaryFileReader.ts';
 
@@ -103,6 +105,16 @@ test('a file keeps its styles, lists and settings, and gets those that came into
   expect(settings).toContain('<w:defaultTabStop w:val="1440"/>');
   expect(settings).toContain('<w:footnotePr><w:numFmt w:val="lowerRoman"/>');
   expect(settings).toMatch(/<w:compat>.*<w:growAutofit\/>.*<w:decimalSymbol w:val=","\/>/s);
+});
+
+test('a new style does not take the name that the file has for another one', () => {
+  const styles = '<w:style w:type="paragraph" w:styleId="Titre"><w:name w:val="Title"/></w:style>';
+  const document = open(makeDocx({ body: text('one', '<w:pStyle w:val="Titre"/>') + text('two'), parts: { styles } }));
+  const own = document.Styles!.Add(new CStyle('Titre', null, null, styletype_Paragraph));
+  (document.Content[1] as Paragraph).Style_Add(own);
+  const saved = open(save(document));
+  const names = saved.Content.map((element) => saved.Styles!.GetName((element as Paragraph).Style_Get()!));
+  expect(names).toEqual(['Title', 'Titre']);
 });
 
 test('a list with more levels than there are is saved with those that there are', () => {

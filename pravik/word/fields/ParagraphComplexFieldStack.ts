@@ -15,6 +15,8 @@ function hides(state: CComplexFieldStatePos): boolean {
   return field.IsShowFieldCode() === state.IsFieldCode() ? !state.IsFieldCode() && field.isLive() : true;
 }
 
+const isFieldChar = (element: CRunElementBase): element is ParaFieldChar => element.Type === para_FieldChar;
+
 /** Follows the text of a paragraph and knows which complex fields are open, and so what of them is shown. */
 export class ParagraphComplexFieldStack {
   private fields: CComplexFieldStatePos[] = [];
@@ -63,9 +65,10 @@ export class ParagraphComplexFieldStack {
 
   /** Moves past an element; false when field display hides it. */
   checkRunElement(element: CRunElementBase): boolean {
-    if (element.Type === para_FieldChar) {
-      this.processFieldChar(element as ParaFieldChar);
-      return !this.hiding || (element as ParaFieldChar).IsVisual();
+    if (isFieldChar(element)) {
+      this.processFieldChar(element);
+      // A value stands in the place of its own result, which is hidden: nothing else may hide it.
+      return !this.hiding || (this.hiding === 1 && element.IsSeparate() && element.IsVisual());
     }
     return !this.hiding || element.Type === para_End;
   }

@@ -240,6 +240,17 @@ it('numbers pages by itself, whatever was stored', () => {
   expect([char.IsVisual(), char.GetWidth() > 1]).toEqual([true, true]);
 });
 
+it('shows no number that only the code of another field asks for', () => {
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const complex = (code: string, value: string): string =>
+    `${sign('begin')}<w:r><w:instrText>${code}</w:instrText></w:r>${sign('separate')}${value}${sign('end')}`;
+  const a = '<w:r><w:t>a</w:t></w:r>';
+  const condition = complex('IF ', a).replace('IF </w:instrText></w:r>', `$&${complex('PAGE', a)}`);
+  const document = laidOut(openDocument(`<w:p>${condition}</w:p><w:p>${a}</w:p>`));
+  const [own, plain] = document.GetAllParagraphs().map(({ Lines }) => Lines[0]!.Ranges[0]!.W);
+  expect(own).toBe(plain);
+});
+
 it('numbers the pages of text in shapes, too', () => {
   const code = (name: string): string => `<w:fldSimple w:instr="${name}"><w:r><w:t>17</w:t></w:r></w:fldSimple>`;
   const box = `<w:r><w:pict><v:rect style="position:absolute;width:90pt;height:20pt"><v:textbox><w:txbxContent><w:p>${code('PAGE')}${code('NUMPAGES')}</w:p></w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;

@@ -174,9 +174,12 @@ export function getDefinitionByKey(key: string): StyleDefinition | null {
   return definition ?? null;
 }
 
+/** The key of the built-in style of this name, under which files have it. */
+export const getDefaultStyleKey = (name: string): string | undefined => keys.get(name.toLowerCase());
+
 /** How a built-in style looks before anybody changes it; null for any other name. Callers only read it. */
 export function getDefaultStyleObject(name: string): StyleDefinition | null {
-  const key = keys.get(name.toLowerCase());
+  const key = getDefaultStyleKey(name);
   return key === undefined ? null : getDefinitionByKey(key);
 }
 
@@ -192,6 +195,6 @@ const olderTables =
 
 /** Whether the format itself knows a style of this name. */
 export function isFormatStyle(name: string): boolean {
-  const key = keys.get(name.toLowerCase());
+  const key = getDefaultStyleKey(name);
   return key === undefined ? olderTables.test(name) : !key.endsWith('Char');
 }

@@ -1,8 +1,10 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CurrentParagraphOptions } from '../document/elementCursor.ts';
+import type { CTextFormattingPasteData } from '../paragraph/CTextFormattingPasteData.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
 import type { CTable } from './CTable.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
 
 /** How far one step moves a table, in millimetres. */
 const indentStep = 12.5;
@@ -29,12 +31,29 @@ export const tableCommands = methodsOf<CTable>()({
 
   AddToParagraph(item: Addable, isRecalculate = false): void {
     const isFormatting = 'Value' in item && 'CalcValue' in item;
-    if (!isFormatting || !this.IsCellSelection()) {
+    if (isFormatting) this.changeTexts((content) => content.AddToParagraph(item, isRecalculate));
+    else {
       this.CurCell?.Content.AddToParagraph(item, isRecalculate);
-      if (!isFormatting) this.adoptTextSelection();
+      this.adoptTextSelection();
+    }
+  },
+
+  /** Runs a command that changes letters: of selected cells, it is for all of them. */
+  changeTexts(command: (content: CTableCell['Content']) => void): void {
+    if (!this.IsCellSelection()) {
+      if (this.CurCell) command(this.CurCell.Content);
       return;
     }
-    for (const cell of this.targetCells()) this.withAll(cell, () => cell.Content.AddToParagraph(item, isRecalculate));
+    for (const cell of this.targetCells()) this.withAll(cell, () => command(cell.Content));
+  },
+  IncreaseDecreaseFontSize(isIncrease: boolean): void {
+    this.changeTexts((content) => content.IncreaseDecreaseFontSize(isIncrease));
+  },
+  ClearParagraphFormatting(isClearParaPr?: boolean, isClearTextPr?: boolean): void {
+    this.changeTexts((content) => content.ClearParagraphFormatting(isClearParaPr, isClearTextPr));
+  },
+  PasteFormatting(data?: CTextFormattingPasteData | null): void {
+    this.changeTexts((content) => content.PasteFormatting(data));
   },
 
   AddNewParagraph(): boolean {

@@ -5,6 +5,7 @@ import { type CellText, table, textsOf, wide } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import {
   c_oKweRevisionsChangeType,
+  c_oKweTableSelectionType,
   reviewtype_Common,
   reviewtype_Remove,
   tbllayout_Fixed,
@@ -12,7 +13,9 @@ import {
   vmerge_Restart,
 } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { CTextFormattingPasteData } from '../paragraph/CTextFormattingPasteData.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';
@@ -345,5 +348,36 @@ test('a copy of letters in a cell is a paragraph', () => {
   made.GetSelectedContent(selected);
   expect(selected.Elements.map(({ Element }) => [Element.IsParagraph(), Element.GetText()])).toEqual([
     [true, expect.stringMatching(/^e/)],
+  ]);
+});
+
+test.each<[name: string, size: number | undefined, change: (document: CDocument) => unknown]>([
+  ['a larger font', 11, (document) => document.StepFontSize(true)],
+  ['no formatting', undefined, (document) => document.ClearFormatting()],
+  [
+    'that of other text',
+    undefined,
+    (document) => document.ApplyFormatting(new CTextFormattingPasteData(new CTextPr(), null)),
+  ],
+])('the whole text of selected cells gets %s', (_name, size, change) => {
+  const made = open([
+    ['one a', 'one b'],
+    ['one c', 'one d'],
+  ]);
+  const document = made.Parent as CDocument;
+  const runs = (): ParaRun[] =>
+    made.Content.flatMap((row) => row.Content).map(({ Content }) => Content.GetFirstParagraph()!.Content[0] as ParaRun);
+  for (const run of runs()) run.SetFontSize(10);
+  // The cursor is in a word of the first.
+  made.Content[0]!.Content[0]!.Content.SetThisElementCurrent();
+  document.MoveCursorRight(false, false);
+  document.onTarget('SelectTable', c_oKweTableSelectionType.Row);
+  change(document);
+  const letters = 'one a'.length;
+  expect(runs().map(({ Content, Pr }) => [Content.length, Pr.FontSize])).toEqual([
+    [letters, size],
+    [letters, size],
+    [letters, 10],
+    [letters, 10],
   ]);
 });

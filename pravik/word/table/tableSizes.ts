@@ -61,6 +61,10 @@ export const tableSizes = methodsOf<CTable>()({
   SetColumnWidth(given: number): void {
     const width = Math.max(leastColumn, Math.min(mostColumn, given));
     this.ensureGrid();
+    if (this.bPresentation) {
+      this.setSlideColumns(width);
+      return;
+    }
     const indexes = new Set(this.GetSelectionArray().map(({ Cell }) => Cell));
     const info = this.private_GetRowsInfo();
     for (const entries of info) {
@@ -71,6 +75,20 @@ export const tableSizes = methodsOf<CTable>()({
       }
     }
     this.setWidths(info);
+  },
+
+  /** Every row on a slide fills the whole grid, so its columns change: merged cells go along with theirs. */
+  setSlideColumns(width: number): void {
+    const { TableGrid: old } = this;
+    const grid = [...old];
+    for (const cell of this.targetCells()) {
+      const start = this.startColumnOf(cell);
+      const end = start + cell.GetGridSpan();
+      const total = old.slice(start, end).reduce((sum, column) => sum + column, 0);
+      for (let column = start; column < end; column++)
+        grid[column] = total > 0 ? (old[column]! * width) / total : width / (end - start);
+    }
+    this.SetTableGrid(grid);
   },
 
   /** Widths that were set by hand are those that the cells prefer from then on. */

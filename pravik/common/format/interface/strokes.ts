@@ -76,7 +76,9 @@ export function CorrectUniStroke(
   current: CLn | null | undefined,
   editorId = 0,
 ): CLn | null {
-  if (!chosen) return current ?? null;
+  // The opacity alone makes no line.
+  const isLine = current || chosen?.color || [chosen?.type, chosen?.width].some((value) => value !== null);
+  if (!chosen || !isLine) return current ?? null;
   const line = current?.createDuplicate() ?? new CLn();
   if (chosen.type === c_oKweStrokeType.STROKE_NONE) {
     line.Fill = CreateNoFillUniFill();

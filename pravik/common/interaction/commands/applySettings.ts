@@ -204,7 +204,8 @@ function applyLook(drawing: CGraphicObjectBase, settings: kwe_CShapeProperty): v
   const part = drawing.parts?.getLook();
   if (part) {
     if (fill && part.canFill) drawing.parts!.setFill(CorrectUniFill(fill, part.brush, shadesOfEditor())!);
-    if (stroke) drawing.parts!.setLine(CorrectUniStroke(stroke, part.pen, shadesOfEditor())!);
+    const line = stroke && CorrectUniStroke(stroke, part.pen, shadesOfEditor());
+    if (line) drawing.parts!.setLine(line);
     return;
   }
   if (!drawing.spPr) drawing.setSpPr(new CSpPr());

@@ -8,7 +8,7 @@ import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { getAbsoluteRectBoundsObject } from '../../shapes/objects/rectBounds.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
-import { canTurnDrawing, isInline } from '../handles.ts';
+import { isInline } from '../handles.ts';
 import { MoveShapeImageTrack } from '../tracks/frameTracks.ts';
 import { changeFrames } from './applySettings.ts';
 import { type DrawingKind, kindOfDrawing } from './drawingTraits.ts';
@@ -29,7 +29,7 @@ function spanOf(drawing: CGraphicObjectBase, isAcross: boolean): Span {
 /** Which part of the drawings comes into line: their beginnings, their middles or their ends. */
 const Part = { start: 0, middle: 0.5, end: 1 } as const;
 
-const mirrored: readonly DrawingKind[] = ['shape', 'image'];
+const turned: readonly DrawingKind[] = ['shape', 'image'];
 const depthOf = (drawing: CGraphicObjectBase): number => getParaDrawing(drawing)?.getDrawingArrayType() ?? 0;
 
 /** Brings the selected drawings into order, each time as one step to undo. */
@@ -112,10 +112,15 @@ export const arrangeCommands = methodsOf<DrawingObjectsController>()({
 
   // Turned
 
+  /** The selected drawings that can be turned and mirrored: charts and tables always stand upright. */
+  getTurnedDrawings(): CGraphicObjectBase[] {
+    return this.getSelectedArray().filter((drawing) => turned.includes(kindOfDrawing(drawing)));
+  },
+
   /** Turns each drawing around its middle, by an angle in radians. */
   turnDrawings(angle: number): boolean {
     this.layOutSelected();
-    const drawings = this.getSelectedArray().filter(canTurnDrawing);
+    const drawings = this.getTurnedDrawings().filter((drawing) => drawing.canRotate());
     if (!drawings.length) return false;
     return this.changeDrawings(historydescription_CommonDrawings_RotateShapes, () =>
       changeFrames(drawings, ({ rot }) => ({ rot: (rot + angle) % (2 * Math.PI) })),
@@ -125,7 +130,7 @@ export const arrangeCommands = methodsOf<DrawingObjectsController>()({
   /** Mirrors each drawing as it is seen, across or down. */
   flipDrawings(isAcross: boolean): boolean {
     this.layOutSelected();
-    const drawings = this.getSelectedArray().filter((drawing) => mirrored.includes(kindOfDrawing(drawing)));
+    const drawings = this.getTurnedDrawings();
     if (!drawings.length) return false;
     return this.changeDrawings(historydescription_CommonDrawings_RotateShapes, () =>
       changeFrames(drawings, ({ rot, flipH, flipV }) => ({

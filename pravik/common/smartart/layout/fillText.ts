@@ -58,8 +58,9 @@ export interface OpenedText {
   readonly sizes: ReadonlySet<number>;
   /** That of the largest letters, whoever gave it. */
   readonly size: number;
-  /** What that layout had given to its paragraphs. */
-  readonly places: ReadonlySet<string>;
+  /** What that layout had given to its paragraphs, and what the data said in its place. */
+  readonly places: ReadonlyMap<string, CParaPr>;
+  readonly said: ReadonlySet<string>;
 }
 
 /** What a layout gives to paragraphs, and people as well. */
@@ -74,7 +75,12 @@ function placeOf(pr: CParaPr, name: (typeof placing)[number]): string {
 export function givenParaPr({ Pr }: Paragraph, inData: CParaPr | undefined, opened: OpenedText | null): CParaPr {
   const given = inData?.Copy() ?? new CParaPr();
   const own = Pr.Copy();
-  for (const name of placing) if (!opened?.places.has(placeOf(Pr, name))) Object.assign(given, { [name]: own[name] });
+  for (const name of placing) {
+    const before = opened?.places.get(placeOf(Pr, name));
+    if (!before) Object.assign(given, { [name]: own[name] });
+    // Somebody gave it something, and took that back.
+    else if (inData && !opened!.said.has(placeOf(inData, name))) Object.assign(given, { [name]: before.Copy()[name] });
+  }
   return given;
 }
 
@@ -91,15 +97,19 @@ export function readOpenedText({ content, lstStyle }: CTextBody, items: readonly
     ({ Pr: { Lvl } }) => lstStyle?.levels[Lvl ?? 0]?.DefaultRunPr?.FontSize ?? 0,
   );
   const inData = items.flatMap(({ point }) => (point?.t?.content.Content ?? []) as Paragraph[]);
-  const places = new Set<string>();
-  for (const [index, { Pr }] of (content.Content as Paragraph[]).entries())
+  const places = new Map<string, CParaPr>();
+  const said = new Set<string>();
+  for (const [index, { Pr }] of (content.Content as Paragraph[]).entries()) {
+    const before = inData[index]?.Pr.Copy() ?? new CParaPr();
     for (const name of placing) {
-      const place = placeOf(Pr, name);
-      if (place !== placeOf(inData[index]?.Pr ?? new CParaPr(), name)) places.add(place);
+      const [place, own] = [placeOf(Pr, name), placeOf(before, name)];
+      if (place !== own) places.set(place, before);
+      said.add(own);
     }
+  }
   // What somebody has written before it was read stands in the shape alone.
   const text = items.map(({ point }) => lettersOf(point?.t?.content)).join('');
-  return { text, sizes, size: Math.max(0, ...(sizes.size ? sizes : ofLevels)), places };
+  return { text, sizes, size: Math.max(0, ...(sizes.size ? sizes : ofLevels)), places, said };
 }
 
 function freeSizes({ content }: CTextBody, { sizes }: OpenedText): void {

@@ -123,10 +123,13 @@ export function check_MouseDownEvent(event: PointerInput, isClick = true, time =
   takePosition(event);
   takeModifiers(event);
   record.Type = g_mouse_event_type_down;
-  record.Button = getMouseButton(event);
+  const button = getMouseButton(event);
+  // Who selects something and asks for its menu at once hasn't clicked twice.
+  const isSameButton = button === record.Button;
+  record.Button = button;
   record.Sender = sourceElement(event);
   if (isClick) {
-    record.ClickCount = check_MouseClickOnUp(time) ? record.ClickCount + 1 : 1;
+    record.ClickCount = isSameButton && check_MouseClickOnUp(time) ? record.ClickCount + 1 : 1;
     record.LastClickTime = time;
   }
   record.LastX = record.X;

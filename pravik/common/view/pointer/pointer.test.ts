@@ -52,6 +52,14 @@ test('presses within 500 ms count up, later ones start anew', () => {
   expect(check_MouseClickOnUp()).toBe(false);
 });
 
+test('a press of the other button begins anew', () => {
+  const counts = [0, 2, 2, 0].map((button) => {
+    check_MouseDownEvent({ ...at(100, 100), button });
+    return global_mouseEvent.ClickCount;
+  });
+  expect(counts).toEqual([1, 1, 2, 1]);
+});
+
 test('presses count by when the person made them, however late a busy page hears of them', () => {
   const counts = [100, 400, 1000].map((timeStamp, index) => {
     vi.advanceTimersByTime(index === 1 ? 900 : 1);

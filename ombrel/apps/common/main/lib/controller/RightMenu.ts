@@ -131,13 +131,13 @@ export class RightMenu extends Controller {
     let added: SettingsEntry | null = null;
     for (const entry of entries) {
       const wasHidden = entry.hidden;
-      const { kind, isFor } = entry.pane;
+      const { kind, isFor, isPart } = entry.pane;
       if (kind !== 'document') {
         const object = selected.find((element) => element.get_ObjectType() === kind);
         entry.selected = object && isFor?.(api) !== false ? object : null;
       }
       entry.hidden = entry.selected === null;
-      if (wasHidden && !entry.hidden) added ??= entry;
+      if (wasHidden && !entry.hidden && !isPart) added ??= entry;
       if (!entry.hidden) entry.btn.setDisabled(api.isViewMode);
     }
     if (added) this.latest = added;

@@ -99,6 +99,8 @@ export interface ObjectPane {
   load(): Promise<ObjectPanel>;
   /** Some panels are for a part of a kind, or for some documents. */
   isFor?(api: FrameApi): boolean;
+  /** It settles a part of what has a panel of its own, and comes forward only for those who ask for it. */
+  readonly isPart?: boolean;
 }
 export const objectPanes = new Registry<ObjectPane>();
 

@@ -48,9 +48,10 @@ type Control = InputField | CheckBox | ComboBox | MetricSpinner;
 /** Asks for some values: texts, choices and ticks. */
 export class FormDialog<T extends object> extends Window {
   readonly #fields: [name: keyof T, field: AnyField<T>, control: Control][];
+  readonly #first: T;
 
-  /** A hint stands below the fields. */
-  constructor(title: string, fields: Fields<T>, onChosen: (values: T) => void, hint = '') {
+  /** Who asks for settings that something has already leaves it alone where nothing is changed. A hint stands below the fields. */
+  constructor(title: string, fields: Fields<T>, onChosen: (values: T, isChanged: boolean) => void, hint = '') {
     const entries = Object.entries(fields) as [string, AnyField<T>][];
     super({
       title,
@@ -67,12 +68,15 @@ export class FormDialog<T extends object> extends Window {
         const shown = this.#fields.filter(([, { isShown }]) => isShown?.(this.values) ?? true);
         if (shown.some(([, , control]) => control instanceof InputField && control.checkValidate() !== true))
           return true;
-        onChosen(this.values);
+        const { values } = this;
+        const isChanged = this.#fields.some(([name]) => values[name] !== this.#first[name]);
+        onChosen(values, isChanged);
         return false;
       },
     });
     this.render();
     this.#fields = entries.map(([name, field]) => [name as keyof T, field, this.#makeControl(name, field)]);
+    this.#first = this.values;
     for (const [, , control] of this.#fields) control.on('change selected', () => this.#arrange());
     this.#arrange();
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));

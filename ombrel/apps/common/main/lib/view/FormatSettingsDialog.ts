@@ -237,10 +237,12 @@ export class FormatSettingsDialog extends FieldsDialog {
     this.#showFields();
     this.spnDecimal.setValue(info.kwe_getDecimalPlaces(), true);
     this.chSeparator.setValue(info.kwe_getSeparator(), true);
-    this.cmbSymbols.setValue(info.kwe_getCurrencySymbol() ?? (info.kwe_getSymbol() || noSymbol));
     const language = info.kwe_getSymbol();
     // Dates as the system has them are of no language in the list.
     const culture = typeof language === 'number' ? g_aCultureInfos[language] : undefined;
+    // The language that a symbol is written for says where it stands, too.
+    if (culture?.CurrencySymbol === info.kwe_getCurrencySymbol()) info.kwe_setCurrencySymbol(null);
+    this.cmbSymbols.setValue(info.kwe_getCurrencySymbol() ?? (language || noSymbol));
     if (culture) this.#language.setValue(language, culture.Name);
     const codes = this.#api.kwe_getFormatCells(info);
     // A code that no list has stands for itself.

@@ -25,6 +25,7 @@ import { RadioBox } from '../../../../common/main/lib/component/fields/RadioBox.
 import type { WindowOptions } from '../../../../common/main/lib/component/Window.ts';
 import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { longestLength } from '../../../../common/main/lib/util/lengths.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 import { ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
@@ -57,6 +58,9 @@ const mmPerPoint = 25.4 / 72;
 /** In points. */
 const leastTab = 1;
 const longestShift = 1584;
+/** How high lines can be: as a multiple, and in millimetres. */
+const [leastLines, mostLines] = [0.06, 132];
+const leastLineHeight = 0.7 * mmPerPoint;
 /** The outline level of what is no heading. */
 const bodyText = 9;
 /** How far a border stands from the lines of text above or below it. */
@@ -283,7 +287,9 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     // The paragraphs may differ: each adds what its own first line hangs out by.
     const left = this.spinner('left', Left === undefined ? undefined : Left + Math.min(FirstLine ?? 0, 0), -1584);
     left.on('change', () => {
-      this.changedInd.put_Left(this.lengthOf(left));
+      const length = this.lengthOf(left);
+      if (length === undefined) return;
+      this.changedInd.put_Left(length);
       this.changedInd.put_IsStart(true);
     });
     const right = this.spinner('right', Right, -1584);
@@ -410,6 +416,10 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     const field = this.numLineHeight;
     field.setDefaultUnit(isLines ? '' : Metric.getCurrentMetricName());
     field.setStep(isLines ? 0.05 : 0.1);
+    // Exact lines without any height would hide the text.
+    const isNone = rule === c_paragraphLinerule.LINERULE_LEAST;
+    field.setMinValue(isNone ? 0 : isLines ? leastLines : Metric.fnRecalcFromMM(leastLineHeight));
+    field.setMaxValue(isLines ? mostLines : Metric.fnRecalcFromMM(longestLength));
     field.setValue(value === undefined ? '' : isLines ? value : Metric.fnRecalcFromMM(value), true);
   }
 
@@ -565,7 +575,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
       const { Line, LineRule } = this.Spacing;
       Object.assign(this._changedProps.get_Spacing(), { Line, LineRule });
     }
-    const { changed } = this.tabStops;
+    const changed = this.tabStops.takeChanges();
     if (changed) this._changedProps.put_Tabs(changed);
     if (letters.some((letter) => this.ChangedBorders[sides[letter]])) this._changedProps.put_Brd(this.ChangedBorders);
     return this._changedProps;

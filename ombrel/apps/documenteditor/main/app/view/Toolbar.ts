@@ -93,7 +93,7 @@ export class Toolbar extends RibbonBar {
     this.cmbFontSize = this.fontSizeField();
     this.btnHighlightColor = this.colorButton('highlight', 'btn-highlight', t.tipHighlight, 'FFFF00', {
       menu: true,
-      palette: { colors: ['transparent', '-', ...markerColors], dynamiccolors: 0 },
+      palette: { colors: ['transparent', '-', ...markerColors], themecolors: 0, effects: 0, dynamiccolors: 0 },
     });
     this.btnFontColor = this.colorButton('fontcolor', 'btn-fontcolor', t.tipFontColor, 'FF0000', {
       menu: true,

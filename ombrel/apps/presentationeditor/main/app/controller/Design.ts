@@ -23,10 +23,10 @@ const t = texts('PE.Controllers.Design', {
   textOtherSize: 'Other size…',
 });
 
-/** In millimetres. */
+/** In millimetres, to the very unit of the files. */
 const formats = [
   ['textStandard', 254, 190.5],
-  ['textWide', 338.667, 190.5],
+  ['textWide', 1016 / 3, 190.5],
 ] as const;
 const otherSize = 'other';
 

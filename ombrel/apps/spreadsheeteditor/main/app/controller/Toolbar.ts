@@ -248,7 +248,7 @@ export class Toolbar extends Controller {
         if (kind === 'unmerge') api.kwe_unmergeCells();
         else api.kwe_mergeCells({ isCentered: kind === 'center', isAcross: kind === 'across' });
       });
-    if (kind === 'unmerge' || kind === 'across' || !this.api?.kwe_isMergeLossy()) {
+    if (kind === 'unmerge' || !this.api?.kwe_isMergeLossy(kind === 'across')) {
       apply();
       return;
     }

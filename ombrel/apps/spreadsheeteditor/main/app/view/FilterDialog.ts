@@ -99,7 +99,11 @@ export class FilterDialog extends Window {
       buttons: ['ok', 'cancel'],
       tpl: html`<div class="filter-dialog"><div class="filter-sort"></div><div class="filter-colors"></div><div class="filter-search"></div><div class="filter-values scroller"></div></div>`,
       handler: (result) => {
-        if (result === 'ok') api.kwe_filterByValues(row, col, values, this.#wanted);
+        const wanted = this.#wanted;
+        const shown = values.filter(({ isShown }) => isShown);
+        // A condition stays one where nobody chooses other values.
+        const isChanged = wanted.length !== shown.length || wanted.some(({ isShown }) => !isShown);
+        if (result === 'ok' && isChanged) api.kwe_filterByValues(row, col, values, wanted);
       },
     });
     this.#values = values;
@@ -191,6 +195,8 @@ export class FilterDialog extends Window {
     place.innerHTML =
       html`${label(all)}${list(entriesOf(found.slice(0, mostItems), this.api.kwe_getMonthNames()))}`.text;
     for (const [index, one] of place.querySelectorAll('details').entries()) one.open = open[index] ?? false;
+    // A column without any value would have nothing to be filtered by.
+    this.getFooterButtons()[0]!.setDisabled(this.#values.length > 0 && this.#wanted.length === 0);
   }
 
   #onChange({ dataset, checked }: HTMLInputElement): void {

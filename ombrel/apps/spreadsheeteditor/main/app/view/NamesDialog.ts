@@ -76,7 +76,8 @@ export function showNameDialog(api: Api, old: kwe_CDefName | null, onDone?: () =
         check: (text) => api.kwe_isNameFormula(text) || t.errorRef,
       },
     },
-    ({ name, ref, scope }) => {
+    ({ name, ref, scope }, isChanged) => {
+      if (old && !isChanged) return;
       api.kwe_editDefinedName(old, new kwe_CDefName(name.trim(), ref, scopeOf(scope)));
       onDone?.();
     },

@@ -37,6 +37,7 @@ const t = texts('SSE.Views.ConditionDialog', {
   textCount: 'How many',
   textPercent: 'Percent of the values',
   errorCount: 'Type a whole number from 1 to 500',
+  errorText: 'Type a text',
   aboveAverage: 'Above the average',
   belowAverage: 'Below the average',
   today: 'Today',
@@ -105,7 +106,14 @@ export function showConditionDialog(api: Api, row: number, col: number, content:
     ...[1, 2, 3, 4].map((number) => [Period.Q1 + number - 1, `${t.textQuarter} ${number}`] as const),
     ...months.map((name, month) => [Period.M1 + month, name] as const),
   ];
-  new FormDialog<Values>(
+  // Every text contains nothing; equal to it are empty cells.
+  const isWhole = (operator: number): boolean => operator <= Op.isLessThanOrEqualTo;
+  const check =
+    (name: 'firstOperator' | 'secondOperator') =>
+    (text: string): true | string =>
+      text !== '' || isWhole(dialog.values[name]) || t.errorText;
+  const isNew = present.kind === 'compare' && comparisons.length === 0;
+  const dialog: FormDialog<Values> = new FormDialog<Values>(
     t.textTitle,
     {
       kind: {
@@ -119,7 +127,7 @@ export function showConditionDialog(api: Api, row: number, col: number, content:
         ],
       },
       firstOperator: { label: t.textFirst, value: first.operator, options: operators, isShown: isCompared },
-      firstValue: { label: t.textValue, value: first.text, isShown: isCompared },
+      firstValue: { label: t.textValue, value: first.text, check: check('firstOperator'), isShown: isCompared },
       join: {
         label: t.textJoin,
         value: comparisons.length < 2 ? 'only' : present.kind === 'compare' && present.isAnd ? 'and' : 'or',
@@ -131,7 +139,7 @@ export function showConditionDialog(api: Api, row: number, col: number, content:
         isShown: isCompared,
       },
       secondOperator: { label: t.textFirst, value: second.operator, options: operators, isShown: hasSecond },
-      secondValue: { label: t.textValue, value: second.text, isShown: hasSecond },
+      secondValue: { label: t.textValue, value: second.text, check: check('secondOperator'), isShown: hasSecond },
       end: { label: t.textHighest, value: top?.isHighest ?? true, isShown: isTop },
       count: {
         label: t.textCount,
@@ -157,6 +165,7 @@ export function showConditionDialog(api: Api, row: number, col: number, content:
         isShown: (values) => values.kind === 'period',
       },
     },
-    (values) => api.kwe_filterByCondition(row, col, requestOf(values)),
-  ).show();
+    (values, isChanged) => (isNew || isChanged) && api.kwe_filterByCondition(row, col, requestOf(values)),
+  );
+  dialog.show();
 }

@@ -98,11 +98,11 @@ export function showControlDialog(api: Api, newKind: number | null): void {
       isMultiple: { label: t.textSeveral, value: own.isMultiple, ...isOf(List) },
       isFirstOption: { label: t.textNewSet, value: own.isFirstOption, ...isOf(Radio) },
     },
-    ({ min, max, inc, page, ...values }) => {
+    ({ min, max, inc, page, ...values }, isChanged) => {
       const scale = { min: Number(min), max: Number(max), inc: Number(inc), page: Number(page) };
       const settings: ControlSettings = { kind, ...values, ...scale };
-      if (newKind === null) api.kwe_setControl(settings);
-      else api.kwe_addControl(settings);
+      if (newKind !== null) api.kwe_addControl(settings);
+      else if (isChanged) api.kwe_setControl(settings);
     },
   );
   dialog.show();

@@ -45,7 +45,8 @@ export function showIterationDialog(api: Api): void {
         check: (text) => number(text) >= 0 || t.errorChange,
       },
     },
-    ({ iterate, steps, change }) => {
+    ({ iterate, steps, change }, isChanged) => {
+      if (!isChanged) return;
       settings.kwe_setIterativeCalc(iterate);
       if (iterate) {
         settings.kwe_setMaxIterations(number(steps));

@@ -56,7 +56,8 @@ export function showLinkDialog(api: Api): void {
       text: { label: t.textText, value: link.text ?? '', isShown: () => link.text !== null },
       tip: { label: t.textTip, value: link.tip },
     },
-    ({ kind, address, place, text, tip }) => {
+    ({ kind, address, place, text, tip }, isChanged) => {
+      if (!isChanged) return;
       const target = kind === 'place' ? place.trim() : address.trim();
       const settings: LinkSettings = {
         address: kind === 'place' ? '' : isUnchanged(target) ? target : completeAddress(target),

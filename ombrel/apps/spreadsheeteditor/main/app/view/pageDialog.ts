@@ -105,18 +105,24 @@ export function showPageDialog(api: Api): void {
     isShown: isFitted,
     check: between(0, 999, t.errorPages, true),
   });
+  // Paper stands unless the file says that it lies.
+  const orientation = Orientation[now.orientation === Orientation['landscape'] ? 'landscape' : 'portrait']!;
   const known = papers.some(([size]) => size === now.paperSize);
-  const line = (label: string, text: string) => ({
-    label,
-    value: ready.find(([, code]) => code === text)?.[1] ?? asItIs,
-    options: [[asItIs, t.textKeep] as const, ...ready.map(([name, code]) => [code, t[name]] as const)],
-  });
+  const line = (label: string, text: string) => {
+    const lines = ready.map(([name, code]) => [code, t[name]] as const);
+    const isReady = lines.some(([code]) => code === text);
+    return {
+      label,
+      value: isReady ? text : asItIs,
+      options: isReady ? lines : [[asItIs, t.textKeep] as const, ...lines],
+    };
+  };
   new FormDialog<Values>(
     t.textTitle,
     {
       orientation: {
         label: t.textOrientation,
-        value: now.orientation === Orientation['landscape'] ? Orientation['landscape'] : Orientation['portrait']!,
+        value: orientation,
         options: [
           [Orientation['portrait']!, t.textPortrait],
           [Orientation['landscape']!, t.textLandscape],
@@ -171,6 +177,7 @@ export function showPageDialog(api: Api): void {
       };
       api.kwe_setPageOptions({
         ...values,
+        orientation: values.orientation === orientation ? now.orientation : values.orientation,
         scale: numberOf(values.scale),
         fitToWidth: numberOf(values.fitToWidth),
         fitToHeight: numberOf(values.fitToHeight),
@@ -205,6 +212,6 @@ export function showTitlesDialog(api: Api): void {
       rows: { label: t.textRows, value: rows, cells: { api }, check: check(true) },
       columns: { label: t.textColumns, value: columns, cells: { api }, check: check(false) },
     },
-    (values) => api.kwe_setPrintTitles(values.rows, values.columns),
+    ({ rows, columns }, isChanged) => isChanged && api.kwe_setPrintTitles(rows, columns),
   ).show();
 }

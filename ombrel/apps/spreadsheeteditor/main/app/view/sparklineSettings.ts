@@ -103,7 +103,8 @@ export function showSparklineSettings(api: Api): void {
       displayHidden: { label: t.textHidden, value: group.displayHidden ?? false },
       rightToLeft: { label: t.textRightToLeft, value: group.rightToLeft ?? false },
     },
-    ({ lineWeight, manualMin, manualMax, dates, ...values }) =>
+    ({ lineWeight, manualMin, manualMax, dates, ...values }, isChanged) =>
+      isChanged &&
       api.kwe_changeSparklines((one) => {
         Object.assign(one, values, {
           lineWeight: numberOf(lineWeight),

@@ -40,6 +40,7 @@ const t = texts('SSE.Views.ValidationDialog', {
   Stop: 'Refuse it',
   Warning: 'Ask whether to keep it',
   Information: 'Keep it, and say so',
+  textSilent: 'Keep it, and say nothing',
   textErrorTitle: 'Title of the message',
   textError: 'Message',
   textAlike: 'Change all cells with the same settings',
@@ -47,12 +48,14 @@ const t = texts('SSE.Views.ValidationDialog', {
 });
 
 interface Values extends ValidationSettings {
+  readonly errorStyle: number;
   readonly isForAllAlike: boolean;
 }
 
 const types = ['None', 'Whole', 'Decimal', 'List', 'Date', 'Time', 'TextLength', 'Custom'] as const;
 const operators = Object.keys(Op) as (keyof typeof Op)[];
 const styles = ['Stop', 'Warning', 'Information'] as const;
+const silent = -1;
 
 /** Asks what the selected cells allow, and what people hear of it. */
 export function showValidationDialog(api: Api): void {
@@ -99,17 +102,20 @@ export function showValidationDialog(api: Api): void {
       prompt: { label: t.textPrompt, value: now.prompt },
       errorStyle: {
         label: t.textStyle,
-        value: errorStyle,
-        options: styles.map((name) => [Style[name], t[name]] as const),
+        value: errorStyle ?? silent,
+        options: [...styles.map((name) => [Style[name], t[name]] as const), [silent, t.textSilent]],
         isShown: isLimited,
       },
       errorTitle: { label: t.textErrorTitle, value: now.errorTitle, isShown: isLimited },
       error: { label: t.textError, value: now.error, isShown: isLimited },
       isForAllAlike: { label: t.textAlike, value: false, isShown: () => type !== Type.None },
     },
-    ({ isForAllAlike, ...settings }) => {
-      const second = hasSecond({ isForAllAlike, ...settings }) ? settings.second : '';
-      api.kwe_setValidation({ ...settings, second }, isForAllAlike);
+    (values, isChanged) => {
+      if (!isChanged) return;
+      const { isForAllAlike, ...settings } = values;
+      const second = hasSecond(values) ? settings.second : '';
+      const style = settings.errorStyle === silent ? null : settings.errorStyle;
+      api.kwe_setValidation({ ...settings, second, errorStyle: style }, isForAllAlike);
     },
   );
   dialog.show();

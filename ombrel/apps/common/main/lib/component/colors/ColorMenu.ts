@@ -73,7 +73,7 @@ export class ColorMenu extends Menu {
     this.#picker = picker;
     this.setInnerMenu([{ menu: picker, index }]);
     picker.on('select', ([, color]: [ThemeColorPalette, PaletteColor]) => this.trigger('color:select', this, color));
-    picker.updateColors(...(this.#themeColors ?? ([[]] as const)));
+    if (!this.#paletteOptions.colors) picker.updateColors(...(this.#themeColors ?? ([[]] as const)));
     if (this.#value) this.select(this.#value);
     return picker;
   }

@@ -154,7 +154,10 @@ export class MetricSpinner extends Field<MetricSpinnerOptions> {
     this._fromKeyDown = false;
     this.lastValue = this.value;
     let isWrong = false;
-    if (value === undefined || value === null || value === '') {
+    const isEmpty = value === undefined || value === null || value === '';
+    // An empty field stands for several numbers: none of them is the old one that takes the place of nonsense.
+    const isNonsense = !this.value && !this.checkAutoText(value) && Number.isNaN(strings.parseFloat(value ?? ''));
+    if (isEmpty || isNonsense) {
       this.value = '';
     } else if (
       this.options.allowAuto &&

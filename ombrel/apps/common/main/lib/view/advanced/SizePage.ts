@@ -44,6 +44,8 @@ type Change = (values: Partial<kwe_CImgProperty>) => void;
 
 interface SideFields {
   readonly length: MetricSpinner;
+  /** What the field says of the size as it is: rounded, it would be another one. */
+  readonly start: string;
   readonly share: MetricSpinner;
   readonly relation: ComboBox | null;
 }
@@ -90,6 +92,7 @@ export class SizePage {
     const share = { defaultUnit: '%', minValue: 1, maxValue: greatestShare, ariaLabel: caption };
     return {
       length,
+      start: length.getValue(),
       share: dialog.numberField(`${side}-share`, relative && relative.Percent * 100, () => this.#send(), share),
       relation: isInText
         ? dialog.choiceField(
@@ -160,8 +163,11 @@ export class SizePage {
   /** Both sides go together: a new length of one would end the share that the other is. */
   #send(): void {
     const read = (side: Side): number | null => {
-      const value = this.#sides[side].length.getNumberValue();
-      return value === null || this.#isShare(side) ? null : Metric.fnRecalcToMM(value);
+      const { length, start } = this.#sides[side];
+      const value = length.getNumberValue();
+      if (value === null || this.#isShare(side)) return null;
+      if (length.getValue() === start) return side === 'width' ? this.#settings.Width : this.#settings.Height;
+      return Metric.fnRecalcToMM(value);
     };
     const shareOf = (side: Side, page: number): kwe_CImgProperty['SizeRelH'] => {
       if (!this.#sides[side].relation) return null;

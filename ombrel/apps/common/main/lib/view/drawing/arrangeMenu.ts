@@ -53,12 +53,16 @@ export class ArrangeItems {
   readonly #ungroup = new MenuItem(drawingItem(t.textUngroup, (api) => api.kwe_ungroupDrawings()));
   readonly #toEachOther = new MenuItem({ caption: t.textToEachOther, checkable: true, toggleGroup: 'drawings-align' });
   readonly #toPage = new MenuItem({ caption: t.textToPage, checkable: true, toggleGroup: 'drawings-align' });
+  readonly #distribute = [
+    new MenuItem(drawingItem(t.textDistributeAcross, (api) => api.kwe_distributeDrawings(true, this.#isToSelection()))),
+    new MenuItem(drawingItem(t.textDistributeDown, (api) => api.kwe_distributeDrawings(false, this.#isToSelection()))),
+  ];
   readonly #align: MenuItem;
   readonly #merge: MenuItem;
+  readonly #turn: MenuItem;
   readonly #others: MenuItem[];
 
   constructor(run: (command: DrawingCommand) => void) {
-    const isToSelection = (): boolean => this.#toEachOther.checked;
     this.#toEachOther.setChecked(true, true);
     this.#align = new MenuItem({
       caption: t.textAlign,
@@ -66,11 +70,10 @@ export class ArrangeItems {
       menu: sideMenu(
         [
           ...sides.map(([side, caption]) =>
-            drawingItem(t[caption], (api) => api.kwe_alignDrawings(side, isToSelection()), `btn-align-${side}`),
+            drawingItem(t[caption], (api) => api.kwe_alignDrawings(side, this.#isToSelection()), `btn-align-${side}`),
           ),
           divider,
-          drawingItem(t.textDistributeAcross, (api) => api.kwe_distributeDrawings(true, isToSelection())),
-          drawingItem(t.textDistributeDown, (api) => api.kwe_distributeDrawings(false, isToSelection())),
+          ...this.#distribute,
           divider,
           this.#toEachOther,
           this.#toPage,
@@ -78,7 +81,7 @@ export class ArrangeItems {
         run,
       ),
     });
-    const turn = new MenuItem({
+    this.#turn = new MenuItem({
       caption: t.textTurn,
       iconCls: 'btn-rotate-90',
       menu: sideMenu(
@@ -107,14 +110,28 @@ export class ArrangeItems {
       drawingItem(t.textBackward, (api) => api.kwe_setDrawingLayer(c_oKweLayer.SendBackward)),
       drawingItem(t.textToBack, (api) => api.kwe_setDrawingLayer(c_oKweLayer.SendToBack), 'btn-img-bkwd'),
     ].map((options) => new MenuItem(options));
-    this.#others = [...layers, this.#align, turn];
-    this.items = [...layers, divider, this.#align, this.#group, this.#ungroup, this.#merge, divider, turn];
+    this.#others = layers;
+    this.items = [...layers, divider, this.#align, this.#group, this.#ungroup, this.#merge, divider, this.#turn];
+  }
+
+  #isToSelection(): boolean {
+    return this.#toEachOther.checked;
   }
 
   /** Offers what can be done with what is selected. */
   update(api: FrameApi | null): void {
-    const hasDrawings = api?.getGraphicController()?.hasDrawings() ?? false;
+    const controller = api?.getGraphicController();
+    const hasDrawings = controller?.hasDrawings() ?? false;
+    // Between themselves, the outermost stay.
+    const least = this.#isToSelection() ? 3 : 2;
+    for (const item of this.#distribute) item.setDisabled((controller?.getSelectedArray().length ?? 0) < least);
     for (const item of this.#others) item.setDisabled(!hasDrawings);
+    // A sheet has no page: there, a single drawing has nothing to be in line with.
+    const hasPage = controller?.drawingObjects.getSize !== undefined;
+    if (!hasPage) this.#toEachOther.setChecked(true, true);
+    for (const item of [this.#toEachOther, this.#toPage]) item.setVisible(hasPage);
+    this.#align.setDisabled(!hasDrawings || !controller?.getArrangingSpan(true, this.#isToSelection()));
+    this.#turn.setDisabled(!api?.kwe_canTurnDrawings());
     this.#group.setDisabled(!api?.kwe_canGroup());
     this.#merge.setDisabled(!api?.kwe_canMergeShapes());
     this.#ungroup.setDisabled(!api?.kwe_canUngroup());

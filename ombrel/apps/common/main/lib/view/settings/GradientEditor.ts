@@ -221,7 +221,10 @@ export class GradientEditor implements PanelControl {
 
   #move(position: number | null): void {
     const { sldrGradient: slider } = this;
-    if (position === null) return;
+    if (position === null) {
+      this.#showStop();
+      return;
+    }
     slider.setValue(slider.getActiveThumb(), position);
     slider.sortThumbs();
     this.#finish();

@@ -151,5 +151,6 @@ export class LineSection {
     // Lines without a type are solid ones; of several, the types may differ.
     this.#type.setValue(prstDash ?? (isOne && type === STROKE_COLOR ? c_oDashType.solid : null), '');
     this.#transparency.setValue(transparent === null ? (type === null ? null : 0) : 100 - (100 * transparent) / opaque);
+    this.#transparency.setDisabled(this.panel._state.DisabledControls || type === STROKE_NONE);
   }
 }

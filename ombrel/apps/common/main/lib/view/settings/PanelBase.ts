@@ -47,6 +47,8 @@ export abstract class PanelBase<Api extends PanelApi, Props extends object> exte
   readonly #lengths: (() => void)[] = [];
   /** What the controls show, and of which state of the document; null once somebody has touched them. */
   #shown: { readonly props: Props; readonly changeCount: number } | null = null;
+  /** The arrow keys change a number: they stay with its field, or the next one would move what is selected. */
+  #isStepping = false;
 
   constructor(alias: string, title: string) {
     super({ alias });
@@ -58,6 +60,16 @@ export abstract class PanelBase<Api extends PanelApi, Props extends object> exte
     );
     for (const type of ['pointerdown', 'keydown', 'input', 'change'])
       this.el.addEventListener(type, () => (this.#shown = null), true);
+    this.el.addEventListener('pointerdown', () => (this.#isStepping = false), true);
+    this.el.addEventListener(
+      'keydown',
+      ({ key }) => {
+        const isDone = this.#isStepping && key === 'Enter';
+        this.#isStepping = key.startsWith('Arrow');
+        if (isDone) this.complete();
+      },
+      true,
+    );
   }
 
   /** The rows of the panel. */
@@ -125,7 +137,7 @@ export abstract class PanelBase<Api extends PanelApi, Props extends object> exte
 
   /** A change is made: the keys go back to the document. */
   complete(): void {
-    this.fireEvent('editcomplete', [this]);
+    if (!this.#isStepping) this.fireEvent('editcomplete', [this]);
   }
 
   // Controls
@@ -167,15 +179,17 @@ export abstract class PanelBase<Api extends PanelApi, Props extends object> exte
   ): MetricSpinner {
     const range = { defaultUnit: 'mm', minValue: 0, maxValue: longestSide };
     const spinner = new MetricSpinner({ el: this.place(name), ...range, ariaLabel });
-    spinner.on('change', () => {
-      const value = spinner.getNumberValue();
-      if (value !== null) apply(Metric.fnRecalcToMM(value));
-      this.complete();
-    });
-    this.#lengths.push(() => {
+    const show = (): void => {
       const length = read() ?? null;
       spinner.setValue(length === null ? '' : Metric.fnRecalcFromMM(length), true);
+    };
+    spinner.on('change', () => {
+      const value = spinner.getNumberValue();
+      if (value === null) show();
+      else apply(Metric.fnRecalcToMM(value));
+      this.complete();
     });
+    this.#lengths.push(show);
     this.spinners.push(spinner);
     return this.lock(spinner);
   }

@@ -20,6 +20,7 @@ const sliderWidth = 400;
 export class SliderField implements PanelControl {
   readonly slider: MultiSlider;
   readonly spinner: MetricSpinner;
+  #value: number | null = null;
 
   constructor(panel: Panel, name: string, options: SliderFieldOptions) {
     const { ariaLabel, apply, unit = '%', minValue = 0, maxValue = 100 } = options;
@@ -41,7 +42,8 @@ export class SliderField implements PanelControl {
     });
     this.spinner.on('change', () => {
       const value = this.spinner.getNumberValue();
-      if (value !== null) {
+      if (value === null) this.setValue(this.#value);
+      else {
         this.slider.setValue(0, value);
         apply(value);
       }
@@ -52,6 +54,7 @@ export class SliderField implements PanelControl {
 
   /** Null where the selected objects differ. */
   setValue(value: number | null): void {
+    this.#value = value;
     this.spinner.setValue(value === null ? '' : Math.round(value), true);
     this.slider.setValue(0, value ?? this.slider.minValue);
   }

@@ -39,6 +39,7 @@ objectPanes.add({
   kind: kinds.Shape,
   icon: 'btn-textart',
   hint: () => paneTexts.textTextArt,
+  isPart: true,
   load: async () => new (await import('./TextArtSettings.ts')).TextArtSettings(),
   isFor: (api) =>
     api

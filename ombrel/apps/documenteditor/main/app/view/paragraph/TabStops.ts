@@ -70,6 +70,8 @@ export class TabStops {
   };
   /** The list was emptied: then it takes the place of all stops, also of those that only some paragraphs have. */
   private isCleared = false;
+  /** The fields hold a stop that wasn't set yet. */
+  private isPending = false;
   private readonly original: readonly TabStop[] | undefined;
 
   constructor({ place, original, hasLeaders, numTab }: TabStopsOptions) {
@@ -105,6 +107,14 @@ export class TabStops {
       made.on('click', onClick);
       return made;
     };
+    numTab.on('change', () => {
+      this.isPending = true;
+    });
+    // How a stop is filled and aligned says nothing without a place.
+    for (const combo of [this.cmbAlign, this.cmbLeader])
+      combo.on('selected', () => {
+        this.isPending ||= Boolean(this.tabList.getSelectedRec());
+      });
     this.btnAdd = button(t.textSet, () => this.addTab());
     this.btnRemove = button(t.textRemove, () => this.removeTab());
     this.btnRemoveAll = button(t.textRemoveAll, () => this.removeAll());
@@ -132,6 +142,7 @@ export class TabStops {
 
   /** Adds a stop, or changes the one at its place. */
   addTab(): void {
+    this.isPending = false;
     const tabPos = this.numTab.getNumberValue();
     if (tabPos === null) return;
     const { store } = this.tabList;
@@ -157,6 +168,7 @@ export class TabStops {
   private removeTab(): void {
     const record = this.tabList.getSelectedRec();
     if (!record) return;
+    this.isPending = false;
     const { store } = this.tabList;
     const index = store.indexOf(record);
     store.remove(record);
@@ -167,19 +179,22 @@ export class TabStops {
   private removeAll(): void {
     this.tabList.store.reset([]);
     this.isCleared = true;
+    this.isPending = false;
     this.updateButtons();
   }
 
   onSelectTab(_listView: ListView, _itemView: unknown, record: ItemRecord | null | undefined): void {
     if (!record || record.get('selected') === false) return;
+    this.isPending = false;
     this.numTab.setValue(Number(record.get('tabPos')), true);
     this.cmbAlign.setValue(record.get('tabAlign'), '');
     this.cmbLeader.setValue(record.get('leader'));
     this.updateButtons();
   }
 
-  /** What was changed: the list counts as a whole. */
-  get changed(): kwe_CParagraphTabs | undefined {
+  /** What was changed: the list counts as a whole, with what still stands in the fields. */
+  takeChanges(): kwe_CParagraphTabs | undefined {
+    if (this.isPending) this.addTab();
     const stops = this.tabList.store.models.map(
       (record): TabStop => ({
         Pos: Number(record.get('exact')),

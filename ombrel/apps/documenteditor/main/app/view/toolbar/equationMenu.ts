@@ -1,4 +1,4 @@
-import type { MathGroup, MathTypes } from '#pravik/word/math/equationTemplates.ts';
+import { type MathGroup, type MathTypes, mathTemplate } from '#pravik/word/math/equationTemplates.ts';
 import { DataViewControl } from '../../../../../common/main/lib/component/lists/DataView.ts';
 import { Menu } from '../../../../../common/main/lib/component/menus/Menu.ts';
 import { SeenPictures } from '../../../../../common/main/lib/component/seenPictures.ts';
@@ -44,7 +44,11 @@ export function makeEquationMenu({ getTypes, draw, onChosen }: EquationGalleryOp
     menu.makeItems();
     const el = menu.menuRoot.querySelector<HTMLElement>('.menu-picker')!;
     const types = getTypes();
-    const store = new DataViewStore(types.flatMap(({ group, types: own }) => own.map((value) => ({ group, value }))));
+    // Each is called by what people would type for it.
+    const entries = types.flatMap(({ group, types: own }) =>
+      own.map((value) => ({ group, value, tip: mathTemplate(value) })),
+    );
+    const store = new DataViewStore(entries);
     const groups = new DataViewGroupStore(types.map(({ group: id }) => ({ id, caption: t[id] })));
     const gallery = new DataViewControl({
       el,

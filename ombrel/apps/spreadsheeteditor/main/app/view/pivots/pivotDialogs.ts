@@ -26,7 +26,7 @@ export function showSourceDialog(api: Api): void {
   new FormDialog<{ source: string }>(
     t.textPivot,
     { source: { label: t.textSource, value: api.kwe_getSourceOfPivot(), cells: { api }, check } },
-    ({ source }) => api.kwe_setSourceOfPivot(source),
+    ({ source }, isChanged) => isChanged && api.kwe_setSourceOfPivot(source),
   ).show();
 }
 
@@ -128,7 +128,8 @@ export function showValueDialog(api: Api, settings: PivotSettings, place: number
         isShown: (chosen) => compared.includes(chosen.shownAs),
       },
     },
-    ({ along, base, format: code, ...chosen }) => {
+    ({ along, base, format: code, ...chosen }, isChanged) => {
+      if (!isChanged) return;
       const [field, item] = base.split(' ').map(Number);
       const comparison = compared.includes(chosen.shownAs)
         ? { baseField: field!, baseItem: item! }
@@ -168,7 +169,8 @@ export function showGroupDialog(api: Api, { fields }: PivotSettings, field: numb
         },
         ...edges,
       },
-      ({ interval, start, end }) =>
+      ({ interval, start, end }, isChanged) =>
+        (isChanged || known.length === 0) &&
         api.kwe_groupPivotField(field, {
           by: ['range'],
           interval: api.readPivotEdge(interval)!,
@@ -200,7 +202,8 @@ export function showGroupDialog(api: Api, { fields }: PivotSettings, field: numb
       },
       ...edges,
     },
-    (values) =>
+    (values, isChanged) =>
+      (isChanged || known.length === 0) &&
       api.kwe_groupPivotField(field, {
         by: dateGroups().flatMap(([by]) => (values[by] ? by : [])),
         interval: isOfDays(values) ? Math.round(api.readPivotEdge(values.interval)!) || 1 : 1,

@@ -1,0 +1,24 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p } from '../../../tests/openedDocument.ts';
+import '../index.ts';
+import type { kwe_docs_api } from './kwe_docs_api.ts';
+import { pageSetupApi } from './pageSetupApi.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+test('a page lies on its side by its size, whatever the file says', () => {
+  const section = '<w:sectPr><w:pgSz w:w="6000" w:h="4000"/></w:sectPr>';
+  const logicDocument = openDocument(p('one'), '', section);
+  const api = { ...pageSetupApi, logicDocument, WordControl: {} } as unknown as kwe_docs_api;
+  const { PageSize } = logicDocument.SectPr;
+  const size = (): number[] => [Math.round(PageSize.W), Math.round(PageSize.H)];
+  api.change_DocSize(100, 200);
+  expect(size()).toEqual([200, 100]);
+  api.change_PageOrient(false);
+  expect(size()).toEqual([200, 100]);
+  api.change_PageOrient(true);
+  expect(size()).toEqual([100, 200]);
+});
