@@ -37,6 +37,8 @@ const Letter = {
   FixedHyphen: 30,
   SoftHyphen: 31,
   Symbol: 40,
+  ControlStart: 60,
+  ControlEnd: 62,
 } as const;
 
 /** Fields whose result is a drawing that stands by itself. */
@@ -339,6 +341,8 @@ class InlineWriter {
       this.add(xml('w:sym', { 'w:font': symbol.font, 'w:char': symbol.letter }));
       return;
     }
+    // Between such signs stands what a program may fill in.
+    if (this.format.isSign && (code === Letter.ControlStart || code === Letter.ControlEnd)) return;
     if (code >= 32) {
       this.letters += text[at];
       return;

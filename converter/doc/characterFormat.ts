@@ -36,6 +36,8 @@ export interface CharacterFormat {
   readonly location?: number;
   readonly holdsFormData: boolean;
   readonly isObject: boolean;
+  /** A letter that stands for something else. */
+  readonly isSign: boolean;
   readonly symbol?: { font: string | undefined; letter: string };
   /** Below which things beside the text a line goes on that was broken here. */
   readonly clears?: string | undefined;
@@ -78,7 +80,7 @@ const brackets = [undefined, 'round', 'square', 'angle', 'curly'];
 const heights = ['baseline', 'superscript', 'subscript'];
 
 type State = {
-  -readonly [Key in 'location' | 'holdsFormData' | 'isObject' | 'symbol' | 'clears']: CharacterFormat[Key];
+  -readonly [Key in 'location' | 'holdsFormData' | 'isObject' | 'isSign' | 'symbol' | 'clears']: CharacterFormat[Key];
 } & {
   isInserted: boolean;
   isDeleted: boolean;
@@ -147,6 +149,9 @@ const rules: Readonly<Record<number, Apply>> = {
   },
   2058: (_to, value, _context, state) => {
     state.isObject = value.u8(0) !== 0;
+  },
+  2133: (_to, value, _context, state) => {
+    state.isSign = value.u8(0) !== 0;
   },
   27145: (_to, value, { fonts }, state) => {
     const letter = value.u16(2).toString(16).padStart(4, '0').toUpperCase();
@@ -229,6 +234,7 @@ export function readCharacterFormat(lists: readonly Bytes[], context: CharacterC
     location: undefined,
     holdsFormData: false,
     isObject: false,
+    isSign: false,
     symbol: undefined,
     clears: undefined,
     isInserted: false,

@@ -56,6 +56,17 @@ describe('text documents of older editions', () => {
     expect(body).toContain('<w:color w:val="FF0010"/><w:sz w:val="28"/></w:rPr><w:t xml:space="preserve">жу</w:t>');
   });
 
+  it('shows no signs that only say where a program may fill in text', () => {
+    const body = bodyOf({
+      text: ['<a>\r'],
+      letters: [
+        [1, set(0x0855, 1)],
+        [3, []],
+      ],
+    });
+    expect(body.match(/(?<=<w:t [^>]*>)[^<]*/g)).toEqual(['a&gt;']);
+  });
+
   it('writes fields, links between places, deleted and inserted text', () => {
     const text = 'x\x13 PAGE \x142\x15yz\r';
     const body = bodyOf({

@@ -32,6 +32,7 @@ export interface DefinedName {
   isFunction: boolean;
   formula: Cursor;
   length: number;
+  comment?: string;
 }
 
 /** Another file, this one, or an extension that brings functions. */
@@ -314,6 +315,13 @@ export const bookRecords: Handlers<Book> = {
   [Kind.Theme]: (book, body) => book.readTheme(body),
   [Kind.SharedStrings]: (book, body) => book.readStrings(body),
   [Kind.Name]: (book, body) => book.readName(body),
+  [Kind.NameComment]: ({ names }, body) => {
+    body.skip(12);
+    const [length, commentLength] = [body.short(), body.short()];
+    body.letters(length);
+    const name = names.at(-1);
+    if (name) name.comment = body.letters(commentLength).text;
+  },
   [Kind.Book]: (book, body) => book.readBook(body),
   [Kind.SheetReferences]: (book, body) => book.readReferences(body),
   [Kind.ForeignName]: (book, body) => {

@@ -62,7 +62,7 @@ export function paragraphsOf({ text, runs, align }: BoxText, book: Book): XmlEle
     const end = start + line.length;
     const from = start;
     start = end + 1;
-    const pieces = (runs.length ? runs : [{ start: 0, font: 0 }]).flatMap(({ start: first, font }, index, all) => {
+    const pieces = (runs[0]?.start === 0 ? runs : [{ start: 0, font: 0 }, ...runs]).flatMap(({ start: first, font }, index, all) => {
       const part = text.slice(Math.max(first, from), Math.min(all[index + 1]?.start ?? end, end));
       return part && first < end ? xml('a:r', {}, textProperties(font, book), xml('a:t', {}, part)) : [];
     });

@@ -70,7 +70,9 @@ export function readControl(body: Cursor, book: Book): ControlValues | undefined
       if (own.short()) values['firstButton'] = 1;
     } else if (part === Part.entries) {
       // Its length says something else, and it is the last one.
-      if (length > 0 && kind) Object.assign(values, readEntries(own, kind, formula));
+      const entries = length > 0 && kind ? readEntries(own, kind, formula) : {};
+      if (!entries) return undefined;
+      Object.assign(values, entries);
       break;
     }
     body.pos += length;
@@ -78,12 +80,17 @@ export function readControl(body: Cursor, book: Book): ControlValues | undefined
   return kind ? { objectType: kind, ...values } : undefined;
 }
 
-/** What a list offers, how much of it is seen, and what is chosen. */
-function readEntries(own: Cursor, kind: string, formula: (part: Cursor) => string | undefined): ControlValues {
+/** What a list offers, how much of it is seen, and what is chosen; nothing for those that programs add to cells. */
+function readEntries(
+  own: Cursor,
+  kind: string,
+  formula: (part: Cursor) => string | undefined,
+): ControlValues | undefined {
   const behind = own.at(own.pos + 2 + own.at(own.pos).short());
   const fmlaRange = formula(own);
   behind.skip(2);
   const [sel, flags] = [behind.short(), behind.short()];
+  if (flags >> 8) return undefined;
   behind.skip(2);
   const isDrop = kind === 'Drop';
   return {

@@ -175,7 +175,8 @@ class FormulaReader {
         return;
       case 0x26: {
         body.skip(6);
-        const count = this.values.short();
+        // Some programs do not say behind the tokens which cells these are.
+        const count = this.values.left >= 2 ? this.values.short() : 0;
         this.values.skip(count * (body.form.isOld ? 6 : 8));
         return;
       }

@@ -164,11 +164,11 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
     return entryOf(links.relate(type.relationType, name));
   });
   if (!found) throw new DamagedFileError('the workbook has no sheets');
-  const names = book.names.flatMap(({ name, sheet, isHidden, isFunction, formula, length }) => {
+  const names = book.names.flatMap(({ name, sheet, isHidden, isFunction, formula, length, comment }) => {
     const text = isFunction ? undefined : formulaText(formula, length, book, inName);
     const localSheetId = sheet ? shown.findIndex(({ index }) => index === sheet - 1) : undefined;
     if (text === undefined || localSheetId === -1) return [];
-    return xml('definedName', { name, localSheetId, hidden: isHidden ? 1 : undefined }, text);
+    return xml('definedName', { name, comment, localSheetId, hidden: isHidden ? 1 : undefined }, text);
   });
   links.add(Types.sharedStringTable, () =>
     xml(

@@ -52,7 +52,7 @@ export class Rules {
 
   /** Texts that a formula lacks leave the rule out. */
   private add(about: Readonly<Record<string, string | number | undefined>>, content: (XmlElement | undefined)[]): void {
-    this.element?.add(xml('cfRule', { ...about, priority: about['priority'] ?? ++this.priority }, content));
+    this.element?.add(xml('cfRule', { ...about, priority: about['priority'] || ++this.priority }, content));
   }
 
   private look(
