@@ -149,8 +149,9 @@ export function makePackage(
     lastSection = readSectionAt(records, i);
     if (i < records.count - 1) sections.set(records.place(i + 1) - 1, lastSection);
   }
-  const content = story.write({ from: 0, to: lengths.main }, links);
-  const body = xml('w:body', {}, content, lastSection);
+  const body = xml('w:body');
+  story.write({ from: 0, to: lengths.main }, links, undefined, body);
+  if (lastSection) body.add(lastSection);
 
   const addNotes = (kind: 'footnote' | 'endnote', type: PartType, texts: Places, start: number): void => {
     /** What parts the notes from the text: a line, unless somebody has written something else. */

@@ -1,13 +1,13 @@
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
-import { AutoNumbers } from '#pravik/word/fields/AutoNumbers.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { fieldMark } from '../docx/newFields.ts';
 import { newObject } from '../docx/newObject.ts';
+import { symbolOfCode } from '../docx/symbolField.ts';
 import type { DrawnShape } from '../escher/DrawnShape.ts';
+import { writeEarly } from '../xml/writeEarly.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
 import { type CharacterContext, type CharacterFormat, readCharacterFormat } from './characterFormat.ts';
-import { shownOfCode, text as textElement } from './codeTexts.ts';
 import type { DocumentFile } from './DocumentFile.ts';
 import type { Drawings } from './Drawings.ts';
 import { readFormField } from './formField.ts';
@@ -71,7 +71,7 @@ export interface TextMarks {
   readonly anchors: ReadonlyMap<number, Bytes>;
   /** Pictures that lists show, and not the text. */
   readonly bullets: TextRange;
-  /** The ends of fields that keep their results. */
+  /** The places where fields begin that keep their results. */
   readonly lockedFields: ReadonlySet<number>;
   /** The properties of the sections that end with a letter. */
   readonly sections: ReadonlyMap<number, XmlElement>;
@@ -97,7 +97,6 @@ export class StoryWriter {
   private readonly boxText: BoxText;
   private readonly formats = new Map<Bytes, Map<number, CharacterFormat>>();
   private readonly writtenBoxes = new Set<number>();
-  private readonly autoNumbers = new AutoNumbers();
   private lastChange = 0;
 
   constructor(
@@ -117,11 +116,15 @@ export class StoryWriter {
     this.boxText = boxText;
   }
 
-  /** The paragraphs and tables of a stretch. The text of a note or a comment begins with a mark of its own kind. */
-  write({ from, to }: TextRange, links: TargetLinks, kind?: keyof typeof markOf): XmlElement[] {
+  /**
+   * The paragraphs and tables of a stretch.
+   * @param kind the text of a note or a comment begins with a mark of its own kind
+   * @param body takes the paragraphs and tables of a text that may be long
+   */
+  write({ from, to }: TextRange, links: TargetLinks, kind?: keyof typeof markOf, body?: XmlElement): XmlElement[] {
     const { file, styles, marks } = this;
     const end = Math.min(to, file.text.length);
-    const tables = new TableStack((style) => styles.id(style));
+    const tables = new TableStack((style) => styles.id(style), body?.children ?? []);
     const fields: Field[] = [];
     let passed: XmlElement[] = [];
     let last: XmlElement | undefined;
@@ -147,6 +150,7 @@ export class StoryWriter {
         passed = [];
         new InlineWriter(this, paragraph, fields, links, style, kind).write(at, mark);
         tables.add(format.depth, paragraph);
+        if (body && format.depth === 0) writeEarly(body);
         const isCellEnd = file.text.charCodeAt(mark) === Letter.CellEnd || format.endsInnerCell;
         if (isCellEnd && format.depth > 0) tables.endCell(format.depth);
         last = paragraph;
@@ -202,12 +206,6 @@ export class StoryWriter {
   embedded(drawing: XmlElement, program: string, number: number, links: TargetLinks): XmlElement {
     const bytes = this.objectOf(number);
     return (bytes && newObject(drawing, { program, bytes }, number, links)) ?? drawing;
-  }
-
-  /** What is seen of a field that has no result. */
-  shownOfField(code: string, style: number): XmlElement | undefined {
-    const number = this.autoNumbers.next(code, this.styles.headingLevel(style));
-    return number === undefined ? shownOfCode(code) : textElement(number);
   }
 
   formField(location: number): XmlElement | undefined {
@@ -378,6 +376,7 @@ class InlineWriter {
     } else if (code === Letter.FieldStart) {
       this.endRun();
       const start = fieldMark('begin');
+      if (textMarks.lockedFields.has(at)) start.child('w:fldChar')!.set('w:fldLock', 1);
       const ahead = text.slice(at + 1, at + longestCode);
       const isDrawn = drawnField.test(ahead.split(String.fromCharCode(Letter.FieldMiddle), 1)[0]!);
       const program = embedding.exec(text.slice(at + 1, at + 100))?.[1];
@@ -396,7 +395,7 @@ class InlineWriter {
       this.endRun();
       if (field.isCode && !field.isDrawn) {
         const code = text.slice(field.place + 1, Math.min(at, field.place + longestCode));
-        const shown = this.story.shownOfField(code, this.style);
+        const shown = symbolOfCode(code);
         field.isCode = false;
         if (shown) {
           this.addBeside(fieldMark('separate'));
@@ -405,7 +404,6 @@ class InlineWriter {
         }
       }
       this.fields.pop();
-      if (textMarks.lockedFields.has(at)) field.start.child('w:fldChar')?.set('w:fldLock', 1);
       if (!field.isDrawn) this.addBeside(fieldMark('end'));
     }
   }

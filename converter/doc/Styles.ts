@@ -103,11 +103,6 @@ export class Styles {
     return this.styles[style]?.id;
   }
 
-  /** The level of the headings that a style is for; 0 for others. */
-  headingLevel(style: number): number {
-    return Number(/^heading (\d)$/.exec(this.styles[style]?.name ?? '')?.[1] ?? 0);
-  }
-
   /** Whether a style, with those that it is based on, switches a property on. */
   isOn(style: number, code: number, depth = 0): boolean {
     const key = style * 0x10000 + code;

@@ -11,11 +11,14 @@ const newLevel = (): Level => ({ rows: [], cells: [], content: [] });
 
 /** Puts paragraphs together to cells, rows and tables: each says only how deep it lies, and what ends with it. */
 export class TableStack {
-  private readonly levels = [newLevel()];
-  private readonly styleId: (style: number) => string | undefined;
+  private readonly levels: Level[];
 
-  constructor(styleId: (style: number) => string | undefined) {
-    this.styleId = styleId;
+  /** @param content takes what stands in no table */
+  constructor(
+    private readonly styleId: (style: number) => string | undefined,
+    content: XmlElement[],
+  ) {
+    this.levels = [{ ...newLevel(), content }];
   }
 
   add(depth: number, element: XmlElement): void {

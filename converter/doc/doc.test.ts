@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
-import { AutoNumbers } from '#pravik/word/fields/AutoNumbers.ts';
 import { CompoundFile } from '../compound/CompoundFile.ts';
 import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
 import { DrawingRecord } from '../escher/codes.ts';
@@ -474,38 +473,10 @@ describe('text documents of older editions', () => {
     expect(body.match(/<w:gridCol [^>]*>/g)).toEqual(['<w:gridCol w:w="500"/>', '<w:gridCol w:w="1000"/>']);
   });
 
-  it('counts the paragraphs that fields number, anew below each heading', () => {
-    const numbers = new AutoNumbers();
-    const shown = [
-      ['AUTONUM', 1],
-      ['AUTONUM', 0],
-      ['AUTONUM \\s )', 0],
-      ['AUTONUMLGL', 1],
-      ['AUTONUMLGL', 2],
-      ['AUTONUMOUT', 2],
-      ['PAGE', 2],
-      ['LISTNUM', 0],
-      ['LISTNUM NumberDefault \\l 2', 0],
-      ['LISTNUM \\l 2 \\s 5', 0],
-      ['LISTNUM', 0],
-      ['LISTNUM "LegalDefault" \\l 2', 0],
-      ['LISTNUM Own', 0],
-    ] as const;
-    expect(shown.map(([code, level]) => numbers.next(` ${code} `, level))).toEqual([
-      ...['1.', '1.', '2)', '2.', '2.1.', 'B.', undefined],
-      ...['1)', 'a)', 'e)', '2)', '1.1.', undefined],
-    ]);
-  });
-
-  it.each([
-    ['MACROBUTTON NoMacro [Type a name]', '<w:t xml:space="preserve">[Type a name]</w:t>'],
-    ['SYMBOL 183 \\f "Symbol" \\s 10', '<w:sym w:font="Symbol" w:char="F0B7"/>'],
-    ['EQ \\f(1,2) + \\r(x)', '<w:t xml:space="preserve">1/2 + √x</w:t>'],
-    ['AUTONUMLGL \\e', '<w:t xml:space="preserve">1</w:t>'],
-    ['EQ \\* jc2 \\* hps10 \\o\\ad(\\s\\up 9(kan),K)', '<w:t xml:space="preserve">K(kan)</w:t>'],
-  ])('shows what the code of the field "%s" says', (code, shown) => {
-    const body = bodyOf({ text: [`\x13 ${code} \x15\r`] });
-    expect(body).toContain(`w:fldCharType="separate"/></w:r><w:r>${shown}</w:r><w:r><w:fldChar w:fldCharType="end"/>`);
+  it('shows the sign that a field asks for', () => {
+    expect(bodyOf({ text: ['\x13 SYMBOL 183 \\f "Symbol" \\s 10 \x15\r'] })).toContain(
+      'w:fldCharType="separate"/></w:r><w:r><w:sym w:font="Symbol" w:char="F0B7"/></w:r>',
+    );
   });
 
   it('reads what a field of a form says of itself', () => {

@@ -169,14 +169,18 @@ export function readNotes(file: DocumentFile): Map<number, Note> {
 
 const lockedField = 0x10;
 
-/** The places where fields end that keep their results. */
+/** The places where fields begin that keep their results: their ends tell it. */
 export function readLockedFields(file: DocumentFile, starts: readonly (readonly [number, number])[]): Set<number> {
   const locked = new Set<number>();
   for (const [table, start] of starts) {
     const marks = readPlaces(file.table(table), 2);
+    const open: number[] = [];
     for (let i = 0; i < marks.count; i++) {
       const mark = marks.record(i);
-      if ((mark.u8(0) & 31) === 21 && mark.u8(1) & lockedField) locked.add(start + marks.place(i));
+      const letter = mark.u8(0) & 31;
+      if (letter === 19) open.push(start + marks.place(i));
+      const begin = letter === 21 ? open.pop() : undefined;
+      if (begin !== undefined && mark.u8(1) & lockedField) locked.add(begin);
     }
   }
   return locked;

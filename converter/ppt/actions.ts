@@ -3,7 +3,7 @@ import type { OfficeRecord } from '../escher/index.ts';
 import type { PartLinks } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Rec } from './codes.ts';
-import type { DeckMedia } from './media.ts';
+import { addressOf, type DeckMedia } from './media.ts';
 import { readNamedShows } from './showSettings.ts';
 import { textIn } from './textIn.ts';
 
@@ -13,6 +13,9 @@ const places = ['nextslide', 'previousslide', 'firstslide', 'lastslide'];
 const Action = { macro: 1, program: 2, jump: 3, link: 4, object: 5, media: 6, show: 7 } as const;
 const Flag = { shines: 1, stopsSound: 2, returns: 4 } as const;
 const macroName = 2;
+
+/** Files are named by their paths, places of the web by their addresses. */
+const addressed = (target: string): string => (target.includes('\\') ? addressOf(target) : target);
 
 interface Address {
   readonly caption: string;
@@ -34,7 +37,7 @@ export class Actions {
     this.addresses = new Map(
       (document.child(Rec.objects)?.all(Rec.link) ?? []).map((record) => [
         record.child(Rec.linkAtom)?.reader().u32() ?? 0,
-        { caption: textIn(record, 0), target: textIn(record, 1), place: textIn(record, 3) },
+        { caption: textIn(record, 0), target: addressed(textIn(record, 1)), place: textIn(record, 3) },
       ]),
     );
     this.shows = readNamedShows(document).map(({ name }) => name);

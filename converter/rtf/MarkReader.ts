@@ -3,13 +3,15 @@ import { fieldRuns } from '../docx/newFields.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Bookmarks } from './Bookmarks.ts';
 import type { Review } from './Review.ts';
-import type { State } from './state.ts';
+import { type State, startState } from './state.ts';
 import type { TextFlow } from './TextFlow.ts';
 
 /** The reader of the groups in which marks are described. */
 interface Groups {
   readonly state: State;
   readonly flow: TextFlow;
+  startDestination(name: string, end: () => void): void;
+  saysBehind(): (kind: 'text' | 'paragraph', word: string, value: number) => void;
   takeAside(take: (letters: string) => void): void;
   takeText(end: (blocks: XmlElement[]) => void, links?: TargetLinks): void;
 }
@@ -32,7 +34,7 @@ const entrySwitches: Readonly<Record<string, (value: number) => string>> = {
 };
 const quoted = (letters: string): string => `"${letters.replace(/["\\]/g, ' ').trim()}"`;
 
-/** Reads what stands at places of the text besides its letters: comments, bookmarks and entries of indexes. */
+/** Reads what stands at places of the text besides its letters: comments, edits, bookmarks and entries of indexes. */
 export class MarkReader {
   readonly bookmarks = new Bookmarks();
   /** Of the comments that are being read, each within the one before. */
@@ -54,6 +56,14 @@ export class MarkReader {
       this.open.pop();
       flow.runs.push(review.addComment(about, blocks));
     }, this.linksOfComments);
+  }
+
+  /** Reads how something looked before somebody changed it. */
+  private readFormer(kind: 'text' | 'paragraph'): void {
+    const { groups, review } = this;
+    const say = groups.saysBehind();
+    groups.startDestination('former', () => say(kind, 'former', review.addFormer(groups.state)));
+    Object.assign(groups.state, startState(), { destination: 'former' });
   }
 
   onWord(name: string, value: number): boolean {
@@ -80,6 +90,8 @@ export class MarkReader {
       groups.takeAside((letters) => {
         review.authors = letters.split(';').map((author) => author.trim());
       });
+    else if (name === 'oldcprops') this.readFormer('text');
+    else if (name === 'oldpprops') this.readFormer('paragraph');
     else if (name === 'bkmkstart') mark((letters) => this.bookmarks.start(letters));
     else if (name === 'bkmkend') mark((letters) => this.bookmarks.end(letters));
     else if (name === 'xe' || name === 'tc') {

@@ -1,6 +1,7 @@
 import { named } from '#pravik/common/base/named.ts';
+import { isSymbolFont } from '../docx/symbolField.ts';
 import type { ListLevel } from './lists.ts';
-import { startState } from './state.ts';
+import { type State, startState } from './state.ts';
 
 const formats: Readonly<Record<string, number>> = named({
   pndec: 0,
@@ -20,56 +21,84 @@ const firstLabels: Readonly<Record<number, string>> = { 1: 'i', 2: 'i', 3: 'a', 
 const firstNumber = 20_000;
 
 /** How a paragraph is numbered where the file has no table of lists. */
-export interface OwnNumbering {
+interface OwnNumbering {
   format: number;
   start: number;
   font: number | undefined;
   before: string;
   after: string;
 }
-export const newNumbering = (): OwnNumbering => ({ format: 0, start: 1, font: undefined, before: '', after: '' });
 
-export function setNumbering(numbering: OwnNumbering, name: string, value: number): boolean {
-  const format = formats[name];
-  if (format !== undefined) numbering.format = format;
-  else if (name === 'pnstart') numbering.start = value;
-  else if (name === 'pnf') numbering.font = value;
-  else return false;
-  return true;
+/** The reader of the groups that tell such numbers. */
+interface Groups {
+  saysBehind(): (kind: 'text' | 'paragraph', word: string, value: number) => void;
+  readonly state: State;
+  startDestination(name: string, end: () => void): void;
+  takeAside(take: (letters: string) => void): void;
 }
 
-/** Makes lists of paragraphs that are numbered one by one. */
+/** Makes lists of paragraphs that are numbered one by one, as simple programs write them. */
 export class OlderLists {
   private readonly numbers = new Map<string, number>();
   private count = 0;
+  private open: OwnNumbering | null = null;
+  /** What older programs show before the paragraph. */
+  private label = '';
 
   constructor(
-    private readonly lists: Map<number, ListLevel[]>,
-    private readonly overrides: Map<number, number>,
+    private readonly groups: Groups,
+    private readonly tables: {
+      readonly fonts: ReadonlyMap<number, { readonly name: string }>;
+      readonly lists: Map<number, ListLevel[]>;
+      readonly overrides: Map<number, number>;
+    },
   ) {}
 
-  /**
-   * The number of the list to which a paragraph belongs.
-   * @param label what older programs show before the paragraph
-   * @param font the name of the font of its bullet
-   */
-  numberOf(numbering: OwnNumbering, label: string, font: string): number {
+  onWord(name: string, value: number): boolean {
+    const { groups, open } = this;
+    if (name === 'pntext')
+      groups.takeAside((letters) => {
+        this.label = letters;
+      });
+    else if (name === 'pn') {
+      const own: OwnNumbering = { format: 0, start: 1, font: undefined, before: '', after: '' };
+      this.open = own;
+      const isInList = groups.state.paragraph['ls'] !== undefined;
+      const say = groups.saysBehind();
+      groups.startDestination('pn', () => {
+        this.open = null;
+        if (!isInList) say('paragraph', 'ls', this.numberOf(own));
+      });
+    } else if (!open) return false;
+    else if (name === 'pntxtb' || name === 'pntxta')
+      groups.takeAside((letters) => {
+        open[name === 'pntxtb' ? 'before' : 'after'] = letters;
+      });
+    else if (formats[name] !== undefined) open.format = formats[name];
+    else if (name === 'pnstart') open.start = value;
+    else if (name === 'pnf') open.font = value;
+    else return false;
+    return true;
+  }
+
+  /** The number of the list to which a paragraph belongs. */
+  private numberOf(numbering: OwnNumbering): number {
+    const font = this.tables.fonts.get(numbering.font ?? -1)?.name ?? '';
     const { format, start, before, after } = numbering;
     const key = JSON.stringify(numbering);
     const known = this.numbers.get(key);
-    const shown = label.replace(before, '').replace(after, '').trim().toLowerCase();
+    const shown = this.label.replace(before, '').replace(after, '').trim().toLowerCase();
     const isFirst = format !== bullet && shown === (firstLabels[format] ?? String(start));
     if (known !== undefined && !isFirst) return known;
     const number = firstNumber + this.count++;
     // Symbol fonts have their signs in a place of their own.
-    const isSymbol = /symbol|dingbats|webdings|wingdings/i.test(font);
-    const sign = isSymbol
+    const sign = isSymbolFont(font)
       ? before.replace(/[!-\xff]/g, (letter) => String.fromCharCode(0xf000 + letter.charCodeAt(0)))
       : before;
     const text = format === bullet ? `\x01${sign || '•'}` : `\x01${before}\0${after}`;
     const state = { ...startState(), text: { f: numbering.font ?? -1 } };
-    this.lists.set(-number, [{ format, start, follow: 0, side: 0, text, state }]);
-    this.overrides.set(number, -number);
+    this.tables.lists.set(-number, [{ format, start, follow: 0, side: 0, text, state }]);
+    this.tables.overrides.set(number, -number);
     this.numbers.set(key, number);
     return number;
   }

@@ -15,7 +15,7 @@ import { numberingPart } from './lists.ts';
 import { MarkReader } from './MarkReader.ts';
 import { Formula } from './math.ts';
 import { ObjectReader } from './ObjectReader.ts';
-import { newNumbering, OlderLists, type OwnNumbering, setNumbering } from './OlderLists.ts';
+import { OlderLists } from './OlderLists.ts';
 import { type Column, pageBorders, sectionElement, settingElements, stylesPart } from './parts.ts';
 import { bitmapFile, pictureInLine } from './pictures.ts';
 import { borderWords, ofLetters, paragraphProperties, textProperties } from './properties.ts';
@@ -110,9 +110,7 @@ export class RtfReader {
   private drawings = 0;
   private readonly review = new Review();
   private readonly marks: MarkReader;
-  private readonly olderLists = new OlderLists(this.tables.lists, this.tables.overrides);
-  private numbering: OwnNumbering | null = null;
-  private label = '';
+  private readonly olderLists = new OlderLists(this, this.tables);
   private formula: Formula | null = null;
   /** The letters of a group that are no text of the document. */
   private aside = '';
@@ -406,42 +404,12 @@ export class RtfReader {
   private readonly separators = new Map<string, XmlElement[]>();
   private noteIsLast = false;
 
-  /** How something looked before somebody changed it, as its group says. */
-  private onFormer(name: string): boolean {
-    const kind = name === 'oldcprops' ? 'text' : name === 'oldpprops' ? 'paragraph' : undefined;
+  /** Gives what says something of the text behind the present group. */
+  saysBehind(): (kind: 'text' | 'paragraph', word: string, value: number) => void {
     const outer = this.outer.at(-1)?.state;
-    if (!kind || !outer) return false;
-    this.startDestination('former', () => {
-      outer[kind] = this.formattings.with(outer[kind], 'former', this.review.addFormer(this.state));
-    });
-    this.state = { ...startState(), destination: 'former' };
-    return true;
-  }
-
-  /** Numbers that paragraphs have by themselves, as simple programs write them. */
-  private onOwnNumbering(name: string, value: number): boolean {
-    const { numbering } = this;
-    if (name === 'pntext')
-      this.takeAside((letters) => {
-        this.label = letters;
-      });
-    else if (name === 'pn') {
-      const own = newNumbering();
-      this.numbering = own;
-      const outer = this.outer.at(-1)?.state;
-      this.startDestination('pn', () => {
-        this.numbering = null;
-        if (!outer || outer.paragraph['ls'] !== undefined) return;
-        const font = this.tables.fonts.get(own.font ?? -1)?.name ?? '';
-        outer.paragraph = this.formattings.with(outer.paragraph, 'ls', this.olderLists.numberOf(own, this.label, font));
-      });
-    } else if (!numbering) return false;
-    else if (name === 'pntxtb' || name === 'pntxta')
-      this.takeAside((letters) => {
-        numbering[name === 'pntxtb' ? 'before' : 'after'] = letters;
-      });
-    else return setNumbering(numbering, name, value);
-    return true;
+    return (kind, word, value) => {
+      if (outer) outer[kind] = this.formattings.with(outer[kind], word, value);
+    };
   }
 
   // Fields
@@ -529,8 +497,7 @@ export class RtfReader {
     else if (
       this.about.onWord(name, value ?? 0) ||
       this.marks.onWord(name, value ?? 0) ||
-      this.onFormer(name) ||
-      this.onOwnNumbering(name, value ?? 1)
+      this.olderLists.onWord(name, value ?? 1)
     )
       return;
     else if (this.onDestination(name) || this.tables.onWord(name, value ?? 0, isStarred)) return;

@@ -1,6 +1,7 @@
 import { named } from '#pravik/common/base/named.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { fieldRuns } from '../docx/newFields.ts';
+import { symbolOfCode } from '../docx/symbolField.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { type FormField, formFieldElement } from './formFields.ts';
 
@@ -51,7 +52,8 @@ export function writtenField(field: Field, shown: readonly XmlElement[], links: 
     };
     return [xml('w:hyperlink', target, ...shown)];
   }
-  const written = fieldRuns(instruction, shown);
+  const sign = shown.length === 0 ? symbolOfCode(instruction) : undefined;
+  const written = fieldRuns(instruction, sign ? [xml('w:r', {}, sign)] : shown);
   if (field.inner.length > 0) written.splice(1, 1, ...instructionRuns(field));
   if (field.isLocked) written[0]!.children[0]!.set('w:fldLock', 1);
   if (field.form) written[0]!.children[0]!.add(formFieldElement(field.form));

@@ -47,6 +47,25 @@ function notesOf(kind: string, d: Formatting, word: string): XmlElement[] {
 
 const protections = { readprot: 'readOnly', formprot: 'forms', annotprot: 'comments', revprot: 'trackedChanges' };
 
+/** Some programs name every layout rule of theirs: what they leave out holds, too. */
+const namesRules = (d: Formatting): boolean => d['lytcalctblwd'] !== undefined;
+const unless =
+  (word: string) =>
+  (d: Formatting): boolean =>
+    namesRules(d) && !d[word];
+
+/** The layout rules of older programs, in the order of the standard. */
+const olderRules: readonly { readonly name: string; holds(d: Formatting): boolean }[] = [
+  { name: 'noColumnBalance', holds: (d) => Boolean(d['nocolbal']) },
+  { name: 'balanceSingleByteDoubleByteWidth', holds: unless('dntblnsbdb') },
+  { name: 'ulTrailSpace', holds: unless('noultrlspc') },
+  { name: 'doNotExpandShiftReturn', holds: unless('expshrtn') },
+  { name: 'adjustLineHeightInTable', holds: unless('nolnhtadjtbl') },
+  // Unless a file says otherwise, the space after a paragraph and that before the next one add up.
+  { name: 'doNotUseHTMLParagraphAutoSpacing', holds: (d) => !d['htmautsp'] },
+  { name: 'splitPgBreakAndParaMark', holds: (d) => Boolean(d['spltpgpar'] ?? namesRules(d)) },
+];
+
 /** What a file says of the whole document, in the order of the standard. */
 export function settingElements(d: Formatting): XmlElement[] {
   const protection = Object.entries(protections).find(([word]) => d[word])?.[1];
@@ -63,13 +82,12 @@ export function settingElements(d: Formatting): XmlElement[] {
     d['hyphhotz'] ? xml('w:hyphenationZone', { 'w:val': d['hyphhotz'] }) : undefined,
     d['hyphcaps'] === 0 ? xml('w:doNotHyphenateCaps') : undefined,
     d['facingp'] ? xml('w:evenAndOddHeaders') : undefined,
-    // Unless a file says otherwise, the space after a paragraph and that before the next one add up.
     some(
-      xml('w:compat', {}, [
-        d['nocolbal'] ? xml('w:noColumnBalance') : undefined,
-        d['htmautsp'] ? undefined : xml('w:doNotUseHTMLParagraphAutoSpacing'),
-        d['spltpgpar'] ? xml('w:splitPgBreakAndParaMark') : undefined,
-      ]),
+      xml(
+        'w:compat',
+        {},
+        olderRules.map((rule) => (rule.holds(d) ? xml(`w:${rule.name}`) : undefined)),
+      ),
     ),
   ].filter((element) => element !== undefined);
 }

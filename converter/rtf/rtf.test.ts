@@ -383,6 +383,9 @@ test('space between paragraphs adds up, unless a file has that of web pages', ()
   const settings = (word: string): string => part(pack(`${word} a\\par`), 'word/settings.xml');
   expect(settings('')).toContain('<w:compat><w:doNotUseHTMLParagraphAutoSpacing/></w:compat>');
   expect(settings('\\htmautsp')).not.toContain('<w:compat>');
+  // What is left out among many rules holds, too.
+  const rules = String.raw`\htmautsp\lytcalctblwd\dntblnsbdb\noultrlspc\nolnhtadjtbl`;
+  expect(settings(rules)).toContain('<w:compat><w:doNotExpandShiftReturn/><w:splitPgBreakAndParaMark/></w:compat>');
 });
 
 test('an object that was shown by several paragraphs goes on to show them, and a damaged one leaves them', () => {

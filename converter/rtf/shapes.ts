@@ -41,7 +41,13 @@ export function colorOf({ settings }: Shape, name: string): string | undefined {
 }
 
 /** The kinds of older drawings. */
-const olderKinds: Readonly<Record<string, number>> = named({ dpline: 20, dproundr: 2, dprect: 1, dpellipse: 3 });
+const olderKinds: Readonly<Record<string, number>> = named({
+  dpline: 20,
+  dproundr: 2,
+  dprect: 1,
+  dpellipse: 3,
+  dptxbx: 202,
+});
 
 /** Older drawings say the same in words of their own. */
 function takeOlder({ look, settings }: Shape): void {

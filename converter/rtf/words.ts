@@ -103,7 +103,7 @@ export const sectionWords = words(`
   sftnnauc sftnnrlc sftnnruc sftnnchi saftnnar saftnnalc saftnnauc saftnnrlc saftnnruc saftnnchi
 `);
 export const documentWords = words(`
-  nocolbal spltpgpar cocoartf paperw paperh margl margr margt margb landscape deftab facingp deff deflang deflangfe adeflang
+  nocolbal spltpgpar lytcalctblwd dntblnsbdb noultrlspc expshrtn nolnhtadjtbl cocoartf paperw paperh margl margr margt margb landscape deftab facingp deff deflang deflangfe adeflang
   ansicpg gutter margmirror hyphauto htmautsp ftnstart aftnstart ftnrestart ftnrstpg aftnrestart ftnnar ftnnalc ftnnauc
   ftntj rtlgutter gutterprl hyphhotz hyphconsec hyphcaps revisions formprot revprot annotprot readprot enforceprot
   ftnnrlc ftnnruc ftnnchi aftnnar aftnnalc aftnnauc aftnnrlc aftnnruc aftnnchi

@@ -318,9 +318,9 @@ export const bookRecords: Handlers<Book> = {
   [Kind.NameComment]: ({ names }, body) => {
     body.skip(12);
     const [length, commentLength] = [body.short(), body.short()];
-    body.letters(length);
-    const name = names.at(-1);
-    if (name) name.comment = body.letters(commentLength).text;
+    const { text } = body.letters(length);
+    const named = names.findLast(({ name }) => name === text);
+    if (named) named.comment = body.letters(commentLength).text;
   },
   [Kind.Book]: (book, body) => book.readBook(body),
   [Kind.SheetReferences]: (book, body) => book.readReferences(body),

@@ -1,7 +1,7 @@
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import type { TargetLinks } from '../binary/state.ts';
-import { LittleReader, readHyperlink } from '../escher/index.ts';
+import { LittleReader, readHyperlink, withBitmapHead } from '../escher/index.ts';
 import { columnLimit } from '../xlsx/cells/references.ts';
 import type { NoteBox } from '../xlsx/legacyDrawing.ts';
 import { addNotes } from '../xlsx/newNotes.ts';
@@ -15,7 +15,7 @@ import { ChartReader } from './ChartReader.ts';
 import type { Cursor } from './Cursor.ts';
 import { readEmbedded } from './embeddedPlace.ts';
 import { Filters } from './filters.ts';
-import { readControl } from './formControls.ts';
+import { readControl, readMacro } from './formControls.ts';
 import { errorName, formulaText } from './formulas.ts';
 import { Kind } from './kinds.ts';
 import { type ListTable, listRecords } from './lists.ts';
@@ -25,7 +25,7 @@ import type { Handlers } from './RecordStream.ts';
 import { textElement } from './richTexts.ts';
 import { Rules } from './rules.ts';
 import { belongingRecords, SheetBelongings } from './sheetBelongings.ts';
-import type { SheetObject } from './sheetDrawings.ts';
+import { type OlderObject, readCorner, type SheetObject } from './sheetDrawings.ts';
 
 interface Tokens {
   body: Cursor;
@@ -43,6 +43,7 @@ interface RowRecord {
 }
 
 const shared = 0x01;
+const bitmap = 9;
 const noColor = 0x7f;
 const protectedThings = 2;
 /** By their bits, from the third on. */
@@ -105,6 +106,8 @@ export class SheetReader {
   /** What stands in the boxes over the cells, by the numbers of these. */
   readonly texts = new Map<number, BoxText>();
   readonly objects: SheetObject[] = [];
+  /** Those of older files, which have no drawing. */
+  readonly olderObjects: OlderObject[] = [];
   /** By the numbers of the boxes in which they are. */
   readonly charts = new Map<number, ChartReader>();
   readonly protection: Record<string, string | number | undefined> = {};
@@ -123,8 +126,8 @@ export class SheetReader {
 
   /** A chart lies within the sheet, behind its box. */
   readInner(kind: number, body: Cursor): void {
-    const box = this.objects.at(-1);
-    if (!box || body.form.isOld) return;
+    const box = (body.form.isOld ? this.olderObjects : this.objects).at(-1);
+    if (!box) return;
     if (kind === Kind.Begin) this.charts.set(box.id, new ChartReader(this.book));
     else this.charts.get(box.id)?.read(kind, body);
   }
@@ -642,18 +645,30 @@ export const sheetRecords: Handlers<SheetReader> = {
   [Kind.Validation]: (sheet, body) => sheet.rules.readValidation(body),
   // A box over the cells, its text, and the cell whose note that is
   [Kind.Object]: (sheet, body) => {
-    if (body.form.isOld) return;
     body.skip(4);
     const [kind, id] = [body.short(), body.short()];
+    if (body.form.isOld) {
+      body.skip(2);
+      const next = (): number => body.short();
+      sheet.olderObjects.push({ id, from: readCorner(next), to: readCorner(next) });
+      return;
+    }
     const object: SheetObject = { kind, id };
     // Shapes find their objects by the order of these, damaged ones included.
     sheet.objects.push(object);
     object.embedded = readEmbedded(body);
     object.control = readControl(body, sheet.book);
+    object.macro = readMacro(body, sheet.book);
+  },
+  [Kind.OlderPicture]: (sheet, body) => {
+    const object = sheet.olderObjects.at(-1);
+    if (!object || body.short() !== bitmap) return;
+    body.skip(6);
+    object.picture = withBitmapHead(body.take(body.left));
   },
   [Kind.TextObject]: (sheet, body) => {
     const object = sheet.objects.at(-1);
-    const words = object && !body.form.isOld ? readBoxText(body) : undefined;
+    const words = object && !body.form.isOld ? readBoxText(body, sheet.book) : undefined;
     if (words) sheet.texts.set(object!.id, words);
   },
   [Kind.Note]: (sheet, body) => {

@@ -3,6 +3,7 @@ import type { Book } from './Book.ts';
 import type { Cursor, RichText, TextRun } from './Cursor.ts';
 import { hexColor } from './colors.ts';
 import { automaticColor } from './formats.ts';
+import { formulaOfObject } from './formulas.ts';
 
 /** The text of a box over the cells. */
 export interface BoxText extends RichText {
@@ -10,6 +11,8 @@ export interface BoxText extends RichText {
   anchor: string | undefined;
   /** How its lines run, if not from left to right. */
   flow?: string | undefined;
+  /** The cell whose text it shows. */
+  link?: string | undefined;
 }
 
 const aligns = [undefined, undefined, 'ctr', 'r', 'just', undefined, undefined, 'dist'];
@@ -18,13 +21,15 @@ const flows = [undefined, 'wordArtVert', 'vert270', 'vert'];
 const runSize = 8;
 
 /** The text and its fonts stand where the record is continued. */
-export function readBoxText(body: Cursor): BoxText | undefined {
+export function readBoxText(body: Cursor, book: Book): BoxText | undefined {
   const flags = body.short();
   const flow = flows[body.short()];
   body.skip(6);
   const [length, runBytes] = [body.short(), body.short()];
   const [start] = body.breaks;
   if (start === undefined || length === 0) return undefined;
+  body.skip(2);
+  const link = body.pos + 2 < start ? formulaOfObject(body, book) : undefined;
   const letters = body.at(start);
   const text = letters.characters(length, false);
   const runs: TextRun[] = [];
@@ -35,7 +40,7 @@ export function readBoxText(body: Cursor): BoxText | undefined {
     runs.push({ start: fonts.short(), font: fonts.short() });
     fonts.skip(4);
   }
-  return { text, runs, align: aligns[(flags >>> 1) & 7], anchor: anchors[(flags >>> 4) & 7], flow };
+  return { text, runs, align: aligns[(flags >>> 1) & 7], anchor: anchors[(flags >>> 4) & 7], flow, link };
 }
 
 export function textProperties(font: number, book: Book, name = 'a:rPr'): XmlElement | undefined {
@@ -62,10 +67,12 @@ export function paragraphsOf({ text, runs, align }: BoxText, book: Book): XmlEle
     const end = start + line.length;
     const from = start;
     start = end + 1;
-    const pieces = (runs[0]?.start === 0 ? runs : [{ start: 0, font: 0 }, ...runs]).flatMap(({ start: first, font }, index, all) => {
-      const part = text.slice(Math.max(first, from), Math.min(all[index + 1]?.start ?? end, end));
-      return part && first < end ? xml('a:r', {}, textProperties(font, book), xml('a:t', {}, part)) : [];
-    });
+    const pieces = (runs[0]?.start === 0 ? runs : [{ start: 0, font: 0 }, ...runs]).flatMap(
+      ({ start: first, font }, index, all) => {
+        const part = text.slice(Math.max(first, from), Math.min(all[index + 1]?.start ?? end, end));
+        return part && first < end ? xml('a:r', {}, textProperties(font, book), xml('a:t', {}, part)) : [];
+      },
+    );
     return xml('a:p', {}, align ? xml('a:pPr', { algn: align }) : undefined, pieces);
   });
 }

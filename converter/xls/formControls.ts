@@ -1,6 +1,6 @@
 import type { Book } from './Book.ts';
 import type { Cursor } from './Cursor.ts';
-import { formulaText } from './formulas.ts';
+import { formulaOfObject } from './formulas.ts';
 
 /** What people press, tick and choose from, by the numbers of the objects. */
 const kinds: Readonly<Record<number, string | undefined>> = {
@@ -37,13 +37,7 @@ export type ControlValues = Readonly<Record<string, string | number | undefined>
 export function readControl(body: Cursor, book: Book): ControlValues | undefined {
   const values: Record<string, string | number | undefined> = {};
   let kind: string | undefined;
-  /** A formula behind its length, which begins with its own length. */
-  const formula = (part: Cursor): string | undefined => {
-    if (part.short() === 0) return undefined;
-    const length = part.short() & 0x7fff;
-    part.skip(4);
-    return formulaText(part, length, book, { base: { row: 0, column: 0 } });
-  };
+  const formula = (part: Cursor): string | undefined => formulaOfObject(part, book);
   body.pos = 0;
   while (body.left >= 4) {
     const [part, length] = [body.short(), body.short()];
@@ -78,6 +72,18 @@ export function readControl(body: Cursor, book: Book): ControlValues | undefined
     body.pos += length;
   }
   return kind ? { objectType: kind, ...values } : undefined;
+}
+
+/** What runs when somebody clicks on an object. */
+export function readMacro(body: Cursor, book: Book): string | undefined {
+  body.pos = 0;
+  while (body.left >= 4) {
+    const [part, length] = [body.short(), body.short()];
+    if (part === Part.end || part === Part.entries) return undefined;
+    if (part === Part.macro) return formulaOfObject(body.at(body.pos - 2), book);
+    body.pos += length;
+  }
+  return undefined;
 }
 
 /** What a list offers, how much of it is seen, and what is chosen; nothing for those that programs add to cells. */

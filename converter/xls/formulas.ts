@@ -356,3 +356,11 @@ export function formulaText(
     throw error;
   }
 }
+
+/** A formula of something that lies over the cells: behind its length, which begins with its own length. */
+export function formulaOfObject(part: Cursor, names: FormulaNames): string | undefined {
+  if (part.short() === 0) return undefined;
+  const length = part.short() & 0x7fff;
+  part.skip(4);
+  return formulaText(part, length, names, { base: { row: 0, column: 0 } });
+}

@@ -9,6 +9,7 @@ import { FoundPictures, throughPackage } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
 import { takeSummary } from '../properties/summary.ts';
+import { chartSheet as pageOfChart } from '../xlsx/chartSheet.ts';
 import { xlsxToBinary } from '../xlsx/index.ts';
 import type { PlacedObject } from '../xlsx/newObjects.ts';
 import { type ControlParts, spreadControls } from '../xlsx/objects.ts';
@@ -107,13 +108,17 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
   /** A sheet that is one chart; nothing where that is lost. */
   const chartSheet = (start: number, isActive: boolean): string | undefined => {
     const chart = new ChartReader(book);
-    if (begin(stream, start)) eachRecord(stream, log, (kind, body) => chart.read(kind, body));
+    const page = new SheetReader(book);
+    if (begin(stream, start))
+      eachRecord(stream, log, (kind, body) => {
+        chart.read(kind, body.at(0));
+        sheetRecords[kind]?.(page, body);
+      });
     chart.finish();
     if (!chart.isWhole) return undefined;
     return links.add(Types.chartsheet, (own) => {
-      const view = xml('sheetView', { tabSelected: isActive ? 1 : undefined, workbookViewId: 0 });
       const drawing = own.add(Types.drawings, (inner) => chartPage(chart, inner));
-      return xml('chartsheet', {}, xml('sheetViews', {}, view), xml('drawing', { 'r:id': drawing }));
+      return pageOfChart(page.toXml(own, isActive, drawing));
     });
   };
   const dataOf = (name: string): Uint8Array | undefined => {
@@ -142,7 +147,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
     let drawing: string | undefined;
     let objects: readonly PlacedObject[] | undefined;
     let controls: ControlParts | undefined;
-    if (sheet.drawing.length) {
+    if (sheet.drawing.length + sheet.olderObjects.length > 0) {
       const drawingName = target.reserve(Types.drawings.filename);
       const found = drawingPart(sheet, book, store, pictures, target.linksOf(drawingName), dataOf);
       objects = found.placed;

@@ -43,6 +43,7 @@ export const Kind = {
   Object: 0x5d,
   ObjectProtection: 0x63,
   Column: 0x7d,
+  OlderPicture: 0x7f,
   Levels: 0x80,
   SheetSettings: 0x81,
   CenterAcross: 0x83,

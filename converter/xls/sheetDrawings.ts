@@ -1,11 +1,13 @@
 import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import {
+  artParagraphs,
   bodyProperties,
   colorOf,
   type DrawingHost,
   type DrawnShape,
   type Frame,
+  isArt,
   linkOf,
   type OfficeRecord,
   Option,
@@ -45,6 +47,15 @@ export interface SheetObject {
   readonly id: number;
   embedded?: EmbeddedPlace | undefined;
   control?: ControlValues | undefined;
+  macro?: string | undefined;
+}
+
+/** A thing over the cells of an older file. */
+export interface OlderObject {
+  readonly id: number;
+  readonly from: Corner;
+  readonly to: Corner;
+  picture?: Uint8Array;
 }
 
 /** What a sheet says of the things over its cells. */
@@ -53,6 +64,7 @@ export interface DrawnSheet {
   readonly drawing: readonly Uint8Array[];
   /** One for each shape, in their order. */
   readonly objects: readonly SheetObject[];
+  readonly olderObjects: readonly OlderObject[];
   readonly texts: ReadonlyMap<number, BoxText>;
   readonly charts: ReadonlyMap<number, ChartReader>;
   /** Those of notes are found here. */
@@ -92,6 +104,12 @@ interface Corner {
   row: number;
   down: number;
 }
+
+/** @param next gives the next two bytes */
+export const readCorner = (next: () => number): Corner => ({
+  ...{ column: next(), across: next() / 1024 },
+  ...{ row: next(), down: next() / 256 },
+});
 
 /** Where rows or columns begin, in pixels. */
 class Starts {
@@ -159,11 +177,8 @@ class SheetDrawing implements DrawingHost {
     if (!anchor || anchor.data.length < anchorSize) return undefined;
     const reader = anchor.reader();
     const editAs = moves[reader.u16() & 3];
-    const corner = (): Corner => ({
-      ...{ column: reader.u16(), across: reader.u16() / 1024 },
-      ...{ row: reader.u16(), down: reader.u16() / 256 },
-    });
-    const [from, to] = [corner(), corner()];
+    const next = (): number => reader.u16();
+    const [from, to] = [readCorner(next), readCorner(next)];
     const object = this.objects.get(shape);
     if (object?.kind === note) {
       this.sheet.noteBoxes.set(object.id, this.noteBox(shape, from, to));
@@ -185,6 +200,29 @@ class SheetDrawing implements DrawingHost {
     const color = options.number(Option.fillColor);
     const fill = color === undefined ? undefined : colorOf(color, options, this).get('val');
     return { anchor, fill: fill && `#${fill.toLowerCase()}` };
+  }
+
+  /** Pictures and charts of older files. */
+  older({ id, from, to, picture }: OlderObject): XmlElement | undefined {
+    const chart = this.sheet.charts.get(id);
+    const [attribute, part] = (picture && this.addPicture(picture)) ?? [];
+    const number = ++this.lastId;
+    const named = (kind: string): XmlElement => xml('xdr:cNvPr', { id: number, name: `${kind} ${number - 1}` });
+    const place = this.between(from, to);
+    if (chart?.isWhole) place.add(chartFrame(chart, this.links, named('Chart')));
+    else if (attribute) {
+      const fill = xml(
+        'xdr:blipFill',
+        {},
+        xml('a:blip', { [attribute]: part }),
+        xml('a:stretch', {}, xml('a:fillRect')),
+      );
+      const form = xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst'));
+      const head = xml('xdr:nvPicPr', {}, named('Picture'), xml('xdr:cNvPicPr'));
+      place.add(xml('xdr:pic', {}, head, fill, xml('xdr:spPr', {}, form)));
+    } else return undefined;
+    place.add(xml('xdr:clientData'));
+    return place;
   }
 
   private between(from: Corner, to: Corner): XmlElement {
@@ -257,8 +295,13 @@ class SheetDrawing implements DrawingHost {
 
   private named(shape: DrawnShape, kind: string): XmlElement {
     const id = ++this.lastId;
-    const name = shape.options.own.text(Option.name) || `${kind} ${id - 1}`;
-    return xml('xdr:cNvPr', { id, name }, linkOf(shape, this.links));
+    const { own } = shape.options;
+    const about = {
+      name: own.text(Option.name) || `${kind} ${id - 1}`,
+      descr: own.text(Option.description),
+      hidden: own.flag(Option.isHidden) ? 1 : undefined,
+    };
+    return xml('xdr:cNvPr', { id, ...about }, linkOf(shape, this.links));
   }
 
   /** @param onSheet the pixels that the shape takes there */
@@ -291,7 +334,14 @@ class SheetDrawing implements DrawingHost {
     }
     const isTextBox = shape.type === ShapeType.textBox ? 1 : undefined;
     const head = xml('xdr:nvSpPr', {}, this.named(shape, 'Shape'), xml('xdr:cNvSpPr', { txBox: isTextBox }));
-    return xml('xdr:sp', { macro: '', textlink: '' }, head, look, text && this.body(shape, text));
+    const { macro = '' } = object;
+    return xml('xdr:sp', { macro, textlink: text?.link ?? '' }, head, look, this.letters(shape, text));
+  }
+
+  private letters(shape: DrawnShape, text: BoxText | undefined): XmlElement | undefined {
+    if (!isArt(shape)) return text && this.body(shape, text);
+    const body = bodyProperties(shape, shape.options);
+    return xml('xdr:txBody', {}, body, xml('a:lstStyle'), artParagraphs(shape, this));
   }
 
   private body(shape: DrawnShape, text: BoxText): XmlElement {
@@ -316,8 +366,8 @@ export function drawingPart(
   readonly controls: readonly XmlElement[];
 } {
   const record = readRecord(joinBytes(sheet.drawing));
-  if (!record) return { anchors: [], placed: [], controls: [] };
   const drawing = new SheetDrawing(sheet, book, store, found, links, dataOf);
-  const anchors = drawing.anchors(record);
+  const older = sheet.olderObjects.flatMap((object) => drawing.older(object) ?? []);
+  const anchors = [...(record ? drawing.anchors(record) : []), ...older];
   return { anchors, placed: drawing.placed, controls: drawing.controls };
 }

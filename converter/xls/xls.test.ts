@@ -194,11 +194,24 @@ test('a box over the cells comes with its text', () => {
     ...record(0x5d, ...short(0x15, 0x12, 6, 1), ...Array(14).fill(0)),
     ...record(0x1b6, ...short(4), ...Array(8).fill(0), ...short(5, 16, 0, 0)),
     ...record(0x3c, ...letters('a\nb c')),
-    ...record(0x3c, ...short(0, 0, 0, 0, 5, 0, 0, 0)),
+    // Some programs tell only where another font begins.
+    ...record(0x3c, ...short(2, 0, 0, 0, 5, 0, 0, 0)),
   ];
   const art = part(makeXls(cells), 'xl/drawings/drawing1.xml');
   expect(art).toMatch(/<xdr:col>1<.*<xdr:row>1<.*<xdr:cNvSpPr txBox="1"\/>.*prst="rect"/s);
   expect(Array.from(art.matchAll(/<a:pPr algn="ctr"\/>.*?<a:t>([^<]*)/g), ([, text]) => text)).toEqual(['a', 'b c']);
+});
+
+test('letters that are a shape of their own stay in a sheet', () => {
+  const words = [...'Art\0'].flatMap((letter) => short(letter.charCodeAt(0)));
+  const options = piece(0xf00b, [...short(0x80c0), ...long(words.length), ...words], 1, 3);
+  const anchor = piece(0xf010, short(0, 1, 0, 1, 0, 3, 0, 4, 0));
+  const art = shape(136, 0xa00, options, anchor, piece(0xf011, []));
+  const cells = [
+    ...record(0xec, ...group(0xf002, group(0xf003, shape(0, 5), art))),
+    ...record(0x5d, ...short(0x15, 0x12, 0x1e, 1), ...Array(14).fill(0)),
+  ];
+  expect(part(makeXls(cells), 'xl/drawings/drawing1.xml')).toMatch(/prst="textPlain".*<a:t>Art</);
 });
 
 test('an object tells its program and where its data lies', () => {
@@ -258,14 +271,13 @@ test('a chart keeps its depth, its scales, and what is said of its series beside
   const powers = record(0x101f, ...[0, 3, 1, 1, 0].flatMap(double), ...short(0x38));
   const scales = (...more: number[][]): number[] => [...record(0x1041, ...Array(18).fill(0)), ...within(...more)];
   const group = (...more: number[][]): number[] => [...record(0x1014, ...Array(20).fill(0)), ...within(...more)];
-  const chart = (...more: number[][]): string =>
-    part(
-      chartPage([
-        ...record(0x809, ...short(0x600, 0x20, 0, 0), ...long(0), ...long(0)),
-        ...[...record(0x1002, ...Array(16).fill(0)), ...within(...more), ...record(0x0a)],
-      ]),
-      'xl/charts/chart1.xml',
-    );
+  const page = (...more: number[][]): Uint8Array =>
+    chartPage([
+      ...record(0x809, ...short(0x600, 0x20, 0, 0), ...long(0), ...long(0)),
+      ...record(0x14, ...short(4), ...letters('Page')),
+      ...[...record(0x1002, ...Array(16).fill(0)), ...within(...more), ...record(0x0a)],
+    ]);
+  const chart = (...more: number[][]): string => part(page(...more), 'xl/charts/chart1.xml');
   const trend = record(0x104b, 0, 1, ...double(Number.NaN), 1, 0, ...double(2), ...double(0));
   const errors = (side: number): number[] => record(0x105b, side, 2, 1, 0, ...double(5), ...short(0));
   const parent = record(0x104a, ...short(1));
@@ -279,6 +291,8 @@ test('a chart keeps its depth, its scales, and what is said of its series beside
   expect(bars).toMatch(/<c:errBarType val="both"\/><c:errValType val="fixedVal"\/>.*<c:val val="5"\/>/);
   expect(bars).toMatch(/<c:logBase val="10"\/>.*<c:max val="1000"\/><c:min val="1"\/>.*rot="-5400000".*<a:t>Left</);
   expect(bars).toMatch(/<c:catAx><c:axId val="1"\/>.*?<c:delete val="1"\/>.*<a:t>Right</);
+  const pie = page(series(), scales(group(record(0x1019, ...short(0, 0, 0)))));
+  expect(part(pie, 'xl/chartsheets/sheet1.xml')).toContain('<oddHeader>Page</oddHeader>');
   const deep = record(0x103a, ...short(20, 15, 30, 100, 100, 150, 5));
   expect(chart(series(), scales(axis(0), axis(1), axis(2), group(record(0x1018, ...short(0)), deep)))).toMatch(
     /<c:rotX val="15"\/><c:rotY val="20"\/>.*<c:perspective val="30"\/>.*<c:line3DChart>.*<c:gapDepth val="150"\/>.*<c:serAx>/,
@@ -477,6 +491,23 @@ test('a bare sheet without a workbook around it opens, too, with letters of its 
     expect(part(file, 'xl/worksheets/sheet1.xml')).toContain('<c r="A1"><v>7</v></c>');
     expect(part(file, 'xl/sharedStrings.xml')).toContain('Tea');
   }
+});
+
+test('pictures and charts of older files lie over their cells', () => {
+  const begin = (kind: number): number[] => record(0x809, ...short(0x500, kind, 0, 0));
+  const object = (kind: number, id: number): number[] =>
+    record(0x5d, ...long(1), ...short(kind, id, 0, 1, 512, 2, 0, 3, 0, 5, 0, 0), ...Array(34).fill(0));
+  const pixel = [...long(12), ...short(1, 1, 1, 24), 0, 0, 255, 0];
+  const within = (...records: number[][]): number[] => [...record(0x1033), ...records.flat(), ...record(0x1034)];
+  const file = Uint8Array.from([
+    ...[...begin(0x10), ...object(8, 1), ...record(0x7f, ...short(9, 1), ...long(pixel.length), ...pixel)],
+    ...[...object(5, 2), ...begin(0x20), ...record(0x1003, ...short(1, 1, 2, 2))],
+    ...within(record(0x1051, 0, 1, ...short(0, 0, 0)), record(0x100d, 0, 0, 3, 84, 101, 97)),
+    ...[...record(0x1017, ...short(0, 50, 0)), ...record(0x0a), ...record(0x0a)],
+  ]);
+  const art = part(file, 'xl/drawings/drawing1.xml');
+  expect(art).toMatch(/<xdr:from><xdr:col>1<.*<xdr:row>2<.*<a:blip r:embed="rId1"\/>.*<c:chart r:id="rId2"\/>/);
+  expect(part(file, 'xl/charts/chart1.xml')).toMatch(/<c:barChart>.*<c:v>Tea</);
 });
 
 test('pictures of headers keep their sections and their sizes', () => {

@@ -6,6 +6,9 @@ import type { ValidationSettings } from './validationApi.ts';
 
 /** How cells, or the text of drawings, look. */
 export interface CellLook {
+  /** Pictures have no letters; those of charts stand in no paragraphs. */
+  readonly hasLetters: boolean;
+  readonly hasParagraphs: boolean;
   readonly fontName: string;
   readonly fontSize: number;
   readonly isBold: boolean;
@@ -16,8 +19,8 @@ export interface CellLook {
   readonly baseline: number;
   /** An `align_…`; null where the kind of the value decides. */
   readonly align: number | null;
-  /** A `c_oKweVAlign`. */
-  readonly verticalAlign: number;
+  /** A `c_oKweVAlign`; null where drawings differ. */
+  readonly verticalAlign: number | null;
   readonly isWrapped: boolean;
   /** The code of the number format. */
   readonly format: string;

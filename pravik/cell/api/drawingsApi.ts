@@ -78,20 +78,23 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
     return texts !== null;
   },
   lookOfDrawnText(cell: CellLook): CellLook {
-    const texts = this.drawnTexts;
-    const textPr = texts?.onTarget('GetCalculatedTextPr');
-    const paraPr = texts?.onTarget('GetCalculatedParaPr');
-    if (!textPr) return cell;
+    const controller = this.drawnTexts?.layer.controller;
+    if (!controller) return cell;
+    const textPr = controller.getParagraphTextPr();
+    const paraPr = controller.getParagraphParaPr();
     return {
       ...cell,
-      fontName: textPr.FontFamily?.Name ?? textPr.RFonts?.Ascii?.Name ?? '',
-      fontSize: textPr.FontSize ?? 0,
-      isBold: textPr.Bold === true,
-      isItalic: textPr.Italic === true,
-      isUnderlined: textPr.Underline === true,
-      isStruck: textPr.Strikeout === true,
-      baseline: textPr.VertAlign ?? vertalign_Baseline,
-      align: paraPr?.Jc ?? align_Left,
+      hasLetters: textPr !== null,
+      hasParagraphs: paraPr !== null,
+      fontName: textPr?.FontFamily?.Name ?? textPr?.RFonts?.Ascii?.Name ?? '',
+      fontSize: textPr?.FontSize ?? 0,
+      isBold: textPr?.Bold === true,
+      isItalic: textPr?.Italic === true,
+      isUnderlined: textPr?.Underline === true,
+      isStruck: textPr?.Strikeout === true,
+      baseline: textPr?.VertAlign ?? vertalign_Baseline,
+      align: paraPr ? (paraPr.Jc ?? align_Left) : null,
+      verticalAlign: controller.getCellVertAlign(),
       isWrapped: false,
     };
   },

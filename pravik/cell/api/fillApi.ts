@@ -160,11 +160,13 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     // What a filter hides is no part of the fill.
     const parts = partsShown(sheet, to);
     if (!this.view.allows(sheet.checkContents(parts))) return;
+    let isFilled = true;
     this.view.edit(() => {
       for (const part of parts) {
         const source = isVertical ? from : new Range(from.c1, part.r1, from.c2, part.r2);
-        promoteFromTo(source, sheet, part, sheet);
+        isFilled = promoteFromTo(source, sheet, part, sheet) && isFilled;
       }
     });
+    if (!isFilled) this.view.allows(c_oKweError.ID.PastInMergeAreaError);
   },
 });

@@ -99,6 +99,7 @@ import { pagesApi } from './pagesApi.ts';
 import { pickingApi } from './pickingApi.ts';
 import { pivotsApi } from './pivotsApi.ts';
 import { protectionApi } from './protectionApi.ts';
+import { removableApi } from './removableApi.ts';
 import { rulesApi } from './rulesApi.ts';
 import { SheetBrush } from './SheetBrush.ts';
 import { writeSample } from './sampleWorkbook.ts';
@@ -143,6 +144,7 @@ const groups = [
   drawnParagraphsApi,
   cellSearchApi,
   filtersApi,
+  removableApi,
   movingApi,
   fillApi,
   linksApi,

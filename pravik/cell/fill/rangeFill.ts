@@ -290,13 +290,14 @@ export function preparePromoteFromTo(from: Range, to: Range): boolean {
 }
 
 /** Copies cells, as often as the target has room for them. */
-export function promoteFromTo(from: Range, wsFrom: Worksheet, to: Range, wsTo: Worksheet): void {
+export function promoteFromTo(from: Range, wsFrom: Worksheet, to: Range, wsTo: Worksheet): boolean {
   const check = _canPromote(from, wsFrom, to, wsTo, false, 1, 1, true, 1);
-  if (!check) return;
+  if (!check) return false;
   wsTo.getRange3(to.r1, to.c1, to.r2, to.c2).changeAsOne(() => {
     wsTo.mergeManager.remove(to, true);
     _promoteFromTo(from, wsFrom, to, wsTo, false, check, false, true, 1);
   });
+  return true;
 }
 
 export const rangeFill = methodsOf<WorksheetRange>()({

@@ -42,6 +42,10 @@ export const drawingApi = methodsOf<EditorApiBase>()({
   kwe_setDrawingLayer(layer: number): void {
     this.getGraphicController()?.setGraphicObjectLayer(layer);
   },
+  /** Whether the selected drawings can be aligned, and lie above or below others. */
+  kwe_canArrange(): boolean {
+    return this.getGraphicController()?.canArrange() ?? false;
+  },
   /** To the page, or with `isToSelection` to each other. */
   kwe_alignDrawings(side: DrawingSide, isToSelection: boolean): void {
     this.getGraphicController()?.[alignments[side]](isToSelection);

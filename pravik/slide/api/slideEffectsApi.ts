@@ -6,13 +6,30 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CKweSlideTransition } from '../model/CKweSlideTransition.ts';
 import type { Slide } from '../model/Slide.ts';
-import { addClickEffect, removeEffects } from '../timing/slideEffects.ts';
+import { type Animation, addClickEffect, getAnimations, removeEffects } from '../timing/slideEffects.ts';
 import type { kwe_slides_api } from './kwe_slides_api.ts';
 
 /** Milliseconds that a slide takes to come in. */
 const usualDuration = 700;
 
 const elementOf = ({ transition }: Slide): string | null => transition?.fillXmlParams([], []) ?? null;
+
+/** The places of the paragraphs with a text. Those of a table have none of their own. */
+const paragraphsOf = (drawing: CGraphicObjectBase): number[] =>
+  (drawing.getDocContent()?.Content ?? []).flatMap((one, index) =>
+    one.IsParagraph() && one.GetText().trim() ? [index] : [],
+  );
+
+function animate(slide: Slide, drawing: number, animation: Animation, paragraphs: readonly number[]): void {
+  if (animation === 'go') addClickEffect(slide, drawing, 'fadeOut');
+  else if (animation === 'come') {
+    removeEffects(slide, drawing, 'comeByParagraph');
+    addClickEffect(slide, drawing, 'fadeIn');
+  } else if (paragraphs.length) {
+    removeEffects(slide, drawing, 'come');
+    for (const paragraph of paragraphs) addClickEffect(slide, drawing, 'fadeIn', paragraph);
+  }
+}
 
 /** What happens in a show: how slides come in, and which drawings come and go with a click. */
 export const slideEffectsApi = methodsOf<kwe_slides_api>()({
@@ -54,11 +71,20 @@ export const slideEffectsApi = methodsOf<kwe_slides_api>()({
     const drawings = slide?.graphicObjects.getSelectedArray().filter((drawing) => slide.cSld.spTree.includes(drawing));
     return slide && drawings?.length ? [slide, drawings] : null;
   },
-  kwe_canAnimate(): boolean {
-    return this.getDrawingsToAnimate() !== null;
+  /** What all selected drawings do in a show; null where there are none. */
+  kwe_getAnimations(): Animation[] | null {
+    const found = this.getDrawingsToAnimate();
+    if (!found) return null;
+    const [slide, drawings] = found;
+    const [first, ...others] = drawings.map((drawing) => getAnimations(slide, drawing.getFormatId() ?? -1));
+    return [...first!].filter((animation) => others.every((one) => one.has(animation)));
   },
-  /** Lets the selected drawings come or go with a click each, behind what happens already; without a name, they just stay. */
-  kwe_animate(name: 'fadeIn' | 'fadeOut' | null, isByParagraph = false): void {
+  /** Whether a selected drawing has paragraphs that can come one by one. */
+  kwe_canAnimateParagraphs(): boolean {
+    return this.getDrawingsToAnimate()?.[1].some((drawing) => paragraphsOf(drawing).length > 0) ?? false;
+  },
+  /** Lets the selected drawings come or go with a click each, behind what happens already; without a word, they just stay. */
+  kwe_animate(animation: Animation | null): void {
     const found = this.getDrawingsToAnimate();
     if (!found) return;
     const [slide, drawings] = found;
@@ -66,11 +92,8 @@ export const slideEffectsApi = methodsOf<kwe_slides_api>()({
       for (const drawing of drawings) {
         const number = drawing.getFormatId();
         if (!number) continue;
-        if (!name) removeEffects(slide, number);
-        else if (!isByParagraph) addClickEffect(slide, number, name);
-        else
-          for (const [index, paragraph] of (drawing.getDocContent()?.Content ?? []).entries())
-            if (paragraph.GetText().trim()) addClickEffect(slide, number, name, index);
+        if (!animation) removeEffects(slide, number);
+        else if (!getAnimations(slide, number).has(animation)) animate(slide, number, animation, paragraphsOf(drawing));
       }
     });
   },

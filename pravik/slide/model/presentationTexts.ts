@@ -20,6 +20,7 @@ import { CDocument } from '../../word/document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../../word/document/CDocumentContentElementBase.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTextPr } from '../../word/properties/text/CTextPr.ts';
+import type { CTable } from '../../word/table/CTable.ts';
 import type { CPresentation } from './CPresentation.ts';
 
 const { prototype: base } = CDocument;
@@ -38,6 +39,8 @@ const independent: readonly number[] = [
   historydescription_Document_ReplaceAll,
   historydescription_Document_ReplaceSingle,
 ];
+
+const wholeTableCommands = new Set<string>(['DistributeTableCells', 'MergeTableCells']);
 
 /** The texts of drawings as a whole: they are formatted without a cursor in them, and come to fit their shapes. */
 export const presentationTexts = methodsOf<CPresentation>()({
@@ -84,16 +87,18 @@ export const presentationTexts = methodsOf<CPresentation>()({
     return textPr;
   },
 
-  /** Commands for a table are given to its cells: where its frame is selected, all of them are meant. */
-  enterSelectedTable(): void {
+  /** Commands for a table are given to its cells, also where its frame is selected. */
+  enterSelectedTable(): CTable | null {
     const [frame] = this.targetContent ? [] : (this.getGraphicController(this.CurPage)?.getSelectedArray() ?? []);
-    if (!(frame instanceof CGraphicFrame) || !frame.graphicObject) return;
+    if (!(frame instanceof CGraphicFrame) || !frame.graphicObject) return null;
     this.enterTextOfDrawing(frame.getDocContent()!, this.CurPage);
-    frame.graphicObject.SelectAll();
+    return frame.graphicObject;
   },
 
+  /** All cells are meant then, but one row or column comes or goes at a time. */
   EditTable(...command: Parameters<typeof base.EditTable>): boolean {
-    this.enterSelectedTable();
+    const table = this.enterSelectedTable();
+    if (wholeTableCommands.has(command[0])) table?.SelectAll();
     return base.EditTable.apply(this, command);
   },
 

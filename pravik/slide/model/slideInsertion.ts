@@ -180,6 +180,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
     this.leaveText();
     const add = (): void => {
       added = make();
+      for (const drawing of added) if (!drawing.getOwnName()) drawing.getCNvProps()?.setName(drawing.getTypeName());
       const [first, ...others] = added;
       const isAlone = first !== undefined && !others.length && !keepsItsPlace(first);
       const place = isAlone ? (selectedPlace ?? findPlace?.(first)) : null;

@@ -120,8 +120,13 @@ test('a table takes the size that its frame is given', () => {
   });
   expect([before, size()]).toEqual([
     [0, 0, 100, 41],
-    [7, 0, 200, 81],
+    [7, 0, 200, 80],
   ]);
+  // The rows stay as high as they are, however often the table gets wider.
+  const rows = frame.graphicObject!.Content.map((row) => row.Get_Height().Value);
+  presentation.changeDrawings(0, () => frame.setFrameTransform({ FrameWidth: width! / 2 }));
+  expect(frame.graphicObject!.Content.map((row) => row.Get_Height().Value)).toEqual(rows);
+  presentation.Document_Undo();
   presentation.Document_Undo();
   expect(size()).toEqual(before);
 });

@@ -46,3 +46,22 @@ test('a slide without a transition says nothing of it, and one that gets another
   api.kwe_setTransition(null);
   expect(slide!.transition).toMatchObject({ SlideAdvanceAfter: true, SlideAdvanceDuration: 5 });
 });
+
+test('a drawing comes once, whatever was chosen before, and goes as well', () => {
+  const presentation = openSlide(box(p('One') + p('Two')));
+  const [slide] = presentation.Slides;
+  const { spTree } = slide!.cSld;
+  const getDrawingsToAnimate = () => [slide, spTree];
+  const api = Object.assign({ presentation }, slideEffectsApi, { getDrawingsToAnimate }) as unknown as kwe_slides_api;
+  const clicks = (): number => new SlideSteps(slide!, slide!.timing!.source).count;
+  for (const [animation, all, count] of [
+    ['come', ['come'], 1],
+    ['come', ['come'], 1],
+    ['comeByParagraph', ['comeByParagraph'], 2],
+    ['go', ['comeByParagraph', 'go'], 3],
+    ['come', ['go', 'come'], 2],
+  ] as const) {
+    api.kwe_animate(animation);
+    expect([api.kwe_getAnimations(), clicks()]).toEqual([all, count]);
+  }
+});

@@ -1,6 +1,6 @@
 import { CTiming } from '../model/CTiming.ts';
 import type { Slide } from '../model/Slide.ts';
-import { EffectSequences } from './EffectSequences.ts';
+import { type AnimEffect, EffectSequences } from './EffectSequences.ts';
 import { EFFECT_TYPE_MAP } from './effects.ts';
 
 /** A sequence in which nothing happens: files may not have it. */
@@ -27,9 +27,24 @@ export function addClickEffect(slide: Slide, drawing: number, name: string, para
   setTree(slide, sequences.append(main, { ...effect, text }));
 }
 
-/** Takes away all that a drawing does by itself or with a click. */
-export function removeEffects(slide: Slide, drawing: number): void {
-  const isOwn = (effect: { readonly drawing: number }): boolean => effect.drawing === drawing;
+/** What a drawing does in a show: it comes at once or by its paragraphs, and it goes. */
+export type Animation = 'come' | 'comeByParagraph' | 'go';
+
+function animationOf({ text }: AnimEffect): Animation | null {
+  if (text.includes('presetClass="exit"')) return 'go';
+  if (!text.includes('presetClass="entr"')) return null;
+  return text.includes('<p:pRg ') ? 'comeByParagraph' : 'come';
+}
+
+export function getAnimations(slide: Slide, drawing: number): Set<Animation> {
+  const effects = sequencesOf(slide).sequences.flatMap((one) => one.effects);
+  return new Set(effects.flatMap((effect) => (effect.drawing === drawing && animationOf(effect)) || []));
+}
+
+/** Takes away what a drawing does by itself or with a click: all of it, or one thing. */
+export function removeEffects(slide: Slide, drawing: number, animation?: Animation): void {
+  const isOwn = (effect: AnimEffect): boolean =>
+    effect.drawing === drawing && (!animation || animationOf(effect) === animation);
   for (;;) {
     const sequences = sequencesOf(slide);
     const found = sequences.sequences.find(({ effects }) => effects.some(isOwn));

@@ -21,10 +21,14 @@ import { borderFrom } from './paragraphFormattingApi.ts';
 /** Sizes that differ by less are the same, in millimetres. */
 const sameSize = 0.5;
 
-/** Many files turn a page by its size alone. */
-const isUpright = (section: SectPr): boolean => section.GetPageWidth() <= section.GetPageHeight();
 const orientationOf = (isPortrait: boolean): number =>
   isPortrait ? c_oKwePageOrientation.PagePortrait : c_oKwePageOrientation.PageLandscape;
+/** Many files turn a page by its size alone: after this, it says how it lies. */
+function settleOrientation(section: SectPr): boolean {
+  const isUpright = section.GetPageWidth() <= section.GetPageHeight();
+  section.SetOrientation(orientationOf(isUpright), false);
+  return isUpright;
+}
 
 /** How a section begins, and how its pages are numbered. */
 export interface SectionNumbers {
@@ -155,7 +159,7 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
 
   change_PageOrient(isPortrait: boolean): void {
     this.changeSection((section) => {
-      section.SetOrientation(orientationOf(isUpright(section)), false);
+      settleOrientation(section);
       section.SetOrientation(orientationOf(isPortrait), true);
     });
   },
@@ -163,7 +167,7 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
   /** Takes the size of an upright page; a page that lies on its side stays so. */
   change_DocSize(width: number, height: number): void {
     this.changeSection((section) => {
-      const [w, h] = isUpright(section) ? [width, height] : [height, width];
+      const [w, h] = settleOrientation(section) ? [width, height] : [height, width];
       if (Math.abs(section.GetPageWidth() - w) > sameSize || Math.abs(section.GetPageHeight() - h) > sameSize)
         section.SetPageSize(w, h);
     });

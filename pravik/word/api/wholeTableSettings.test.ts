@@ -45,6 +45,18 @@ test.each<[string, Partial<CTableProp>]>([
   expect(edit(() => applyTable(made, given(values)), read)).toMatchObject(values);
 });
 
+test('columns that fitted their text keep their widths when they are fixed', () => {
+  const made = open();
+  const layOut = (): void => (made.Parent as unknown as ReturnType<typeof doc>).RecalculateAllAtOnce(true);
+  for (const cell of made.Content.flatMap((row) => row.Content)) cell.SetW(undefined);
+  layOut();
+  const widths = [...made.TableGridCalc];
+  expect(widths[0]).toBeLessThan(10);
+  applyTable(made, given({ AutoFit: false }));
+  layOut();
+  expect(made.TableGridCalc).toEqual(widths.map((width) => expect.closeTo(width, 1)));
+});
+
 test('a table begins to float where it stands, or where it is told', () => {
   const made = open();
   const before = made.Get_PageBounds(0);

@@ -209,6 +209,9 @@ function applyPlace(table: CTable, record: CTableProp): void {
 
 export function applyTable(table: CTable, record: CTableProp): void {
   const { TableWidth, AutoFit, TableMargins, CellSpacing, TableBorders, Title, Description } = record;
+  // Columns that have fitted their text stay as they are now.
+  if (AutoFit === false && !table.hasFixedColumns() && table.TableGridCalc.length === table.TableGrid.length)
+    table.SetTableGrid(table.TableGridCalc);
   if (AutoFit !== undefined) table.Set_TableLayout(AutoFit ? tbllayout_AutoFit : tbllayout_Fixed);
   if (TableWidth !== undefined) {
     // Columns of a fixed width come to that of the table only by getting other ones.

@@ -15,6 +15,7 @@ import { ParaMath } from '../math/ParaMath.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import { AutoNumbers } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { FFData } from './FFData.ts';
 import { fldchartype_Begin, fldchartype_End, fldchartype_Separate, ParaFieldChar } from './ParaFieldChar.ts';
@@ -338,4 +339,27 @@ it('a reference that is formatted keeps that look from then on', () => {
   document.SwitchText('Italic');
   laidOut(document);
   expect(reference!.GetInstructionLine()).toBe('REF here \\* MERGEFORMAT ');
+});
+
+it('counts the paragraphs that fields number, anew below each heading', () => {
+  const numbers = new AutoNumbers();
+  const shown = [
+    ['AUTONUM', 1],
+    ['AUTONUM', 0],
+    ['AUTONUM \\s )', 0],
+    ['AUTONUMLGL', 1],
+    ['AUTONUMLGL', 2],
+    ['AUTONUMOUT', 2],
+    ['PAGE', 2],
+    ['LISTNUM', 0],
+    ['LISTNUM NumberDefault \\l 2', 0],
+    ['LISTNUM \\l 2 \\s 5', 0],
+    ['LISTNUM', 0],
+    ['LISTNUM "LegalDefault" \\l 2', 0],
+    ['LISTNUM Own', 0],
+  ] as const;
+  expect(shown.map(([code, level]) => numbers.next(` ${code} `, level))).toEqual([
+    ...['1.', '1.', '2)', '2.', '2.1.', 'B.', undefined],
+    ...['1)', 'a)', 'e)', '2)', '1.1.', undefined],
+  ]);
 });

@@ -154,25 +154,29 @@ export const documentReferences = methodsOf<CDocument>()({
     });
   },
 
+  /** The table at the cursor, or else the document's first one. */
   RemoveTableOfContents(): void {
-    const field = this.currentTable();
-    const found = this.GetTableOfContents(true);
-    const around = found instanceof CBlockLevelSdt ? found : this.GetSelectedElementsInfo().GetBlockLevelSdt();
-    const control = around instanceof CBlockLevelSdt && around.IsBuiltInTableOfContents() ? around : null;
-    if (!field && !control) return;
+    const around = this.GetSelectedElementsInfo().GetBlockLevelSdt();
+    const found =
+      (around instanceof CBlockLevelSdt && around.IsBuiltInTableOfContents() ? around : null) ??
+      this.GetTableOfContents(true) ??
+      this.GetAllTablesOfFigures(true)[0] ??
+      this.GetTableOfContents();
+    if (!found) return;
     this.edit(historydescription_Document_RemoveTableOfContents, () => {
       this.RemoveSelection();
-      if (control) {
-        const container = control.Parent as unknown as CDocumentContentBase;
-        const { Index } = control;
+      if (found instanceof CBlockLevelSdt) {
+        const container = found.Parent as unknown as CDocumentContentBase;
+        const { Index } = found;
         container.RemoveFromContent(Index, 1);
         container.Content[Math.min(Index, container.Content.length - 1)]!.MoveCursorToStartPos(false);
         container.SetThisElementCurrent();
         return;
       }
-      const paragraphs = field!.valueParts().map(({ paragraph }) => paragraph);
-      field!.MoveCursorOutsideElement();
-      field!.RemoveField();
+      const field = found as CComplexField;
+      const paragraphs = field.valueParts().map(({ paragraph }) => paragraph);
+      field.MoveCursorOutsideElement();
+      field.RemoveField();
       for (const paragraph of paragraphs.slice(0, -1)) {
         const container = paragraph.Parent as unknown as CDocumentContentBase;
         if (paragraph.IsEmpty()) container.RemoveFromContent(paragraph.Index, 1);

@@ -131,7 +131,7 @@ export const tableSizes = methodsOf<CTable>()({
   Resize(wantedWidth: number, height: number): void {
     this.resizeWidth(wantedWidth);
     const heights = this.Content.map((row) => row.Height);
-    const sum = heights.reduce((all, one) => all + one, 0);
+    const sum = this.rowsHeight();
     if (sum <= 0 || Math.abs(height - sum) <= sameEdge) return;
     for (const [index, row] of this.Content.entries()) {
       const next = Math.max(this.GetMinRowHeight(index), (heights[index]! * height) / sum);
@@ -154,9 +154,13 @@ export const tableSizes = methodsOf<CTable>()({
 
   /** The corner of the outline was dragged so far. */
   resizeBy(across: number, down: number): void {
-    const height = this.Content.reduce((sum, row) => sum + row.Height, 0);
     this.ensureGrid();
-    this.ResizeTableInDocument(this.gridWidth() + across, height + down);
+    this.ResizeTableInDocument(this.gridWidth() + across, this.rowsHeight() + down);
+  },
+
+  /** All rows together, as laid out. */
+  rowsHeight(): number {
+    return this.Content.reduce((sum, row) => sum + row.Height, 0);
   },
 
   /** Shows the outline on the page with the cursor. */

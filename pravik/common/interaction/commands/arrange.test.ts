@@ -3,7 +3,7 @@ import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { box, openSlide, p as slideText } from '../../../../tests/openedSlide.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
-import { anchored, put, shape } from '../../../../tests/wordDrawings.ts';
+import { anchored, inline, put, shape } from '../../../../tests/wordDrawings.ts';
 import { History } from '../../base/globals.ts';
 import type { CHistory } from '../../history/CHistory.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
@@ -150,4 +150,24 @@ test('floating drawings of a text become a group that hangs from it, and come ap
   controller.sendToBack();
   for (let step = 0; step < 3; step++) document.Document_Undo();
   expect([document.GetAllDrawingObjects().length, read()]).toEqual([2, before]);
+});
+
+test('a drawing in a line of text has no place that could be arranged', () => {
+  const document = doc(
+    [150, 200],
+    p('text', (paragraph) => {
+      put(paragraph, inline(shape('rect', 20, 10)));
+      put(paragraph, anchored(shape('rect', 20, 10), 20, 50));
+    }),
+  );
+  document.RecalculateAllAtOnce(true);
+  const controller = document.getGraphicController(0)!;
+  const canArrange = document.GetAllDrawingObjects().map((drawing) => {
+    document.SelectDrawings([drawing]);
+    return [drawing.Is_Inline(), controller.canArrange()];
+  });
+  expect(canArrange).toEqual([
+    [false, true],
+    [true, false],
+  ]);
 });

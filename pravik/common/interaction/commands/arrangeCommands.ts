@@ -30,10 +30,16 @@ function spanOf(drawing: CGraphicObjectBase, isAcross: boolean): Span {
 const Part = { start: 0, middle: 0.5, end: 1 } as const;
 
 const turned: readonly DrawingKind[] = ['shape', 'image'];
+const hasOwnPlace = (drawing: CGraphicObjectBase): boolean => Boolean(drawing.group) || !isInline(drawing);
 const depthOf = (drawing: CGraphicObjectBase): number => getParaDrawing(drawing)?.getDrawingArrayType() ?? 0;
 
 /** Brings the selected drawings into order, each time as one step to undo. */
 export const arrangeCommands = methodsOf<DrawingObjectsController>()({
+  /** Whether drawings are selected that have a place of their own. One in a line stands where the text leaves it. */
+  canArrange(): boolean {
+    return this.getSelectedArray().some(hasOwnPlace);
+  },
+
   // In line
 
   alignLeft(isToSelection = false): boolean {
@@ -101,8 +107,7 @@ export const arrangeCommands = methodsOf<DrawingObjectsController>()({
     for (const track of this.arrTrackObjects) {
       if (!(track instanceof MoveShapeImageTrack)) continue;
       const { originalObject: drawing } = track;
-      // One in a line stands where the text leaves it.
-      if (!drawing.group && isInline(drawing)) continue;
+      if (!hasOwnPlace(drawing)) continue;
       const way = wayOf(spanOf(drawing, isAcross));
       if (way) track.track(isAcross ? way : 0, isAcross ? 0 : way);
     }

@@ -30,6 +30,7 @@ test('the commands of cells format the selected drawings and all that they say; 
     [nVertTTvert270, VERTICAL_ANCHOR_TYPE_CENTER],
     [nVertTTvert270, VERTICAL_ANCHOR_TYPE_CENTER],
   ]);
+  expect(controller.getCellVertAlign()).toBe(c_oKweVAlign.Center);
   const record = new kwe_CParagraphProperty();
   Object.assign(record, { Jc: align_Center, SmallCaps: true });
   controller.applyParagraphProps(record);

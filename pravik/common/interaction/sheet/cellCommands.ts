@@ -31,6 +31,8 @@ import { CreateUniFillByUniColor } from '../../format/fills/createFill.ts';
 import { kwe_CFillSolid, kwe_CShapeFill } from '../../format/interface/fills.ts';
 import { CorrectUniColor, type kwe_CColor } from '../../format/interface/kwe_CColor.ts';
 import { kwe_CShapeProperty } from '../../format/interface/shapeProperties.ts';
+import { CShape } from '../../shapes/objects/CShape.ts';
+import { leavesOf } from '../commands/drawingTraits.ts';
 import type { SheetDrawingsController } from './SheetDrawingsController.ts';
 
 const anchors: Readonly<Record<number, number | undefined>> = {
@@ -86,6 +88,15 @@ export const cellCommands = methodsOf<SheetDrawingsController>()({
     const verticalTextAlign = anchors[align];
     if (verticalTextAlign === undefined) return false;
     return this.formatShapes(historydescription_Spreadsheet_SetCellVertAlign, { verticalTextAlign });
+  },
+  /** The `c_oKweVAlign` that the selected shapes have in common. */
+  getCellVertAlign(): number | null {
+    const [first, ...others] = leavesOf(this.getSelectedArray()).flatMap((leaf) =>
+      leaf instanceof CShape ? [leaf.getBodyPr().anchor ?? VERTICAL_ANCHOR_TYPE_TOP] : [],
+    );
+    const { Bottom, Center, Top } = c_oKweVAlign;
+    const isShared = others.every((anchor) => anchor === first);
+    return (isShared ? [Bottom, Center, Top].find((align) => anchors[align] === first) : null) ?? null;
   },
   /** Text runs across, or with a quarter turn down or up. */
   setCellAngle(angle: number): boolean {

@@ -202,7 +202,8 @@ export class CGraphicFrame extends CGraphicObjectBase {
     const height = isRealNumber(extY) ? extY : this.extY;
     if (!graphicObject) return false;
     if (!isForced && fApproxEqual(width, this.extX) && fApproxEqual(height, this.extY)) return false;
-    graphicObject.Resize(width, height);
+    // The lines around the table belong to the frame, and to no row.
+    graphicObject.Resize(width, graphicObject.rowsHeight() + height - this.extY);
     this.recalculateTable();
     return true;
   }

@@ -202,6 +202,8 @@ export class RightMenu extends Controller {
 
   onRightMenuOpen(type: string): void {
     const entry = this._settings[type];
+    // What was selected just now is told with the next frames.
+    if (entry?.hidden) this.onSelectionChanged();
     if (!entry || entry.hidden || entry.btn.isDisabled() || this.rightmenu.GetActivePane() === entry.panelId) return;
     this.tryToShowRightMenu();
     // A phone's keyboard would cover half of the sheet.

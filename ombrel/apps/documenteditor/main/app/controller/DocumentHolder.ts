@@ -306,6 +306,7 @@ export class DocumentHolder extends Controller {
     // Some controls and protected documents let nobody change their text.
     view._currentParaObjDisabled = api.logicDocument?.canEnterText() === false;
     view.showSpelling(this.misspelledWord());
+    view.showLanguage(api.get_TextProps()?.get_TextPr().get_Lang());
     for (const item of view.menuAddComment) item.setVisible(this.canComment);
     view.menuHyperlinkRemove.setVisible(api.getHyperlinkSettings().get_InternalHyperlink() !== null);
   }

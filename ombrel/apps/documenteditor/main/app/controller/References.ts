@@ -15,7 +15,10 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 }
 
 type Command = (api: TextEditorApi) => unknown;
+type MenuRow = readonly [caption: string, command: Command, isOffered?: (api: TextEditorApi) => boolean];
 const separator = null;
+const isInField = (api: TextEditorApi): boolean => api.kwe_GetFieldInstruction() !== null;
+const hasTables = (api: TextEditorApi): boolean => api.kwe_hasTablesOfContents();
 
 /** Notes, tables of contents, bookmarks, references and fields: the tab "References". */
 export class References extends Controller {
@@ -40,20 +43,20 @@ export class References extends Controller {
       [t.mniAddContents, (api) => this.openContents(api, false)],
       [t.mniAddFigures, (api) => this.openContents(api, true)],
       separator,
-      [t.mniUpdateTables, (api) => this.updateTables(api, false)],
-      [t.mniUpdatePages, (api) => this.updateTables(api, true)],
+      [t.mniUpdateTables, (api) => api.kwe_UpdateTablesOfContents(false), hasTables],
+      [t.mniUpdatePages, (api) => api.kwe_UpdateTablesOfContents(true), hasTables],
       separator,
-      [t.mniRemoveContents, (api) => api.kwe_RemoveTableOfContents()],
+      [t.mniRemoveContents, (api) => api.kwe_RemoveTableOfContents(), hasTables],
     ]);
     const fields = this.menu([
       [t.mniEditField, openField],
       [t.mniFormula, openFormula],
       separator,
-      [t.mniUpdateField, (api) => api.kwe_UpdateFields()],
+      [t.mniUpdateField, (api) => api.kwe_UpdateFields(), isInField],
       [t.mniUpdateAllFields, (api) => api.kwe_UpdateFields(true)],
       separator,
-      [t.mniFieldCodes, (api) => api.kwe_ToggleFieldCodes()],
-      [t.mniFieldToText, (api) => api.kwe_RemoveField()],
+      [t.mniFieldCodes, (api) => api.kwe_ToggleFieldCodes(), isInField],
+      [t.mniFieldToText, (api) => api.kwe_RemoveField(), isInField],
     ]);
     this.button('contents', 'btn-contents', t.tipContents, t.capContents, contents);
     this.button('notes', 'btn-notes', t.tipFootnote, t.capFootnote, notes, (api) => api.kwe_AddFootnote());
@@ -73,8 +76,12 @@ export class References extends Controller {
     return this;
   }
 
-  private menu(rows: readonly (readonly [caption: string, command: Command] | null)[]): Menu {
+  private menu(rows: readonly (MenuRow | null)[]): Menu {
     const menu = new Menu({ items: rows.map((row) => ({ caption: row ? row[0] : '--' })) });
+    menu.on('show:before', () => {
+      const { api } = this;
+      for (const [index, item] of menu.items.entries()) item.setDisabled(!api || rows[index]?.[2]?.(api) === false);
+    });
     menu.on('item:click', (_menu: Menu, { caption }: MenuItem) => {
       const command = rows.find((row) => row?.[0] === caption)?.[1];
       if (command) this.run(command);
@@ -101,11 +108,6 @@ export class References extends Controller {
     }
     const part = await loadPart(() => import('../view/references/TableOfContentsDialog.ts'));
     if (part) new part.TableOfContentsDialog(api, isFigures).show();
-  }
-
-  private updateTables(api: TextEditorApi, isOnlyPages: boolean): void {
-    if (api.kwe_hasTablesOfContents()) api.kwe_UpdateTablesOfContents(isOnlyPages);
-    else info({ msg: t.textNoTables });
   }
 
   private async openNotes(api: TextEditorApi): Promise<void> {

@@ -29,6 +29,8 @@ interface Row {
 const line: Row = { caption: '--' };
 
 const { NextPage, Continuous, EvenPage, OddPage } = c_oKweSectionBreakType;
+/** Columns that differ by less are the same, in millimetres. */
+const sameWidth = 1;
 const large = 'btn-toolbar x-huge icon-top';
 
 const breaks: readonly Row[] = [
@@ -117,19 +119,27 @@ const background: readonly Row[] = [
 
 /** Two columns, one of them as broad as two thirds of the text. */
 function unequalColumns(caption: Row['caption'], isNarrowFirst: boolean): Row {
+  const widthsOf = (columns: CDocumentColumnsProps): [number, number] => {
+    const narrow = (columns.get_TotalWidth() - columns.get_Space()) / 3;
+    return isNarrowFirst ? [narrow, 2 * narrow] : [2 * narrow, narrow];
+  };
   return {
     caption,
+    isOn(api) {
+      const columns = api.kwe_GetColumnsProps();
+      if (!columns || columns.get_EqualWidth() || columns.get_ColsCount() !== 2) return false;
+      return widthsOf(columns).every((width, index) => Math.abs(width - columns.get_Col(index)!.get_W()) < sameWidth);
+    },
     run(api) {
       const columns = api.kwe_GetColumnsProps();
       if (!columns) return;
       const space = columns.get_Space();
-      const narrow = (columns.get_TotalWidth() - space) / 3;
-      const widths = isNarrowFirst ? [narrow, 2 * narrow] : [2 * narrow, narrow];
+      const widths = widthsOf(columns);
       const wanted = new CDocumentColumnsProps();
       wanted.put_EqualWidth(false);
       wanted.put_Sep(columns.get_Sep());
-      wanted.put_ColByValue(widths[0]!, space);
-      wanted.put_ColByValue(widths[1]!, 0);
+      wanted.put_ColByValue(widths[0], space);
+      wanted.put_ColByValue(widths[1], 0);
       api.kwe_SetColumnsProps(wanted);
     },
   };

@@ -328,4 +328,13 @@ export class DocumentHolder extends BaseView {
       (menu as unknown as MenuSimple).resetItems(items);
     }
   }
+
+  /** Ticks the language of the text; none where the text has several. */
+  showLanguage(shown: number | undefined): void {
+    for (const { menu } of [this.langParaMenu, this.langTableMenu]) {
+      const languages = menu as unknown as MenuSimple;
+      const place = languages.items.findIndex(({ code }) => code === shown);
+      languages.setChecked(place, true, true);
+    }
+  }
 }

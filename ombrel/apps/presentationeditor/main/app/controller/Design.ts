@@ -134,7 +134,6 @@ export class Design extends Controller {
   /** The settings of the slide are there while nothing on it is selected. */
   private openBackground(): void {
     this.api?.kwe_selectSlide();
-    // The panels hear of the selection with the next frame.
-    requestAnimationFrame(() => this.getApplication().getController('RightMenu')?.onRightMenuOpen('slide'));
+    this.getApplication().getController('RightMenu')?.onRightMenuOpen('slide');
   }
 }

@@ -42,6 +42,12 @@ const transitions: readonly (readonly [caption: keyof typeof t, element: string 
   ['textZoom', 'p:zoom'],
 ];
 
+const animations = [
+  ['textCome', 'come'],
+  ['textComeByParagraph', 'comeByParagraph'],
+  ['textGo', 'go'],
+] as const;
+
 /** What happens in a show between the slides and on them. */
 export class Effects extends Controller {
   api: kwe_slides_api | null = null;
@@ -74,16 +80,22 @@ export class Effects extends Controller {
     this.addMenu('transition', t.capTransition, t.tipTransition, ways);
     const effects = new Menu({
       items: [
-        item(t.textCome, (api) => api.kwe_animate('fadeIn')),
-        item(t.textComeByParagraph, (api) => api.kwe_animate('fadeIn', true)),
-        item(t.textGo, (api) => api.kwe_animate('fadeOut')),
+        ...animations.map(([caption, animation]) => ({
+          ...item(t[caption], (api) => api.kwe_animate(animation)),
+          checkable: true,
+        })),
         { caption: '--' },
         item(t.textStay, (api) => api.kwe_animate(null)),
       ],
     });
     effects.on('show:before', () => {
-      const isDisabled = this.api?.kwe_canAnimate() !== true;
-      for (const one of effects.items) one.setDisabled(isDisabled);
+      const current = this.api?.kwe_getAnimations();
+      for (const one of effects.items) one.setDisabled(!current);
+      for (const [index, [, animation]] of animations.entries()) {
+        const one = effects.items[index]!;
+        one.setChecked(current?.includes(animation) === true, true);
+        if (animation === 'comeByParagraph') one.setDisabled(!this.api?.kwe_canAnimateParagraphs());
+      }
     });
     this.addMenu('animation', t.capAnimation, t.tipAnimation, effects);
   }

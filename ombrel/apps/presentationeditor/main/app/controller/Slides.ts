@@ -116,9 +116,12 @@ export class Slides extends Controller {
     // Only right behind a paste it is known what is meant.
     const keepLook = this.#slideMenu.items.find(({ caption }) => caption === t.textKeepLook);
     const hide = this.#slideMenu.items.find(({ caption }) => caption === t.textHideSlide);
+    const [earlier, later] = this.#slideMenu.items.slice(-2);
     this.#slideMenu.on('show:before', () => {
       keepLook?.setVisible(this.api?.canKeepSourceLook() === true);
       hide?.setChecked(this.api?.kwe_areSlidesHidden() === true, true);
+      earlier?.setDisabled(this.api !== null && this.gapBeside(this.api, true) === null);
+      later?.setDisabled(this.api !== null && this.gapBeside(this.api, false) === null);
     });
     this.runItems(this.#slideMenu);
   }
@@ -216,12 +219,17 @@ export class Slides extends Controller {
     });
   }
 
-  /** The chosen slides come before that which stands before them, or behind the one that follows. */
-  private step(api: kwe_slides_api, isBack: boolean): void {
-    const { Slides: slides = [], CurPage = 0 } = api.presentation ?? {};
+  /** The gap before the slide that stands before the chosen ones, or behind the one that follows them. */
+  private gapBeside(api: kwe_slides_api, isBack: boolean): number | null {
+    const { Slides: slides = [] } = api.presentation ?? {};
     const places = api.getChosenSlides().map((slide) => slides.indexOf(slide));
     const gap = isBack ? Math.min(...places) - 1 : Math.max(...places) + 2;
-    if (gap >= 0 && gap <= slides.length) this.move(CurPage, gap);
+    return gap >= 0 && gap <= slides.length ? gap : null;
+  }
+
+  private step(api: kwe_slides_api, isBack: boolean): void {
+    const gap = this.gapBeside(api, isBack);
+    if (gap !== null) this.move(api.presentation?.CurPage ?? 0, gap);
   }
 
   /** Keys that follow are meant for the slide as a whole. */

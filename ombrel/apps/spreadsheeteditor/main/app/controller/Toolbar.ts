@@ -21,6 +21,7 @@ import { warning } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { lockControls } from '../../../../common/main/lib/util/lockControls.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { type Api, themeColorsOf } from '../engine.ts';
 import { fitCellCommands } from '../view/cellCommands.ts';
@@ -34,6 +35,7 @@ import {
   thickLine,
   thinLine,
 } from '../view/Toolbar.ts';
+import type { MenuCommand } from '../view/tabs/RibbonTab.ts';
 
 const t = texts('SSE.Controllers.Toolbar', {
   warnMerge: 'Merged cells keep only the content of the first one. Do you want to go on?',
@@ -164,6 +166,10 @@ export class Toolbar extends Controller {
               checked: item.isChecked ?? false,
             });
         });
+      if (command.menu)
+        menu.on('show:before', () => {
+          for (const item of menu.items) item.setDisabled(!this.isOffered(item.value as MenuCommand));
+        });
       if (command.menu || command.menuFor)
         menu.on('item:click', (_menu: Menu, { value }: MenuItem) =>
           this.run((api) => (value as unknown as { run(api: Api): void }).run(api)),
@@ -175,6 +181,10 @@ export class Toolbar extends Controller {
           if (command.isOn) this.showLook();
         });
     }
+  }
+
+  private isOffered(command: Pick<MenuCommand, 'isOffered'>): boolean {
+    return !this.api || command.isOffered?.(this.api) !== false;
   }
 
   private bindFields(): void {
@@ -232,6 +242,12 @@ export class Toolbar extends Controller {
         borderColors.select('auto');
       },
     });
+    (btnMerge.menu as Menu).on('show:before', () => {
+      const isAlone = this.api?.view.selectedRange.isOneCell() === true;
+      const isMerged = this.api?.kwe_has('selectedMerged') === true;
+      for (const item of (btnMerge.menu as Menu).items)
+        item.setDisabled(item.value === 'unmerge' ? !isMerged : isAlone && item.value !== 'center');
+    });
     btnMerge.on('click', ({ pressed }: Button) => this.merge(pressed ? 'center' : 'unmerge'));
     onItem(btnMerge, ({ value }) => this.merge(String(value)));
     onItem(btnNumFormat, ({ value }) => {
@@ -269,7 +285,11 @@ export class Toolbar extends Controller {
     const look = info?.kwe_getXfs();
     if (!look) return;
     const { buttons, cmbFontName, cmbFontSize, btnMerge, btnNumFormat } = this.toolbar;
-    this.toolbar.lockCells(Boolean(this.api!.drawnTexts));
+    this.toolbar.offer({
+      cells: !this.api!.drawnTexts,
+      letters: look.hasLetters,
+      paragraphs: look.hasParagraphs,
+    });
     const isProtected = this.api!.kwe_isSheetProtected() && !this.api!.kwe_getPermissions().objects;
     this.toolbar.lockToolbar('Objects', isProtected);
     const press = (button: Button | undefined, isPressed: boolean): void => {
@@ -290,7 +310,10 @@ export class Toolbar extends Controller {
       press(buttons.get(name as SheetButtonName), look.verticalAlign === align);
     for (const { action, isShown } of this.toolbar.ribbonTabs)
       if (isShown) this.toolbar.showTab(action, isShown(this.api!));
-    for (const [button, { isOn }] of this.toolbar.commands) if (isOn) press(button, isOn(this.api!));
+    for (const [button, command] of this.toolbar.commands) {
+      if (command.isOn) press(button, command.isOn(this.api!));
+      if (command.isOffered) lockControls('idle', !this.isOffered(command), { array: [button] });
+    }
     cmbFontName.onApiChangeFontInternal(look.fontName);
     // Drawings can have texts of several sizes.
     const size = look.fontSize ? String(look.fontSize) : '';

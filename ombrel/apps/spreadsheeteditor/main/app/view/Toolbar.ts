@@ -129,8 +129,8 @@ const ownButtons = {
 } as const satisfies Record<string, readonly [string, keyof typeof t, keyof typeof t | '', boolean]>;
 export type SheetButtonName = ToolbarButtonName | keyof typeof ownButtons;
 
-/** What locks the controls for cells alone, and those of the first tab. */
-const drawingsSelected = 'drawingsSelected';
+/** What the controls of the first tab change, and which of them are for that alone. */
+export type ChangedContent = 'cells' | 'letters' | 'paragraphs';
 const cellButtons = [
   'wrap',
   'percent',
@@ -142,6 +142,14 @@ const cellButtons = [
   'filter',
 ] as const;
 const cellCommandNames = ['fillcells', 'cellstyles', 'homesum', 'rules'] as const;
+const letterButtons = [
+  ...(['incfont', 'decfont', 'bold', 'italic', 'underline', 'strikeout'] as const),
+  ...(['superscript', 'subscript'] as const),
+];
+const paragraphButtons = [
+  ...(['alignleft', 'aligncenter', 'alignright'] as const),
+  ...(['aligntop', 'alignmiddle', 'alignbottom'] as const),
+];
 
 /** The ribbon of the spreadsheet editor. */
 export class Toolbar extends RibbonBar {
@@ -162,7 +170,7 @@ export class Toolbar extends RibbonBar {
   readonly btnDelete: Button;
   readonly btnClear: Button;
   readonly ribbonTabs: readonly RibbonTab[];
-  private readonly cellControls: readonly Button[];
+  private readonly controlsFor: Readonly<Record<ChangedContent, readonly (Button | ComboBox)[]>>;
 
   constructor() {
     addIcons(sheetIcons);
@@ -265,17 +273,25 @@ export class Toolbar extends RibbonBar {
       menu: new Menu({ items: cellCommands('clear') }),
     });
     const { btnBorders, btnMerge, btnNumFormat, btnInsert, btnDelete, btnClear } = this;
-    this.cellControls = [
-      ...cellButtons.map((name) => this.buttons.get(name)!),
-      ...cellCommandNames.map((name) => this.commandNames.get(name)!),
-      ...[btnBorders, btnMerge, btnNumFormat, btnInsert, btnDelete, btnClear],
-    ];
-    for (const { options } of this.cellControls) options.lock = [...(options.lock ?? []), drawingsSelected];
+    const buttonsOf = (names: readonly SheetButtonName[]): Button[] => names.map((name) => this.buttons.get(name)!);
+    const commandsOf = (names: readonly string[]): Button[] => names.map((name) => this.commandNames.get(name)!);
+    this.controlsFor = {
+      cells: [
+        ...buttonsOf(cellButtons),
+        ...commandsOf(cellCommandNames),
+        ...[btnBorders, btnMerge, btnNumFormat, btnInsert, btnDelete, btnClear],
+      ],
+      letters: [...buttonsOf(letterButtons), this.cmbFontName, this.cmbFontSize, this.btnFontColor],
+      paragraphs: [...buttonsOf(paragraphButtons), ...commandsOf(['changecase'])],
+    };
+    for (const [content, controls] of Object.entries(this.controlsFor))
+      for (const { options } of controls) options.lock = [...(options.lock ?? []), content];
   }
 
-  /** While drawings are selected, no cell is that these could change. */
-  lockCells(isLocked: boolean): void {
-    lockControls(drawingsSelected, isLocked, { array: this.cellControls });
+  /** Locks the controls for what isn't selected: drawings have no cells, and some no text. */
+  offer(selected: Readonly<Record<ChangedContent, boolean>>): void {
+    for (const [content, array] of Object.entries(this.controlsFor))
+      lockControls(content, !selected[content as ChangedContent], { array });
   }
 
   /** Lets a tab come or go that isn't always there. */
@@ -289,9 +305,13 @@ export class Toolbar extends RibbonBar {
   }
 
   private commandButton(name: string, command: Command): Button {
-    const { icon, hint, caption, isForComments, lock = [], menu, menuFor, isOn } = command;
+    const { icon, hint, caption, isForComments, lock = [], menu, menuFor, isOn, isOffered } = command;
     const options = ribbonButton(icon, hint, caption, isOn !== undefined);
-    options.lock = [...(isForComments ? (['viewMode'] as const) : (options.lock ?? [])), ...lock];
+    options.lock = [
+      ...(isForComments ? (['viewMode'] as const) : (options.lock ?? [])),
+      ...lock,
+      ...(isOffered ? ['idle'] : []),
+    ];
     const items = (menu ?? (menuFor && []))?.map((item) => ({ caption: item.caption, value: item }));
     return new Button({ ...options, ...(items && { menu: new Menu({ items }) }), parentEl: this.slot(name) });
   }

@@ -60,7 +60,7 @@ export class ArrangeItems {
   readonly #align: MenuItem;
   readonly #merge: MenuItem;
   readonly #turn: MenuItem;
-  readonly #others: MenuItem[];
+  readonly #layers: MenuItem[];
 
   constructor(run: (command: DrawingCommand) => void) {
     this.#toEachOther.setChecked(true, true);
@@ -110,7 +110,7 @@ export class ArrangeItems {
       drawingItem(t.textBackward, (api) => api.kwe_setDrawingLayer(c_oKweLayer.SendBackward)),
       drawingItem(t.textToBack, (api) => api.kwe_setDrawingLayer(c_oKweLayer.SendToBack), 'btn-img-bkwd'),
     ].map((options) => new MenuItem(options));
-    this.#others = layers;
+    this.#layers = layers;
     this.items = [...layers, divider, this.#align, this.#group, this.#ungroup, this.#merge, divider, this.#turn];
   }
 
@@ -121,16 +121,16 @@ export class ArrangeItems {
   /** Offers what can be done with what is selected. */
   update(api: FrameApi | null): void {
     const controller = api?.getGraphicController();
-    const hasDrawings = controller?.hasDrawings() ?? false;
+    const canArrange = api?.kwe_canArrange() ?? false;
     // Between themselves, the outermost stay.
     const least = this.#isToSelection() ? 3 : 2;
     for (const item of this.#distribute) item.setDisabled((controller?.getSelectedArray().length ?? 0) < least);
-    for (const item of this.#others) item.setDisabled(!hasDrawings);
+    for (const item of this.#layers) item.setDisabled(!canArrange);
     // A sheet has no page: there, a single drawing has nothing to be in line with.
     const hasPage = controller?.drawingObjects.getSize !== undefined;
     if (!hasPage) this.#toEachOther.setChecked(true, true);
     for (const item of [this.#toEachOther, this.#toPage]) item.setVisible(hasPage);
-    this.#align.setDisabled(!hasDrawings || !controller?.getArrangingSpan(true, this.#isToSelection()));
+    this.#align.setDisabled(!canArrange || !controller?.getArrangingSpan(true, this.#isToSelection()));
     this.#turn.setDisabled(!api?.kwe_canTurnDrawings());
     this.#group.setDisabled(!api?.kwe_canGroup());
     this.#merge.setDisabled(!api?.kwe_canMergeShapes());

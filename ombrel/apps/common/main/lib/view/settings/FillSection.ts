@@ -107,6 +107,7 @@ export class FillSection {
   #textures: ComboDataView | null = null;
   /** The kind that people have chosen and not filled in yet. */
   #kind: number | null = null;
+  #isPicture = false;
   #solid = new kwe_CColor(68, 114, 196);
   #front = new kwe_CColor(0, 0, 0);
   #back = new kwe_CColor(255, 255, 255);
@@ -158,6 +159,7 @@ export class FillSection {
     );
     this.#arrangement.on('selected', (_combo: ComboBox, { value }: { value: number }) => {
       this.BlipFillType = value;
+      if (!this.#isPicture) return;
       const picture = this.#make(FILL_TYPE_BLIP);
       (picture.fill as kwe_CFillBlip).url = null;
       this.#applyDone(picture);
@@ -270,6 +272,7 @@ export class FillSection {
   show(fill: kwe_CShapeFill | null): void {
     const { type = null, fill: look = null, transparent = null } = fill ?? {};
     this.#type.setValue(type);
+    this.#isPicture = look instanceof kwe_CFillBlip;
     if (look instanceof kwe_CFillSolid) {
       this.#solid = look.color ?? this.#solid;
       showColor(this.#colors.solid, look.color);

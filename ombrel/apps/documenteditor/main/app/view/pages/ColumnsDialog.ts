@@ -1,10 +1,21 @@
 import { CDocumentColumnsProps } from '#pravik/word/sections/CDocumentColumnsProps.ts';
+import type { CDocumentSectionProps } from '#pravik/word/sections/CDocumentSectionProps.ts';
+import { warning } from '../../../../../common/main/lib/component/messageBoxes.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import { FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import type { TextEditorApi } from '../../engine.ts';
 import { pageTexts as t } from './texts.ts';
 
 const mostColumns = 12;
+/** A column keeps as much room, in millimetres. */
+const leastRoom = 5;
+
+function hasRoom(page: CDocumentSectionProps | null, columns: CDocumentColumnsProps): boolean {
+  const { W = 0, Left = 0, Right = 0, Gutter = 0, GutterAtTop } = page ?? {};
+  const room = W - Left - Right - (GutterAtTop ? 0 : Gutter);
+  const count = columns.get_Num();
+  return count < 2 || room - (count - 1) * columns.get_Space() >= count * leastRoom;
+}
 
 /** The columns of the section with the cursor. Who asks for another number or another gap gets equal ones. */
 export class ColumnsDialog extends FieldsDialog {
@@ -21,7 +32,13 @@ export class ColumnsDialog extends FieldsDialog {
         },
       ],
       handler: (result) => {
-        if (result === 'ok') api.kwe_SetColumnsProps(columns);
+        if (result !== 'ok') return false;
+        if (columns.get_EqualWidth() && !hasRoom(api.kwe_GetSectionProps(), columns)) {
+          warning({ msg: t.textNoColumnRoom });
+          return true;
+        }
+        api.kwe_SetColumnsProps(columns);
+        return false;
       },
     });
     const count = columns.get_EqualWidth() ? columns.get_Num() : columns.get_ColsCount();

@@ -113,14 +113,20 @@ export class PageBackgroundDialog extends FieldsDialog {
       changed.Paper = chosen === noColor ? null : ThemeColor.getRgbColor(chosen);
     }).setColor(now.Paper ? toPalette(now.Paper) : noColor);
 
-    for (const side of sides)
+    const boxes = sides.map((side) =>
       this.checkField(`border-${side}`, t[`textSide${side}`], shown.has(side), (isOn) => {
         if (isOn) shown.add(side);
         else shown.delete(side);
-      });
-    this.choiceField('line-kind', t.textLineKind, borderLines, model.Kind ?? border_Single, (kind) => {
-      look.Kind = kind;
-      changed.Kind = kind;
+      }),
+    );
+    /** Who chooses a line for no side wants one around the page. */
+    const setLook = (chosen: typeof look): void => {
+      Object.assign(look, chosen);
+      if (!shown.size) for (const box of boxes) box.setValue(true);
+    };
+    this.choiceField('line-kind', t.textLineKind, borderLines, model.Kind ?? border_Single, (Kind) => {
+      setLook({ Kind });
+      changed.Kind = Kind;
     });
     const points = Metric.getMetricName(Metric.c_MetricUnits.pt);
     const width = (model.Size ?? 0) / millimetresPerPoint;
@@ -129,13 +135,11 @@ export class PageBackgroundDialog extends FieldsDialog {
       t.textLineWidth,
       widths.map((one) => [one, `${one} ${points}`] as const),
       widths.find((one) => Math.abs(one - width) < 0.05),
-      (chosen) => {
-        look.Size = chosen * millimetresPerPoint;
-      },
+      (chosen) => setLook({ Size: chosen * millimetresPerPoint }),
     );
-    colorButton('line-color', t.textLineColor, false, (chosen) => {
-      look.Color = ThemeColor.getRgbColor(chosen);
-    }).setColor(model.Color ? toPalette(model.Color) : '000000');
+    colorButton('line-color', t.textLineColor, false, (chosen) =>
+      setLook({ Color: ThemeColor.getRgbColor(chosen) }),
+    ).setColor(model.Color ? toPalette(model.Color) : '000000');
     const space = this.numberField(
       'space',
       Math.round((model.Space ?? 0) / millimetresPerPoint),

@@ -156,6 +156,9 @@ type Lengths = Pick<CDocumentSectionProps, LengthName>;
 const given = (props: CDocumentSectionProps): Partial<Lengths> =>
   Object.fromEntries(Object.entries(props).filter(([, value]) => value !== undefined));
 
-function hasRoom({ W = 0, H = 0, Left = 0, Right = 0, Top = 0, Bottom = 0, Gutter = 0 }: Lengths): boolean {
-  return W - Left - Right - Gutter >= leastRoom && H - Math.abs(Top) - Math.abs(Bottom) >= leastRoom;
+/** Text stands below the header and above the footer, whatever the margins are. */
+function hasRoom(page: Lengths): boolean {
+  const { W = 0, H = 0, Left = 0, Right = 0, Top = 0, Bottom = 0, Gutter = 0, Header = 0, Footer = 0 } = page;
+  const height = H - Math.max(Math.abs(Top), Header) - Math.max(Math.abs(Bottom), Footer);
+  return W - Left - Right - Gutter >= leastRoom && height >= leastRoom;
 }

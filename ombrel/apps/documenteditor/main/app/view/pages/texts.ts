@@ -45,6 +45,7 @@ export const pageTexts = texts('DE.Views.Pages', {
   textCount: 'Number',
   textSpacing: 'Spacing',
   strLineBetween: 'Line between',
+  textNoColumnRoom: 'So many columns, so far apart, leave no room for the text.',
 
   capBackground: 'Background',
   tipBackground: 'Put a watermark, a color or lines behind the text',

@@ -29,7 +29,6 @@ export const referencesTexts = texts('DE.Views.References', {
   mniUpdateField: 'Update',
   mniUpdateAllFields: 'Update all fields',
   mniFieldToText: 'Turn into text',
-  textNoTables: 'There is no table of contents yet.',
 
   textFiguresTitle: 'Table of figures',
   textLevels: 'Levels',

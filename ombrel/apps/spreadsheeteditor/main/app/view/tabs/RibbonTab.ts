@@ -1,11 +1,17 @@
+import type { Removable } from '#pravik/cell/api/removableApi.ts';
 import type { Menu } from '../../../../../common/main/lib/component/menus/Menu.ts';
 import type { Markup } from '../../../../../common/main/lib/core/markup.ts';
 import { group, line, panel } from '../../../../../documenteditor/main/app/view/toolbar/panels.ts';
 import type { Api } from '../../engine.ts';
 
+/** Whether the sheet has something for a command that takes away. */
+export const has = (what: Removable) => (api: Api) => api.kwe_has(what);
+
 export interface MenuCommand {
   readonly caption: string;
   readonly isChecked?: boolean;
+  /** Whether there is something for it to do. */
+  isOffered?(api: Api): boolean;
   run(api: Api): void;
 }
 
@@ -19,6 +25,8 @@ export interface Command {
   run?(api: Api, isPressed: boolean): void;
   /** Whether the button is pressed now. */
   isOn?(api: Api): boolean;
+  /** Whether there is something for it to do. */
+  isOffered?(api: Api): boolean;
   /** Who may only comment uses it, too. */
   readonly isForComments?: boolean;
   /** What keeps it from being used, beside those that lock all. */

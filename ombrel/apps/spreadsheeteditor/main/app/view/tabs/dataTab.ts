@@ -5,7 +5,7 @@ import { showGoalSeekDialog } from '../goalSeekDialog.ts';
 import { showSortDialog } from '../SortDialog.ts';
 import { showTextFile, showTextToColumns } from '../textDialogs.ts';
 import { showValidationDialog } from '../validationDialog.ts';
-import type { RibbonTab } from './RibbonTab.ts';
+import { has, type RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.DataTab', {
   textTab: 'Data',
@@ -63,8 +63,18 @@ export const dataTab = (): RibbonTab => ({
       run: (api) => api.kwe_toggleFilter(),
       isOn: (api) => api.kwe_hasFilter(),
     },
-    clearfilter: { icon: 'btn-filter-clear', hint: t.tipClearFilter, run: (api) => api.kwe_clearFilters() },
-    filteragain: { icon: 'btn-filter-again', hint: t.tipFilterAgain, run: (api) => api.kwe_reapplyFilters() },
+    clearfilter: {
+      icon: 'btn-filter-clear',
+      hint: t.tipClearFilter,
+      isOffered: has('filtered'),
+      run: (api) => api.kwe_clearFilters(),
+    },
+    filteragain: {
+      icon: 'btn-filter-again',
+      hint: t.tipFilterAgain,
+      isOffered: has('filtered'),
+      run: (api) => api.kwe_reapplyFilters(),
+    },
     textcolumns: { icon: 'btn-to-columns', hint: t.tipColumns, caption: t.capColumns, run: showTextToColumns },
     fromtext: { icon: 'btn-data-from-file', hint: t.tipFromText, caption: t.capFromText, run: showTextFile },
     duplicates: {
@@ -88,12 +98,22 @@ export const dataTab = (): RibbonTab => ({
       hint: t.tipUngroup,
       caption: t.capUngroup,
       menu: [
-        { caption: t.textRows, run: (api) => api.kwe_groupTracks(true, true) },
-        { caption: t.textColumns, run: (api) => api.kwe_groupTracks(false, true) },
+        { caption: t.textRows, isOffered: has('groupedRows'), run: (api) => api.kwe_groupTracks(true, true) },
+        { caption: t.textColumns, isOffered: has('groupedColumns'), run: (api) => api.kwe_groupTracks(false, true) },
       ],
     },
-    showdetail: { icon: 'btn-show-detail', hint: t.tipShowDetail, run: (api) => api.kwe_foldGroups(false) },
-    hidedetail: { icon: 'btn-hide-detail', hint: t.tipHideDetail, run: (api) => api.kwe_foldGroups(true) },
+    showdetail: {
+      icon: 'btn-show-detail',
+      hint: t.tipShowDetail,
+      isOffered: has('group'),
+      run: (api) => api.kwe_foldGroups(false),
+    },
+    hidedetail: {
+      icon: 'btn-hide-detail',
+      hint: t.tipHideDetail,
+      isOffered: has('group'),
+      run: (api) => api.kwe_foldGroups(true),
+    },
     refreshpivots: {
       icon: 'btn-refresh-pivots',
       hint: t.tipRefresh,

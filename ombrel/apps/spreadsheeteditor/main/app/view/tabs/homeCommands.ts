@@ -5,7 +5,7 @@ import { RulesDialog } from '../RulesDialog.ts';
 import { showRuleDialog } from '../ruleDialog.ts';
 import { showSeriesDialog } from '../seriesDialog.ts';
 import { sumCommand } from './formulasTab.ts';
-import type { Command } from './RibbonTab.ts';
+import { type Command, has } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.HomeCommands', {
   tipFill: 'Fill cells from their neighbors',
@@ -58,8 +58,8 @@ export const homeCommands = (): Readonly<Record<string, Command>> => ({
     menu: [
       { caption: t.textNewRule, run: showRuleDialog },
       { caption: t.textRules, run: (api) => void new RulesDialog(api).show() },
-      { caption: t.textClearCells, run: (api) => api.kwe_clearRules(false) },
-      { caption: t.textClearSheet, run: (api) => api.kwe_clearRules(true) },
+      { caption: t.textClearCells, isOffered: has('selectedRules'), run: (api) => api.kwe_clearRules(false) },
+      { caption: t.textClearSheet, isOffered: has('rules'), run: (api) => api.kwe_clearRules(true) },
     ],
   },
   changecase: {

@@ -5,7 +5,7 @@ import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import type { Api } from '../../engine.ts';
 import { papers, showPageDialog, showTitlesDialog } from '../pageDialog.ts';
-import type { Command, MenuCommand, RibbonTab } from './RibbonTab.ts';
+import { type Command, has, type MenuCommand, type RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.LayoutTab', {
   capPage: 'Page setup',
@@ -131,7 +131,7 @@ export const layoutTab = (): RibbonTab => ({
       menu: [
         { caption: t.textSet, run: (api) => api.kwe_setPrintArea('set') },
         { caption: t.textAdd, run: (api) => api.kwe_setPrintArea('add') },
-        { caption: t.textClear, run: (api) => api.kwe_setPrintArea('clear') },
+        { caption: t.textClear, isOffered: has('printArea'), run: (api) => api.kwe_setPrintArea('clear') },
       ],
     },
     breaks: {
@@ -140,8 +140,8 @@ export const layoutTab = (): RibbonTab => ({
       caption: t.capBreaks,
       menu: [
         { caption: t.textInsert, run: (api) => api.kwe_changeBreak('insert') },
-        { caption: t.textRemove, run: (api) => api.kwe_changeBreak('remove') },
-        { caption: t.textReset, run: (api) => api.kwe_changeBreak('reset') },
+        { caption: t.textRemove, isOffered: has('break'), run: (api) => api.kwe_changeBreak('remove') },
+        { caption: t.textReset, isOffered: has('breaks'), run: (api) => api.kwe_changeBreak('reset') },
       ],
     },
     headerfooter: headerCommand(),

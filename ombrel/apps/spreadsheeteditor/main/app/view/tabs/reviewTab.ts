@@ -7,7 +7,7 @@ import {
   toggleSheetProtection,
   toggleWorkbookProtection,
 } from '../protectionDialogs.ts';
-import type { RibbonTab } from './RibbonTab.ts';
+import { has, type RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.ReviewTab', {
   textTab: 'Review',
@@ -44,9 +44,13 @@ type WhichComments = [isMine: boolean, isCurrent: boolean];
 
 /** A command for one comment, for those of the person, or for all. */
 const chosen = (run: (api: Api, ...which: WhichComments) => void) => [
-  { caption: t.textThis, run: (api: Api) => run(api, false, true) },
-  { caption: t.textMine, run: (api: Api) => run(api, true, false) },
-  { caption: t.textAllOfThem, run: (api: Api) => run(api, false, false) },
+  {
+    caption: t.textThis,
+    isOffered: (api: Api) => api.kwe_getCommentAtCursor() !== null,
+    run: (api: Api) => run(api, false, true),
+  },
+  { caption: t.textMine, isOffered: has('comments'), run: (api: Api) => run(api, true, false) },
+  { caption: t.textAllOfThem, isOffered: has('comments'), run: (api: Api) => run(api, false, false) },
 ];
 
 export const reviewTab = (): RibbonTab => ({
@@ -72,6 +76,7 @@ export const reviewTab = (): RibbonTab => ({
       hint: t.capNext,
       caption: t.capNext,
       isForComments: true,
+      isOffered: has('comments'),
       run: (api) => api.kwe_showNextComment(),
     },
     allcomments: {
@@ -117,7 +122,11 @@ export const reviewTab = (): RibbonTab => ({
       caption: t.capOpen,
       menu: [
         { caption: t.textOpen, run: showOpenCellsDialog },
-        { caption: t.textClose, run: (api) => api.kwe_removeOpenRanges(api.kwe_getOpenRanges()) },
+        {
+          caption: t.textClose,
+          isOffered: (api) => api.kwe_getOpenRanges().length > 0,
+          run: (api) => api.kwe_removeOpenRanges(api.kwe_getOpenRanges()),
+        },
       ],
     },
     certainpeople: {
@@ -127,7 +136,11 @@ export const reviewTab = (): RibbonTab => ({
       isOn: (api) => api.kwe_hasUserProtectedRange(),
       menu: [
         { caption: t.textPeople, run: showCertainPeopleDialog },
-        { caption: t.textEverybody, run: (api) => api.kwe_removeUserProtectedRanges() },
+        {
+          caption: t.textEverybody,
+          isOffered: (api) => api.kwe_hasUserProtectedRange(),
+          run: (api) => api.kwe_removeUserProtectedRanges(),
+        },
       ],
     },
     lockedcells: {

@@ -53,7 +53,7 @@ export const viewTab = (): RibbonTab => ({
         { caption: t.textFreezeCell, run: (api) => api.kwe_freezeAtCell() },
         { caption: t.textFreezeRow, run: (api) => api.kwe_freezePanes(1, 0) },
         { caption: t.textFreezeColumn, run: (api) => api.kwe_freezePanes(0, 1) },
-        { caption: t.textUnfreeze, run: (api) => api.kwe_freezePanes(0, 0) },
+        { caption: t.textUnfreeze, isOffered: (api) => api.kwe_isFrozen(), run: (api) => api.kwe_freezePanes(0, 0) },
       ],
     },
     showpages: {
