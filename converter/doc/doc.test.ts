@@ -255,9 +255,8 @@ describe('text documents of older editions', () => {
     expect(body).toMatch(/<\/w:tbl><w:p><w:r><w:t [^>]*>e</);
   });
 
-  it('leaves columns as wide as somebody wants them where a table fits them to their text', () => {
+  it('keeps the shares that a table and its columns have of the width around them', () => {
     const inTable = set(0x2416, 1);
-    // A third of the table, then what the text needs.
     const cells = [
       ...u16(2 << 9, 1667),
       ...new Array<number>(16).fill(0),
@@ -280,7 +279,7 @@ describe('text documents of older editions', () => {
           [2, []],
         ],
       }).match(/(?<=<w:t(bl|c)W )[^/]*/g)!;
-    expect(widthsOf(1)).toEqual(['w:w="5000" w:type="pct"', 'w:w="1667" w:type="pct"', 'w:w="0" w:type="auto"']);
+    expect(widthsOf(1)).toEqual(['w:w="5000" w:type="pct"', 'w:w="1667" w:type="pct"', 'w:w="2000" w:type="dxa"']);
     expect(widthsOf(0)).toEqual([3000, 1000, 2000].map((width) => `w:w="${width}" w:type="dxa"`));
   });
 

@@ -24,11 +24,8 @@ type Side = (typeof allSides)[number];
 type Borders = Partial<Record<Side, Attributes>>;
 type Margins = Partial<Record<(typeof sides)[number], number>>;
 
-/** A width as somebody wants it to be: what it is follows from the text, too. */
-interface Wanted {
-  readonly kind: number;
-  readonly width: number;
-}
+/** What a width may be: a share of the whole, in fiftieths of a percent. */
+const share = 2;
 
 interface Cell {
   /** Of a row of cells that are joined: the first has another number than those that follow. */
@@ -40,7 +37,8 @@ interface Cell {
   fitsText: boolean;
   /** Its last mark takes no height. */
   hidesMark: boolean;
-  wanted?: Wanted;
+  /** Its share of the table's width, where it has one. */
+  share?: number;
   borders: Borders;
   margins: Margins;
   shading?: Attributes;
@@ -61,7 +59,8 @@ export interface RowFormat {
   isUnbroken: boolean;
   isRightToLeft: boolean;
   isAutomatic: boolean;
-  wanted?: Wanted;
+  /** As wide as it needs to be, a share of the text's width, or as wide as it is. */
+  wanted?: { readonly kind: number; readonly width: number };
   halfGap: number;
   alignment: number;
   spacing: number;
@@ -136,7 +135,7 @@ const defineCells: Apply = (row, value) => {
     cell.fitsText = (flags & 0x1000) !== 0;
     cell.isUnbroken = (flags & 0x2000) !== 0;
     cell.hidesMark = (flags & 0x4000) !== 0;
-    cell.wanted = { kind: (flags >> 9) & 7, width: value.u16(at + 2) };
+    if (((flags >> 9) & 7) === share) cell.share = value.u16(at + 2);
     sides.forEach((side, place) => {
       const border = shortBorder(value, at + 4 + place * 4);
       if (border) cell.borders[side] = border;
@@ -276,7 +275,7 @@ const rules: Readonly<Record<number, Apply>> = {
   },
   54837: (row, value) =>
     eachCell(row, value, (cell) => {
-      cell.wanted = { kind: value.u8(2), width: value.u16(3) };
+      cell.share = value.u8(2) === share ? value.u16(3) : 0;
     }),
   29706: (row, value) => {
     row.look = value.u16(2) & styledParts;
@@ -516,10 +515,6 @@ const lookOfRow = ({ height, isUnbroken, isHeader }: RowFormat): Look => [
   isHeader ? xml('w:tblHeader') : undefined,
 ];
 
-/** Where a table fits its columns to their text, what was wanted counts; else the widths are as they are. */
-const widthOf = (name: string, { isAutomatic }: RowFormat, wanted: Wanted | undefined, width: number): XmlElement =>
-  (isAutomatic && wantedWidth(name, wanted?.kind, wanted?.width)) || xml(name, { 'w:w': width, 'w:type': 'dxa' });
-
 function cellToXml(
   cell: Cell,
   content: readonly XmlElement[],
@@ -571,7 +566,9 @@ function rowToXml(source: Row, columns: Columns, exceptions: XmlElement | undefi
     const change = changeOf(source, 'tcPr', (one) => lookOfCell(one.cells[i] ?? newCell()));
     // Cells that were joined have the room of all.
     const isOne = next === i + 1;
-    const width = widthOf('w:tcW', format, isOne ? cell.wanted : undefined, end - start);
+    const ownShare = isOne && format.isAutomatic ? wantedWidth('w:tcW', share, cell.share) : undefined;
+    // Else it is as wide as the program made it that knew all fonts.
+    const width = ownShare ?? xml('w:tcW', { 'w:w': end - start, 'w:type': 'dxa' });
     row.children.push(cellToXml(cell, cells[i]!, width, span, change));
     i = next;
   }
@@ -603,7 +600,9 @@ function tableProperties(format: RowFormat, width: number, styleId: string | und
       : undefined,
     isFloating && format.isAlone ? value('w:tblOverlap', 'never') : undefined,
     format.isRightToLeft ? xml('w:bidiVisual') : undefined,
-    widthOf('w:tblW', format, format.wanted, width),
+    (format.isAutomatic && format.wanted && format.wanted.kind <= share
+      ? wantedWidth('w:tblW', format.wanted.kind, format.wanted.width)
+      : undefined) ?? xml('w:tblW', { 'w:w': width, 'w:type': 'dxa' }),
     format.alignment ? value('w:jc', ['left', 'center', 'right'][format.alignment]) : undefined,
     format.spacing ? xml('w:tblCellSpacing', { 'w:w': format.spacing, 'w:type': 'dxa' }) : undefined,
     xml('w:tblInd', { 'w:w': format.edges[0]! + (margins.left ?? 0), 'w:type': 'dxa' }),

@@ -470,6 +470,10 @@ describe('a text document as the editor’s binary', () => {
     const saved = ZipArchive.open(back({ binary: edited, media: new Map(names) }))!;
     expect(saved.getFile('word/media/a.wmf')).toEqual(metafile);
     expect(saved.getFile('word/media/a.svg')).toBeNull();
+    // Others cannot show a drawing that somebody put in: the file gets the picture of it.
+    const media = new Map(['a.svg', 'a.svg.png'].map((name, index) => [name, Uint8Array.of(index)]));
+    const brought = ZipArchive.open(back({ binary: edited, media }))!;
+    expect(brought.files.filter((name) => name.includes('/media/'))).toEqual(['word/media/a.svg.png']);
   });
 
   it('draws the shapes of older programs like those of today', () => {

@@ -8,7 +8,7 @@ import { elementToText, XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import { dataWorkbook } from './charts/dataWorkbook.ts';
 import { shapeTree } from './shapeTree.ts';
-import { textRunProperties } from './text.ts';
+import { textParagraphProperties, textRunProperties } from './text.ts';
 import { theme } from './theme.ts';
 
 const declared = Object.entries(declareNamespaces('a', 'p', 'r'))
@@ -89,6 +89,11 @@ it.each([
   ['0.5in', '3600'],
 ])('reads the letter spacing %s as %s hundredths of a point', (spacing, hundredths) => {
   expect(thereAndBack(textRunProperties, `<a:rPr spc="${spacing}"/>`)).toBe(`<a:rPr spc="${hundredths}"/>`);
+});
+
+it('texts that stand out of their frame begin at its edge in files', () => {
+  const made = thereAndBack(textParagraphProperties, '<a:pPr marL="-7" marR="-7" indent="-7"/>');
+  expect(made).toBe('<a:pPr marL="0" marR="0" indent="-7"/>');
 });
 
 it('keeps a theme', () => {

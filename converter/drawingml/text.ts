@@ -140,11 +140,14 @@ const tabStop = new Record([
 ]);
 const tabStops = array(C.Tabs, new List(items, [group('a:tab', 0, tabStop)], true));
 
+/** Files refuse texts that stand out of their frame. */
+const margin: typeof emu = { ...emu, decode: (value) => String(Math.max(0, value)) };
+
 /** How a paragraph stands, or those of a level of lists. */
 export const textParagraphProperties = new Record(
   [
-    [P.MarginLeft, 'marL', emu],
-    [P.MarginRight, 'marR', emu],
+    [P.MarginLeft, 'marL', margin],
+    [P.MarginRight, 'marR', margin],
     [P.Level, 'lvl', long],
     [P.Indent, 'indent', emu],
     [P.Align, 'algn', choice(TextAlign)],

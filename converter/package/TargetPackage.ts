@@ -211,8 +211,10 @@ export class TargetPackage {
   /** The part of a picture that the editor knows by a name. */
   addPicture(name: string): string | undefined {
     if (this.media.has(name)) return this.media.get(name);
-    // The editor shows a metafile through a picture of the same name: the file gets the metafile back.
-    const names = name.endsWith('.svg') ? ['.emf', '.wmf'].map((end) => name.slice(0, -4) + end) : [];
+    // The editor shows a metafile through a picture of the same name: the file gets the metafile back. A drawing that
+    // somebody brought has a picture beside it that every program shows.
+    const plainName = name.slice(0, -'.svg'.length);
+    const names = name.endsWith('.svg') ? [`${plainName}.emf`, `${plainName}.wmf`, `${name}.png`] : [];
     const found = [...names, name].find((candidate) => this.pictures(candidate));
     const bytes = found && this.pictures(found);
     let part: string | undefined;

@@ -218,7 +218,7 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
       const height = definition.look['trrh'] ?? 0;
       const left = leftOf(definition);
       const first = left === undefined ? -1 : indexOf(left);
-      const lastCell = definition.cells.at(-1);
+      const lastCell = definition.cells[cells.length - 1];
       const behind = lastCell ? edges.length - 1 - indexOf(lastCell.right) : 0;
       const properties = [
         first >= 0 ? xml('w:gridBefore', { 'w:val': first + 1 }) : undefined,

@@ -1,3 +1,4 @@
+import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { OpenXmlPackage } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { EncryptedFileError } from '../package/SourcePackage.ts';
@@ -88,6 +89,8 @@ export function decodeAddress(text: string): string {
   return address;
 }
 
+/** What newer records begin with. */
+const newerHead = 12;
 /** Behind a head and some flags. */
 export const headerPicturesAt = 14;
 
@@ -118,6 +121,10 @@ export class Book implements FormulaNames {
   codeName: string | undefined;
   /** Its sheets stay as they are; the password is a number made of one. */
   readonly protection: { isOn: boolean; password: number } = { isOn: false, password: 0 };
+  /** What newer programs say of formats. */
+  readonly formatExtensions: Cursor[] = [];
+  /** The pieces of a package with the theme. */
+  readonly theme: Uint8Array[] = [];
   private readonly references: SheetReference[] = [];
 
   ownSheets(first: number, last: number): string {
@@ -230,12 +237,24 @@ export class Book implements FormulaNames {
   }
 
   readTheme(body: Cursor): void {
-    body.skip(12);
-    // The usual theme is only named.
-    if (body.long() !== 0) return;
-    const archive = ZipArchive.open(body.take(body.left));
+    body.skip(newerHead);
+    const version = body.long();
+    if (version > 0) this.colors.useTheme(version);
+    else this.theme.push(body.take(body.left));
+  }
+
+  /** Formats name colours of the palette and the theme, which stand behind them. */
+  finish(log: (line: string) => void): void {
+    const archive = this.theme.length > 0 ? ZipArchive.open(joinBytes(this.theme)) : null;
     const theme = archive && new OpenXmlPackage(archive).readFile('theme/theme/theme1.xml');
     if (theme) this.colors.readTheme(readXml(new TextDecoder().decode(theme)));
+    for (const body of this.formatExtensions)
+      try {
+        extendFormat(body, this.styles.formats, this.colors);
+      } catch (error) {
+        if (!(error instanceof RangeError)) throw error;
+        log('the look of some cells is damaged');
+      }
   }
 
   /** Adds a text that stands in a cell by itself. */
@@ -309,10 +328,14 @@ export const bookRecords: Handlers<Book> = {
     book.styles.numberFormats.set(number, body.text(body.form.isOld ? 1 : 2));
   },
   [Kind.Format]: (book, body) => void book.styles.formats.push(readFormat(body)),
-  [Kind.FormatExtension]: (book, body) => extendFormat(body, book.styles.formats, book.colors),
+  [Kind.FormatExtension]: (book, body) => void book.formatExtensions.push(body),
   [Kind.Style]: (book, body) => book.styles.readStyle(body),
   [Kind.Palette]: (book, body) => book.colors.readPalette(body),
   [Kind.Theme]: (book, body) => book.readTheme(body),
+  [Kind.FurtherData]: ({ theme }, body) => {
+    body.skip(newerHead);
+    if (theme.length > 0) theme.push(body.take(body.left));
+  },
   [Kind.SharedStrings]: (book, body) => book.readStrings(body),
   [Kind.Name]: (book, body) => book.readName(body),
   [Kind.NameComment]: ({ names }, body) => {

@@ -1,4 +1,5 @@
 import type { Book } from './Book.ts';
+import { type BoxText, drawingBehind, readBoxText } from './boxTexts.ts';
 import type { Cursor } from './Cursor.ts';
 import { type Axis, type ChartText, readDates, readPlaces, readRange, readTicks } from './chartAxes.ts';
 import { type Look, lookRecords } from './chartLooks.ts';
@@ -189,6 +190,10 @@ export class ChartReader {
   /** The ground of all, and that behind the values. */
   readonly ground: Look = {};
   readonly plot: Look = {};
+  /** What people drew on it. */
+  readonly drawing: Uint8Array[] = [];
+  readonly objects: { readonly kind: number; readonly id: number }[] = [];
+  readonly texts = new Map<number, BoxText>();
   private readonly around: number[] = [];
   private last = 0;
   private named = 0;
@@ -390,6 +395,23 @@ export class ChartReader {
       case Part.cached:
         this.cached = ([undefined, 'values', 'categories', 'sizes'] as const)[body.short()];
         return;
+      case Kind.Drawing:
+        this.drawing.push(body.bytes);
+        return;
+      case Kind.Object:
+        body.skip(4);
+        if (body.form.isOld) return;
+        this.objects.push({ kind: body.short(), id: body.short() });
+        this.drawing.push(...drawingBehind(body));
+        return;
+      case Kind.TextObject: {
+        const object = this.objects.at(-1);
+        if (!object) return;
+        this.drawing.push(...drawingBehind(body, true));
+        const words = readBoxText(body, this.book);
+        if (words) this.texts.set(object.id, words);
+        return;
+      }
       case Kind.Palette:
         this.book.colors.readPalette(body);
         return;

@@ -10,7 +10,7 @@ import type { ControlParts } from '../xlsx/objects.ts';
 import { writeEscapes } from '../xlsx/strings.ts';
 import { writeElement, type XmlElement, xml } from '../xml/XmlElement.ts';
 import { type Book, headerPicturesAt } from './Book.ts';
-import { type BoxText, readBoxText } from './boxTexts.ts';
+import { type BoxText, drawingBehind, readBoxText } from './boxTexts.ts';
 import { ChartReader } from './ChartReader.ts';
 import type { Cursor } from './Cursor.ts';
 import { readEmbedded } from './embeddedPlace.ts';
@@ -636,7 +636,7 @@ export const sheetRecords: Handlers<SheetReader> = {
   },
   [Kind.Filter]: ({ filters }, body) => filters.read(body, unpackRk),
   [Kind.LaterFilter]: ({ filters }, body) => filters.beginList(body),
-  [Kind.FilteredValue]: ({ filters }, body) => filters.addToList(body, unpackRk),
+  [Kind.FurtherData]: ({ filters }, body) => filters.addToList(body, unpackRk),
   [Kind.ConditionalFormat]: (sheet, body) => sheet.rules.readCells(body),
   [Kind.Condition]: (sheet, body) => sheet.rules.readCondition(body),
   [Kind.NewerConditionalFormat]: (sheet, body) => sheet.rules.readNewerCells(body),
@@ -656,6 +656,7 @@ export const sheetRecords: Handlers<SheetReader> = {
     const object: SheetObject = { kind, id };
     // Shapes find their objects by the order of these, damaged ones included.
     sheet.objects.push(object);
+    sheet.drawing.push(...drawingBehind(body));
     object.embedded = readEmbedded(body);
     object.control = readControl(body, sheet.book);
     object.macro = readMacro(body, sheet.book);
@@ -668,9 +669,13 @@ export const sheetRecords: Handlers<SheetReader> = {
   },
   [Kind.TextObject]: (sheet, body) => {
     const object = sheet.objects.at(-1);
-    const words = object && !body.form.isOld ? readBoxText(body, sheet.book) : undefined;
-    if (words) sheet.texts.set(object!.id, words);
+    if (!object || body.form.isOld) return;
+    sheet.drawing.push(...drawingBehind(body, true));
+    const words = readBoxText(body, sheet.book);
+    if (words) sheet.texts.set(object.id, words);
   },
+  // The end of a chart, which is an object, too.
+  [Kind.End]: (sheet, body) => void sheet.drawing.push(...drawingBehind(body)),
   [Kind.Note]: (sheet, body) => {
     const place = { row: body.short(), column: body.short() };
     if (body.form.isOld) {

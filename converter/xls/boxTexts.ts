@@ -43,6 +43,24 @@ export function readBoxText(body: Cursor, book: Book): BoxText | undefined {
   return { text, runs, align: aligns[(flags >>> 1) & 7], anchor: anchors[(flags >>> 4) & 7], flow, link };
 }
 
+/**
+ * A long drawing goes on behind the objects and the texts that stand between its shapes, as if it continued those records.
+ * @param isText whether a text and its fonts continue the record first
+ */
+export function drawingBehind(body: Cursor, isText = false): Uint8Array[] {
+  const { breaks, bytes } = body;
+  let start: number | undefined = breaks[0];
+  const head = body.at(10);
+  const [length, runBytes] = isText ? [head.short(), head.short()] : [0, 0];
+  if (start !== undefined && length > 0) {
+    const letters = body.at(start);
+    letters.characters(length, false);
+    const runs = breaks.find((one) => one >= letters.pos) ?? bytes.length;
+    start = breaks.find((one) => one >= runs + runBytes);
+  }
+  return start === undefined ? [] : [bytes.subarray(start)];
+}
+
 export function textProperties(font: number, book: Book, name = 'a:rPr'): XmlElement | undefined {
   const own = book.styles.font(font);
   if (!own) return undefined;

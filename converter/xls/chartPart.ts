@@ -139,7 +139,7 @@ function viewOf({ turn, rise, height, depth, perspective }: Depth, isOfPieces: b
 
 const Table = { showHorzBorder: 1, showVertBorder: 2, showOutline: 4, showKeys: 8 } as const;
 
-function chartPart(chart: ChartReader): XmlElement {
+function chartPart(chart: ChartReader, shapes: XmlElement | undefined): XmlElement {
   const { shown, groups, legend, depth, table, book, title } = chart;
   const charts = groups.flatMap((group, at) => {
     const isDeep = depth !== undefined && deepKinds.includes(group.kind);
@@ -198,17 +198,25 @@ function chartPart(chart: ChartReader): XmlElement {
     ),
     groundOf(chart.ground) ?? xml('c:spPr', {}, solidFill('FFFFFF'), lineElement('000000')),
     textsOf(chart.font, book),
+    shapes,
   );
 }
 
-/** What shows a chart in a drawing. Its place is told where it lies in a group. */
+/** Gives the element that leads to what people drew on a chart of a size. */
+export type ShapesOnChart = (chart: ChartReader, links: TargetLinks, size: Frame) => XmlElement | undefined;
+
+/** What shows a chart in a drawing. */
 export function chartFrame(
   chart: ChartReader,
   links: TargetLinks,
   name: XmlElement,
-  { x, y, cx, cy }: Frame = { x: 0, y: 0, cx: 0, cy: 0 },
+  size: Frame,
+  shapesOf: ShapesOnChart,
+  isInGroup = false,
 ): XmlElement {
-  const id = links.add(Types.chart, () => chartPart(chart));
+  const id = links.add(Types.chart, (own) => chartPart(chart, shapesOf(chart, own, size)));
+  // The place is that of the cells, but for charts of a group.
+  const { x, y, cx, cy } = isInGroup ? size : { x: 0, y: 0, cx: 0, cy: 0 };
   const place = xml('xdr:xfrm', {}, xml('a:off', { x, y }), xml('a:ext', { cx, cy }));
   const data = xml('a:graphicData', { uri: chartUri }, xml('c:chart', { 'r:id': id }));
   return xml(
@@ -220,10 +228,10 @@ export function chartFrame(
   );
 }
 
-const pageSize = { cx: 9_300_000, cy: 6_070_000 };
+const pageSize = { x: 0, y: 0, cx: 9_300_000, cy: 6_070_000 };
 
 /** The drawing of a sheet that is one chart. */
-export const chartPage = (chart: ChartReader, links: TargetLinks): XmlElement =>
+export const chartPage = (chart: ChartReader, links: TargetLinks, shapesOf: ShapesOnChart): XmlElement =>
   xml(
     'xdr:wsDr',
     {},
@@ -231,8 +239,8 @@ export const chartPage = (chart: ChartReader, links: TargetLinks): XmlElement =>
       'xdr:absoluteAnchor',
       {},
       xml('xdr:pos', { x: 0, y: 0 }),
-      xml('xdr:ext', pageSize),
-      chartFrame(chart, links, xml('xdr:cNvPr', { id: 2, name: 'Chart 1' })),
+      xml('xdr:ext', { cx: pageSize.cx, cy: pageSize.cy }),
+      chartFrame(chart, links, xml('xdr:cNvPr', { id: 2, name: 'Chart 1' }), pageSize, shapesOf),
       xml('xdr:clientData'),
     ),
   );

@@ -13,6 +13,13 @@ const systemBackground = 65;
 /** What boxes with hints have. */
 const hintBackground = 80;
 
+/** The usual themes since certain versions, the latest first: the colours that differ from those of the first one. */
+const usualThemes: readonly (readonly [since: number, colors: readonly number[]])[] = [
+  [202_300, [0xe8e8e8, 0x0e2841, 0x156082, 0xe97132, 0x196b24, 0x0f9ed5, 0xa02b93, 0x4ea72e, 0x467886, 0x96607d]],
+  [164_011, [0xe7e6e6, 0x44546a, 0x4472c4, 0xed7d31, 0xa5a5a5, 0xffc000, 0x5b9bd5, 0x70ad47, 0x0563c1, 0x954f72]],
+  [153_222, [0xe7e6e6, 0x44546a, 0x5b9bd5, 0xed7d31, 0xa5a5a5, 0xffc000, 0x4472c4, 0x70ad47, 0x0563c1, 0x954f72]],
+];
+
 /** The colours that a workbook calls by numbers, and those of its theme. */
 export class Colors {
   private readonly palette = standardPalette.slice();
@@ -27,6 +34,12 @@ export class Colors {
       const [red = 0, green = 0, blue = 0] = body.take(4);
       this.palette[firstOwnColor + i] = (red << 16) | (green << 8) | blue;
     }
+  }
+
+  /** Takes the colours of a theme that a file only names. */
+  useTheme(version: number): void {
+    const [, colors = []] = usualThemes.find(([since]) => version >= since) ?? [];
+    this.theme.splice(2, colors.length, ...colors);
   }
 
   /** Takes the colours of a theme's part. They stand there with the dark ones first. */

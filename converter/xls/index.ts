@@ -29,7 +29,7 @@ import { passwordKey } from './places.ts';
 import { eachRecord, RecordStream, readRecords } from './RecordStream.ts';
 import { textElement } from './richTexts.ts';
 import { SheetReader, sheetRecords } from './SheetReader.ts';
-import { drawingPart, picturesOf } from './sheetDrawings.ts';
+import { drawingPart, picturesOf, shapesOnCharts } from './sheetDrawings.ts';
 
 const states = [undefined, 'hidden', 'veryHidden'];
 const newest = 0x0600;
@@ -90,6 +90,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
     book.sheets.push({ name: 'Sheet1', start: 0, visibility: 0, kind: SheetKind.cells });
     stream.form.decoder = guessDecoder(stream);
   } else readRecords(stream, book, { ...bookRecords, ...pivotSourceRecords }, log);
+  book.finish(log);
 
   const pictures = new FoundPictures(log);
   const store = picturesOf(book);
@@ -117,7 +118,9 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
     chart.finish();
     if (!chart.isWhole) return undefined;
     return links.add(Types.chartsheet, (own) => {
-      const drawing = own.add(Types.drawings, (inner) => chartPage(chart, inner));
+      const drawing = own.add(Types.drawings, (inner) =>
+        chartPage(chart, inner, shapesOnCharts(book, store, pictures)),
+      );
       return pageOfChart(page.toXml(own, isActive, drawing));
     });
   };

@@ -100,7 +100,7 @@ export const Kind = {
   ConditionAddition: 0x87b,
   FormatExtension: 0x87d,
   LaterFilter: 0x87e,
-  FilteredValue: 0x87f,
+  FurtherData: 0x87f,
   NameComment: 0x894,
   Theme: 0x896,
   FurtherHeaders: 0x89c,

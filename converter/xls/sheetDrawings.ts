@@ -1,4 +1,5 @@
 import { joinBytes } from '#pravik/common/base/joinBytes.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import {
   artParagraphs,
@@ -28,13 +29,15 @@ import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Book } from './Book.ts';
 import { type BoxText, paragraphsOf } from './boxTexts.ts';
 import type { ChartReader } from './ChartReader.ts';
-import { chartFrame } from './chartPart.ts';
+import { chartFrame, type ShapesOnChart } from './chartPart.ts';
 import { hexColor } from './colors.ts';
 import type { EmbeddedPlace } from './embeddedPlace.ts';
 import type { ControlValues } from './formControls.ts';
 
 const emuPerPixel = 9525;
 const anchorSize = 18;
+/** The places on a chart count in so many parts of its width and height. */
+const chartUnits = 4000;
 const note = 25;
 /** What becomes of drawings when cells move or grow. */
 const moves = [undefined, 'absolute', 'oneCell', 'absolute'];
@@ -142,6 +145,7 @@ class SheetDrawing implements DrawingHost {
   private objects: ReadonlyMap<DrawnShape, SheetObject> = new Map();
   /** Objects of other programs, which stand in the sheet itself. */
   readonly placed: PlacedObject[] = [];
+  private readonly shapesOnChart: ShapesOnChart;
   /** What people press, tick and choose from. */
   readonly controls: XmlElement[] = [];
 
@@ -152,7 +156,9 @@ class SheetDrawing implements DrawingHost {
     private readonly found: FoundPictures,
     private readonly links: TargetLinks,
     private readonly dataOf: (folder: string) => Uint8Array | undefined,
-  ) {}
+  ) {
+    this.shapesOnChart = shapesOnCharts(book, pictures, found);
+  }
 
   schemeColor(index: number): XmlElement {
     return xml('a:srgbClr', { val: hexColor(this.book.colors.rgb(index)) });
@@ -164,12 +170,33 @@ class SheetDrawing implements DrawingHost {
   }
 
   anchors(record: OfficeRecord): XmlElement[] {
+    return this.shapesOf(record).flatMap((shape) => this.place(shape) ?? []);
+  }
+
+  /** The same for what lies on a chart: its places are shares of the size of that. */
+  onChart(record: OfficeRecord, { cx, cy }: Frame): XmlElement[] {
+    return this.shapesOf(record).flatMap((shape) => {
+      const reader = shape.anchor?.reader().skip(2);
+      if (!reader || reader.length < anchorSize) return [];
+      const [left, top, right, bottom] = [reader.i32(), reader.i32(), reader.i32(), reader.i32()].map(
+        (one) => one / chartUnits,
+      ) as [number, number, number, number];
+      const size = { x: 0, y: 0, cx: Math.round((right - left) * cx), cy: Math.round((bottom - top) * cy) };
+      const drawn = this.shape(shape, size, { left: 0, top: 0, right: 0, bottom: 0 });
+      const end = (name: string, x: number, y: number): XmlElement =>
+        xml(name, {}, xml('cdr:x', {}, String(x)), xml('cdr:y', {}, String(y)));
+      if (!drawn) return [];
+      return xml('cdr:relSizeAnchor', {}, end('cdr:from', left, top), end('cdr:to', right, bottom), ofChart(drawn));
+    });
+  }
+
+  private shapesOf(record: OfficeRecord): readonly DrawnShape[] {
     const { shapes } = readDrawing(record, readDefaults(readRecord(joinBytes(this.book.pictures))));
     const all = shapes.flatMap(inOrder).filter(({ data }) => data);
     const { objects } = this.sheet;
     // Where some are lost, nobody knows which is which: then pictures alone are sure.
     if (all.length === objects.length) this.objects = new Map(all.map((shape, index) => [shape, objects[index]!]));
-    return shapes.flatMap((shape) => this.place(shape) ?? []);
+    return shapes;
   }
 
   private place(shape: DrawnShape): XmlElement | undefined {
@@ -209,7 +236,8 @@ class SheetDrawing implements DrawingHost {
     const number = ++this.lastId;
     const named = (kind: string): XmlElement => xml('xdr:cNvPr', { id: number, name: `${kind} ${number - 1}` });
     const place = this.between(from, to);
-    if (chart?.isWhole) place.add(chartFrame(chart, this.links, named('Chart')));
+    if (chart?.isWhole)
+      place.add(chartFrame(chart, this.links, named('Chart'), this.frame(from, to), this.shapesOnChart));
     else if (attribute) {
       const fill = xml(
         'xdr:blipFill',
@@ -313,7 +341,8 @@ class SheetDrawing implements DrawingHost {
     }
     const object = this.objects.get(shape);
     const chart = object && this.sheet.charts.get(object.id);
-    if (chart?.isWhole) return chartFrame(chart, this.links, this.named(shape, 'Chart'), shape.place && frame);
+    if (chart?.isWhole)
+      return chartFrame(chart, this.links, this.named(shape, 'Chart'), frame, this.shapesOnChart, !!shape.place);
     if (!object || !drawnKinds.has(object.kind)) return undefined;
     if (shape.isGroup) {
       const space = shape.space ?? shape.place;
@@ -351,6 +380,26 @@ class SheetDrawing implements DrawingHost {
     return xml('xdr:txBody', {}, body, xml('a:lstStyle'), paragraphsOf(text, this.book));
   }
 }
+
+/** An element of a sheet's drawing as one of a chart's. */
+function ofChart({ name, attributes, children, text }: XmlElement): XmlElement {
+  const copy = xml(name.replace(/^xdr:/, 'cdr:'), {}, children.map(ofChart), text);
+  copy.attributes.push(...attributes);
+  return copy;
+}
+
+export const shapesOnCharts =
+  (book: Book, store: PictureStore, found: FoundPictures): ShapesOnChart =>
+  ({ drawing, objects, texts }, links, size) => {
+    const record = readRecord(joinBytes(drawing));
+    if (!record || objects.length === 0) return undefined;
+    const none = { olderObjects: [], charts: new Map(), noteBoxes: new Map() };
+    const sheet = { drawing, objects, texts, ...none, columnWidth: () => 0, rowHeight: () => 0 };
+    const id = links.add(Types.chartDrawing, (own) =>
+      xml('c:userShapes', {}, new SheetDrawing(sheet, book, store, found, own, () => undefined).onChart(record, size)),
+    );
+    return xml('c:userShapes', { 'r:id': id });
+  };
 
 /** What lies over the cells of a sheet: a drawing, and what stands in the sheet itself. */
 export function drawingPart(

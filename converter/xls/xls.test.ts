@@ -70,6 +70,25 @@ test('a sheet of macros stays one; commands, which have numbers of their own, ar
   expect(sheet).toMatch(/<xm:macrosheet .*<c r="A1"><f>HALT\(\)<\/f><v>7<\/v><\/c>.*<c r="A2"><v>7<\/v><\/c>/);
 });
 
+test('formats have the colours of the theme, which stands behind them', () => {
+  const format = record(0xe0, ...short(0, 0, 1), ...Array(8).fill(0), ...long(1 << 26), ...short(64 | (65 << 7)));
+  // The first accent, and a gradient from that to white.
+  const accent = [...short(3, 0), ...long(4), ...Array(8).fill(0)];
+  const stop = (place: number, kind: number, color: number): number[] => [
+    ...[...short(kind), ...long(color), ...double(place), ...double(0)],
+  ];
+  const gradient = [...long(0), ...[90, 0, 0, 0, 0].flatMap(double), ...long(2), ...stop(0, 3, 4), ...stop(1, 2, -1)];
+  const extension = (kind: number, data: readonly number[]): number[] =>
+    record(0x87d, ...Array(14).fill(0), ...short(0, 0, 1, kind, data.length + 4), ...data);
+  const theme = record(0x896, ...Array(12).fill(0), ...long(164_011));
+  const fill = (kind: number, data: readonly number[]): string =>
+    part(makeXls([], [...format, ...extension(kind, data), ...theme]), 'xl/styles.xml');
+  expect(fill(4, accent)).toContain('<fgColor rgb="FF4472C4"/>');
+  expect(fill(6, gradient)).toContain(
+    '<gradientFill degree="90"><stop position="0"><color rgb="FF4472C4"/></stop><stop position="1"><color rgb="FFFFFFFF"/>',
+  );
+});
+
 test.each([[0x02], [0x20]])('fonts are of the same family where it is %i', (family) => {
   const font = record(0x31, ...short(200, 0, 0x7fff, 400, 0), 0, family, 0, 0, 5, ...letters('Arial'));
   expect(part(makeXls([], font), 'xl/styles.xml')).toContain('<name val="Arial"/><family val="2"/>');
@@ -202,6 +221,30 @@ test('a box over the cells comes with its text', () => {
   expect(Array.from(art.matchAll(/<a:pPr algn="ctr"\/>.*?<a:t>([^<]*)/g), ([, text]) => text)).toEqual(['a', 'b c']);
 });
 
+test('a long drawing goes on behind the objects and texts between its shapes', () => {
+  const anchor = piece(0xf010, short(0, 1, 0, 1, 0, 3, 0, 4, 0));
+  const box = shape(202, 0xa00, anchor, piece(0xf011, []), piece(0xf00d, []));
+  const all = group(0xf002, group(0xf003, shape(0, 5), box, box, box));
+  const cuts = [all.length - 2 * box.length, all.length - box.length];
+  const object = (id: number): number[] => record(0x5d, ...short(0x15, 0x12, 6, id), ...Array(14).fill(0));
+  const text = (words: string): number[] => [
+    ...record(0x1b6, ...Array(10).fill(0), ...short(words.length, words.length && 16, 0, 0)),
+    ...(words ? [...record(0x3c, ...letters(words)), ...record(0x3c, ...Array(16).fill(0))] : []),
+  ];
+  const cells = [
+    ...[
+      ...record(0xec, ...all.slice(0, cuts[0])),
+      ...object(1),
+      ...text('One'),
+      ...record(0x3c, ...all.slice(...cuts)),
+    ],
+    ...[...object(2), ...text(''), ...record(0x3c, ...all.slice(cuts[1])), ...object(3), ...text('Three')],
+  ];
+  expect(part(makeXls(cells), 'xl/drawings/drawing1.xml').match(/<xdr:sp |<a:t>\w+/g)).toEqual([
+    ...['<xdr:sp ', '<a:t>One', '<xdr:sp ', '<xdr:sp ', '<a:t>Three'],
+  ]);
+});
+
 test('letters that are a shape of their own stay in a sheet', () => {
   const words = [...'Art\0'].flatMap((letter) => short(letter.charCodeAt(0)));
   const options = piece(0xf00b, [...short(0x80c0), ...long(words.length), ...words], 1, 3);
@@ -270,7 +313,7 @@ test('a chart keeps its depth, its scales, and what is said of its series beside
   // From 1 to 1000 in powers of ten.
   const powers = record(0x101f, ...[0, 3, 1, 1, 0].flatMap(double), ...short(0x38));
   const scales = (...more: number[][]): number[] => [...record(0x1041, ...Array(18).fill(0)), ...within(...more)];
-  const group = (...more: number[][]): number[] => [...record(0x1014, ...Array(20).fill(0)), ...within(...more)];
+  const plotted = (...more: number[][]): number[] => [...record(0x1014, ...Array(20).fill(0)), ...within(...more)];
   const page = (...more: number[][]): Uint8Array =>
     chartPage([
       ...record(0x809, ...short(0x600, 0x20, 0, 0), ...long(0), ...long(0)),
@@ -283,18 +326,28 @@ test('a chart keeps its depth, its scales, and what is said of its series beside
   const parent = record(0x104a, ...short(1));
   const bars = chart(
     ...[series(), series(parent, trend), series(parent, errors(3)), series(parent, errors(4))],
-    scales(axis(1, powers), title(2, 'Left'), group(record(0x1017, ...short(-40, 80, 0)))),
-    scales(axis(1), title(2, 'Right'), group(record(0x1018, ...short(0)))),
+    scales(axis(1, powers), title(2, 'Left'), plotted(record(0x1017, ...short(-40, 80, 0)))),
+    scales(axis(1), title(2, 'Right'), plotted(record(0x1018, ...short(0)))),
   );
   expect(bars).toMatch(/<c:gapWidth val="80"\/><c:overlap val="40"\/>/);
   expect(bars).toMatch(/<c:trendline><c:name>Line<.*val="linear".*<c:forward val="2"\/>.*<c:dispEq val="1"\/>/);
   expect(bars).toMatch(/<c:errBarType val="both"\/><c:errValType val="fixedVal"\/>.*<c:val val="5"\/>/);
   expect(bars).toMatch(/<c:logBase val="10"\/>.*<c:max val="1000"\/><c:min val="1"\/>.*rot="-5400000".*<a:t>Left</);
   expect(bars).toMatch(/<c:catAx><c:axId val="1"\/>.*?<c:delete val="1"\/>.*<a:t>Right</);
-  const pie = page(series(), scales(group(record(0x1019, ...short(0, 0, 0)))));
+  const pie = page(series(), scales(plotted(record(0x1019, ...short(0, 0, 0)))));
   expect(part(pie, 'xl/chartsheets/sheet1.xml')).toContain('<oddHeader>Page</oddHeader>');
+  // A box in the right half of the chart, from a fourth of its height on.
+  const place = piece(0xf010, [...short(0), ...[2000, 1000, 4000, 2000].flatMap(long)]);
+  const box = shape(202, 0xa00, place, piece(0xf011, []), piece(0xf00d, []));
+  const drawn = [
+    ...record(0xec, ...group(0xf002, group(0xf003, shape(0, 5), box))),
+    ...record(0x5d, ...short(0x15, 0x12, 6, 1), ...Array(14).fill(0)),
+  ];
+  expect(part(page(series(), scales(plotted(record(0x1018, ...short(0)))), drawn), 'drawings/drawing1.xml')).toMatch(
+    /<cdr:x>0.5<.*<cdr:y>0.25<.*<cdr:x>1<.*<cdr:sp /,
+  );
   const deep = record(0x103a, ...short(20, 15, 30, 100, 100, 150, 5));
-  expect(chart(series(), scales(axis(0), axis(1), axis(2), group(record(0x1018, ...short(0)), deep)))).toMatch(
+  expect(chart(series(), scales(axis(0), axis(1), axis(2), plotted(record(0x1018, ...short(0)), deep)))).toMatch(
     /<c:rotX val="15"\/><c:rotY val="20"\/>.*<c:perspective val="30"\/>.*<c:line3DChart>.*<c:gapDepth val="150"\/>.*<c:serAx>/,
   );
 });

@@ -43,6 +43,7 @@ interface Editor {
         getRange2(name: string): {
           getValue(): string;
           getValueForEdit(): string;
+          getNumFormatStr(): string;
           getValue2(): { text: string; format: { va: number | null } | null }[];
         };
         getRowHidden(row: number): boolean;
@@ -92,6 +93,37 @@ test('cells are formatted, copied and sorted, each as one step to take back', as
     ['Name', 'apple', 'fig', 'pear', ''],
     ['Sum', '12', '7', '3', ''],
   ]);
+  expect(errors).toEqual([]);
+});
+
+test('a command of the ribbon finds what is still typed in its cell, and says what it can’t do', async () => {
+  const { page, frame, errors } = await open();
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.type('zebra');
+  await button(frame, 'sortdown').click();
+  expect(await column(frame, 'A')).toEqual(['Name', 'zebra', 'fig', 'apple', '']);
+  await page.keyboard.type('=SUM(');
+  await button(frame, 'sortup').click();
+  await frame.locator('.kwe-window .btn.primary').click();
+  expect(await column(frame, 'A')).toEqual(['Name', 'zebra', 'fig', 'apple', '']);
+  await page.keyboard.press('Escape');
+  // The heading of a column has no places; its numbers have.
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Control+Space');
+  await button(frame, 'incdecimal').click();
+  const formats = await frame.evaluate(() =>
+    ['B1', 'B2'].map((name) => (window as unknown as Editor).editor.view.sheet.getRange2(name).getNumFormatStr()),
+  );
+  expect(formats).toEqual(['General', '0.0']);
+  // A single cell gets what stands above it.
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Control+D');
+  expect(await column(frame, 'A')).toEqual(['Name', 'Name', 'fig', 'apple', '']);
+  await page.keyboard.press('Shift+ArrowRight');
+  await frame.locator('[data-slot="merge"] .dropdown-toggle').click();
+  await frame.locator('.menu-item', { hasText: 'Merge across' }).click();
+  await frame.locator('.kwe-window', { hasText: 'keep only the content' }).waitFor();
   expect(errors).toEqual([]);
 });
 
@@ -345,6 +377,12 @@ test('cells become a table, lead somewhere, offer a list, and are protected', as
   await confirm();
   await page.keyboard.press('Escape');
   expect((await column(frame, 'D'))[1]).toBe('green');
+  // Who only looks at the settings has no step to take back.
+  await button(frame, 'validation').click();
+  await confirm();
+  await page.keyboard.press('Control+Z');
+  expect((await column(frame, 'D'))[1]).toBe('');
+  await page.keyboard.press('Control+Y');
 
   await tab('Review');
   await button(frame, 'protectsheet').click();

@@ -36,7 +36,7 @@ import { isGroupedByHand } from '../pivots/groupByHand.ts';
 import { type Grouping, groupingOf, kindOfField } from '../pivots/groupField.ts';
 import { foldableAt, isOfLabels, labelAt, labelNear, labelsIn, siblingsAt } from '../pivots/labelAt.ts';
 import { addPivot, namelessColumn } from '../pivots/newPivot.ts';
-import { rulesOf } from '../pivots/pivotFilters.ts';
+import { type PivotRule, rulesOf } from '../pivots/pivotFilters.ts';
 import { cacheOf, pivotAt, pivotsOf } from '../pivots/pivotsOf.ts';
 import { type SourceCells, sourceOf } from '../pivots/readSource.ts';
 import { allPivots, isFixed, type Refreshing, refreshPivots } from '../pivots/refreshPivots.ts';
@@ -237,9 +237,10 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     const pivot = this.activePivot();
     return pivot ? fieldsBeside(pivot.table, field) : [];
   },
-  kwe_isPivotFieldLimited(field: number): boolean {
+  /** The rule by which a field shows some of its items. */
+  kwe_getPivotRule(field: number): PivotRule | null {
     const pivot = this.activePivot();
-    return pivot !== null && rulesOf(pivot.table).some((rule) => rule.field === field);
+    return (pivot && rulesOf(pivot.table).find((rule) => rule.field === field)) ?? null;
   },
   /** Shows the items of a field for which a rule about labels or sums holds; null shows all. */
   kwe_limitPivotField(field: number, rule: Parameters<typeof limitPivotField>[3]): void {

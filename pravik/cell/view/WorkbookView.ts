@@ -190,10 +190,11 @@ export class WorkbookView {
   get canEdit(): boolean {
     return this.listener.canEdit() && !this.sheet?.isChart;
   }
+  /** Runs a command of cells. It finds what is still being typed in its place, or doesn't run: that can't go there. */
   edit(action: () => void): boolean {
-    return !this.sheet?.isChart && this.change(action);
+    return !this.sheet?.isChart && this.editor.close(true) && this.change(action);
   }
-  /** Changes something that needs no cells. */
+  /** Changes something, whatever is being typed. */
   change(action: () => void): boolean {
     const isStep = this.listener.edit(() => {
       action();
@@ -258,8 +259,9 @@ export class WorkbookView {
     const isFormula = typeof formula === 'string' && !isFormulaOfAll;
     const filledTable = isFormula && newRows ? emptyColumnAt(sheet, r1, c1, growth) : null;
     const total = text && newRows ? totalAfter(sheet, r1, c1) : null;
+    // Fonts may take so long that the next cell is typed into.
     this.listener.withFontsFor(text, () => {
-      this.edit(() => {
+      this.change(() => {
         sheet._getCell(r1, c1, (cell) => {
           const { multiText } = cell;
           if (isFormulaOfAll && typeof formula === 'string') cell.changeArrayFormula(array, formula);
@@ -272,8 +274,8 @@ export class WorkbookView {
         this.fitCells(new Range(c1, r1, c1, r1));
       });
       // A step of its own: who doesn't want the table larger takes back that alone.
-      if (growth) this.edit(() => growTable(sheet, growth));
-      if (filledTable) this.edit(() => fillColumn(sheet, filledTable, r1, c1));
+      if (growth) this.change(() => growTable(sheet, growth));
+      if (filledTable) this.change(() => fillColumn(sheet, filledTable, r1, c1));
     });
     if (refusing) this.listener.onInvalidEntry(refusing, null);
     return true;
@@ -298,7 +300,7 @@ export class WorkbookView {
     if (count > mostTyped || isWrong || refusingValidation(sheet, r1, c1, text)) return this.type(cell, text);
     if (!this.allows(sheet.checkContents(parts))) return false;
     this.listener.withFontsFor(text, () =>
-      this.edit(() => {
+      this.change(() => {
         for (const part of parts) {
           sheet.getRange3(part.r1, part.c1, part.r2, part.c2)._foreach((one, row, col) => {
             const merged = sheet.mergeManager.getByCell(row, col)?.bbox;

@@ -16,7 +16,7 @@ export function surfaceFor(width: number, height: number): OffscreenCanvasRender
   return context;
 }
 
-function paint(picture: ImageBitmap, scale: number): OffscreenCanvas | null {
+function paint(picture: ImageBitmap | HTMLImageElement, scale: number): OffscreenCanvas | null {
   const width = Math.max(1, Math.floor(picture.width * scale));
   const height = Math.max(1, Math.floor(picture.height * scale));
   const context = surfaceFor(width, height);
@@ -37,4 +37,22 @@ export async function repackPicture(picture: Blob, options?: ImageEncodeOptions)
   } finally {
     bitmap.close();
   }
+}
+
+/** Pixels of a painted drawing for each of its own, and how large it is at least. */
+const [fineness, leastSide] = [3, 1000];
+
+/** A drawing of lines as a picture of pixels, fine enough for print. */
+export async function paintDrawing(url: string): Promise<Blob> {
+  const image = new Image();
+  image.src = url;
+  await image.decode();
+  const { width, height } = image;
+  const scale = Math.min(
+    Math.max(fineness, leastSide / Math.max(width, height)),
+    Math.sqrt(surePixels / width / height),
+  );
+  const canvas = paint(image, scale);
+  if (!canvas) throw new Error('no picture can be painted here');
+  return await canvas.convertToBlob();
 }

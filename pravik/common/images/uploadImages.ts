@@ -7,9 +7,12 @@ import { editor, g_oDocumentBlobUrls, g_oDocumentUrls } from '../base/globals.ts
 import { sha512 } from '../base/sha512.ts';
 import { fetchLinkedPicture, isElsewhere } from './linkedPictures.ts';
 import { asStored, forDocuments } from './photoOrientation.ts';
+import { paintDrawing } from './repackPicture.ts';
 
 // New pictures of a document. There is no server that keeps them: they stay in this page, under an address of its own,
 // and travel with what the page saves and prints.
+
+const drawingType = 'image/svg+xml';
 
 /** The kinds of pictures that documents hold, by their file endings. */
 const extensions: Readonly<Record<string, string | undefined>> = {
@@ -18,7 +21,7 @@ const extensions: Readonly<Record<string, string | undefined>> = {
   'image/gif': 'gif',
   'image/bmp': 'bmp',
   'image/webp': 'webp',
-  'image/svg+xml': 'svg',
+  [drawingType]: 'svg',
 };
 
 /** The kinds of films and sounds, likewise. */
@@ -85,7 +88,18 @@ function takePicture(name: string, bytes: Uint8Array<ArrayBuffer>, type: string)
   if (extensions[type]) g_oDocumentBlobUrls.addImageBase64(url, encodeBase64(bytes, 0, bytes.length, false));
   g_oDocumentUrls.addImageUrl(name, url);
   viewerPage()?.addPicture?.(name, bytes);
+  if (type === drawingType) void addPainted(name, url);
   return url;
+}
+
+/** Other programs show no drawings of lines: beside each lies a picture of it, which the file gets in its place. */
+async function addPainted(name: string, url: string): Promise<void> {
+  try {
+    const painted = await paintDrawing(url);
+    viewerPage()?.addPicture?.(`${name}.png`, new Uint8Array(await painted.arrayBuffer()));
+  } catch {
+    // Then the drawing itself is all there is.
+  }
 }
 
 /** Takes a picture, a film or a sound that somebody else has brought into the document. Null for what nobody could have sent. */

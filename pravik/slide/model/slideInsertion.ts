@@ -33,6 +33,7 @@ import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTable } from '../../word/table/CTable.ts';
+import { CTableLook } from '../../word/table/CTableLook.ts';
 import { addKnownTableStyle } from '../binary/knownTableStyles.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { buttonFor, emptyPlaceholders, waitsForContent } from './placeholderButtons.ts';
@@ -236,6 +237,8 @@ export const slideInsertion = methodsOf<CPresentation>()({
         this.createFrame(width, (content) => {
           const table = new CTable(this.DrawingDocument, content, true, rows, columns, grid, true);
           if (this.DefaultTableStyleId) table.Set_TableStyle(this.DefaultTableStyleId);
+          // On slides, the first column looks like the others.
+          table.Set_TableLook(new CTableLook(false));
           return table;
         }),
       ],

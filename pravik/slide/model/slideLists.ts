@@ -66,6 +66,10 @@ export const slideLists = methodsOf<CPresentation>()({
     });
   },
 
+  getFirstLabel(paragraph: Paragraph): string | undefined {
+    return paragraph.Get_PresentationNumbering()?.GetDrawingText(1);
+  },
+
   getListKind(paragraphs: readonly Paragraph[]): ListKind | undefined {
     const kinds = new Set(paragraphs.map(kindOf));
     return kinds.size === 1 ? [...kinds][0] : undefined;

@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p } from '../../../tests/openedDocument.ts';
+import { c_oKweSectionApplyType } from '../../common/base/codes/binary/documentProperties.ts';
 import '../index.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 import { pageSetupApi } from './pageSetupApi.ts';
@@ -21,4 +22,19 @@ test('a page lies on its side by its size, whatever the file says', () => {
   expect(size()).toEqual([200, 100]);
   api.change_PageOrient(true);
   expect(size()).toEqual([100, 200]);
+});
+
+test('pages change in all sections that are selected', () => {
+  const section = (width: number): string => `<w:sectPr><w:pgSz w:w="${width}" w:h="9000"/></w:sectPr>`;
+  const body = [2000, 3000].map((width) => p('text', section(width))).join('') + p('text');
+  const logicDocument = openDocument(body, '', section(4000));
+  const api = { ...pageSetupApi, logicDocument, WordControl: {} } as unknown as kwe_docs_api;
+  const lying = (): boolean[] =>
+    logicDocument.GetSectionsByApplyType(c_oKweSectionApplyType.All).map(({ PageSize }) => PageSize.W > PageSize.H);
+  logicDocument.MoveCursorToStartOfDocument();
+  api.change_PageOrient(false);
+  expect(lying()).toEqual([true, false, false]);
+  logicDocument.SelectAll();
+  api.change_PageOrient(false);
+  expect(lying()).toEqual([true, true, true]);
 });

@@ -54,7 +54,7 @@ export interface PageLook extends Partial<Record<(typeof pageSides)[number], kwe
   Kind?: number | undefined;
 }
 
-/** Pages and columns of the section with the cursor. Lengths are millimetres. */
+/** Pages and columns of the section with the cursor; `change_…` reaches all that are selected. Lengths are millimetres. */
 export const pageSetupApi = methodsOf<kwe_docs_api>()({
   getCurrentSection(): SectPr | null {
     return this.logicDocument?.GetCurrentSectPr() ?? null;
@@ -62,10 +62,19 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
 
   changeSection(change: (section: SectPr) => void): void {
     const section = this.getCurrentSection();
-    if (!section) return;
+    if (section) this.changeSections([section], change);
+  },
+  changeSections(sections: readonly SectPr[], change: (section: SectPr) => void): void {
+    const changeAll = (): void => {
+      for (const section of sections) change(section);
+    };
     const options = { changeType: changestype_Document_SectPr };
-    this.logicDocument?.edit(historydescription_Document_SetSectionProps, () => change(section), undefined, options);
+    this.logicDocument?.edit(historydescription_Document_SetSectionProps, changeAll, undefined, options);
     if (this.WordControl.isFitToWidth) this.WordControl.fitToWidth();
+  },
+  /** Changes the pages of all that is selected. */
+  changeSelectedSections(change: (section: SectPr) => void): void {
+    this.changeSections(this.logicDocument?.getSelectedSections() ?? [], change);
   },
 
   kwe_GetSectionProps(): CDocumentSectionProps | null {
@@ -158,7 +167,7 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
   },
 
   change_PageOrient(isPortrait: boolean): void {
-    this.changeSection((section) => {
+    this.changeSelectedSections((section) => {
       settleOrientation(section);
       section.SetOrientation(orientationOf(isPortrait), true);
     });
@@ -166,7 +175,7 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
 
   /** Takes the size of an upright page; a page that lies on its side stays so. */
   change_DocSize(width: number, height: number): void {
-    this.changeSection((section) => {
+    this.changeSelectedSections((section) => {
       const [w, h] = settleOrientation(section) ? [width, height] : [height, width];
       if (Math.abs(section.GetPageWidth() - w) > sameSize || Math.abs(section.GetPageHeight() - h) > sameSize)
         section.SetPageSize(w, h);
@@ -174,11 +183,11 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
   },
 
   change_PageMargins(left: number, top: number, right: number, bottom: number): void {
-    this.changeSection((section) => section.SetPageMargins(left, top, right, bottom));
+    this.changeSelectedSections((section) => section.SetPageMargins(left, top, right, bottom));
   },
 
   change_Columns(count: number): void {
-    this.changeSection((section) => {
+    this.changeSelectedSections((section) => {
       section.Set_Columns_EqualWidth(true);
       section.Set_Columns_Num(count);
     });

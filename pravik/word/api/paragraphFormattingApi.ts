@@ -12,6 +12,7 @@ import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { textColor } from '../document/commands/documentFormatting.ts';
 import type { ParagraphBorders } from '../document/elementFormatting.ts';
+import { docpostype_Content, docpostype_Endnotes, docpostype_Footnotes } from '../document/elementTypes.ts';
 import { textRecordOf } from '../interface/formattingState.ts';
 import type { kwe_CParagraphProperty, kwe_CTextBorder, kwe_CTextProp } from '../interface/paragraphRecords.ts';
 import type { kwe_CTextPr } from '../interface/textRecords.ts';
@@ -120,6 +121,11 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
     document?.FormatParagraphs(() => void document.onTarget('SetParagraphShd', shading));
   },
 
+  /** Whether a page, or a section, can end at the cursor. */
+  kwe_canAddBreak(isOfSection = false): boolean {
+    const place = this.logicDocument?.GetDocPosType();
+    return isOfSection ? place === docpostype_Content : place !== docpostype_Footnotes && place !== docpostype_Endnotes;
+  },
   put_AddPageBreak(): void {
     this.logicDocument?.addAtCursor(new CRunBreak(break_Page));
   },

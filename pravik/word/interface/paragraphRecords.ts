@@ -98,6 +98,8 @@ export class kwe_CParagraphProperty extends interfaceRecord({
   /** The distance of the tab stops that stand where a paragraph sets none. */
   DefaultTab: undefined as Maybe<number>,
   ListKind: undefined as Maybe<ListKind>,
+  /** What the first paragraph of such a list has in front. */
+  ListLabel: undefined as Maybe<string>,
   /** Of text on slides: its bullet or number. Of a record that is applied, the parts that change. */
   Bullet: undefined as Maybe<CBullet>,
   StyleName: undefined as Maybe<string>,

@@ -89,6 +89,16 @@ export const sectionCommands = methodsOf<CDocument>()({
     return type === ToEnd ? all.slice(Math.max(0, all.indexOf(current))) : all;
   },
 
+  /** The sections that the selection reaches, or that of the cursor. */
+  getSelectedSections(): SectPr[] {
+    const paragraphs = this.GetDocPosType() === docpostype_Content ? this.getSelectedParagraphs() : [];
+    const all = this.GetSectionsByApplyType(c_oKweSectionApplyType.All);
+    const placeOf = (paragraph?: Paragraph): number =>
+      paragraph ? all.indexOf(this.SectionsInfo.GetSectPrByElement(paragraph)) : -1;
+    const [first, last] = [placeOf(paragraphs[0]), placeOf(paragraphs.at(-1))];
+    return first < 0 || last < 0 ? [this.GetCurrentSectPr()] : all.slice(first, last + 1);
+  },
+
   /** Numbers the lines of sections; without a record they lose their numbers. What the record leaves open stays. */
   SetLineNumbersProps(type: number, record?: SectionLnNumType | null): void {
     const sections = this.GetSectionsByApplyType(type);

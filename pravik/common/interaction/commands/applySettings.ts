@@ -14,7 +14,6 @@ import {
   WRAPPING_TYPE_TOP_AND_BOTTOM,
 } from '../../base/codes/binary/documentDrawings.ts';
 import { phType_pic } from '../../base/codes/placeholders.ts';
-import { editor } from '../../base/globals.ts';
 import { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import { CEffectProperties } from '../../format/effects/CEffectProperties.ts';
 import type { CImagePositionH, kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
@@ -31,12 +30,8 @@ import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import type { DrawingFrame } from '../../shapes/objects/objectFrame.ts';
-import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
 import { FrameTrack, settleGroup } from '../tracks/frameTracks.ts';
 import { hyperlinkCollectNonVisualProperties, leavesOf, shadowedOf } from './drawingTraits.ts';
-
-/** Shades are written as the documents of the editor write them: 1 stands for text documents. */
-const shadesOfEditor = (): number => (editor?.getEditorId?.() === c_oEditorId.Word ? 1 : 0);
 
 /** Gives a drawing another frame without the pointer. */
 class FrameChange extends FrameTrack {
@@ -162,8 +157,8 @@ function applyTextArt(shape: CShape, settings: kwe_TextArtProperties): void {
   if (Fill || Line) {
     text?.SetApplyToAll(true);
     const now = text?.GetCalculatedTextPr();
-    const fill = Fill ? CorrectUniFill(Fill, now?.TextFill ?? now?.Unifill, shadesOfEditor()) : null;
-    const line = Line ? CorrectUniStroke(Line, now?.TextOutline, shadesOfEditor()) : null;
+    const fill = Fill ? CorrectUniFill(Fill, now?.TextFill ?? now?.Unifill) : null;
+    const line = Line ? CorrectUniStroke(Line, now?.TextOutline) : null;
     // On slides and sheets, the letters' own fill is their colour.
     const filled = fill ? (shape.bWordShape ? { TextFill: fill } : { Unifill: fill }) : {};
     text?.AddToParagraph(new ParaTextPr({ ...filled, ...(line ? { TextOutline: line } : {}) }));
@@ -203,16 +198,16 @@ function applyLook(drawing: CGraphicObjectBase, settings: kwe_CShapeProperty): v
   const { fill, stroke, type } = settings;
   const part = drawing.parts?.getLook();
   if (part) {
-    if (fill && part.canFill) drawing.parts!.setFill(CorrectUniFill(fill, part.brush, shadesOfEditor())!);
-    const line = stroke && CorrectUniStroke(stroke, part.pen, shadesOfEditor());
+    if (fill && part.canFill) drawing.parts!.setFill(CorrectUniFill(fill, part.brush)!);
+    const line = stroke && CorrectUniStroke(stroke, part.pen);
     if (line) drawing.parts!.setLine(line);
     return;
   }
   if (!drawing.spPr) drawing.setSpPr(new CSpPr());
   const spPr = drawing.spPr!;
   if (type !== null) spPr.setGeometry(CreateGeometry(type));
-  if (fill && !(drawing instanceof CImageShape)) spPr.setFill(CorrectUniFill(fill, drawing.brush, shadesOfEditor()));
-  if (stroke) spPr.setLn(CorrectUniStroke(stroke, drawing.pen, shadesOfEditor()));
+  if (fill && !(drawing instanceof CImageShape)) spPr.setFill(CorrectUniFill(fill, drawing.brush));
+  if (stroke) spPr.setLn(CorrectUniStroke(stroke, drawing.pen));
   if (drawing instanceof CShape) applyTextSettings(drawing, settings);
 }
 

@@ -6,14 +6,16 @@ import { doc, p } from '../../../../tests/wordDocument.ts';
 import { inline, put, shape } from '../../../../tests/wordDrawings.ts';
 import { c_oKweRelativeFromH, c_oKweWrapStyle2 } from '../../base/codes/binary/documentDrawings.ts';
 import { c_oKweFill } from '../../base/codes/drawing.ts';
-import { History } from '../../base/globals.ts';
+import { History, setEditor } from '../../base/globals.ts';
 import { kwe_CShadowProperty } from '../../format/effects/kwe_CShadowProperty.ts';
+import type { CSolidFill } from '../../format/fills/fillKinds.ts';
 import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
 import { kwe_CFillSolid, kwe_CShapeFill } from '../../format/interface/fills.ts';
-import { kwe_CColor } from '../../format/interface/kwe_CColor.ts';
+import { CreateKweColorByIndex, kwe_CColor } from '../../format/interface/kwe_CColor.ts';
 import { kwe_CShapeProperty } from '../../format/interface/shapeProperties.ts';
 import { kwe_CStroke } from '../../format/interface/strokes.ts';
 import type { CHistory } from '../../history/CHistory.ts';
+import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -89,6 +91,23 @@ test('an inline drawing that comes to float stays where it is, and goes back int
   for (let step = 0; step < 4; step++) document.Document_Undo();
   document.RecalculateAllAtOnce(true);
   expect([place(), holder!.Extent.W, holder!.docPr.descr]).toEqual([before, 30, null]);
+});
+
+test('a shade of the theme is written as drawings have it, in text documents, too', () => {
+  const drawn = shape('rect', 30, 20);
+  const document = doc(
+    [200, 100],
+    p('text ', (paragraph) => put(paragraph, inline(drawn))),
+  );
+  document.RecalculateAllAtOnce(true);
+  document.Select_DrawingObject(document.GetAllDrawingObjects()[0]!.Id);
+  const fill = solid(0, 0, 0);
+  (fill.fill as kwe_CFillSolid).color = CreateKweColorByIndex(25);
+  setEditor({ getEditorId: () => c_oEditorId.Word } as unknown as Parameters<typeof setEditor>[0]);
+  document.getGraphicController(0)!.setGraphicObjectProps(looks({ fill }));
+  setEditor(null);
+  const names = (drawn.spPr!.Fill!.fill as CSolidFill).color!.Mods!.Mods.map(({ name }) => name);
+  expect(names).toEqual(['lumMod', 'lumOff']);
 });
 
 test('the text of a box comes into columns', () => {

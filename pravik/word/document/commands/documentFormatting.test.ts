@@ -141,6 +141,7 @@ test('a few words take the character style that is linked with a chosen one, and
   const looks = (): unknown[] => paragraph.Content.map((item) => (item.IsRun() ? (item as ParaRun).Pr.RStyle : null));
   const id = document.Styles!.GetStyleIdByName('Title Char');
   expect([paragraph.Pr.PStyle, looks()]).toEqual([undefined, [id, undefined, undefined]]);
+  expect(document.getFormatting().get_ParaPr().get_StyleName()).toBe('Title');
   document.RemoveSelection();
   document.ApplyStyle('Title');
   document.ApplyStyle('Title');

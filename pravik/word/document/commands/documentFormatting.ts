@@ -239,6 +239,13 @@ export const documentFormatting = methodsOf<CDocument>()({
     return kinds.size === 1 ? [...kinds][0] : undefined;
   },
 
+  /** What the first paragraph of its list has in front. */
+  getFirstLabel(paragraph: Paragraph): string | undefined {
+    const { NumId, Lvl = 0 } = paragraph.GetNumPr() ?? {};
+    const num = NumId ? this.GetNumbering().GetNum(NumId) : null;
+    return num?.GetText(Lvl, Array(Lvl + 1).fill(1));
+  },
+
   /** The bullet that all paragraphs of drawings have; undefined where they differ. Text of documents has lists instead. */
   getBullet(paragraphs: readonly Paragraph[]): CBullet | undefined {
     const [first, ...others] = paragraphs;
@@ -300,8 +307,11 @@ export const documentFormatting = methodsOf<CDocument>()({
     // A group of lines is centred as a whole.
     if (align !== undefined) record.Jc = align === align_Justify ? align_Center : align;
     record.ListKind = this.getListKind(paragraphs);
+    record.ListLabel = paragraphs[0] && this.getFirstLabel(paragraphs[0]);
     record.Bullet = this.getBullet(paragraphs);
-    record.StyleName = this.getStyleName(paragraphs);
+    // Words can look as a paragraph of another style does.
+    const likeStyle = textPr?.RStyle && this.Styles?.Get(textPr.RStyle)?.GetLink();
+    record.StyleName = (likeStyle && this.Styles?.GetName(likeStyle)) || this.getStyleName(paragraphs);
     if (this.IsDocumentEditor()) {
       const info = this.onTarget('GetSelectedElementsInfo', new CSelectedElementsInfo({ CheckAllSelection: true }));
       record.CanAddDropCap = this.CanAddDropCap();

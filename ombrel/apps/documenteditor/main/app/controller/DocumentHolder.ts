@@ -292,6 +292,8 @@ export class DocumentHolder extends Controller {
     const can = { ...this.clipboard, MergeCells: api.CheckBeforeMergeCells() };
     for (const [name, isPossible] of Object.entries(can))
       menu.items.find(({ value }) => value === name)?.setDisabled(!isPossible);
+    // The frame of a table on a slide holds no other one.
+    view.menuSplitTable.setVisible(setup.savedFormat === 'docx');
     view.menuSplitTable.setDisabled(!api.kwe_canSplitTable());
     view.menuFormula.setVisible(setup.savedFormat === 'docx');
     const [list, isInField] = [api.kwe_getListPlace(), api.kwe_GetFieldInstruction() !== null];

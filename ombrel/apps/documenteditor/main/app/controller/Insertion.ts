@@ -97,8 +97,15 @@ export class Insertion extends Controller {
     applyEquationForm(api);
     answerPlaceholders(api);
     api.kwe_registerCallback('kwe_onFilePathRequested', (answer: (path?: string) => void) => this.askForFile(answer));
+    api.kwe_registerCallback('kwe_onSelectedElements', () => this.showPossible(api));
     api.kwe_registerCallback('kwe_onMathTypes', (equation: typeof this._equationTemp) => this.onApiMathTypes(equation));
     return this;
+  }
+
+  /** What the place of the cursor cannot take is off. */
+  private showPossible(api: TextEditorApi): void {
+    this.toolbar.lockToolbar('link', !api.can_AddHyperlink());
+    for (const name of ['pagebreak', 'columnbreak']) this.toolbar.lockToolbar(name, !api.kwe_canAddBreak());
   }
 
   onApiMathTypes(equation: typeof this._equationTemp): void {

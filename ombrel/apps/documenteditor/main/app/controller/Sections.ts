@@ -19,12 +19,13 @@ declare module '../../../../common/main/lib/core/Application.ts' {
   }
 }
 
-/** A row of a menu: what it does, and whether that holds now. */
+/** A row of a menu: what it does, whether that holds now, and whether it can be done here. */
 interface Row {
   /** The key of its text: the translations come after this. */
   caption: keyof typeof t | '--';
   run?(api: TextEditorApi): unknown;
   isOn?(api: TextEditorApi): boolean;
+  isOffered?(api: TextEditorApi): boolean;
 }
 const line: Row = { caption: '--' };
 
@@ -33,14 +34,20 @@ const { NextPage, Continuous, EvenPage, OddPage } = c_oKweSectionBreakType;
 const sameWidth = 1;
 const large = 'btn-toolbar x-huge icon-top';
 
+const sectionThat = (caption: Row['caption'], type: number): Row => ({
+  caption,
+  run: (api) => api.kwe_AddSectionBreak(type),
+  isOffered: (api) => api.kwe_canAddBreak(true),
+});
+
 const breaks: readonly Row[] = [
-  { caption: 'mniPageBreak', run: (api) => api.put_AddPageBreak() },
-  { caption: 'mniColumnBreak', run: (api) => api.put_AddColumnBreak() },
+  { caption: 'mniPageBreak', run: (api) => api.put_AddPageBreak(), isOffered: (api) => api.kwe_canAddBreak() },
+  { caption: 'mniColumnBreak', run: (api) => api.put_AddColumnBreak(), isOffered: (api) => api.kwe_canAddBreak() },
   line,
-  { caption: 'mniSectionNext', run: (api) => api.kwe_AddSectionBreak(NextPage) },
-  { caption: 'mniSectionHere', run: (api) => api.kwe_AddSectionBreak(Continuous) },
-  { caption: 'mniSectionEven', run: (api) => api.kwe_AddSectionBreak(EvenPage) },
-  { caption: 'mniSectionOdd', run: (api) => api.kwe_AddSectionBreak(OddPage) },
+  sectionThat('mniSectionNext', NextPage),
+  sectionThat('mniSectionHere', Continuous),
+  sectionThat('mniSectionEven', EvenPage),
+  sectionThat('mniSectionOdd', OddPage),
 ];
 
 const numbersThat = (caption: Row['caption'], restart: number): Row => ({
@@ -197,8 +204,12 @@ export class Sections extends Controller {
       if (command) this.toolbar.complete();
     });
     menu.on('show:before', () => {
-      for (const [index, { isOn }] of rows.entries())
-        if (isOn && this.api) items[index]!.setChecked(isOn(this.api), true);
+      const { api } = this;
+      if (!api) return;
+      for (const [index, { isOn, isOffered }] of rows.entries()) {
+        if (isOn) items[index]!.setChecked(isOn(api), true);
+        if (isOffered) items[index]!.setDisabled(!isOffered(api));
+      }
     });
     return menu;
   }

@@ -480,6 +480,7 @@ export class Toolbar extends Controller {
     const { toolbar } = this;
     for (const [name, alignment] of Object.entries(alignments) as [keyof typeof alignments, number][])
       this.press(toolbar.buttons[name], record.get_Jc() === alignment);
+    toolbar.listLabel = record.get_ListLabel() ?? '';
     this.press(toolbar.btnMarkers, record.get_ListKind() === 'bullet');
     this.press(toolbar.btnNumbers, record.get_ListKind() === 'number');
     const { Line, LineRule } = record.get_Spacing();

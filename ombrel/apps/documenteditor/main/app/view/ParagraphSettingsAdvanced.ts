@@ -284,15 +284,16 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
       this._changedProps.put_OutlineLvl(value),
     );
     this.makeDirection();
+    const least = isOnSlide ? 0 : -1584;
     // The paragraphs may differ: each adds what its own first line hangs out by.
-    const left = this.spinner('left', Left === undefined ? undefined : Left + Math.min(FirstLine ?? 0, 0), -1584);
+    const left = this.spinner('left', Left === undefined ? undefined : Left + Math.min(FirstLine ?? 0, 0), least);
     left.on('change', () => {
       const length = this.lengthOf(left);
       if (length === undefined) return;
       this.changedInd.put_Left(length);
       this.changedInd.put_IsStart(true);
     });
-    const right = this.spinner('right', Right, -1584);
+    const right = this.spinner('right', Right, least);
     right.on('change', () => this.changedInd.put_Right(this.lengthOf(right)));
     const { HANGING, FIRST_LINE, NONE_SPECIAL } = c_paragraphSpecial;
     this.CurSpecial = !FirstLine ? NONE_SPECIAL : FirstLine < 0 ? HANGING : FIRST_LINE;

@@ -11,6 +11,7 @@ import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { DataViewStore, type ItemRecord } from '../../../../common/main/lib/component/stores.ts';
 import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
+import { longestLength } from '../../../../common/main/lib/util/lengths.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { PanelBase, row } from '../../../../common/main/lib/view/settings/PanelBase.ts';
@@ -175,6 +176,7 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
         label,
         () => this._originalProps?.[part],
         (value) => this.apply((record) => record[set](value)),
+        longestLength,
       );
     this.numWidth = length('width', t.textWidth, 'ColumnWidth', 'put_ColumnWidth');
     this.numHeight = length('height', t.textHeight, 'RowHeight', 'put_RowHeight');

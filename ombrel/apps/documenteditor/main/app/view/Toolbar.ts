@@ -53,6 +53,8 @@ export class Toolbar extends RibbonBar {
   readonly btnLineSpace: Button;
   readonly btnBorders: Button;
   mnuBorderColorPicker: ThemeColorPalette | null = null;
+  /** What the first paragraph of the list at the cursor has in front. */
+  listLabel = '';
   readonly mnuBorderColor: MenuItem;
   readonly mnuBorderAuto: MenuItem;
   readonly listStyles: ComboDataView;
@@ -190,6 +192,7 @@ export class Toolbar extends RibbonBar {
     const menu = listMenu(type, {
       none: t.textNone,
       settings: t.textListSettings,
+      getLabel: () => this.listLabel,
       onPick: (subtype) => this.fireEvent('list:pick', [type, subtype]),
       onSettings: () => this.fireEvent('list:settings', [type]),
     });

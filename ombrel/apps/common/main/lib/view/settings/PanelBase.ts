@@ -176,8 +176,9 @@ export abstract class PanelBase<Api extends PanelApi, Props extends object> exte
     ariaLabel: string,
     read: () => number | null | undefined,
     apply: (length: number) => void,
+    maxValue = longestSide,
   ): MetricSpinner {
-    const range = { defaultUnit: 'mm', minValue: 0, maxValue: longestSide };
+    const range = { defaultUnit: 'mm', minValue: 0, maxValue };
     const spinner = new MetricSpinner({ el: this.place(name), ...range, ariaLabel });
     const show = (): void => {
       const length = read() ?? null;

@@ -47,11 +47,12 @@ const looking: readonly ToolbarButtonName[] = [
   ...(['zoomin', 'zoomout', 'darkpages', 'fitpage', 'fitwidth'] as const),
 ];
 
+/** Each also has a cause of its own to be off, called as the button. */
 export function buttonOptions(name: ToolbarButtonName): ButtonOptions {
   const { icon, hint, ...more } = toolbarButtons[name];
   const caption = 'caption' in more ? t[more.caption] : '';
   const options = ribbonButton(icon, t[hint], caption, 'enableToggle' in more);
-  return looking.includes(name) ? { ...options, lock: [] } : options;
+  return { ...options, lock: looking.includes(name) ? [] : [...options.lock!, name] };
 }
 
 /** Large buttons have a caption. */

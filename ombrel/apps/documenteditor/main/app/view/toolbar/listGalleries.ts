@@ -37,13 +37,15 @@ const preview = (labels: readonly string[], isStaggered: boolean, none: string):
 export interface ListMenuOptions {
   readonly none: string;
   readonly settings: string;
+  /** What the first paragraph of the list at the cursor has in front. */
+  getLabel(): string;
   /** Gets the place of the chosen list, from 1 on, or -1 for none. */
   onPick(subtype: number): void;
   onSettings(): void;
 }
 
 /** A menu with a gallery of lists, and below it the way to all their settings. */
-export function listMenu(type: number, { none, settings, onPick, onSettings }: ListMenuOptions): Menu {
+export function listMenu(type: number, { none, settings, getLabel, onPick, onSettings }: ListMenuOptions): Menu {
   const menu = new Menu({
     items: [
       { template: () => html`<div class="menu-picker"></div>` },
@@ -68,6 +70,13 @@ export function listMenu(type: number, { none, settings, onPick, onSettings }: L
     gallery.on('item:click', (_view: unknown, _item: unknown, record: ItemRecord) =>
       onPick(Number(record.get('value'))),
     );
+    // Lists of several levels have too much in common to be told apart by one.
+    const mark = (): void => {
+      const isCurrent = (_record: ItemRecord, index: number): boolean => (entries[index]![0] ?? '') === getLabel();
+      gallery.selectRecord(type === 2 ? undefined : gallery.store.models.find(isCurrent), true);
+    };
+    menu.on('show:before', mark);
+    mark();
   });
   return menu;
 }

@@ -224,12 +224,14 @@ export function groupSelectedItems(api: Api): void {
 
 /** Asks for the items with the highest or lowest sums. */
 export function showTopDialog(api: Api, { fields, values }: PivotSettings, field: number): void {
+  const rule = api.kwe_getPivotRule(field);
+  const known = rule?.type === 'count' ? rule.top : null;
   new FormDialog<{ which: 'top' | 'bottom' | 'all'; count: string; value: number }>(
     fields[field]!.name,
     {
       which: {
         label: t.textWhich,
-        value: 'top',
+        value: known?.isTop === false ? 'bottom' : 'top',
         options: [
           ['top', t.textHighest],
           ['bottom', t.textLowest],
@@ -238,49 +240,71 @@ export function showTopDialog(api: Api, { fields, values }: PivotSettings, field
       },
       count: {
         label: t.textCount,
-        value: '10',
+        value: String(known?.limit ?? 10),
         inputMode: 'decimal',
         isShown: ({ which }) => which !== 'all',
         check: (text) => (Number.isInteger(Number(text)) && Number(text) > 0) || t.errorCount,
       },
       value: {
         label: t.textBy,
-        value: 0,
+        value: known ? rule!.measure : 0,
         options: values.map(({ name }, place) => [place, name] as const),
         isShown: ({ which }) => which !== 'all',
       },
     },
-    ({ which, count, value }) =>
+    ({ which, count, value }, isChanged) =>
+      (isChanged || !known) &&
       api.kwe_limitPivotField(field, which === 'all' ? null : { count: Number(count), value, isTop: which === 'top' }),
   ).show();
+}
+
+interface Limit {
+  readonly type: string;
+  readonly value: number;
+  readonly first: string;
+  readonly second: string;
 }
 
 /** Asks for a condition about the labels of a field, or the sums of its items. */
 export function showPivotCondition(api: Api, { fields, values }: PivotSettings, field: number): void {
   const isOfSums = (type: string): boolean => type.startsWith('value');
   const number = (text: string): string => String(api.kwe_readNumber(text) ?? text.trim());
-  new FormDialog<{ type: string; value: number; first: string; second: string }>(
+  const offered = conditions().filter(([type]) => values.length > 0 || !isOfSums(type));
+  const rule = api.kwe_getPivotRule(field);
+  const known = offered.some(([type]) => type === rule?.type) ? rule : null;
+  const shown = (text = ''): string =>
+    known && isOfSums(known.type) && text ? api.kwe_writeNumber(Number(text)) : text;
+  const check = (text: string): true | string =>
+    !isOfSums(dialog.values.type) || api.kwe_readNumber(text) !== null || t.errorSum;
+  const dialog: FormDialog<Limit> = new FormDialog<Limit>(
     fields[field]!.name,
     {
       type: {
         label: t.textShow,
-        value: 'captionContains',
-        options: conditions().filter(([type]) => values.length > 0 || !isOfSums(type)),
+        value: known?.type ?? 'captionContains',
+        options: offered,
       },
       value: {
         label: t.textBy,
-        value: 0,
+        value: known?.measure ?? 0,
         options: values.map(({ name }, place) => [place, name] as const),
         isShown: ({ type }) => isOfSums(type) && values.length > 1,
       },
-      first: { label: t.textFirst, value: '', isShown: ({ type }) => type !== '' },
-      second: { label: t.textSecond, value: '', isShown: ({ type }) => type.endsWith('Between') },
+      first: { label: t.textFirst, value: shown(known?.first), check, isShown: ({ type }) => type !== '' },
+      second: {
+        label: t.textSecond,
+        value: shown(known?.second),
+        check,
+        isShown: ({ type }) => type.endsWith('Between'),
+      },
     },
-    ({ type, value, first, second }) => {
+    ({ type, value, first, second }, isChanged) => {
+      if (known && !isChanged) return;
       const texts = isOfSums(type) ? { first: number(first), second: number(second) } : { first, second };
       api.kwe_limitPivotField(field, type ? { type, value, ...texts } : null);
     },
-  ).show();
+  );
+  dialog.show();
 }
 
 /** The menu of tables' filters for the items of a field. */
@@ -296,10 +320,10 @@ export function pivotFilter(api: Api, field: number): FilterDialog {
   const isAnyHidden = items.some(({ isShown }) => !isShown);
   const filter = {
     kwe_getMonthNames: () => api.kwe_getMonthNames(),
-    kwe_isFiltered: () => isAnyHidden || api.kwe_isPivotFieldLimited(field),
+    kwe_isFiltered: () => isAnyHidden || api.kwe_getPivotRule(field) !== null,
     applyColumnFilter: () => {
       if (isAnyHidden) show(() => true);
-      if (api.kwe_isPivotFieldLimited(field)) api.kwe_limitPivotField(field, null);
+      if (api.kwe_getPivotRule(field)) api.kwe_limitPivotField(field, null);
     },
     kwe_sortFiltered: (_row: number, _col: number, order: number) =>
       api.kwe_sortPivotField(field, order === Order.Descending ? 'descending' : 'ascending'),

@@ -105,6 +105,7 @@ export const pivotTexts = texts('SSE.Views.Pivot', {
   byQuarters: 'Quarters',
   byYears: 'Years',
   errorNumber: 'Type a number above 0',
+  errorSum: 'Type a number',
   textNew: 'New pivot table',
   textSource: 'Made from',
   capSource: 'Source',
