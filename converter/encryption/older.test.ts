@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { CompoundFile } from '../compound/CompoundFile.ts';
 import { docToPackage } from '../doc/index.ts';
 import { EncryptedFileError } from '../package/SourcePackage.ts';
 import { pptToPackage } from '../ppt/index.ts';
 import { xlsToPackage } from '../xls/index.ts';
 import { decryptFile } from './index.ts';
-import { password, protectedBook, protectedShow, protectedText } from './testing/protectedFiles.ts';
+import { password, picture, protectedBook, protectedShow, protectedText } from './testing/protectedFiles.ts';
 
 test.each([
   ['text', protectedText(), docToPackage, 'word/document.xml', 'Secret text'],
@@ -18,4 +19,9 @@ test.each([
   expect(decryptFile(file, 'money').result).toBe('wrongPassword');
   const opened = decryptFile(file, password);
   expect(opened.result === 'open' && read(opened.bytes)).toContain(expected);
+});
+
+test('the pictures of a protected presentation are there', () => {
+  const opened = decryptFile(protectedShow(), password);
+  expect(opened.result === 'open' && new CompoundFile(opened.bytes).read('Pictures')).toEqual(picture);
 });

@@ -122,6 +122,10 @@ const partsOfStored = [1, 1, 16, 2, 4, 4, 4, 1, 1, 1, 1];
 /** Pictures that carry two identities. */
 const twice: readonly number[] = [0x217, 0x3d5, 0x46b, 0x543, 0x6e1, 0x6e3, 0x6e5, 0x7a9];
 
+/** Heads are encrypted as a whole, or each of their numbers for itself. */
+const headParts: readonly (readonly number[])[] = [[8], [2, 2, 4]];
+const isPicture = (kind: number): boolean => kind === storedPicture || (kind >= 0xf018 && kind <= 0xf117);
+
 /** Each part of a picture is encrypted for itself. */
 function decryptPictures(stream: Uint8Array, cipherOf: PieceCipher): Uint8Array {
   const plain = stream.slice();
@@ -133,9 +137,19 @@ function decryptPictures(stream: Uint8Array, cipherOf: PieceCipher): Uint8Array 
       at += length;
     }
   };
+  const decryptHead = (): void => {
+    const start = at;
+    const head = plain.slice(start, start + 8);
+    for (const parts of headParts) {
+      plain.set(head, start);
+      at = start;
+      decrypt(...parts);
+      if (isPicture(data.getUint16(start + 2, true))) return;
+    }
+  };
   while (at + 8 <= plain.length) {
     const start = at;
-    decrypt(2, 2, 4);
+    decryptHead();
     const end = at + data.getUint32(start + 4, true);
     let [instance, kind] = [data.getUint16(start, true) >> 4, data.getUint16(start + 2, true)];
     if (kind === storedPicture) {
@@ -143,7 +157,7 @@ function decryptPictures(stream: Uint8Array, cipherOf: PieceCipher): Uint8Array 
       decrypt(plain[at - 3] ?? 0);
       if (at + 8 > end) continue;
       const inner = at;
-      decrypt(2, 2, 4);
+      decryptHead();
       [instance, kind] = [data.getUint16(inner, true) >> 4, data.getUint16(inner + 2, true)];
     }
     decrypt(...(twice.includes(instance) ? [16, 16] : [16]), metafiles.includes(kind) ? 34 : 1);

@@ -40,6 +40,7 @@ export const Option = {
   textRotation: 137,
   fitShapeToText: 190,
   artText: 192,
+  artAlign: 194,
   artSize: 195,
   artFont: 197,
   isArt: 241,

@@ -107,6 +107,8 @@ export function bodyProperties(shape: DrawnShape, options: ShapeOptions, name = 
   );
 }
 
+const artAligns = ['just', 'ctr', 'l', 'r', 'just', 'just'];
+
 /** The paragraphs of letters that are a shape of their own, with the look of the shape. */
 export function artParagraphs(shape: DrawnShape, host: DrawingHost): XmlElement[] {
   const { options } = shape;
@@ -130,9 +132,10 @@ export function artParagraphs(shape: DrawnShape, host: DrawingHost): XmlElement[
       shadowOf(options, host),
       font ? ['a:latin', 'a:ea', 'a:cs'].map((kind) => xml(kind, { typeface: font })) : [],
     );
+  const algn = artAligns[options.number(Option.artAlign) ?? 1] ?? 'ctr';
   const lines = (options.own.text(Option.artText) ?? '').split(/\r\n?|\n/);
   return lines.map((line) =>
-    xml('a:p', {}, xml('a:pPr', { algn: 'ctr' }), xml('a:r', {}, properties(), xml('a:t', {}, line))),
+    xml('a:p', {}, xml('a:pPr', { algn }), xml('a:r', {}, properties(), xml('a:t', {}, line))),
   );
 }
 

@@ -5,11 +5,12 @@ export class Bookmarks {
   private count = 0;
   private readonly open = new Map<string, number>();
 
-  start(name: string): XmlElement[] {
+  /** @param columns those of a table that are meant alone */
+  start(name: string, columns: Readonly<Record<string, number>>): XmlElement[] {
     const before = this.end(name);
     const id = ++this.count;
     this.open.set(name, id);
-    return [...before, xml('w:bookmarkStart', { 'w:id': id, 'w:name': name })];
+    return [...before, xml('w:bookmarkStart', { 'w:id': id, ...columns, 'w:name': name })];
   }
 
   end(name: string): XmlElement[] {

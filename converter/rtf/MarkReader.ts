@@ -40,6 +40,7 @@ export class MarkReader {
   /** Of the comments that are being read, each within the one before. */
   private readonly open: AboutComment[] = [];
   private switches: string[] = [];
+  private columns: Record<string, number> = {};
 
   constructor(
     private readonly groups: Groups,
@@ -92,7 +93,11 @@ export class MarkReader {
       });
     else if (name === 'oldcprops') this.readFormer('text');
     else if (name === 'oldpprops') this.readFormer('paragraph');
-    else if (name === 'bkmkstart') mark((letters) => this.bookmarks.start(letters));
+    else if (name === 'bkmkstart') {
+      this.columns = {};
+      mark((letters) => this.bookmarks.start(letters, this.columns));
+    } else if (name === 'bkmkcolf' || name === 'bkmkcoll')
+      this.columns[name === 'bkmkcolf' ? 'w:colFirst' : 'w:colLast'] = value;
     else if (name === 'bkmkend') mark((letters) => this.bookmarks.end(letters));
     else if (name === 'xe' || name === 'tc') {
       this.switches = [];

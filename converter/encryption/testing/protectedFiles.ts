@@ -77,6 +77,16 @@ export function protectedBook(): Uint8Array {
   return writeCompoundFile({ Workbook: locked });
 }
 
+/** The picture of a presentation: a head, what identifies it, a mark, and its bytes. */
+const pictureParts = [[0, 0x6e, 0x1e, 0xf0, 21, 0, 0, 0], Array(16).fill(9), [255], [1, 2, 3, 4]];
+export const picture = Uint8Array.from(pictureParts.flat());
+
 /** A presentation, whose parts have keys of their own. */
-export const protectedShow = (): Uint8Array =>
-  makePpt(encryptedToken, 0, { parameters: strongerParameters, encrypt: (id, part) => stronger(id).apply(part) });
+export function protectedShow(): Uint8Array {
+  const encrypt = (id: number, part: Uint8Array): void => stronger(id).apply(part);
+  const file = new CompoundFile(makePpt(encryptedToken, 0, { parameters: strongerParameters, encrypt }));
+  const parts = pictureParts.map((part) => Uint8Array.from(part));
+  for (const part of parts) encrypt(0, part);
+  const streams = Object.fromEntries(file.root.children.map((child) => [child.name, child.read()]));
+  return writeCompoundFile({ ...streams, Pictures: joined(...parts) });
+}

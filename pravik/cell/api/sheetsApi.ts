@@ -3,7 +3,7 @@ import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
-import { Range } from '../base/Range.ts';
+import { c_oKweSelectionType, Range } from '../base/Range.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
 import { c_oRangeType } from '../sheet/rangeType.ts';
 import { ignoreFirstRowSort } from '../sheet/sortCells.ts';
@@ -70,6 +70,8 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     const bbox = this.view.selectedRange.clone();
     if (kind === 'rows') [bbox.c1, bbox.c2] = [0, gc_nMaxCol0];
     else if (kind === 'columns') [bbox.r1, bbox.r2] = [0, gc_nMaxRow0];
+    // Of a whole sheet, the rows that have something go: there are no others that could take their place.
+    if (!isInsert && bbox.getType() === c_oKweSelectionType.RangeMax) bbox.r2 = Math.max(sheet.getRowsCount() - 1, 0);
     const range = sheet.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2);
     const type = range._getRangeType();
     const isHorizontal = type === c_oRangeType.Col || (type === c_oRangeType.Range && kind === 'horizontal');

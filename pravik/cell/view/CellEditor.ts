@@ -98,6 +98,8 @@ export class CellEditor {
   private left: Letters | null = null;
   /** What the cell could not take. It stays here to be put right. */
   private refused: string | null = null;
+  /** A formula that was begun for the person, and has no cells yet: nobody misses it. */
+  private begun: string | null = null;
   /** What is typed so far with the rest of an entry beside the cell, and that entry. */
   private completed: { readonly shown: string; readonly entry: string } | null = null;
 
@@ -218,6 +220,7 @@ export class CellEditor {
     this.cell = this.view.activeCell;
     this.sheet = this.view.sheet;
     this.refused = null;
+    this.begun = null;
     this.completed = null;
     this.typing.leaveReference();
     // What is there to change the selection goes.
@@ -432,6 +435,7 @@ export class CellEditor {
     this.open(before + reference + after);
     const end = before.length + reference.length;
     if (!this.cell) return;
+    if (!reference) this.begun = before + after;
     this.input.setSelectionRange(end, end);
     this.typing.propose(before.length, end);
     this.typing.update();
@@ -594,7 +598,8 @@ export class CellEditor {
   /** Ends typing, unless the cell can't take what was typed. Answers whether it has ended. */
   close(isKept: boolean, isGoingOn = false): boolean {
     const { cell } = this;
-    const isChanged = isKept && cell !== null && this.line.value !== this.valueOf(cell);
+    const { value } = this.line;
+    const isChanged = isKept && cell !== null && value !== this.valueOf(cell) && value !== this.begun;
     return this.end(isChanged ? (value) => this.view.type(cell, this.kept(value, cell)) : null, isGoingOn);
   }
 

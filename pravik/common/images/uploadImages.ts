@@ -54,7 +54,10 @@ const nameOf = (bytes: Uint8Array, extension: string): string =>
 
 async function keep(picture: Blob): Promise<UploadedImage | null> {
   const kept = await forDocuments(picture);
-  return keepPicture(new Uint8Array(await kept.arrayBuffer()), kept.type);
+  const image = keepPicture(new Uint8Array(await kept.arrayBuffer()), kept.type);
+  if (image?.url && kept.type === drawingType)
+    await addPainted(image.path.slice(g_oDocumentUrls.mediaPrefix.length), image.url);
+  return image;
 }
 
 /** Keeps a picture in the page and among the document's files; nothing for a kind that documents cannot hold. */
@@ -88,7 +91,6 @@ function takePicture(name: string, bytes: Uint8Array<ArrayBuffer>, type: string)
   if (extensions[type]) g_oDocumentBlobUrls.addImageBase64(url, encodeBase64(bytes, 0, bytes.length, false));
   g_oDocumentUrls.addImageUrl(name, url);
   viewerPage()?.addPicture?.(name, bytes);
-  if (type === drawingType) void addPainted(name, url);
   return url;
 }
 
@@ -107,7 +109,11 @@ export function takeSharedPicture(name: string, bytes: Uint8Array<ArrayBuffer>):
   const [type, extension] =
     Object.entries({ ...extensions, ...mediaKinds }).find(([, ending]) => name.endsWith(`.${ending}`)) ?? [];
   if (!type || !extension || name !== nameOf(bytes, extension)) return null;
-  return g_oDocumentUrls.getImageUrl(name) ?? takePicture(name, bytes, type);
+  const known = g_oDocumentUrls.getImageUrl(name);
+  if (known) return known;
+  const url = takePicture(name, bytes, type);
+  if (type === drawingType) void addPainted(name, url);
+  return url;
 }
 
 async function fetchPicture(address: string, isAsked: boolean): Promise<UploadedImage> {

@@ -3,6 +3,9 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { TableTool } from '../document/pointer/drawTable.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
+/** Other programs take no file with more cells in a row. */
+const mostColumns = 63;
+
 /** Commands on the table at the cursor. */
 export const tableApi = methodsOf<kwe_docs_api>()({
   put_Table(columns: number, rows: number): void {
@@ -89,6 +92,11 @@ export const tableApi = methodsOf<kwe_docs_api>()({
     return Boolean(this.logicDocument?.DrawTableMode.tool);
   },
 
+  /** Into how many columns the cell at the cursor can be split. */
+  kwe_getMostSplitColumns(): number {
+    const row = this.logicDocument?.onTarget('getCurrentTable')?.CurCell?.Row;
+    return Math.max(1, mostColumns + 1 - (row?.Content.length ?? 1));
+  },
   SplitCell(columns: number, rows: number): void {
     this.logicDocument?.EditTable('SplitTableCells', columns, rows);
   },

@@ -103,7 +103,8 @@ test('a shade of the theme is written as drawings have it, in text documents, to
   document.Select_DrawingObject(document.GetAllDrawingObjects()[0]!.Id);
   const fill = solid(0, 0, 0);
   (fill.fill as kwe_CFillSolid).color = CreateKweColorByIndex(25);
-  setEditor({ getEditorId: () => c_oEditorId.Word } as unknown as Parameters<typeof setEditor>[0]);
+  const textEditor = { getEditorId: () => c_oEditorId.Word, sendEvent: () => undefined };
+  setEditor(textEditor as unknown as Parameters<typeof setEditor>[0]);
   document.getGraphicController(0)!.setGraphicObjectProps(looks({ fill }));
   setEditor(null);
   const names = (drawn.spPr!.Fill!.fill as CSolidFill).color!.Mods!.Mods.map(({ name }) => name);

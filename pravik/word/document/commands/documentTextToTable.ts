@@ -99,7 +99,7 @@ export const documentTextToTable = methodsOf<CDocument>()({
       const rows = isByParagraph
         ? rowsOf(text, properties.get_ColsCount())
         : text.map((paragraph) => partParagraph(paragraph, engine));
-      const columns = Math.max(...rows.map(({ length }) => length));
+      const columns = Math.max(isByParagraph ? properties.get_ColsCount() : 1, ...rows.map(({ length }) => length));
       content.Internal_Content_Remove(index, text.length, false);
       if (section) content.Internal_Content_Add(index, section);
       const grid = Array.from({ length: columns }, () => Math.max(narrowest, width / columns));

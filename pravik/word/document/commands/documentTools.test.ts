@@ -128,6 +128,14 @@ test.each([
   expect(document.Content.map((element) => element.IsParagraph())).not.toContain(false);
 });
 
+test('paragraphs become as many columns as somebody asks for', () => {
+  const document = editable('[a]/end');
+  const properties = document.GetConvertTextToTableProps()!;
+  properties.put_ColsCount(3);
+  document.ConvertTextToTable(properties);
+  expect(textsOf(document.Content[0] as unknown as CTable)).toEqual(['a||']);
+});
+
 test('a field over several paragraphs leaves its text in the cells', () => {
   const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
   const code = '<w:r><w:instrText> TOC </w:instrText></w:r>';

@@ -373,7 +373,7 @@ export class DocumentHolder extends Controller {
       return;
     }
     if (name === 'split') {
-      new SplitCellsDialog((columns, rows) => api.SplitCell(columns, rows)).show();
+      new SplitCellsDialog(api).show();
       return;
     }
     if (name === 'comment') {

@@ -271,7 +271,9 @@ export class Toolbar extends Controller {
       api?.put_TextPrFontName(name);
       Analytics.trackEvent('ToolBar', 'Font Name');
     };
-    if (api && !isNewFont) apply();
+    const showCurrent = (): void => combo.setValue(api?.get_TextProps()?.get_TextPr().get_FontFamily()?.get_Name());
+    if (!name.trim()) showCurrent();
+    else if (api && !isNewFont) apply();
     else if (api && !ModalWindow.isVisible()) {
       warning({
         width: 500,
@@ -280,7 +282,7 @@ export class Toolbar extends Controller {
         primary: 'yes',
         callback: (result) => {
           if (result === 'yes') apply();
-          else combo.setValue(api.get_TextProps()?.get_TextPr().get_FontFamily()?.get_Name());
+          else showCurrent();
           this.toolbar.complete();
         },
       });

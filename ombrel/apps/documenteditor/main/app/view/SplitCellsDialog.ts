@@ -3,6 +3,7 @@ import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { TextEditorApi } from '../engine.ts';
 
 const t = texts('DE.Views.SplitCellsDialog', {
   textTitle: 'Split cell',
@@ -10,13 +11,13 @@ const t = texts('DE.Views.SplitCellsDialog', {
   textRows: 'Rows',
 });
 
-const mostParts = 64;
+const mostRows = 64;
 
 /** Asks into how many columns and rows a cell is to be split. */
 export class SplitCellsDialog extends Window {
   readonly #fields: MetricSpinner[];
 
-  constructor(onChosen: (columns: number, rows: number) => void) {
+  constructor(api: Pick<TextEditorApi, 'SplitCell' | 'kwe_getMostSplitColumns'>) {
     super({
       title: t.textTitle,
       width: 260,
@@ -27,18 +28,23 @@ export class SplitCellsDialog extends Window {
       </div>`,
       handler: (result) => {
         const [columns, rows] = this.#fields.map((field) => field.getNumberValue() ?? 1);
-        if (result === 'ok') onChosen(columns!, rows!);
+        if (result === 'ok') api.SplitCell(columns!, rows!);
       },
     });
     this.render();
-    this.#fields = [['.columns', 2, t.textColumns] as const, ['.rows', 1, t.textRows] as const].map(
-      ([slot, value, ariaLabel]) =>
+    const mostColumns = api.kwe_getMostSplitColumns();
+    const fields = [
+      ['.columns', Math.min(2, mostColumns), mostColumns, t.textColumns],
+      ['.rows', 1, mostRows, t.textRows],
+    ] as const;
+    this.#fields = fields.map(
+      ([slot, value, maxValue, ariaLabel]) =>
         new MetricSpinner({
           el: this.getChild(slot),
           defaultUnit: '',
           allowDecimal: false,
           minValue: 1,
-          maxValue: mostParts,
+          maxValue,
           width: 90,
           value,
           ariaLabel,

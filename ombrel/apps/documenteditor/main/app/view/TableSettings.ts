@@ -272,7 +272,7 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
   }
 
   splitCells(_menu?: Menu, _item?: MenuItem, _event?: Event): void {
-    new SplitCellsDialog((columns, rows) => this.api?.SplitCell(columns, rows)).show();
+    if (this.api) new SplitCellsDialog(this.api).show();
   }
 
   // Borders

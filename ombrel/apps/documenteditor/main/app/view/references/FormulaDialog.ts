@@ -46,7 +46,7 @@ class FormulaDialog extends FieldsDialog {
       el: this.place('formula-line'),
       ariaLabel: t.textFormula,
       allowBlank: false,
-      validation: (value: string) => value.trim().startsWith('=') || t.txtBadFormula,
+      validation: (value: string) => /^\s*=\s*\S/.test(value) || t.txtBadFormula,
     });
     line = field;
     field.setValue(known.replace(formatSwitch, ''));
