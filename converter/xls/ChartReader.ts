@@ -98,6 +98,8 @@ export interface LabelText extends ChartText {
   place: number;
   shown: number;
   hasKey: boolean;
+  /** The program made the words. */
+  isAutomatic: boolean;
   isDeleted: boolean;
 }
 export interface Series {
@@ -159,7 +161,7 @@ const axisOf: Readonly<Record<number, number | undefined>> = {
   [Title.categories]: 0,
   [Title.series]: 2,
 };
-const isDeleted = 0x40;
+const TextFlag = { hasKey: 2, isAutomatic: 0x10, isDeleted: 0x40 } as const;
 /** What texts show, by their bits, as other records say it. */
 const shownByText = [
   [4, 1],
@@ -442,6 +444,7 @@ export class ChartReader {
     const [which, at, point] = [body.short(), body.short(), body.short()];
     if (!text) return;
     if (which === Title.points) {
+      if (text.isAutomatic) text.words = '';
       if (this.isUsual && group) group.look.labels ??= text.shown;
       else if (!this.isUsual) this.series[at]?.labels.set(point === wholeSeries ? -1 : point, text);
       return;
@@ -543,8 +546,9 @@ function readText(body: Cursor): LabelText {
   const place = body.left >= 2 ? body.short() & 15 : 0;
   return {
     ...{ words: '', font: 0, look: {}, place, turn: body.left >= 2 ? body.short() : 0 },
-    hasKey: (flags & 2) !== 0,
-    isDeleted: (flags & isDeleted) !== 0,
+    hasKey: (flags & TextFlag.hasKey) !== 0,
+    isAutomatic: (flags & TextFlag.isAutomatic) !== 0,
+    isDeleted: (flags & TextFlag.isDeleted) !== 0,
     shown: shownByText.reduce((sum, [bit, shown]) => (flags & bit ? sum | shown : sum), 0),
   };
 }

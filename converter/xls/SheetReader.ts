@@ -44,6 +44,7 @@ interface RowRecord {
 
 const shared = 0x01;
 const bitmap = 9;
+const paneNames = ['bottomRight', 'topRight', 'bottomLeft', 'topLeft'];
 const noColor = 0x7f;
 const protectedThings = 2;
 /** By their bits, from the third on. */
@@ -79,7 +80,8 @@ export class SheetReader {
   readonly furtherHeaders: XmlElement[] = [];
   headersOf: { differentOddEven?: 1 | undefined; differentFirst?: 1 | undefined } = {};
   standardWidth = 0;
-  selected: Place | undefined;
+  /** The selection of each pane. */
+  readonly selections = new Map<number, { readonly active: string; readonly all: string }>();
   isFitted = false;
   defaultHeight = 0;
   /** Those of which nothing is said. */
@@ -92,7 +94,7 @@ export class SheetReader {
   view = 0x16;
   gridColor = 0;
   corner: Place = { row: 0, column: 0 };
-  pane: { x: number; y: number; row: number; column: number } | undefined;
+  pane: { x: number; y: number; row: number; column: number; active: number } | undefined;
   zoom = 100;
   readonly rules: Rules;
   readonly filters = new Filters();
@@ -229,7 +231,7 @@ export class SheetReader {
       zoomScale: this.zoom === 100 ? undefined : this.zoom,
       workbookViewId: 0,
     };
-    const activePane = pane?.x && pane.y ? 'bottomRight' : pane?.x ? 'topRight' : 'bottomLeft';
+    const activePane = pane && (paneNames[pane.active] ?? 'bottomRight');
     const split = pane && {
       xSplit: pane.x || undefined,
       ySplit: pane.y || undefined,
@@ -237,9 +239,10 @@ export class SheetReader {
       activePane,
       state: isFrozen ? 'frozen' : 'split',
     };
-    // Each pane has a selection of its own: which of them is in use, nobody tells.
-    const cell = !pane && this.selected && nameOf(this.selected);
-    const inside = split ? xml('pane', split) : cell ? xml('selection', { activeCell: cell, sqref: cell }) : undefined;
+    const selections = Array.from(this.selections, ([number, { active, all }]) =>
+      xml('selection', { pane: pane && paneNames[number], activeCell: active, sqref: all }),
+    );
+    const inside = [split && xml('pane', split), ...(pane ? selections : selections.slice(-1))];
     return xml('sheetViews', {}, xml('sheetView', attributes, inside));
   }
 
@@ -495,7 +498,8 @@ export const sheetRecords: Handlers<SheetReader> = {
     if (!body.form.isOld && body.left >= 2) sheet.gridColor = body.short();
   },
   [Kind.Pane]: (sheet, body) => {
-    sheet.pane = { x: body.short(), y: body.short(), row: body.short(), column: body.short() };
+    const [x, y, row, column] = [body.short(), body.short(), body.short(), body.short()];
+    sheet.pane = { x, y, row, column, active: body.left > 0 ? body.byte() : 0 };
   },
   [Kind.Zoom]: (sheet, body) => {
     const [part, whole] = [body.short(), body.short()];
@@ -605,8 +609,14 @@ export const sheetRecords: Handlers<SheetReader> = {
     sheet.standardWidth = body.short();
   },
   [Kind.Selection]: (sheet, body) => {
-    body.skip(1);
-    sheet.selected = { row: body.short(), column: body.short() };
+    const pane = body.byte();
+    const active = nameOf({ row: body.short(), column: body.short() });
+    body.skip(2);
+    const areas = Array.from({ length: body.left >= 2 ? body.short() : 0 }, () => {
+      const [top, bottom, left, right] = [body.short(), body.short(), body.byte(), body.byte()];
+      return nameOfArea({ first: { row: top, column: left }, last: { row: bottom, column: right } });
+    });
+    sheet.selections.set(pane, { active, all: areas.join(' ') || active });
   },
   [Kind.LinkTip]: (sheet, body) => {
     body.skip(10);

@@ -64,11 +64,12 @@ const Label = { value: 1, share: 2, nameAndShare: 4, name: 0x10, size: 0x20, ser
 const labelPlaces = [undefined, 'outEnd', 'inEnd', 'ctr', 'inBase', 't', 'b', 'l', 'r', 'bestFit'];
 
 /** Programs refuse charts whose labels stand where those of their kind cannot. */
-function placesFor({ kind, isStacked, isWhole }: Group, isDeep: boolean): readonly string[] {
+function placesFor(group: Group, isDeep: boolean): readonly string[] {
+  const { kind, isStacked, isWhole } = group;
   if (isDeep && kind !== 'pie') return [];
   if (kind === 'bar') return ['inEnd', 'ctr', 'inBase', ...(isStacked || isWhole ? [] : ['outEnd'])];
   if (kind === 'pie' || kind === 'ofPie') return ['bestFit', 'outEnd', 'inEnd', 'ctr'];
-  return kind === 'line' || isPlane({ kind } as Group) ? ['t', 'b', 'l', 'r', 'ctr'] : [];
+  return kind === 'line' || isPlane(group) ? ['t', 'b', 'l', 'r', 'ctr'] : [];
 }
 
 function shownParts(labels: number, hasKey: boolean): XmlElement[] {

@@ -47,7 +47,7 @@ export function readControl(body: Cursor, book: Book): ControlValues | undefined
       kind = kinds[own.short()];
       own.skip(2);
       if (!kind || own.short() & ofProgram) return undefined;
-    } else if (part === Part.macro) values['macro'] = formula(body.at(body.pos - 2));
+    } else if (part === Part.macro) values['macro'] = macroOf(body, book);
     else if (part === Part.scrolledCell || part === Part.tickedCell)
       values['fmlaLink'] = formula(body.at(body.pos - 2));
     else if (part === Part.scroll) {
@@ -74,13 +74,19 @@ export function readControl(body: Cursor, book: Book): ControlValues | undefined
   return kind ? { objectType: kind, ...values } : undefined;
 }
 
+/** The macro in the part before which a cursor stands, with the number of its own workbook. */
+function macroOf(body: Cursor, book: Book): string | undefined {
+  const name = formulaOfObject(body.at(body.pos - 2), book);
+  return name && !name.includes('!') ? `[0]!${name}` : name;
+}
+
 /** What runs when somebody clicks on an object. */
 export function readMacro(body: Cursor, book: Book): string | undefined {
   body.pos = 0;
   while (body.left >= 4) {
     const [part, length] = [body.short(), body.short()];
     if (part === Part.end || part === Part.entries) return undefined;
-    if (part === Part.macro) return formulaOfObject(body.at(body.pos - 2), book);
+    if (part === Part.macro) return macroOf(body, book);
     body.pos += length;
   }
   return undefined;

@@ -622,6 +622,7 @@ test('shared formulas, lists of cells, panes and titles of printed pages come al
     ...formula(1, 2, groupOf(0, 2)),
     ...formula(1, 3, groupOf(0, 3)),
     ...record(0x41, ...short(1, 2, 2, 1, 0)),
+    ...record(0x1d, 0, ...short(5, 3, 0, 1, 5, 6), 3, 4),
   ];
   const columns = [0x3b, ...short(0, 0, 0xffff, 0, 1)];
   const rows = [0x3b, ...short(0, 0, 1, 0, 255)];
@@ -635,7 +636,10 @@ test('shared formulas, lists of cells, panes and titles of printed pages come al
     '<c r="D1"><f t="array" ref="D1:D2">$A$1:$A$2*$B$1:$B$2</f>',
     '<c r="C2"><f>B2*2</f>',
   ]);
-  expect(sheet).toContain('<pane xSplit="1" ySplit="2" topLeftCell="B3" activePane="bottomRight" state="frozen"/>');
+  expect(sheet).toContain(
+    '<pane xSplit="1" ySplit="2" topLeftCell="B3" activePane="bottomRight" state="frozen"/>' +
+      '<selection pane="bottomRight" activeCell="D6" sqref="D6:E7"/>',
+  );
   expect(part(file, 'xl/workbook.xml')).toContain(
     '<definedName name="_xlnm.Print_Titles" localSheetId="0">S!$A:$B,S!$1:$2</definedName>',
   );

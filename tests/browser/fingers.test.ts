@@ -169,6 +169,15 @@ test('a long press opens the menu of a cell, also where a handle of the selectio
   await fingers.send('touchEnd');
   expect(await selected()).toBe(below);
   expect(await frame.locator('.menu-item:visible', { hasText: 'Paste' }).count()).toBe(1);
+
+  // So does one on the number of a selected row.
+  await frame.page().keyboard.press('Escape');
+  await fingers.tap([12, 200]);
+  await expect.poll(selected).toContain(':');
+  const { x, y, width, height } = (await frame.locator('.selection-grip:visible').last().boundingBox())!;
+  await fingers.send('touchStart', [x + width / 2 - 10, y + height / 2 - 8]);
+  await frame.locator('.menu-item:visible', { hasText: 'Paste' }).waitFor();
+  await fingers.send('touchEnd');
   expect(errors).toEqual([]);
 });
 

@@ -54,6 +54,10 @@ test('the text of a slide is edited where it stands', async () => {
   expect((await text())?.trim()).toBe('First slides');
   await page.keyboard.press('Control+Z');
   expect((await text())?.trim()).toBe('First slide');
+  // From a text, the background is one click away.
+  await frame.locator('a[data-tab=design]').click();
+  await frame.locator('[data-slot=slidebackground] button').click();
+  await frame.locator('.right-panel', { hasText: 'Background' }).waitFor();
   expect(errors).toEqual([]);
 });
 

@@ -124,7 +124,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     const { r1, c1 } = view.activeCell;
     if (selected.isEqual(view.activeCell)) {
       const cells = cellsToSum(sheet, r1, c1);
-      view.editor.propose(`=${name}(`, cells ? referenceName(cells, { row: r1, col: c1 }) : '', ')');
+      view.editor.propose(`=${name}(`, cells && referenceName(cells, { row: r1, col: c1 }), ')');
       return;
     }
     const sums = sumsFor(sheet, selected);

@@ -98,7 +98,7 @@ export class CellEditor {
   private left: Letters | null = null;
   /** What the cell could not take. It stays here to be put right. */
   private refused: string | null = null;
-  /** A formula that was begun for the person, and has no cells yet: nobody misses it. */
+  /** A proposed formula whose cells are still to be chosen: nobody misses it. */
   private begun: string | null = null;
   /** What is typed so far with the rest of an entry beside the cell, and that entry. */
   private completed: { readonly shown: string; readonly entry: string } | null = null;
@@ -431,11 +431,12 @@ export class CellEditor {
   }
 
   /** Begins a formula that has a reference already: cells that are clicked take its place. */
-  propose(before: string, reference: string, after: string): void {
+  propose(before: string, cells: string | null, after: string): void {
+    const reference = cells ?? '';
     this.open(before + reference + after);
     const end = before.length + reference.length;
     if (!this.cell) return;
-    if (!reference) this.begun = before + after;
+    if (cells === null) this.begun = before + after;
     this.input.setSelectionRange(end, end);
     this.typing.propose(before.length, end);
     this.typing.update();

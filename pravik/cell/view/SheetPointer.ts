@@ -16,6 +16,8 @@ export const longPressMs = 500;
 /** How far a finger may move that rests, in pixels. */
 const restingDistance = 10;
 const handleRadius = 14;
+/** Headers are too narrow to give away more than is seen of a handle. */
+const seenRadius = 8;
 /** How far beside a small button a finger still presses it. */
 const fingerReach = 8;
 
@@ -202,9 +204,10 @@ export class SheetPointer {
       this.isLongPress = false;
       this.isMarkPressed = false;
       const { x, y, width, height } = mark.getBoundingClientRect();
-      const isBeside = Math.hypot(event.clientX - x - width / 2, event.clientY - y - height / 2) > handleRadius;
-      if (!isBeside) return;
-      if (this.view.hitAt(event)?.area === 'cells') this.waitForLongPress(event);
+      const isOnCells = this.view.hitAt(event)?.area === 'cells';
+      const distance = Math.hypot(event.clientX - x - width / 2, event.clientY - y - height / 2);
+      if (distance <= (isOnCells ? handleRadius : seenRadius)) return;
+      if (isOnCells) this.waitForLongPress(event);
       else {
         // The headers have taps and drags of their own.
         event.stopPropagation();

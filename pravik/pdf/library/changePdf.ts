@@ -72,6 +72,9 @@ function emptyFields(file: PdfFile, index: number): void {
 function addDrawings(file: PdfFile, index: number, drawings: PdfFile, drawn: number): void {
   const { pdfium, document } = file;
   const { api } = pdfium;
+  // Of what can't be seen nothing is there, and an empty content would be copied as it is compressed.
+  const drawnPage = drawings.page(drawn);
+  if (drawnPage && api.FPDFPage_CountObjects(drawnPage) === 0) return;
   const page = file.page(index);
   const frame = file.frame(index);
   const content = api.FPDF_NewXObjectFromPage(document, drawings.document, drawn);

@@ -2,6 +2,7 @@ import { History, setHistory } from '../../common/base/globals.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
+import { addKnownTableStyle, usualTableStyle } from '../../slide/binary/knownTableStyles.ts';
 import { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { CPdfAnnot } from '../annotations/CPdfAnnot.ts';
 import { ActionsQueue } from '../fields/ActionsQueue.ts';
@@ -89,6 +90,7 @@ export class CPDFDoc extends CPresentation {
     const { Title: title, Author: creator, Subject: subject, Keywords: keywords } = info;
     Object.assign(this.information.Core, { title, creator, subject, keywords });
     this.Slides.push(...this.makePages(pages, ownFile));
+    this.DefaultTableStyleId = addKnownTableStyle(this, usualTableStyle) ?? null;
   }
 
   /** What people have changed of what the file says about itself. */

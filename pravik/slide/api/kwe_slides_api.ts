@@ -304,6 +304,10 @@ export class kwe_slides_api extends kwe_docs_api {
     this.goToPage(show.index);
   }
 
+  override kwe_canFormatText(): boolean {
+    return this.presentation?.hasTextOrDrawing() === true;
+  }
+
   // Tables
 
   override getTableStyles(): CStyles | null {

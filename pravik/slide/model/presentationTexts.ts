@@ -68,16 +68,18 @@ export const presentationTexts = methodsOf<CPresentation>()({
     return this.getCountedElements(true).flatMap((element) => element.GetAllParagraphs({ All: true }));
   },
 
+  hasTextOrDrawing(): boolean {
+    return this.targetContent !== null || this.getGraphicController(this.CurPage)?.hasDrawings() === true;
+  },
+
   /** The presentation has no text of its own: without a cursor or a drawing, no paragraph is meant. */
   getSelectedParagraphs(): Paragraph[] {
-    const isMeant = this.targetContent || this.getGraphicController(this.CurPage)?.hasDrawings();
-    return isMeant ? base.getSelectedParagraphs.call(this) : [];
+    return this.hasTextOrDrawing() ? base.getSelectedParagraphs.call(this) : [];
   },
 
   /** Without a text or a drawing, what a new text will look like. */
   getShownTextPr(): CTextPr | null {
-    if (this.targetContent || this.getGraphicController(this.CurPage)?.hasDrawings())
-      return base.getShownTextPr.call(this);
+    if (this.hasTextOrDrawing()) return base.getShownTextPr.call(this);
     const textPr = new CTextPr();
     textPr.InitDefault();
     textPr.RFonts.SetAll('+mn-lt');

@@ -1,10 +1,12 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { SlideLayoutType } from '../../common/base/codes/slides.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import { PresentationReader } from '../binary/PresentationReader.ts';
 import { PresentationWriter } from '../binary/PresentationWriter.ts';
 import { CPresentation } from './CPresentation.ts';
+import type { SlideLayout } from './SlideLayout.ts';
 
 beforeAll(useFontPack);
 
@@ -24,13 +26,25 @@ test('slides get the placeholders of their layout for footers, in one step, and 
   presentation.setFooters({ hasNumber: true, footer: 'draft', date: { text: 'today' } }, true);
   presentation.addSlide();
   expect(shown(presentation)).toEqual(['text|today|draft|No. 1', 'today|draft|No. 2', 'today|draft|No. 3']);
-  expect(presentation.getFooters()).toEqual({ hasNumber: true, footer: 'draft', date: { text: 'today' } });
+  expect(presentation.getFooters()).toMatchObject({ hasNumber: true, footer: 'draft', date: { text: 'today' } });
   presentation.setFooters({ hasNumber: false, footer: 'last', date: { type: 'datetime4' } }, false);
   expect(shown(presentation).at(-1)).toMatch(/^\w+ \d+, \d{4}\|last$/);
   for (let step = 0; step < 3; step++) presentation.Document_Undo();
   expect(shown(presentation)).toEqual(before);
   presentation.Document_Redo();
   expect(shown(presentation)).toEqual(['text|today|draft|No. 1', 'today|draft|No. 2']);
+});
+
+test('titles that show nothing at their edges are left so by the next change', () => {
+  const presentation = openSlide(box(p('text')), { layout });
+  presentation.addSlide();
+  const [title] = presentation.Slides;
+  title!.Layout = Object.assign(Object.create(title!.Layout) as SlideLayout, { type: SlideLayoutType['title']! });
+  const footers = { hasNumber: false, footer: 'draft', date: null };
+  presentation.setFooters({ ...footers, isNotOnTitles: true }, true);
+  expect([shown(presentation), presentation.getFooters().isNotOnTitles]).toEqual([['text', 'draft'], true]);
+  presentation.CurPage = 0;
+  expect(presentation.getFooters().isNotOnTitles).toBe(false);
 });
 
 test('a number that comes from another slide is that of its new one', () => {

@@ -36,6 +36,9 @@ const titles: readonly (number | null)[] = [SlideLayoutType['title']!, SlideLayo
 const holderOf = ({ cSld }: SlideBase, kind: number): CGraphicObjectBase | undefined =>
   cSld.spTree.find((drawing) => drawing.isPlaceholder() && drawing.getPlaceholderType() === kind);
 
+const isTitle = (slide: Slide): boolean => titles.includes(slide.Layout?.type ?? null);
+const hasFooters = (slide: Slide): boolean => kinds.some((kind) => holderOf(slide, kind));
+
 const paragraphsOf = (holder: CGraphicObjectBase | undefined): Paragraph[] =>
   holder?.getDocContent()?.GetAllParagraphs({ All: true }) ?? [];
 
@@ -78,7 +81,14 @@ export const slideFooters = methodsOf<CPresentation>()({
       hasNumber: number !== undefined,
       footer: footer ? textOf(footer) : null,
       date: date ? (field ? { type: field.FieldType } : { text: textOf(date) }) : null,
+      isNotOnTitles: slide !== undefined && !isTitle(slide) && this.areTitlesBare(),
     };
+  },
+
+  /** Whether titles alone show nothing of the kind. */
+  areTitlesBare(): boolean {
+    const found = this.Slides.filter(isTitle);
+    return found.length > 0 && !found.some(hasFooters) && this.Slides.some(hasFooters);
   },
 
   /** Shows these at the current slide, or at all: then new slides begin with them, too. */
@@ -88,7 +98,7 @@ export const slideFooters = methodsOf<CPresentation>()({
     this.leaveText();
     this.changeDrawings(historydescription_Presentation_ChangeFooters, () => {
       for (const slide of isForAll ? this.Slides : [current]) {
-        const isBare = footers.isNotOnTitles && titles.includes(slide.Layout?.type ?? null);
+        const isBare = footers.isNotOnTitles && isTitle(slide);
         this.setFootersOf(slide, isBare ? { hasNumber: false, footer: null, date: null } : footers);
       }
       if (isForAll) for (const master of this.slideMasters) this.setFootersOfMaster(master, footers);

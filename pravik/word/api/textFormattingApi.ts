@@ -25,6 +25,11 @@ export const textFormattingApi = methodsOf<kwe_docs_api>()({
     this.whenFontsAreThere(run);
   },
 
+  /** Whether anything has text that could be formatted. */
+  kwe_canFormatText(): boolean {
+    return true;
+  },
+
   /** What holds at the cursor. */
   get_TextProps(): kwe_CTextProp | null {
     return this.logicDocument?.getFormatting() ?? null;

@@ -65,6 +65,15 @@ test('selected text becomes a link, is changed and becomes text again', () => {
   expect(runsOf(paragraphs(document)[0]!).replaceAll('|', '')).toBe('go there shop');
 });
 
+test('a linked word is one with the space behind it selected, too', () => {
+  const document = documentOf('go [there] now');
+  document.AddHyperlink(linkTo('https://a.example'));
+  document.MoveCursorRight(true, false);
+  expect([document.GetSelectedText(), document.IsCursorInHyperlink()?.Value]).toEqual(['there ', 'https://a.example']);
+  document.MoveCursorRight(true, false);
+  expect(document.IsCursorInHyperlink()).toBeNull();
+});
+
 test('a link is made in one step that can be undone; it can bring its text', () => {
   const document = documentOf('go [to the] shop');
   expect(

@@ -21,9 +21,13 @@ const linkAround = (item: CParagraphContentBase | null): ParaHyperlink | null =>
 export const paragraphHyperlinks = methodsOf<Paragraph>()({
   /** The links of what is selected, or of the cursor's place; null stands for text outside a link. */
   getSelectedLinks(): Set<ParaHyperlink | null> {
-    const runs = this.Selection.Use ? this.getSelectedParts().map(({ run }) => run) : [];
-    const texts = runs.filter((run) => !run.IsParaEndRun());
-    return new Set((texts.length ? texts : [this.getCurrentRun()]).map(linkAround));
+    const parts = this.Selection.Use ? this.getSelectedParts().filter(({ run }) => !run.IsParaEndRun()) : [];
+    // Who clicks a word twice selects the space behind it, too, which is no part of the link.
+    const last = parts.findLastIndex(
+      ({ run, from, to }) => !run.Content.slice(from, to).every((item) => item.IsSpace()),
+    );
+    const runs = parts.slice(0, last + 1 || undefined).map(({ run }) => run);
+    return new Set((runs.length ? runs : [this.getCurrentRun()]).map(linkAround));
   },
 
   /** A link can be made where at most one is; with a check for links, where none is. */

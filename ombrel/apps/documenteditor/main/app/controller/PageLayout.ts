@@ -15,6 +15,7 @@ declare module '../../../../common/main/lib/core/Application.ts' {
   }
 }
 
+type FillLength = (record: kwe_CParagraphProperty, millimetres: number) => void;
 type LayoutMenu = 'btnPageMargins' | 'btnPageOrient' | 'btnPageSize' | 'btnColumns';
 
 /** Sizes that differ by less are the same, in millimetres. */
@@ -34,14 +35,8 @@ export class PageLayout extends Controller {
     indentleft.on('change', (field: MetricSpinner, newValue: string, oldValue: string) =>
       this.onNumIndentsLeftChange(field, newValue, oldValue),
     );
-    const change = (field: MetricSpinner, fill: (record: kwe_CParagraphProperty, millimetres: number) => void): void =>
-      field.on('change', () => {
-        const value = field.getNumberValue();
-        if (value === null) return;
-        const record = new kwe_CParagraphProperty();
-        fill(record, Metric.fnRecalcToMM(value));
-        this.apply(() => this.api?.paraApply(record));
-      });
+    const change = (field: MetricSpinner, fill: FillLength): void =>
+      field.on('change', () => this.applyLength(field, fill));
     change(indentright, (record, millimetres) => {
       record.put_Ind(new kwe_CParagraphInd());
       record.get_Ind()!.put_Right(millimetres);
@@ -109,12 +104,22 @@ export class PageLayout extends Controller {
 
   /** The field shows where the first line begins; a line that hangs out belongs to the indent. */
   onNumIndentsLeftChange(field: MetricSpinner, _newValue?: string, _oldValue?: string, _eOpts?: unknown): void {
+    this.applyLength(field, (record, millimetres) => {
+      record.put_Ind(new kwe_CParagraphInd());
+      record.get_Ind()!.put_Left(millimetres);
+      record.get_Ind()!.put_IsStart(true);
+    });
+  }
+
+  /** A field that was emptied shows again what holds. */
+  private applyLength(field: MetricSpinner, fill: FillLength): void {
     const value = field.getNumberValue();
-    if (value === null) return;
+    if (value === null) {
+      if (this.#shown) this.showLengths(this.#shown);
+      return;
+    }
     const record = new kwe_CParagraphProperty();
-    record.put_Ind(new kwe_CParagraphInd());
-    record.get_Ind()!.put_Left(Metric.fnRecalcToMM(value));
-    record.get_Ind()!.put_IsStart(true);
+    fill(record, Metric.fnRecalcToMM(value));
     this.apply(() => this.api?.paraApply(record));
   }
 

@@ -120,6 +120,7 @@ export class Toolbar extends Controller {
     this.api = api;
     api.kwe_registerCallback('kwe_onTextPr', (textPr: kwe_CTextPr) => this.onApiTextPr(textPr));
     api.kwe_registerCallback('kwe_onParaPr', (record: kwe_CParagraphProperty) => this.onApiParagraph(record));
+    api.kwe_registerCallback('kwe_onSelectedElements', () => this.toolbar.lockFormatting(!api.kwe_canFormatText()));
     api.kwe_registerCallback('kwe_onSendThemeColors', () => this.showTheme());
     api.kwe_registerCallback('kwe_onStylesChanged', () => {
       this.showStyles();

@@ -82,7 +82,11 @@ export abstract class RibbonBar extends Mixtbar {
     });
   }
 
-  protected readonly field = { lock: ['viewMode', 'docLockView'], dataHint: '1', dataHintDirection: 'top' } as const;
+  protected readonly field = {
+    lock: ['viewMode', 'docLockView', 'noText'],
+    dataHint: '1',
+    dataHintDirection: 'top',
+  } as const;
 
   hasSlot(name: string): boolean {
     return this.$bar.querySelector(`[data-slot="${name}"]`) !== null;

@@ -9,7 +9,7 @@ import type { MixtbarOptions, RibbonTab } from '../../../../common/main/lib/comp
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
-import type { Lockable } from '../../../../common/main/lib/util/lockControls.ts';
+import { type Lockable, lockControls } from '../../../../common/main/lib/util/lockControls.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import { makeTableMenu } from '../../../../common/main/lib/view/settings/tableMenu.ts';
 import { setup } from '../setup.ts';
@@ -19,6 +19,7 @@ import { tableDrawTexts } from './TableDrawBar.ts';
 import {
   borderKinds,
   buttonOptions,
+  formattingButtons,
   lineSpacings,
   markerColors,
   type ToolbarButtonName,
@@ -269,5 +270,16 @@ export class Toolbar extends RibbonBar {
       spinner.setDefaultUnit(unit);
       spinner.setStep(Metric.getCurrentMetric() === Metric.c_MetricUnits.pt ? 1 : 0.1);
     }
+  }
+
+  /** Without a text or a drawing, nothing can be formatted. A marker is taken first, and the text then. */
+  lockFormatting(isLocked: boolean): void {
+    const { cmbFontName, cmbFontSize, btnFontColor, btnHighlightColor, btnMarkers, btnNumbers, btnLineSpace } = this;
+    const array = [
+      ...formattingButtons.map((name) => this.buttons[name]),
+      ...[cmbFontName, cmbFontSize, btnFontColor, btnMarkers, btnNumbers, btnLineSpace],
+      ...(setup.savedFormat === 'pdf' ? [btnHighlightColor] : []),
+    ];
+    lockControls('noText', isLocked, { array });
   }
 }

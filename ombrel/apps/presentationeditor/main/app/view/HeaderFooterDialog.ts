@@ -63,7 +63,7 @@ export class HeaderFooterDialog extends Window {
       update: box('update', t.textUpdate, date === null || 'type' in date),
       number: box('number', t.textSlideNum, hasNumber),
       footer: box('line', t.textFooter, footer !== null),
-      titles: box('titles', t.textNotTitle, false),
+      titles: box('titles', t.textNotTitle, current.isNotOnTitles === true),
     };
     // A date that was written once stays among the forms.
     const fixed = date && 'text' in date && date.text ? [{ value: '', displayValue: date.text }] : [];

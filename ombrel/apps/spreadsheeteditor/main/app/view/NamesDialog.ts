@@ -125,6 +125,8 @@ export class NamesDialog extends Window {
 
   #onPress(target: HTMLElement): void {
     const { action, place } = target.dataset;
+    // A press on the button that closes the dialog comes here, too.
+    if (!action) return;
     const name = this.#names()[Number(place)];
     if (action === 'new') showNameDialog(this.api, null, () => this.#list());
     else if (name && action === 'edit') showNameDialog(this.api, name, () => this.#list());

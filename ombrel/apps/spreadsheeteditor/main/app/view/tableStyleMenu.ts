@@ -21,9 +21,10 @@ function galleryWidth(): number {
 export function makeTableStyleMenu(getApi: () => Api | null, onChosen: (name: string) => void, isPivot = false): Menu {
   const menu = new Menu({ items: [{ template: () => html`<div class="menu-picker table-style-picker"></div>` }] });
   const store = new DataViewStore();
+  let gallery: DataViewControl | null = null;
   menu.once('show:before', () => {
     menu.makeItems();
-    const gallery = new DataViewControl({
+    gallery = new DataViewControl({
       el: menu.menuRoot.querySelector<HTMLElement>('.menu-picker')!,
       parentMenu: menu,
       store,
@@ -37,9 +38,12 @@ export function makeTableStyleMenu(getApi: () => Api | null, onChosen: (name: st
   });
   menu.on('show:before', () => {
     menu.menuRoot.querySelector<HTMLElement>('.menu-picker')!.style.width = `${galleryWidth()}px`;
-    const styles = getApi()?.kwe_getTableStyles(isPivot) ?? [];
+    const api = getApi();
+    const styles = api?.kwe_getTableStyles(isPivot) ?? [];
     if (styles.length !== store.length)
       store.reset(styles.map(({ name, colors }) => ({ value: name, tip: name, colors })));
+    const own = (isPivot ? api?.kwe_getPivotTable() : api?.kwe_getTable())?.style;
+    gallery?.selectRecord(store.findWhere({ value: own }), true);
   });
   return menu;
 }

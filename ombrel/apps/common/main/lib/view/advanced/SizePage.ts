@@ -93,7 +93,12 @@ export class SizePage {
     return {
       length,
       start: length.getValue(),
-      share: dialog.numberField(`${side}-share`, relative && relative.Percent * 100, () => this.#send(), share),
+      share: dialog.numberField(
+        `${side}-share`,
+        relative?.Percent ? relative.Percent * 100 : null,
+        () => this.#send(),
+        share,
+      ),
       relation: isInText
         ? dialog.choiceField(
             `${side}-of`,

@@ -47,12 +47,19 @@ const looking: readonly ToolbarButtonName[] = [
   ...(['zoomin', 'zoomout', 'darkpages', 'fitpage', 'fitwidth'] as const),
 ];
 
+/** Those that format text. */
+export const formattingButtons: readonly ToolbarButtonName[] = [
+  ...(['copystyle', 'clearstyle', 'incfont', 'decfont', 'bold', 'italic', 'underline', 'strikeout'] as const),
+  ...(['superscript', 'subscript', 'decoffset', 'incoffset'] as const),
+  ...(['alignleft', 'aligncenter', 'alignright', 'alignjust'] as const),
+];
+
 /** Each also has a cause of its own to be off, called as the button. */
 export function buttonOptions(name: ToolbarButtonName): ButtonOptions {
   const { icon, hint, ...more } = toolbarButtons[name];
   const caption = 'caption' in more ? t[more.caption] : '';
   const options = ribbonButton(icon, t[hint], caption, 'enableToggle' in more);
-  return { ...options, lock: looking.includes(name) ? [] : [...options.lock!, name] };
+  return { ...options, lock: looking.includes(name) ? [] : [...options.lock!, 'noText', name] };
 }
 
 /** Large buttons have a caption. */

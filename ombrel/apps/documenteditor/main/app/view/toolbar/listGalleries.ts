@@ -3,6 +3,7 @@ import { Menu } from '../../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../../common/main/lib/component/menus/MenuItem.ts';
 import { DataViewStore, type ItemRecord } from '../../../../../common/main/lib/component/stores.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
+import { styleCaption } from './styleNames.ts';
 
 /** The labels that each gallery shows, in the engine's order; the first entry takes lists away. */
 const bullets = ['•', '○', '▪', '❖', '➢', '✓', '◊', '–'].map((sign) => [sign, sign, sign]);
@@ -15,23 +16,24 @@ const numbers = [
   ['a.', 'b.', 'c.'],
   ['i.', 'ii.', 'iii.'],
 ];
-const multilevels = [
-  ['1)', 'a)', 'i)'],
-  ['1.', '1.1.', '1.1.1.'],
-  ['❖', '➢', '▪'],
+/** These number the headings of the document, and make some of the selected paragraphs. */
+const ofHeadings = [
   ['Article I.', 'Section 1.01', '(a)'],
   ['Chapter 1', '', ''],
   ['I.', 'A.', '1.'],
   ['1.', '1.1.', '1.1.1.'],
 ];
+const multilevels = [['1)', 'a)', 'i)'], ['1.', '1.1.', '1.1.1.'], ['❖', '➢', '▪'], ...ofHeadings];
 
 /** The kinds of lists, by the numbers under which the engine knows them. */
 export const listGalleries = [bullets, numbers, multilevels] as const;
 
-const preview = (labels: readonly string[], isStaggered: boolean, none: string): Markup =>
-  labels.length
-    ? html`<span class="list-preview ${isStaggered && 'staggered'}">${labels.map((label) => html`<span>${label}<i></i></span>`)}</span>`
-    : html`<span class="list-preview none">${none}</span>`;
+function preview(labels: readonly string[], isStaggered: boolean, none: string): Markup {
+  if (!labels.length) return html`<span class="list-preview none">${none}</span>`;
+  const words = (level: number): Markup =>
+    ofHeadings.includes(labels as string[]) ? html`<b>${styleCaption(`heading ${level + 1}`)}</b>` : html`<i></i>`;
+  return html`<span class="list-preview ${isStaggered && 'staggered'}">${labels.map((label, level) => html`<span>${label}${words(level)}</span>`)}</span>`;
+}
 
 /** What the menu of a gallery says, and whom it tells of a choice. */
 export interface ListMenuOptions {
