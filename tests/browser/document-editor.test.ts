@@ -67,6 +67,9 @@ test('the toolbar formats what is selected, and shows what holds there', async (
   await expect.poll(() => state(frame)).toMatchObject({ StyleName: 'heading 1', ListKind: 'none' });
   for (let step = 0; step < 6; step++) await page.keyboard.press('Control+Z');
   expect(await state(frame)).toMatchObject({ Bold: false, ListKind: 'none', StyleName: 'Normal' });
+  // Files know some colours of markers alone.
+  await frame.locator('[data-slot="highlight"] .dropdown-toggle').click();
+  expect(await frame.locator('.palette-color:visible').first().getAttribute('class')).toContain('color-FFFF00');
   expect(errors).toEqual([]);
 });
 

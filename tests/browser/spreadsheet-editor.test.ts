@@ -124,6 +124,12 @@ test('a command of the ribbon finds what is still typed in its cell, and says wh
   await frame.locator('[data-slot="merge"] .dropdown-toggle').click();
   await frame.locator('.menu-item', { hasText: 'Merge across' }).click();
   await frame.locator('.kwe-window', { hasText: 'keep only the content' }).waitFor();
+  await page.keyboard.press('Escape');
+  // Of a whole sheet, all goes that there is.
+  await page.keyboard.press('Control+A');
+  await page.keyboard.press('Control+A');
+  await frame.evaluate(() => (window as unknown as Editor).editor.kwe_deleteCells('rows'));
+  expect(await column(frame, 'A')).toEqual(['', '', '', '', '']);
   expect(errors).toEqual([]);
 });
 

@@ -2,12 +2,15 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
+import { gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { contentOfColumn, filterColumn, filterOfValues, filtersOf, setFilter } from '../tables/filterRows.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import { nextEdge, regionAround } from '../view/dataEdges.ts';
 import { parseTable } from './cellClipboardApi.ts';
 import { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+import { rangeToSort } from './sheetsApi.ts';
 
 it.each([
   [
@@ -46,6 +49,11 @@ it('finds the ends of content', () => {
   expect(
     [nextEdge(ws, 0, 0, 1, 0), nextEdge(ws, 3, 3, 1, 0), nextEdge(ws, 8, 3, 0, -1)].map((one) => one.getName()),
   ).toEqual(['A4', 'D9', 'A9']);
+});
+
+it('takes of whole columns the rows that have something', () => {
+  const { ws } = makeWorkbook(cells);
+  expect(rangeToSort(ws, new Range(0, 0, 1, gc_nMaxRow0)).getName()).toBe('A1:B9');
 });
 
 it('hides the rows that filters leave out, takes that back, and keeps it in the file', () => {

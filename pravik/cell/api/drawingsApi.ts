@@ -80,6 +80,8 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
   lookOfDrawnText(cell: CellLook): CellLook {
     const controller = this.drawnTexts?.layer.controller;
     if (!controller) return cell;
+    // Charts say so once they are laid out.
+    controller.layOutSelected();
     const textPr = controller.getParagraphTextPr();
     const paraPr = controller.getParagraphParaPr();
     return {

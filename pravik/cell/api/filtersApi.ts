@@ -26,6 +26,7 @@ import {
 import { recordSort } from '../tables/recordSort.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+import { usedOf } from './sheetsApi.ts';
 
 /** Filters, which show some rows of a table. Their columns are named by the cells with the buttons. */
 export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
@@ -68,7 +69,8 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
         return;
       }
       const filter = new AutoFilter();
-      filter.Ref = table?.Ref?.clone() ?? (selected.isOneCell() ? regionAround(sheet, row, col) : selected);
+      filter.Ref =
+        table?.Ref?.clone() ?? (selected.isOneCell() ? regionAround(sheet, row, col) : usedOf(sheet, selected));
       if (table) filter.Ref.r2 = table.getRangeWithoutHeaderFooter()!.r2;
       filter.Ref.r2 = Math.min(filter.Ref.r2, Math.max(sheet.nRowsCount - 1, filter.Ref.r1));
       setFilter(sheet, table, filter);

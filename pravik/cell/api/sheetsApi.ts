@@ -19,6 +19,10 @@ import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 /** Whole rows, whole columns, or the selected cells alone: the others move down (or up), or to the side. */
 export type CellsKind = 'rows' | 'columns' | 'vertical' | 'horizontal';
 
+/** Of whole rows and columns, the part where the sheet has something. */
+export const usedOf = (sheet: Worksheet, range: Range): Range =>
+  (sheet.getRange3(range.r1, range.c1, range.r2, range.c2).getMinimalCellsRange()?.bbox ?? range).clone();
+
 /**
  * What a sort of the selected cells takes: one cell stands for all that hang together with it, one column for its rows. Of a
  * table it takes all but the totals.
@@ -31,7 +35,7 @@ export function rangeToSort(sheet: Worksheet, range: Range): Range {
   const isOneCell = range.isOneCell() || sheet.mergeManager.getByCell(row, col)?.bbox.isEqual(range);
   const region = regionAround(sheet, row, col);
   if (isOneCell) return region;
-  if (range.c1 !== range.c2) return range.clone();
+  if (range.c1 !== range.c2) return usedOf(sheet, range);
   return new Range(region.c1, Math.max(range.r1, region.r1), region.c2, Math.min(range.r2, region.r2));
 }
 

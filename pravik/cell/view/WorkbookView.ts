@@ -585,11 +585,14 @@ export class WorkbookView {
 
   /** Groups the selected rows or columns, or takes them out of their group. */
   groupTracks(isRows: boolean, isRemoving: boolean): void {
+    const { sheet, canEdit } = this;
     const { r1, c1, r2, c2 } = this.selectedRange;
-    if (!this.canEdit) return;
+    if (!canEdit || !sheet) return;
+    // Of all rows or columns, those up to the last one with something.
+    const [lastRow, lastCol] = [Math.max(sheet.getRowsCount() - 1, r1), Math.max(sheet.getColsCount() - 1, c1)];
     this.edit(() => {
-      if (isRows) this.sheet!.setGroupRow(isRemoving, r1, r2);
-      else this.sheet!.setGroupCol(isRemoving, c1, c2);
+      if (isRows) sheet.setGroupRow(isRemoving, r1, r2 === gc_nMaxRow0 ? lastRow : r2);
+      else sheet.setGroupCol(isRemoving, c1, c2 === gc_nMaxCol0 ? lastCol : c2);
     });
   }
   foldGroup(isRows: boolean, group: OutlineGroup, isFolding: boolean): void {

@@ -101,6 +101,9 @@ export class SmartArt extends CKeptFrame {
   override getObjectType(): number {
     return historyitem_type_SmartArt;
   }
+  override getTypeName(): string {
+    return 'SmartArt';
+  }
 
   override copy(options?: CCopyObjectProperties): SmartArt {
     const copy = makeObject(historyitem_type_SmartArt, SmartArt);

@@ -67,6 +67,8 @@ export class CPDFDoc extends CPresentation {
 
   constructor() {
     super();
+    // The styles of tables are found by way of the theme.
+    this.theme.presentation = this;
     // Pages differ in size: what is put onto one goes by that.
     const page = (): CPDFPage | undefined => this.pdfPages[this.CurPage];
     Object.defineProperties(this, {

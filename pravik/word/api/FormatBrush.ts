@@ -1,6 +1,7 @@
 import { c_oKweFormatPainterState } from '../../common/base/codes/formatPainter.ts';
 import { CDrawingFormattingPasteData } from '../../common/interaction/commands/CDrawingFormattingPasteData.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CTextFormattingPasteData } from '../paragraph/CTextFormattingPasteData.ts';
 import type { HighLight } from '../properties/text/CTextPr.ts';
@@ -31,6 +32,14 @@ export class FormatBrush {
     return document?.IsSelectionUse() && !document.IsSelectionEmpty() ? document : null;
   }
 
+  /** The document while drawings with a text are selected, and no place in that. */
+  private get withDrawings(): CDocument | null {
+    const document = this.api.logicDocument;
+    const controller = document?.getGraphicController(document.CurPage);
+    if (!controller || controller.getTargetDocContent()) return null;
+    return textsOf(controller.getSelectedArray()).next().done ? null : document;
+  }
+
   protected pick(): PickedFormatting | null {
     return this.api.logicDocument?.onTarget('GetFormattingPasteData') ?? null;
   }
@@ -48,9 +57,9 @@ export class FormatBrush {
     return this.marker !== null;
   }
 
-  /** Marks what is selected; with nothing selected, the marker waits for text. */
+  /** Marks what is selected, also all text of drawings; with nothing selected, the marker waits for text. */
   setMarker(color: HighLight | null): void {
-    const document = color === null ? null : this.selected;
+    const document = color === null ? null : (this.selected ?? this.withDrawings);
     document?.FormatText({ HighLight: color! });
     this.marker = document ? null : color;
     this.api.sendEvent('kwe_onMarkerFormatChanged', this.marker !== null);

@@ -494,6 +494,10 @@ export class Window extends BaseView<WindowOptions> {
       this.setPosition(page.width * ratio.left - width / 2, page.height * ratio.top - height / 2);
     }
     if (automove) this._onResizeMove();
+    // A keyboard that comes up leaves the field in sight that it is for.
+    const { activeElement } = document;
+    if (activeElement !== this.$window && this.$window?.contains(activeElement))
+      activeElement!.scrollIntoView({ block: 'nearest' });
   }
 
   _onResizeMove(): void {

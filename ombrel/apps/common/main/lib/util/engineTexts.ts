@@ -108,6 +108,7 @@ export const engineTexts = texts('Common.EngineTexts', {
   Table: 'Table',
   Chart: 'Chart',
   'Graphic Frame': 'Graphic Frame',
+  SmartArt: 'SmartArt',
   Object: 'Object',
   Slicer: 'Slicer',
   Timeline: 'Timeline',

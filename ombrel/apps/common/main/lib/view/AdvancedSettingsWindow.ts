@@ -122,14 +122,6 @@ export class AdvancedSettingsWindow extends Window {
     return false;
   }
 
-  /** A keyboard that comes up leaves the field in sight that it is for. */
-  override _onResizeWindow(): void {
-    super._onResizeWindow();
-    const { activeElement } = document;
-    if (this.$window?.contains(activeElement) && activeElement !== this.$window)
-      activeElement!.scrollIntoView({ block: 'nearest' });
-  }
-
   override close(suppressevent?: unknown): void {
     const { storageName } = this.#settings;
     if (storageName && this.btnsCategory.length > 0) localStorage.setItem(storageName, this.getActiveCategory());

@@ -148,6 +148,7 @@ export class Toolbar extends Controller {
       api.kwe_getFontNames().map((name) => ({ attributes: { name } })),
     );
     this.showTheme();
+    this.toolbar.lockFormatting(!api.kwe_canFormatText());
     const formatting = api.get_TextProps();
     if (!formatting) return;
     this.onApiTextPr(formatting.get_TextPr());

@@ -141,7 +141,7 @@ export class InputField extends Field<InputFieldOptions> {
     const { allowBlank, blankError = this.txtEmpty, validation } = this.options;
     const errors = !allowBlank && value === '' ? [blankError] : [];
     const answer = validation?.call(this, value) ?? true;
-    if (answer !== true) errors.push(...[answer].flat());
+    if (answer !== true) errors.push(...[answer].flat().filter((error) => !errors.includes(error)));
     if (errors.length === 0) {
       this.cmpEl.classList.remove('error');
       this._input.removeAttribute('aria-invalid');

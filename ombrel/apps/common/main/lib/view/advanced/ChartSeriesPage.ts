@@ -199,7 +199,7 @@ export class ChartSeriesPage {
     const field = new InputFieldBtn({
       el: dialog.place(place),
       ariaLabel,
-      allowBlank: !isNeeded,
+      allowBlank: true,
       validateOnBlur: true,
       validation: (text) => {
         const error = text.trim() || isNeeded ? chart.checkText(name, text) : c_oKweError.ID.No;

@@ -131,8 +131,8 @@ export class ImageSettingsAdvanced extends FieldsDialog {
       };
       show();
     } else if (hasPlace) {
-      new PlacePage(this, settings.Position, (Position) => change({ Position }));
       const { CellAnchor } = settings;
+      new PlacePage(this, settings.Position, (Position) => change({ Position }), CellAnchor !== null);
       if (CellAnchor !== null) makeCellAnchor(this, CellAnchor, (anchor) => change({ CellAnchor: anchor }));
     }
     if (hasLine) new LinePage(this, look?.stroke ?? null, (values) => this.#changeLine(values));

@@ -1,5 +1,5 @@
 import { c_oKweLineCap, LineEndType, LineJoinType } from '#pravik/common/base/codes/drawing.ts';
-import type { kwe_CStroke } from '#pravik/common/format/interface/strokes.ts';
+import { c_oKweStrokeType, type kwe_CStroke } from '#pravik/common/format/interface/strokes.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { type FieldsDialog, fieldRow } from '../FieldsDialog.ts';
 import { ArrowBox, addArrowIcons, arrowPictures, arrowSizeCount } from './ArrowBox.ts';
@@ -32,7 +32,7 @@ export class LinePage {
     private readonly change: (values: Partial<kwe_CStroke>) => void,
   ) {
     const { flat, rnd, sq } = c_oKweLineCap;
-    dialog.choiceField(
+    const cap = dialog.choiceField(
       'line-cap',
       t.textCap,
       [
@@ -44,7 +44,7 @@ export class LinePage {
       (LineCap) => change({ LineCap }),
     );
     const { Round, Bevel, Miter } = LineJoinType;
-    dialog.choiceField(
+    const join = dialog.choiceField(
       'line-join',
       t.textJoin,
       [
@@ -55,6 +55,8 @@ export class LinePage {
       stroke?.LineJoin ?? (stroke?.type ? Round : null),
       (LineJoin) => change({ LineJoin }),
     );
+    // Without a line, nothing has a look.
+    for (const field of [cap, join]) field.setDisabled(stroke?.type === c_oKweStrokeType.STROKE_NONE);
     if (!stroke?.canChangeArrows) return;
     addArrowIcons();
     for (const end of ends) this.#makeEnd(end, stroke);

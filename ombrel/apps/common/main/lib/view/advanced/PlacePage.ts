@@ -31,9 +31,11 @@ export class PlacePage {
     dialog: FieldsDialog,
     shown: { readonly X: number | null; readonly Y: number | null } | null,
     change: (place: CPosition) => void,
+    isOnSheet = false,
   ) {
     const place = new CPosition();
-    const limits = { minValue: -longestSide, maxValue: longestSide };
+    // Nothing stands before the first cell.
+    const limits = { minValue: isOnSheet ? 0 : -longestSide, maxValue: longestSide };
     dialog.lengthField('from-left', t.textFromLeft, shown?.X, (X) => change(Object.assign(place, { X })), limits);
     dialog.lengthField('from-top', t.textFromTop, shown?.Y, (Y) => change(Object.assign(place, { Y })), limits);
   }

@@ -21,7 +21,7 @@ import { GradientEditor, gradientRows } from './GradientEditor.ts';
 import { type PanelApi, type PanelBase, row, showColor } from './PanelBase.ts';
 import { makePictureMenu } from './pictureMenu.ts';
 import { SliderField } from './SliderField.ts';
-import { panelTexts } from './texts.ts';
+import { numbered, panelTexts } from './texts.ts';
 
 const { FILL_TYPE_NOFILL, FILL_TYPE_SOLID, FILL_TYPE_GRAD, FILL_TYPE_BLIP, FILL_TYPE_PATT } = c_oKweFill;
 
@@ -234,7 +234,7 @@ export class FillSection {
 
   #gallery(place: string, ariaLabel: string, records: readonly object[], choose: (record: ItemRecord) => void) {
     const look = { itemWidth: swatch, itemHeight: swatch, menuMaxHeight: 300, enableKeyEvents: true };
-    const store = new DataViewStore(records);
+    const store = new DataViewStore(numbered(records, ariaLabel));
     const gallery = new ComboDataView({ el: this.panel.place(place), ...look, ariaLabel, store });
     gallery.on('click', (_combo: ComboDataView, record: ItemRecord) => {
       choose(record);

@@ -7,7 +7,7 @@ import { texts } from '../../util/Locale.ts';
 import { DrawingPanel } from './DrawingPanel.ts';
 import { FillSection, fillRows } from './FillSection.ts';
 import { LineSection, lineRows } from './LineSection.ts';
-import { paneTexts } from './texts.ts';
+import { numbered, paneTexts } from './texts.ts';
 
 const t = texts('Common.Views.TextArtSettings', {
   textTemplate: 'Template',
@@ -64,14 +64,17 @@ export class TextArtSettings extends DrawingPanel {
     if (!api || colors === this.#drawnColors) return;
     this.#drawnColors = colors;
     const records = api.kwe_getTextArtPreviews().map((imageUrl, data) => ({ imageUrl, data }));
-    this.#refill(this.cmbTextArt, records);
+    this.#refill(this.cmbTextArt, numbered(records, t.textTemplate));
   }
 
   fillTransform(transforms: readonly { Image: string; Type: string }[] | undefined): void {
     if (!transforms) return;
     this.#refill(
       this.cmbTransform,
-      transforms.map(({ Image, Type }) => ({ imageUrl: Image, type: Type, selected: false })),
+      numbered(
+        transforms.map(({ Image, Type }) => ({ imageUrl: Image, type: Type, selected: false })),
+        t.textTransform,
+      ),
     );
   }
 

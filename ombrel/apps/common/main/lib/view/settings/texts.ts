@@ -25,3 +25,7 @@ export const paneTexts = texts('Common.Views.ObjectPanes', {
   textSlide: 'Slide',
   textSettings: 'Settings…',
 });
+
+/** Screen readers tell the pictures of a gallery apart by their places. */
+export const numbered = (records: readonly object[], name: string): object[] =>
+  records.map((record, index) => ({ ...record, tip: `${name} ${index + 1}` }));

@@ -16,6 +16,11 @@ const mostLines = 10;
 export class DropCapDialog extends FieldsDialog {
   constructor(api: TextEditorApi) {
     const settings = api.kwe_GetFrameProps() ?? {};
+    let isChanged = false;
+    const set = (values: typeof settings): void => {
+      Object.assign(settings, values);
+      isChanged = true;
+    };
     super({
       title: t.textDropCap,
       contentWidth: 320,
@@ -28,25 +33,23 @@ export class DropCapDialog extends FieldsDialog {
         },
       ],
       handler: (result) => {
-        if (result !== 'ok') return;
+        if (result !== 'ok' || !isChanged) return;
         if (settings.DropCap === None) api.kwe_RemoveFrame();
         else api.kwe_SetFrameProps(settings);
       },
     });
-    this.choiceField('place', t.textPosition, places, settings.DropCap, (kind) => (settings.DropCap = kind));
+    this.choiceField('place', t.textPosition, places, settings.DropCap, (DropCap) => set({ DropCap }));
     const own = settings.FontFamily?.Name;
     const names = new Set([...(own ? [own] : []), ...api.kwe_getFontNames()]);
     const fonts = Array.from(names, (name): Choice<string> => [name, name]);
-    this.choiceField('font', t.textFont, fonts, own, (Name) => {
-      settings.FontFamily = { Name, Index: -1 };
-    });
-    this.numberField('lines', settings.Lines ?? 1, (lines) => Object.assign(settings, { Lines: lines }), {
+    this.choiceField('font', t.textFont, fonts, own, (Name) => set({ FontFamily: { Name, Index: -1 } }));
+    this.numberField('lines', settings.Lines ?? 1, (Lines) => set({ Lines }), {
       defaultUnit: '',
       allowDecimal: false,
       minValue: 1,
       maxValue: mostLines,
       ariaLabel: t.textLines,
     });
-    this.lengthField('distance', t.textFromText, settings.HSpace ?? 0, (HSpace) => Object.assign(settings, { HSpace }));
+    this.lengthField('distance', t.textFromText, settings.HSpace ?? 0, (HSpace) => set({ HSpace }));
   }
 }

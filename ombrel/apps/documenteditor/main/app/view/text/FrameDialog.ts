@@ -48,7 +48,11 @@ const heights: readonly Choice<number>[] = [
 export class FrameDialog extends FieldsDialog {
   constructor(api: TextEditorApi) {
     const record = api.kwe_GetFrameProps() ?? {};
-    const set = (values: typeof record): void => void Object.assign(record, values);
+    let isChanged = false;
+    const set = (values: typeof record): void => {
+      Object.assign(record, values);
+      isChanged = true;
+    };
     let isRemoved = false;
     super({
       title: t.textFrame,
@@ -67,7 +71,7 @@ export class FrameDialog extends FieldsDialog {
       handler: (result) => {
         if (result !== 'ok') return;
         if (isRemoved) api.kwe_RemoveFrame();
-        else api.kwe_SetFrameProps(record);
+        else if (isChanged) api.kwe_SetFrameProps(record);
       },
     });
     this.lengthField('width', t.textWidth, record.W, (W) => set({ W }));

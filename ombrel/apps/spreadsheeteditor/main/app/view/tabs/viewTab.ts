@@ -50,7 +50,11 @@ export const viewTab = (): RibbonTab => ({
       caption: t.capFreeze,
       isOn: (api) => api.kwe_isFrozen(),
       menu: [
-        { caption: t.textFreezeCell, run: (api) => api.kwe_freezeAtCell() },
+        {
+          caption: t.textFreezeCell,
+          isOffered: ({ view: { activeCell } }) => activeCell.r1 + activeCell.c1 > 0,
+          run: (api) => api.kwe_freezeAtCell(),
+        },
         { caption: t.textFreezeRow, run: (api) => api.kwe_freezePanes(1, 0) },
         { caption: t.textFreezeColumn, run: (api) => api.kwe_freezePanes(0, 1) },
         { caption: t.textUnfreeze, isOffered: (api) => api.kwe_isFrozen(), run: (api) => api.kwe_freezePanes(0, 0) },
