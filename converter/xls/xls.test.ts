@@ -228,8 +228,8 @@ test('a long drawing goes on behind the objects and texts between its shapes', (
   const cuts = [all.length - 2 * box.length, all.length - box.length];
   const object = (id: number): number[] => record(0x5d, ...short(0x15, 0x12, 6, id), ...Array(14).fill(0));
   const text = (words: string): number[] => [
-    ...record(0x1b6, ...Array(10).fill(0), ...short(words.length, words.length && 16, 0, 0)),
-    ...(words ? [...record(0x3c, ...letters(words)), ...record(0x3c, ...Array(16).fill(0))] : []),
+    ...record(0x1b6, ...Array(10).fill(0), ...short(words.length, 16, 0, 0)),
+    ...[...record(0x3c, ...letters(words)), ...record(0x3c, ...Array(16).fill(0))],
   ];
   const cells = [
     ...[
@@ -238,7 +238,9 @@ test('a long drawing goes on behind the objects and texts between its shapes', (
       ...text('One'),
       ...record(0x3c, ...all.slice(...cuts)),
     ],
-    ...[...object(2), ...text(''), ...record(0x3c, ...all.slice(cuts[1])), ...object(3), ...text('Three')],
+    // The second one is a chart without series, which ends with a record of its own.
+    ...[...object(2), ...record(0x809, ...short(0x600, 0x20, 0, 0)), ...record(0x0a)],
+    ...[...record(0x3c, ...all.slice(cuts[1])), ...object(3), ...text('Three')],
   ];
   expect(part(makeXls(cells), 'xl/drawings/drawing1.xml').match(/<xdr:sp |<a:t>\w+/g)).toEqual([
     ...['<xdr:sp ', '<a:t>One', '<xdr:sp ', '<xdr:sp ', '<a:t>Three'],

@@ -4,7 +4,10 @@ import '../index.ts';
 import {
   EDataValidationOperator as Op,
   EDataValidationType as Type,
+  c_oSer_DataValidation as V,
 } from '../../common/base/codes/binary/spreadsheetRules.ts';
+import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
+import { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
@@ -48,4 +51,23 @@ it('offers the list of each cell, stays with the file, and leaves the cells that
   expect([second.formula1, second.prompt, listFor(copy, 2, 2, second)]).toEqual(['A2:A3', 'Choose', ['c', 'd']]);
   setValidation(copy, cells('C2:C4'), null);
   expect(validationsOf(copy).map(({ type }) => type)).toEqual([Type.Whole]);
+});
+
+it('keeps what the settings don’t ask for: how letters are typed, and that nobody hears of wrong entries', () => {
+  const { ws } = makeWorkbook({});
+  const own = make({ type: Type.Whole, formula1: '1', formula2: '5', showErrorMessage: false });
+  keepItem(own, V.ImeMode, new Uint8Array([3]));
+  setValidation(ws, cells('C1:C4'), own);
+  const view = { sheet: ws, activeCell: cells('C2')[0]! };
+  const api = Object.assign(Object.create(kwe_spreadsheet_api.prototype) as kwe_spreadsheet_api, {
+    view,
+    changeSheet: (change: (sheet: typeof ws) => void) => change(ws),
+  });
+  api.kwe_setValidation({ ...api.kwe_getValidation(), prompt: 'Whole' }, true);
+  const changed = validationAt(ws, 0, 2)!;
+  expect([changed.prompt, changed.showErrorMessage, keptOf(changed)]).toEqual([
+    'Whole',
+    false,
+    [{ item: V.ImeMode, bytes: new Uint8Array([3]) }],
+  ]);
 });

@@ -257,6 +257,15 @@ export class PdfFile {
     });
   }
 
+  /** What can be chosen in a field. */
+  private optionsOf(note: Pointer): string[] {
+    const { pdfium, form } = this;
+    const { api } = pdfium;
+    return Array.from({ length: Math.max(0, api.FPDFAnnot_GetOptionCount(form, note)) }, (_, option) =>
+      pdfium.textOf((buffer, size) => api.FPDFAnnot_GetOptionLabel(form, note, option, buffer, size)),
+    );
+  }
+
   private readField(note: Pointer, page: number, index: number, frame: PageFrame): PdfField | null {
     const { pdfium, form } = this;
     const { api } = pdfium;
@@ -269,7 +278,11 @@ export class PdfFile {
       );
       if (script) scripts[event as keyof FieldScripts] = script;
     }
-    const options = Math.max(0, api.FPDFAnnot_GetOptionCount(form, note));
+    const options = this.optionsOf(note);
+    // Files may have codes for what people choose: they read and give the words.
+    const chosen = options.filter((_, option) => api.FPDFAnnot_IsOptionSelected(form, note, option)).join('\n');
+    const value =
+      chosen || pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldValue(form, note, buffer, size));
     const fontSize = pdfium.using((memory) => {
       const place = memory.take(4);
       return api.FPDFAnnot_GetFontSize(form, note, place) ? pdfium.heap.HEAPF32[place / 4]! : 0;
@@ -281,12 +294,10 @@ export class PdfFile {
       scripts,
       fontSize,
       name: pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldName(form, note, buffer, size)),
-      value: pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldValue(form, note, buffer, size)),
+      value,
       flags: api.FPDFAnnot_GetFormFieldFlags(form, note),
       rect: this.rectOfNote(note, frame),
-      options: Array.from({ length: options }, (_, option) =>
-        pdfium.textOf((buffer, size) => api.FPDFAnnot_GetOptionLabel(form, note, option, buffer, size)),
-      ),
+      options,
       exportValue:
         kind === 'check' || kind === 'radio'
           ? pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldExportValue(form, note, buffer, size))
@@ -360,6 +371,20 @@ export class PdfFile {
     return this.pdfium.api.FPDF_GetFormType(this.document) !== 0;
   }
 
+  /** Chooses what a value names, a line for each. False where it is none of what can be chosen. */
+  private choose(page: number, note: Pointer, value: string): boolean {
+    const { pdfium, form } = this;
+    const { api } = pdfium;
+    const lines = value.split('\n');
+    const options = this.optionsOf(note);
+    const shown = this.page(page);
+    if (!shown || !lines.every((line) => options.includes(line)) || !api.FORM_SetFocusedAnnot(form, note)) return false;
+    for (const [index, option] of options.entries())
+      api.FORM_SetIndexSelected(form, shown, index, lines.includes(option));
+    api.FORM_ForceToKillFocus(form);
+    return true;
+  }
+
   /** Changes a field, and shows its value with its format. */
   setField(page: number, index: number, { value, shown, alignment, flags }: FieldState): void {
     const { pdfium, form } = this;
@@ -369,7 +394,8 @@ export class PdfFile {
       const kind = fieldKinds[api.FPDFAnnot_GetFormFieldType(form, note)];
       if (api.FPDFAnnot_GetFormFieldFlags(form, note) !== flags) api.FPDFAnnot_SetFormFieldFlags(form, note, flags);
       pdfium.using((memory) => {
-        api.EPDFAnnot_SetFormFieldValue(form, note, memory.text(shown));
+        const isChosen = shown === value && (kind === 'list' || kind === 'combo') && this.choose(page, note, value);
+        if (!isChosen) api.EPDFAnnot_SetFormFieldValue(form, note, memory.text(shown));
         // Boxes have a look for each state.
         if (kind === 'check' || kind === 'radio') return;
         if (this.numberOf(note, 'Q') !== alignment) api.EPDFAnnot_SetNumberValue(note, 'Q', alignment);

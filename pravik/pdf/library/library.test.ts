@@ -172,6 +172,29 @@ test('fields are filled in by the standard functions: format, check and sums', a
   expect(document.fields.map(({ value }) => value)).toEqual(['', '2', '']);
 });
 
+test('what is chosen is saved as the file names it, also where several things are', async () => {
+  const choice = (name: string, more: string): string =>
+    `<< /Type /Annot /Subtype /Widget /FT /Ch /T (${name}) /Rect [72 500 272 560] /DA (/Helv 12 Tf 0 g) /F 4 ${more} >>`;
+  const options = '/Opt [[(FR) (France)] [(ES) (Spain)] [(PE) (Peru)]]';
+  const bytes = madeDocument([
+    {
+      annotations: [
+        choice('several', `/Ff ${1 << 21} /V [(FR) (PE)] ${options}`),
+        choice('one', `/Ff ${1 << 17} /V (ES) ${options}`),
+        choice('typed', `/Ff ${(1 << 17) | (1 << 18)} ${options}`),
+        choice('list', `/V (FR) ${options}`),
+      ],
+    },
+  ]);
+  const document = await openPdf(bytes);
+  expect(document.fields.map(({ value }) => value)).toEqual(['France\nPeru', 'Spain', '', 'France']);
+  const values = ['Spain\nPeru', 'France', 'Elsewhere', ''];
+  for (const [index, value] of values.entries()) document.fillField(document.fields[index]!, value);
+  const saved = await savePdf(document, bytes);
+  expect((await readPdf(saved)).getNotes(0).fields.map(({ value }) => value)).toEqual(values);
+  expect(unpacked(saved)).toMatch(/\/V\s*\[\s*\(ES\)\s*\(PE\)\s*\][^]*\/V\s*\(FR\)[^]*\/V\s*\(Elsewhere\)/);
+});
+
 test('pages of another file bring their fields along, which have values of their own', async () => {
   const own = madeDocument([{ annotations: [textField('name', '', '72 500 272 520')] }]);
   const parent = '<< /T (more) /FT /Tx /Kids [7 0 R 8 0 R] >>';

@@ -108,13 +108,26 @@ export class FieldEditor {
     // What can be typed, too, comes with a list of hints.
     if (field.kind === 'combo' && has(field, fieldFlags.editable)) {
       const control = document.createElement('input');
+      const hints = document.createElement('datalist');
+      hints.id = 'pdf-field-hints';
+      hints.append(...record!.options.map((option) => new Option(option)));
+      control.append(hints);
+      control.setAttribute('list', hints.id);
       control.value = value;
       return control;
     }
     const control = document.createElement('select');
+    if (field.kind === 'list' && has(field, fieldFlags.multiSelect)) {
+      const chosen = value.split('\n');
+      control.multiple = true;
+      control.append(
+        ...record!.options.map((option) => new Option(option, option, false, chosen.includes(option))),
+      );
+      return control;
+    }
     const isListed = record!.options.includes(value);
     for (const option of isListed ? record!.options : ['', ...record!.options])
-      control.append(Object.assign(document.createElement('option'), { value: option, textContent: option }));
+      control.append(new Option(option));
     control.value = isListed ? value : '';
     control.addEventListener('change', () => this.close(true));
     return control;
@@ -146,7 +159,10 @@ export class FieldEditor {
     if (!control || !field) return true;
     this.control = null;
     this.field = null;
-    const { value } = control;
+    const value =
+      control instanceof HTMLSelectElement
+        ? Array.from(control.selectedOptions, (option) => option.value).join('\n')
+        : control.value;
     control.remove();
     this.takeKeys(true);
     if (isBox(field)) return true;

@@ -11,6 +11,7 @@ import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import { FormatBrush } from '../../word/api/FormatBrush.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import { ParaMath } from '../../word/math/ParaMath.ts';
 import type { ListDescription } from '../../word/numbering/listDescriptions.ts';
@@ -394,4 +395,20 @@ test('colours that somebody gives letters are saved as those of drawings, and go
   presentation.FormatText({ Color: new CDocumentColor(0, 0, 0, true) });
   presentation.FormatText({ HighLight: highlight_None });
   expect(look()).toEqual([undefined, undefined, undefined, false]);
+});
+
+test('the marker goes over the whole text of selected drawings, and waits where none has any', () => {
+  const presentation = openSlide(box(p('a')) + box(p('b')));
+  const brush = new FormatBrush({ logicDocument: presentation, sendEvent: () => {}, kwe_registerCallback: () => {} });
+  const marked = (): boolean[] =>
+    [0, 1].map((index) => {
+      const [paragraph] = shapeOf(presentation, index).getDocContent()!.GetAllParagraphs({ All: true });
+      return Boolean((paragraph!.Content[0] as ParaRun).Pr.HighlightColor);
+    });
+  const yellow = new CDocumentColor(255, 255, 0);
+  brush.setMarker(yellow);
+  expect([marked(), brush.isMarking]).toEqual([[false, false], true]);
+  presentation.getGraphicController(0)!.selectObject(shapeOf(presentation, 1), 0);
+  brush.setMarker(yellow);
+  expect([marked(), brush.isMarking]).toEqual([[false, true], false]);
 });

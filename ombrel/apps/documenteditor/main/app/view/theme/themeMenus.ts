@@ -34,7 +34,8 @@ export function fillColorSchemes(menu: Menu, api: FrameApi): void {
   for (const [value, scheme] of schemes.entries()) {
     if (value > 0 && value === ownCount) menu.addItem({ caption: '--' });
     const caption = schemeNameText(scheme.get_name());
-    menu.addItem({ caption, value, checkable: true, checked: value === current, template: schemeItem(scheme) });
+    const look = { checkable: true, toggleGroup: 'theme-colors', template: schemeItem(scheme) };
+    menu.addItem({ caption, value, checked: value === current, ...look });
   }
 }
 
@@ -46,6 +47,7 @@ export function fillFontSchemes(menu: Menu, api: FrameApi): void {
       caption: major,
       value: fonts,
       checkable: true,
+      toggleGroup: 'theme-fonts',
       checked: index === 0,
       template: ({ id }) =>
         html`<a id="${id}" class="menu-item" tabindex="-1">
