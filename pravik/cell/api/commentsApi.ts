@@ -152,6 +152,9 @@ export const commentsApi = methodsOf<kwe_spreadsheet_api>()({
         (!isCurrent || id === current) && (!isMine || shownComment(ws, comment).said[0]!.author === name),
     );
   },
+  kwe_hasComments(isMine: boolean, isCurrent: boolean): boolean {
+    return this.chosenComments(isMine, isCurrent).length > 0;
+  },
   kwe_RemoveAllComments(isMine: boolean, isCurrent: boolean): void {
     this.removeComments(this.chosenComments(isMine, isCurrent));
   },

@@ -26,7 +26,7 @@ import { Moves, nameGivenBy } from './Moves.ts';
 import { isPossible, makeChange } from './makeChange.ts';
 import { isOfComments, isStepOfComments } from './onlyComments.ts';
 import { reverseStep } from './reverseStep.ts';
-import { SharedStep, withoutReversed } from './SharedStep.ts';
+import { SharedStep, wayBack, withoutReversed } from './SharedStep.ts';
 import { _DeserializeUndoRedoElems, SerializeHistory } from './serializeHistory.ts';
 import { type ChangesHead, g_oStepHeads, headOf, type ListsHead, type ReversalHead, StepHead } from './stepHeads.ts';
 
@@ -403,7 +403,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     if (isReversal && reversed?.author !== member) return true;
     if (isCommenting && reversed && !isStepOfComments(reversed.point.Items)) return false;
     const Items = reversed
-      ? this.takeBack(reversed, this.shared.slice(this.shared.indexOf(reversed) + 1), moves)
+      ? this.takeBack(reversed, this.shared, moves)
       : this.makeAll(changes, moves, isCommenting);
     if (Items) this.share(new SharedStep(member, id, { Items }, reversed, isRedo));
     return Items !== null;
@@ -444,13 +444,13 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   }
 
   /** Answers what it takes to take back a step that others may have gone on from. */
-  private takeBack(step: SharedStep, since: readonly SharedStep[], moves: Moves | null): SpreadsheetHistoryItem[] {
-    const later = withoutReversed(since);
-    if (later.length)
-      return this.history.RecordApart(() =>
-        reverseStep(this.workbook, step, later, (change) => this.make(change, moves, true)),
-      );
-    return this.replayBack(step.point.Items, moves);
+  private takeBack(step: SharedStep, made: readonly SharedStep[], moves: Moves | null): SpreadsheetHistoryItem[] {
+    const way = wayBack(made, step);
+    if (way) return way.flatMap(({ point }) => this.replayBack(point.Items, moves));
+    const later = withoutReversed(made.slice(made.indexOf(step) + 1));
+    return this.history.RecordApart(() =>
+      reverseStep(this.workbook, step, later, (change) => this.make(change, moves, true)),
+    );
   }
   private replayBack(items: readonly SpreadsheetHistoryItem[], moves: Moves | null): SpreadsheetHistoryItem[] {
     const Items = items.toReversed().map((item) => ({ ...item, IsReversed: !item.IsReversed }));
@@ -470,12 +470,10 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     return step;
   }
 
-  /** What has been made since a step: by all, and then by who works here, up to another step. */
-  private since(step: SharedStep, end?: SharedStep): SharedStep[] {
-    const at = this.shared.indexOf(step);
-    const unsent = this.unsent.map((one) => this.stepOf(one));
-    const own = unsent.slice(unsent.indexOf(step) + 1, end ? unsent.indexOf(end) : undefined);
-    return at < 0 ? own : [...this.shared.slice(at + 1), ...own];
+  /** What has been made: by all, and then by who works here, up to a step. */
+  private madeUntil(end?: SharedStep): SharedStep[] {
+    const own = this.unsent.map((one) => this.stepOf(one));
+    return [...this.shared, ...(end ? own.slice(0, own.indexOf(end)) : own)];
   }
 
   private partsOf({ Items }: HistoryPoint): OwnPart[] {
@@ -490,7 +488,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const { history } = this;
     const step = this.stepOf(point);
     if (step.of) {
-      point.Items = this.takeBack(step.of, this.since(step.of, step), null);
+      point.Items = this.takeBack(step.of, this.madeUntil(step), null);
       return;
     }
     // Changes of drawings stand before the change of what the sheet keeps of these.
@@ -618,7 +616,9 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       }
       if (!this.isFast) this.locks.claim(names, this.index);
     }
-    const isAlone = this.since(this.stepOf(point)).every(({ author }) => author === this.member);
+    const made = this.madeUntil();
+    const since = made.slice(made.indexOf(this.stepOf(point)) + 1);
+    const isAlone = since.every(({ author }) => author === this.member);
     let items: readonly SpreadsheetHistoryItem[] = [];
     this.change(() => {
       items = this.reversePoint(point, isRedo, null);
@@ -638,7 +638,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   /** Answers what it took. */
   private reversePoint(point: HistoryPoint, isRedo: boolean, moves: Moves | null): readonly SpreadsheetHistoryItem[] {
     const of = this.stepOf(point);
-    const items = this.takeBack(of, this.since(of), moves);
+    const items = this.takeBack(of, this.madeUntil(), moves);
     const step = this.history.AddReversal(point, items);
     this.own.set(step, new SharedStep(this.member, ++this.ownCount, step, of, isRedo));
     return items;

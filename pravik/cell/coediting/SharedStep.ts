@@ -4,6 +4,8 @@ import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHisto
 export class SharedStep {
   /** Of an own step, the entry of the list behind which everybody has it. */
   entry = 0;
+  /** What was done at first, and has been taken back and brought back since. */
+  readonly first: SharedStep;
 
   constructor(
     readonly author: string,
@@ -13,11 +15,34 @@ export class SharedStep {
     /** The step that this one takes back, or brings back. */
     readonly of: SharedStep | null = null,
     readonly isRedo = false,
-  ) {}
+  ) {
+    this.first = of?.first ?? this;
+  }
 
   get id(): string {
     return `${this.author}:${this.number}`;
   }
+}
+
+const isKnown = ({ first }: SharedStep): boolean => first.point.Items.some(isTold);
+
+/**
+ * What leads back to the moment when just those steps stood that stand once `step` is taken back, the last one first: the
+ * workbook was what it has to be now. Null where there was no such moment.
+ */
+export function wayBack(made: readonly SharedStep[], step: SharedStep): SharedStep[] | null {
+  const different = new Set([step.first]);
+  let at = made.length;
+  while (different.size) {
+    const one = made[--at];
+    if (!one) return null;
+    if (isKnown(one) && !different.delete(one.first)) different.add(one.first);
+  }
+  const way: SharedStep[] = [];
+  for (const one of made.slice(at).filter(isKnown))
+    if (one.of && way.at(-1) === one.of) way.pop();
+    else way.push(one);
+  return way.reverse();
 }
 
 /** Steps that were taken back since have changed nothing. Of some that have lost their places, others never heard. */

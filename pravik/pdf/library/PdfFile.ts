@@ -281,8 +281,7 @@ export class PdfFile {
     const options = this.optionsOf(note);
     // Files may have codes for what people choose: they read and give the words.
     const chosen = options.filter((_, option) => api.FPDFAnnot_IsOptionSelected(form, note, option)).join('\n');
-    const value =
-      chosen || pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldValue(form, note, buffer, size));
+    const value = chosen || pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldValue(form, note, buffer, size));
     const fontSize = pdfium.using((memory) => {
       const place = memory.take(4);
       return api.FPDFAnnot_GetFontSize(form, note, place) ? pdfium.heap.HEAPF32[place / 4]! : 0;
@@ -375,7 +374,7 @@ export class PdfFile {
   private choose(page: number, note: Pointer, value: string): boolean {
     const { pdfium, form } = this;
     const { api } = pdfium;
-    const lines = value.split('\n');
+    const lines = value ? value.split('\n') : [];
     const options = this.optionsOf(note);
     const shown = this.page(page);
     if (!shown || !lines.every((line) => options.includes(line)) || !api.FORM_SetFocusedAnnot(form, note)) return false;
@@ -394,7 +393,8 @@ export class PdfFile {
       const kind = fieldKinds[api.FPDFAnnot_GetFormFieldType(form, note)];
       if (api.FPDFAnnot_GetFormFieldFlags(form, note) !== flags) api.FPDFAnnot_SetFormFieldFlags(form, note, flags);
       pdfium.using((memory) => {
-        const isChosen = shown === value && (kind === 'list' || kind === 'combo') && this.choose(page, note, value);
+        const isOffered = kind === 'list' || (kind === 'combo' && value !== '' && shown === value);
+        const isChosen = isOffered && this.choose(page, note, value);
         if (!isChosen) api.EPDFAnnot_SetFormFieldValue(form, note, memory.text(shown));
         // Boxes have a look for each state.
         if (kind === 'check' || kind === 'radio') return;

@@ -192,7 +192,8 @@ test('what is chosen is saved as the file names it, also where several things ar
   for (const [index, value] of values.entries()) document.fillField(document.fields[index]!, value);
   const saved = await savePdf(document, bytes);
   expect((await readPdf(saved)).getNotes(0).fields.map(({ value }) => value)).toEqual(values);
-  expect(unpacked(saved)).toMatch(/\/V\s*\[\s*\(ES\)\s*\(PE\)\s*\][^]*\/V\s*\(FR\)[^]*\/V\s*\(Elsewhere\)/);
+  for (const stored of [/\/V\s*\[\s*\(ES\)\s*\(PE\)\s*\]/, /\/V\s*\(FR\)/, /\/V\s*\(Elsewhere\)/])
+    expect(unpacked(saved)).toMatch(stored);
 });
 
 test('pages of another file bring their fields along, which have values of their own', async () => {

@@ -120,14 +120,11 @@ export class FieldEditor {
     if (field.kind === 'list' && has(field, fieldFlags.multiSelect)) {
       const chosen = value.split('\n');
       control.multiple = true;
-      control.append(
-        ...record!.options.map((option) => new Option(option, option, false, chosen.includes(option))),
-      );
+      control.append(...record!.options.map((option) => new Option(option, option, false, chosen.includes(option))));
       return control;
     }
     const isListed = record!.options.includes(value);
-    for (const option of isListed ? record!.options : ['', ...record!.options])
-      control.append(new Option(option));
+    for (const option of isListed ? record!.options : ['', ...record!.options]) control.append(new Option(option));
     control.value = isListed ? value : '';
     control.addEventListener('change', () => this.close(true));
     return control;

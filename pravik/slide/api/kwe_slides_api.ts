@@ -27,6 +27,7 @@ import { drawingOfText, textsOf } from '../../common/shapes/objects/text/drawing
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
 import { kwe_docs_api, type ShownFiles } from '../../word/api/kwe_docs_api.ts';
+import { areLetterless } from '../../word/content/drawingEditor.ts';
 import { CTableProp } from '../../word/interface/tableRecords.ts';
 import type { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
@@ -305,6 +306,9 @@ export class kwe_slides_api extends kwe_docs_api {
   }
 
   override kwe_canFormatText(): boolean {
+    return this.kwe_canPickFormatting() && !areLetterless(this.presentation!);
+  }
+  override kwe_canPickFormatting(): boolean {
     return this.presentation?.hasTextOrDrawing() === true;
   }
 

@@ -53,6 +53,9 @@ export const slideCommentsApi = methodsOf<kwe_slides_api>()({
         (!isCurrent || Id === presentation?.commentMarks.currentId) && (!isMine || Data.m_sUserName === name),
     );
   },
+  kwe_hasComments(isMine: boolean, isCurrent: boolean): boolean {
+    return this.chosenComments(isMine, isCurrent).length > 0;
+  },
   kwe_RemoveAllComments(isMine: boolean, isCurrent: boolean): void {
     this.presentation?.removeComments(new Set(this.chosenComments(isMine, isCurrent).map(({ Id }) => Id)));
   },

@@ -111,6 +111,10 @@ export const commentsApi = methodsOf<kwe_docs_api>()({
     const { commentedDocument: document } = this;
     document?.edit(historydescription_Document_RemoveComment, () => document.RemoveComment(id));
   },
+  /** Whether there are any: of this person, or at the cursor, where asked for. */
+  kwe_hasComments(isMine: boolean, isCurrent: boolean): boolean {
+    return (this.commentedDocument?.GetAllComments(isMine, isCurrent).length ?? 0) > 0;
+  },
   /** Removes all comments; of this person alone, or those at the cursor alone, where asked for. */
   kwe_RemoveAllComments(isMine: boolean, isCurrent: boolean): void {
     const { commentedDocument: document } = this;

@@ -29,6 +29,10 @@ export const textFormattingApi = methodsOf<kwe_docs_api>()({
   kwe_canFormatText(): boolean {
     return true;
   },
+  /** Whether anything has a look that others could get, too: drawings without a text have one. */
+  kwe_canPickFormatting(): boolean {
+    return true;
+  },
 
   /** What holds at the cursor. */
   get_TextProps(): kwe_CTextProp | null {

@@ -78,11 +78,15 @@ export interface DrawingsOwner {
   IsDocumentEditor(): boolean;
 }
 
-/** Whether a step is for letters, and the selected drawings have none: it would leave something to undo that nobody sees. */
-export function hasNoLetters(owner: DrawingsOwner, description: number): boolean {
-  const controller = stepsForLetters.includes(description) ? owner.getGraphicController(owner.CurPage) : null;
+/** Whether drawings are selected, and none of them has letters. */
+export function areLetterless(owner: DrawingsOwner): boolean {
+  const controller = owner.getGraphicController(owner.CurPage);
   return controller?.hasDrawings() === true && !owner.getSelectedTexts().length && !controller.getPartsTextPr();
 }
+
+/** Whether a step is for letters where there are none: it would leave something to undo that nobody sees. */
+export const hasNoLetters = (owner: DrawingsOwner, description: number): boolean =>
+  stepsForLetters.includes(description) && areLetterless(owner);
 
 function paragraphsAround(drawings: readonly CGraphicObjectBase[]): Set<Paragraph> {
   const paragraphs = drawings.map((drawing) => getParaDrawing(drawing)?.Get_ParentParagraph() ?? null);

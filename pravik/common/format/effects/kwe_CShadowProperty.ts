@@ -91,6 +91,8 @@ export class kwe_CShadowProperty extends COuterShdw {
     return (this.sx ?? whole) / percent;
   }
   putSize(size: number): void {
+    // Height and width may differ, and most shadows say neither.
+    if (size === this.getSize()) return;
     this.setSx(Math.round(size * percent));
     this.setSy(Math.round(size * percent));
   }

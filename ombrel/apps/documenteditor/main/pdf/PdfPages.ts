@@ -43,7 +43,8 @@ export class PdfPages extends Controller {
       run: (api: kwe_pdf_api) => void,
       enableToggle = false,
     ): Button => {
-      const button = this.toolbar.addButton(name, icon, hint, { cls: large, caption, enableToggle });
+      const lock = ['viewMode', 'docLockView', name];
+      const button = this.toolbar.addButton(name, icon, hint, { cls: large, caption, enableToggle, lock });
       button.on('click', () => this.run(run));
       return button;
     };
@@ -68,6 +69,8 @@ export class PdfPages extends Controller {
   setApi(api: kwe_pdf_api): this {
     this.api = api;
     api.kwe_registerCallback('kwe_onPdfMarking', (isOn: boolean) => this.btnMark.toggle(isOn, true));
+    api.kwe_registerCallback('kwe_onCurrentPage', () => this.showPossible(api));
+    api.kwe_registerCallback('kwe_onCountPages', () => this.showPossible(api));
     const say = (text: string): void => quietNotice(text, this.getApplication().getController('Viewport')!.boxSdk);
     api.kwe_registerCallback('kwe_onPdfFieldRefused', (refusal: FieldRefusal, value: string) =>
       say(refusalText(refusal, value)),
@@ -81,6 +84,15 @@ export class PdfPages extends Controller {
       NotificationCenter.trigger('protect:update', state);
     });
     return this;
+  }
+
+  /** The only page stays, and those at the ends go no further. */
+  private showPossible({ pdf }: kwe_pdf_api): void {
+    if (!pdf) return;
+    const last = pdf.pdfPages.length - 1;
+    this.toolbar.lockToolbar('deletepage', last === 0);
+    this.toolbar.lockToolbar('pageup', pdf.CurPage === 0);
+    this.toolbar.lockToolbar('pagedown', pdf.CurPage === last);
   }
 
   private run(command: (api: kwe_pdf_api) => void): void {

@@ -120,7 +120,7 @@ export class Toolbar extends Controller {
     this.api = api;
     api.kwe_registerCallback('kwe_onTextPr', (textPr: kwe_CTextPr) => this.onApiTextPr(textPr));
     api.kwe_registerCallback('kwe_onParaPr', (record: kwe_CParagraphProperty) => this.onApiParagraph(record));
-    api.kwe_registerCallback('kwe_onSelectedElements', () => this.toolbar.lockFormatting(!api.kwe_canFormatText()));
+    api.kwe_registerCallback('kwe_onSelectedElements', () => this.offerFormatting(api));
     api.kwe_registerCallback('kwe_onSendThemeColors', () => this.showTheme());
     api.kwe_registerCallback('kwe_onStylesChanged', () => {
       this.showStyles();
@@ -139,6 +139,10 @@ export class Toolbar extends Controller {
     return this;
   }
 
+  private offerFormatting(api: TextEditorApi): void {
+    this.toolbar.lockFormatting(!api.kwe_canFormatText(), !api.kwe_canPickFormatting());
+  }
+
   /** The document is open: its styles, fonts and colours can be chosen. */
   onDocumentReady(): void {
     const { api } = this;
@@ -148,7 +152,7 @@ export class Toolbar extends Controller {
       api.kwe_getFontNames().map((name) => ({ attributes: { name } })),
     );
     this.showTheme();
-    this.toolbar.lockFormatting(!api.kwe_canFormatText());
+    this.offerFormatting(api);
     const formatting = api.get_TextProps();
     if (!formatting) return;
     this.onApiTextPr(formatting.get_TextPr());

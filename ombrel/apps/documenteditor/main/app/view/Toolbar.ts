@@ -272,8 +272,8 @@ export class Toolbar extends RibbonBar {
     }
   }
 
-  /** Without a text or a drawing, nothing can be formatted. A marker is taken first, and the text then. */
-  lockFormatting(isLocked: boolean): void {
+  /** Without letters, nothing can be formatted. A marker is taken first, and the text then. */
+  lockFormatting(isLocked: boolean, isPainterLocked: boolean): void {
     const { cmbFontName, cmbFontSize, btnFontColor, btnHighlightColor, btnMarkers, btnNumbers, btnLineSpace } = this;
     const array = [
       ...formattingButtons.map((name) => this.buttons[name]),
@@ -281,5 +281,6 @@ export class Toolbar extends RibbonBar {
       ...(setup.savedFormat === 'pdf' ? [btnHighlightColor] : []),
     ];
     lockControls('noText', isLocked, { array });
+    lockControls('noText', isPainterLocked, { array: [this.buttons.copystyle] });
   }
 }

@@ -3,6 +3,7 @@ import { type CommentPermissions, UserInfoParser } from '#pravik/common/base/Use
 import { Comments as CommentCollection } from '../../collection/Comments.ts';
 import type { Users } from '../../collection/Users.ts';
 import '../../collection/Users.ts';
+import type { Menu } from '../../component/menus/Menu.ts';
 import { Controller } from '../../core/Controller.ts';
 import { localStorage } from '../../core/localStorage.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
@@ -133,6 +134,10 @@ export class Comments extends Controller {
         'comment:close': () => leftMenu.closeMenu(),
       },
       'Common.Views.ReviewChanges': {
+        'comment:menu': ({ items }: Menu) => {
+          for (const item of items)
+            item.setDisabled(!this.api?.kwe_hasComments(item.value === 'my', item.value === 'current'));
+        },
         'comment:removeComments': (which: string) => {
           this.api?.kwe_RemoveAllComments(which === 'my', which === 'current');
           this.complete();

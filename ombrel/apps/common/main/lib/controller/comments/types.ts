@@ -9,6 +9,7 @@ export interface CommentsApi extends FrameApi, PopoverApi {
   kwe_changeComment(id: string, comment: kwe_CCommentData): void;
   kwe_removeComment(id: string): void;
   /** All comments, or of them those of this person, or at the cursor. */
+  kwe_hasComments(isMine: boolean, isCurrent: boolean): boolean;
   kwe_RemoveAllComments(isMine: boolean, isCurrent: boolean): void;
   kwe_ResolveAllComments(isMine: boolean, isCurrent: boolean): void;
   /** Goes to the text of a comment. */

@@ -5,6 +5,7 @@ import { addIcons } from '../../component/icons/sprite.ts';
 import { loadPart } from '../../component/loadPart.ts';
 import { Menu } from '../../component/menus/Menu.ts';
 import { MenuItem, type MenuItemOptions } from '../../component/menus/MenuItem.ts';
+import { info } from '../../component/messageBoxes.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { drawingTexts as t } from './texts.ts';
 
@@ -45,6 +46,12 @@ const merges = [
   ['intersect', 'textIntersect'],
   ['subtract', 'textSubtract'],
 ] as const satisfies readonly (readonly [PathOperation, keyof typeof t])[];
+
+/** Shapes that have nothing in common have no intersection. */
+async function merge(api: FrameApi, operation: PathOperation): Promise<void> {
+  const isDone = await loadPart(() => api.kwe_mergeSelectedShapes(operation));
+  if (isDone === false) info({ msg: t.textNothingLeft });
+}
 
 /** The items that bring drawings into order: on the ribbon and in the menu of a drawing. */
 export class ArrangeItems {
@@ -99,7 +106,7 @@ export class ArrangeItems {
       iconCls: 'btn-merge-shapes',
       menu: sideMenu(
         merges.map(([operation, caption]) =>
-          drawingItem(t[caption], (api) => void loadPart(() => api.kwe_mergeSelectedShapes(operation))),
+          drawingItem(t[caption], (api) => void merge(api, operation)),
         ),
         run,
       ),

@@ -26,6 +26,7 @@ export const drawingTexts = texts('Common.Views.Drawings', {
   textDivide: 'Fragment',
   textIntersect: 'Intersect',
   textSubtract: 'Subtract',
+  textNothingLeft: 'Nothing would be left of the shapes, so they stay as they are.',
   textTurn: 'Rotate and flip',
   textTurnRight: 'Rotate right by 90°',
   textTurnLeft: 'Rotate left by 90°',

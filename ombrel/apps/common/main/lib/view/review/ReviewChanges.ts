@@ -82,8 +82,9 @@ const large = 'btn-toolbar x-huge icon-top';
 
 /**
  * The tab with which changes and comments are gone through. It fires "reviewchange:accept" and "reviewchange:reject"
- * (menu, item), "reviewchange:preview" (direction), "reviewchange:view" (menu, item), "reviewchange:dialog" and, with what
- * they concern, "comment:removeComments" and "comment:resolveComments".
+ * (menu, item), "reviewchange:preview" (direction), "reviewchange:view" (menu, item), "reviewchange:dialog", "comment:menu" (menu)
+ * for one whose items are about to be shown and, with what they concern, "comment:removeComments" and
+ * "comment:resolveComments".
  */
 export class ReviewChanges extends BaseView {
   readonly btnTurnOn: Button | null = null;
@@ -266,7 +267,9 @@ export class ReviewChanges extends BaseView {
     return { cls: large, caption, lock: commentLocks, menu: new Menu({ items }) };
   }
   private commentsButton(button: Button, event: string): Button {
-    (button.menu as Menu).on('item:click', (_menu: Menu, { value }: MenuItem) => this.fireEvent(event, [value]));
+    const menu = button.menu as Menu;
+    menu.on('show:before', () => this.fireEvent('comment:menu', [menu]));
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.fireEvent(event, [value]));
     return button;
   }
 

@@ -98,6 +98,8 @@ export class ShapeShadowDialog extends Window {
   }
 
   #set(index: number, value: number): void {
+    // An emptied field keeps what it showed, rounded: the shapes keep theirs.
+    if (Math.round(value) === Math.round(this.#values[index]!)) return;
     this.#values[index] = value;
     this.setAllProperties(...(this.#values as [number, number, number, number]));
   }

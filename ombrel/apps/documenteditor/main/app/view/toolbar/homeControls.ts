@@ -49,7 +49,7 @@ const looking: readonly ToolbarButtonName[] = [
 
 /** Those that format text. */
 export const formattingButtons: readonly ToolbarButtonName[] = [
-  ...(['copystyle', 'clearstyle', 'incfont', 'decfont', 'bold', 'italic', 'underline', 'strikeout'] as const),
+  ...(['clearstyle', 'incfont', 'decfont', 'bold', 'italic', 'underline', 'strikeout'] as const),
   ...(['superscript', 'subscript', 'decoffset', 'incoffset'] as const),
   ...(['alignleft', 'aligncenter', 'alignright', 'alignjust'] as const),
 ];

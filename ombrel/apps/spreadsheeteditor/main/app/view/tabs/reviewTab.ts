@@ -41,17 +41,19 @@ const t = texts('SSE.Views.ReviewTab', {
 });
 
 type WhichComments = [isMine: boolean, isCurrent: boolean];
+const whichComments: [caption: keyof typeof t, ...WhichComments][] = [
+  ['textThis', false, true],
+  ['textMine', true, false],
+  ['textAllOfThem', false, false],
+];
 
 /** A command for one comment, for those of the person, or for all. */
-const chosen = (run: (api: Api, ...which: WhichComments) => void) => [
-  {
-    caption: t.textThis,
-    isOffered: (api: Api) => api.kwe_getCommentAtCursor() !== null,
-    run: (api: Api) => run(api, false, true),
-  },
-  { caption: t.textMine, isOffered: has('comments'), run: (api: Api) => run(api, true, false) },
-  { caption: t.textAllOfThem, isOffered: has('comments'), run: (api: Api) => run(api, false, false) },
-];
+const chosen = (run: (api: Api, ...which: WhichComments) => void) =>
+  whichComments.map(([caption, ...which]) => ({
+    caption: t[caption],
+    isOffered: (api: Api) => api.kwe_hasComments(...which),
+    run: (api: Api) => run(api, ...which),
+  }));
 
 export const reviewTab = (): RibbonTab => ({
   action: 'review',
