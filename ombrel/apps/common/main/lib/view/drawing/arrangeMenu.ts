@@ -105,9 +105,7 @@ export class ArrangeItems {
       caption: t.textMerge,
       iconCls: 'btn-merge-shapes',
       menu: sideMenu(
-        merges.map(([operation, caption]) =>
-          drawingItem(t[caption], (api) => void merge(api, operation)),
-        ),
+        merges.map(([operation, caption]) => drawingItem(t[caption], (api) => void merge(api, operation))),
         run,
       ),
     });
