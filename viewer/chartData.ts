@@ -36,7 +36,7 @@ async function openWorkbook({ workbook, cells }: ChartData): Promise<Uint8Array<
 
 /** Lets the person edit the workbook of a chart; null when they leave it as it was. */
 export const editChartData = (data: ChartData): Promise<EditedChartData | null> =>
-  editNestedWorkbook<WorkbookApi, EditedChartData>({
+  editNestedWorkbook<WorkbookApi, EditedChartData | null>({
     id: 'chart-data',
     title: 'Chart data',
     file: 'Chart data.xlsx',
@@ -45,6 +45,7 @@ export const editChartData = (data: ChartData): Promise<EditedChartData | null> 
     start: (api) => api.kwe_startChartData(data.series),
     async read(api) {
       const series = api.kwe_readChartSeries();
+      if (!series.length) return null;
       return { workbook: await convertWorkbook('input.xlsy', api.kwe_getEditorBinary(), 'output.xlsx'), series };
     },
   });

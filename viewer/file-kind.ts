@@ -26,7 +26,8 @@ const openDocumentKinds: Record<string, string> = { text: 'odt', spreadsheet: 'o
 const pdfHead = /%PDF-\d/;
 const longestPreface = 1024;
 
-const webPage = /<(!doctype\s+html|html|head|body|table|meta)\b/i;
+/** Other kinds of XML have tables, too. */
+const webPage = /<(!doctype\s+html|html)\b|^(?!\W*<\?xml).*<(head|body|table|meta)\b/is;
 /** What a file is that is named like one of an office program, and holds nothing but text. */
 const textKinds: Readonly<Record<string, string | undefined>> = { doc: 'txt', docx: 'txt', xls: 'csv', xlsx: 'csv' };
 

@@ -29,8 +29,12 @@ export async function openPdf(bytes: Uint8Array): Promise<CPDFDoc> {
 const loading = Pdfium.load();
 
 /** The file that people get of the opened one. */
-export const savePdf = async (document: CPDFDoc, opened: Uint8Array): Promise<Uint8Array> =>
-  changePdf(await loading, opened, document.Viewer.Save(), { sources: document.otherFiles });
+export const savePdf = async (
+  document: CPDFDoc,
+  opened: Uint8Array,
+  drawings?: Uint8Array | null,
+): Promise<Uint8Array> =>
+  changePdf(await loading, opened, document.Viewer.Save(), { drawings, sources: document.otherFiles });
 
 export const readPdf = async (bytes: Uint8Array): Promise<PdfFile> => new PdfFile(await loading, bytes);
 

@@ -19,7 +19,6 @@ test('a chart comes into a text, its numbers are edited, and the file has them w
   await cell.fill('B2');
   await cell.press('Enter');
   await page.keyboard.type('77');
-  await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Done' }).click();
   await page.locator('#chart-data').waitFor({ state: 'detached' });
 

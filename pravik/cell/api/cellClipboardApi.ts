@@ -296,8 +296,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   kwe_PasteData(kind: number, data: PastedValue, _frame?: HTMLIFrameElement | null, plain?: string | null): void {
-    this.waitingChanges.run();
-    if (!this.canEdit() || this.pasteToDrawings(kind, data, plain) || data instanceof Blob) return;
+    if (!this.takeTyped() || !this.canEdit() || this.pasteToDrawings(kind, data, plain) || data instanceof Blob) return;
     const payload =
       kind === formats.Text
         ? null

@@ -10,7 +10,7 @@ import { makeWorkbook, reopen } from '../testing.ts';
 import { nextEdge, regionAround } from '../view/dataEdges.ts';
 import { parseTable } from './cellClipboardApi.ts';
 import { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
-import { rangeToSort } from './sheetsApi.ts';
+import { type CellsKind, rangeToSort } from './sheetsApi.ts';
 
 it.each([
   [
@@ -54,6 +54,25 @@ it('finds the ends of content', () => {
 it('takes of whole columns the rows that have something', () => {
   const { ws } = makeWorkbook(cells);
   expect(rangeToSort(ws, new Range(0, 0, 1, gc_nMaxRow0)).getName()).toBe('A1:B9');
+});
+
+it.each<[CellsKind, boolean, string]>([
+  ['rows', false, 'a4 b4 c4'],
+  ['rows', true, ',,a1 b1 c1,a2 b2 c2,,a3 b3 c3,a4 b4 c4'],
+  ['columns', false, 'b1,b2,b3,b4'],
+  ['vertical', false, 'a4 b1 c2,b2 c4,b3,b4'],
+  ['horizontal', false, 'b1,b2 c2,b3,a4 b4 c4'],
+])('shifts %s for all selected ranges, each cell once (inserted: %s)', (kind, isInsert, expected) => {
+  const names = ['A', 'B', 'C'].flatMap((col) => [1, 2, 3, 4].map((row) => `${col}${row}`));
+  const { ws } = makeWorkbook(Object.fromEntries(names.map((name) => [name, name.toLowerCase()])));
+  ws.selectionRange.ranges = ['A1:A2', 'C3', 'A2:A3', 'C1'].map((name) => ws.getRange2(name)!.bbox.clone());
+  const view = { sheet: ws, allows: (error: number) => error === 0, edit: (action: () => void) => action() };
+  const api = Object.assign(Object.create(kwe_spreadsheet_api.prototype), { view, canEdit: () => true });
+  (api as kwe_spreadsheet_api).shiftSelected(kind, isInsert);
+  const rows = Array.from({ length: ws.getRowsCount() }, (_, row) =>
+    [0, 1, 2].flatMap((col) => ws.getCell3(row, col).getValue() || []).join(' '),
+  );
+  expect(rows.join().replace(/,+$/, '')).toBe(expected);
 });
 
 it('hides the rows that filters leave out, takes that back, and keeps it in the file', () => {

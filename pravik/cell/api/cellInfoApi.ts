@@ -44,8 +44,8 @@ export const cellInfoApi = methodsOf<kwe_spreadsheet_api>()({
     const font = (pieces && fontAt(pieces, letters.start)) ?? range.getFont();
     const align = sheet.getCompiledStyle(row, col)?.align ?? g_oDefaultFormat.Align;
     return this.lookOfDrawnText({
-      hasLetters: true,
-      hasParagraphs: true,
+      hasLetters: !sheet.isChart,
+      hasParagraphs: !sheet.isChart,
       fontName: font.getName() ?? g_oDefaultFormat.Font.getName() ?? '',
       fontSize: font.getSize() ?? g_oDefaultFormat.Font.getSize() ?? 0,
       isBold: font.getBold(),

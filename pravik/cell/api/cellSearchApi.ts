@@ -132,7 +132,7 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
   /** Replaces the text in the active cell, or in all cells: "kwe_onReplaceAll" (how many there were, how many have changed). */
   kwe_replaceText(settings: SearchedText, replacement: string, isAll: boolean): boolean {
     const { sheet } = this.view;
-    if (!this.canEdit() || !sheet) return false;
+    if (!this.canEdit() || !sheet || !this.takeTyped()) return false;
     const options = optionsOf(settings, c_oKweFindLookIn.Formulas);
     const { row, col } = sheet.selectionRange.activeCell;
     // Array formulas are changed as a whole only.

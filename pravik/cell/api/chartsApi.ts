@@ -17,6 +17,7 @@ import { chartRange, isInColumns } from '../charts/chartRange.ts';
 import { GuestChart } from '../charts/GuestChart.ts';
 import { blockOf, checkSeries, regionAround, seriesOfRange } from '../charts/seriesOfRange.ts';
 import type { Reading } from '../dependencies/nodes.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { nameOfPivot, seriesOfPivot } from '../pivots/pivotCharts.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -186,8 +187,9 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     }
     view.requestPaint();
   },
-  /** What the chart shows now. */
+  /** What the chart shows now; nothing where the workbook is as it was. */
   kwe_readChartSeries(): SourceSeries[] {
-    return this.view.chartFrames.guest?.readSeries() ?? [];
+    this.takeTyped();
+    return (sheetHistory().Can_Undo() && this.view.chartFrames.guest?.readSeries()) || [];
   },
 });

@@ -119,7 +119,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_autoSum(name = 'SUM'): void {
     const { view } = this;
     const { sheet } = view;
-    if (!sheet || !view.canEdit || !view.editor.close(true)) return;
+    if (!sheet || !view.canEdit || !this.takeTyped()) return;
     const selected = view.selectedRange.clone();
     const { r1, c1 } = view.activeCell;
     if (selected.isEqual(view.activeCell)) {

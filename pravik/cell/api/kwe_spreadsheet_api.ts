@@ -559,13 +559,11 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     // What is still being pasted is taken back first.
     if (this.pasting.stop()) return;
     // What is being typed is the last change: taken back by this step, and given again by the next.
-    if (!this.view.editor.close(true)) return;
-    this.waitingChanges.run();
+    if (!this.takeTyped()) return;
     if (this.canComment() && sheetHistory().Can_Undo()) this.changeBack(() => sheetHistory().Undo());
   }
   Redo(): void {
-    if (!this.view.editor.close(true)) return;
-    this.waitingChanges.run();
+    if (!this.takeTyped()) return;
     if (this.canComment() && sheetHistory().Can_Redo()) this.changeBack(() => sheetHistory().Redo());
   }
   private changeBack(step: () => void): void {
@@ -584,6 +582,12 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   override kwe_undoAllChanges(): void {
     this.view.editor.close(false);
     super.kwe_undoAllChanges();
+  }
+  /** Ends typing, so that commands find all that was typed in its cells. Answers whether these can take it. */
+  takeTyped(): boolean {
+    if (!this.view.editor.close(true)) return false;
+    this.waitingChanges.run();
+    return true;
   }
   override kwe_finishTyping(): void {
     this.view.editor.give();

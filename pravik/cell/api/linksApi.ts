@@ -50,7 +50,7 @@ export const linksApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_setHyperlink({ address, place, text, tip }: LinkSettings): void {
     const { view } = this;
     const { sheet } = view;
-    if (!sheet || !this.canEdit() || this.linkDrawing(address, place, tip)) return;
+    if (!sheet || !this.canEdit() || this.linkDrawing(address, place, tip) || !this.takeTyped()) return;
     const known = this.linkAt(view.activeCell);
     const { r1, c1, r2, c2 } = known?.bbox ?? view.selectedRange;
     const active = view.activeCell;

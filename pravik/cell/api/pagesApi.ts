@@ -33,7 +33,10 @@ export const pagesApi = methodsOf<kwe_spreadsheet_api>()({
     const others = Object.entries(options).filter(([name, value]) => value !== now[name as keyof PageOptions]);
     if (others.length + Object.keys(pictures).length === 0) return;
     const { isFitted, ...changed }: Partial<PageOptions> = Object.fromEntries(others);
-    this.changeSheet((sheet) => {
+    const { sheet, editor } = this.view;
+    // A chart that is a sheet has a page, too.
+    if (!sheet || !this.canEdit() || !editor.close(true)) return;
+    this.view.change(() => {
       changeBelongings(sheet, () => {
         sheet.kept = withPrintSettings(withHeaderPictures(sheet, pictures), changed);
       });

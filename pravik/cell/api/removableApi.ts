@@ -25,6 +25,15 @@ const hasBreak = (sheet: Worksheet, row: number, col: number): boolean => {
   return sheet.isBreak(row, area, false) || sheet.isBreak(col, area, true);
 };
 
+/** Whether rows or columns are hidden among the selected ones, or right beside them. */
+const hasHidden = (sheet: Worksheet, isRows: boolean, selected: readonly Range[]): boolean =>
+  selected.some(({ r1, c1, r2, c2 }) => {
+    const end = isRows ? Math.min(r2 + 1, sheet.getRowsCount()) : Math.min(c2 + 1, sheet.aCols.length);
+    for (let index = Math.max((isRows ? r1 : c1) - 1, 0); index <= end; index++)
+      if (isRows ? sheet.getRowHidden(index) : sheet.getColHidden(index)) return true;
+    return false;
+  });
+
 type Find = (sheet: Worksheet, selected: readonly Range[], row: number, col: number) => boolean;
 
 /** Where it is: among the selected cells, at the active one, or on the sheet. */
@@ -35,6 +44,8 @@ const found = {
       ranges.some((range) => selected.some((one) => one.isIntersect(range))),
     ),
   rules: (sheet) => readConditionalFormats(sheet).length > 0,
+  hiddenRows: (sheet, selected) => hasHidden(sheet, true, selected),
+  hiddenColumns: (sheet, selected) => hasHidden(sheet, false, selected),
   groupedRows: (sheet, [range]) => hasLevel(sheet, true, range!.r1, range!.r2),
   groupedColumns: (sheet, [range]) => hasLevel(sheet, false, range!.c1, range!.c2),
   group: (sheet, _selected, row, col) => isNearGroup(sheet, true, row) || isNearGroup(sheet, false, col),

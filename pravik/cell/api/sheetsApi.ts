@@ -5,7 +5,7 @@ import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { c_oKweSelectionType, Range } from '../base/Range.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
-import { c_oRangeType } from '../sheet/rangeType.ts';
+import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import { ignoreFirstRowSort } from '../sheet/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
@@ -53,6 +53,52 @@ export function hasHeader(sheet: Worksheet, range: Range): boolean {
   return (isBold(r1) && !isBold(r1 + 1)) || ignoreFirstRowSort(sheet, range);
 }
 
+/** Cells that are inserted or removed, and whether the others move to the side. */
+interface CellShift {
+  readonly cells: Range;
+  readonly isHorizontal: boolean;
+}
+
+/**
+ * What is to be shifted for the selected ranges, each cell once; whole rows and columns leave no choice of where others move.
+ * What lies further on comes first: so none moves those that are still to come.
+ */
+function shiftsOf(sheet: Worksheet, kind: CellsKind, isInsert: boolean): CellShift[] {
+  const shifts: CellShift[] = [];
+  for (const selected of sheet.selectionRange.ranges) {
+    const range = selected.clone();
+    if (kind === 'rows') [range.c1, range.c2] = [0, gc_nMaxCol0];
+    else if (kind === 'columns') [range.r1, range.r2] = [0, gc_nMaxRow0];
+    // Of a whole sheet, the rows that have something go: there are no others that could take their place.
+    if (!isInsert && range.getType() === c_oKweSelectionType.RangeMax) range.r2 = Math.max(sheet.getRowsCount() - 1, 0);
+    const type = rangeTypeOf(range);
+    const isHorizontal = type === c_oRangeType.Col || (type === c_oRangeType.Range && kind === 'horizontal');
+    let parts = [range];
+    for (const known of shifts)
+      if (known.isHorizontal === isHorizontal) parts = parts.flatMap((part) => known.cells.difference(part));
+    shifts.push(...parts.map((cells) => ({ cells, isHorizontal })));
+  }
+  const [across, down] = [true, false].map((side) => shifts.filter(({ isHorizontal }) => isHorizontal === side));
+  return [
+    ...down!.sort((one, other) => other.cells.r1 - one.cells.r1),
+    ...across!.sort((one, other) => other.cells.c1 - one.cells.c1),
+  ];
+}
+
+function shiftCells(sheet: Worksheet, { cells, isHorizontal }: CellShift, isInsert: boolean): void {
+  if (isInsert && isHorizontal) {
+    sheet.getRange3(cells.r1, cells.c1, cells.r2, cells.c2).addCellsShiftRight();
+  } else if (isInsert) {
+    shiftFiltered(sheet, [cells], true);
+    fillInsertedRows(sheet, cells);
+  } else {
+    // What a filter hides stays, but for columns, which go as a whole.
+    const parts = rangeTypeOf(cells) === c_oRangeType.Col ? [cells] : partsShown(sheet, cells);
+    if (isHorizontal) removeColumns(sheet, parts);
+    else shiftFiltered(sheet, parts, false);
+  }
+}
+
 /** Rows, columns and sheets. */
 export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
   /** Changes the sheet at the selected range, as one step to undo. */
@@ -67,52 +113,41 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_deleteCells(kind: CellsKind): void {
     this.shiftSelected(kind, false);
   },
-  /** Inserts cells at the selected ones, or removes these. Whole rows and columns leave no choice of where others move. */
+  /** Inserts cells at the selected ones, or removes these. */
   shiftSelected(kind: CellsKind, isInsert: boolean): void {
     const { sheet } = this.view;
     if (!sheet || !this.canEdit()) return;
-    const bbox = this.view.selectedRange.clone();
-    if (kind === 'rows') [bbox.c1, bbox.c2] = [0, gc_nMaxCol0];
-    else if (kind === 'columns') [bbox.r1, bbox.r2] = [0, gc_nMaxRow0];
-    // Of a whole sheet, the rows that have something go: there are no others that could take their place.
-    if (!isInsert && bbox.getType() === c_oKweSelectionType.RangeMax) bbox.r2 = Math.max(sheet.getRowsCount() - 1, 0);
-    const range = sheet.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2);
-    const type = range._getRangeType();
-    const isHorizontal = type === c_oRangeType.Col || (type === c_oRangeType.Range && kind === 'horizontal');
-    const isLocked = !isInsert && sheet.getSheetProtection() && !isRangeOpen(sheet, bbox);
-    if (!this.view.allows(isLocked ? c_oKweError.ID.ProtectedSheet : sheet.checkShift(bbox, isHorizontal, isInsert)))
-      return;
+    const refusalOf = ({ cells, isHorizontal }: CellShift): number => {
+      const isLocked = !isInsert && sheet.getSheetProtection() && !isRangeOpen(sheet, cells);
+      return isLocked ? c_oKweError.ID.ProtectedSheet : sheet.checkShift(cells, isHorizontal, isInsert);
+    };
+    const isRefused = (id: number): boolean => id !== c_oKweError.ID.No;
+    const shifts = shiftsOf(sheet, kind, isInsert);
+    if (!this.view.allows(shifts.map(refusalOf).find(isRefused) ?? c_oKweError.ID.No)) return;
     this.view.edit(() => {
-      if (isInsert) {
-        if (isHorizontal) range.addCellsShiftRight();
-        else {
-          shiftFiltered(sheet, [bbox], true);
-          fillInsertedRows(sheet, bbox);
-        }
-        return;
-      }
-      // What a filter hides stays, but for columns, which go as a whole.
-      const parts = type === c_oRangeType.Col ? [bbox] : partsShown(sheet, bbox);
-      if (!isHorizontal) shiftFiltered(sheet, parts, false);
-      else removeColumns(sheet, parts);
+      // What went before may leave no room, or nothing but the header of a table.
+      for (const shift of shifts) if (!isRefused(refusalOf(shift))) shiftCells(sheet, shift, isInsert);
     });
   },
 
   kwe_hideTracks(isRows: boolean): void {
-    this.changeSheet((sheet, { r1, c1, r2, c2 }) => {
-      if (isRows) sheet.setRowHidden(true, r1, r2);
-      else sheet.setColHidden(true, c1, c2);
+    this.changeSheet((sheet) => {
+      for (const { r1, c1, r2, c2 } of sheet.selectionRange.ranges)
+        if (isRows) sheet.setRowHidden(true, r1, r2);
+        else sheet.setColHidden(true, c1, c2);
     });
   },
   /** Shows hidden rows or columns among the selected ones; without any, those right beside them. */
   kwe_showTracks(isRows: boolean): void {
-    this.changeSheet((sheet, { r1, c1, r2, c2 }) => {
+    this.changeSheet((sheet) => {
       const isHidden = (index: number): boolean => (isRows ? sheet.getRowHidden(index) : sheet.getColHidden(index));
-      let [first, last] = isRows ? [r1, r2] : [c1, c2];
-      while (first > 0 && isHidden(first - 1)) first--;
-      while (last < (isRows ? gc_nMaxRow0 : gc_nMaxCol0) && isHidden(last + 1)) last++;
-      if (isRows) sheet.setRowHidden(false, first, last);
-      else sheet.setColHidden(false, first, last);
+      for (const { r1, c1, r2, c2 } of sheet.selectionRange.ranges) {
+        let [first, last] = isRows ? [r1, r2] : [c1, c2];
+        while (first > 0 && isHidden(first - 1)) first--;
+        while (last < (isRows ? gc_nMaxRow0 : gc_nMaxCol0) && isHidden(last + 1)) last++;
+        if (isRows) sheet.setRowHidden(false, first, last);
+        else sheet.setColHidden(false, first, last);
+      }
     });
   },
 
@@ -154,6 +189,7 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Puts a copy of a sheet before another one, by default right behind itself, and shows it. */
   kwe_copyWorksheet(index: number, before: number = index + 1): void {
+    if (!this.takeTyped()) return;
     this.changeSheets(() => {
       const sheet = this.workbook!.copyWorksheet(index, before);
       if (sheet) this.workbook!.setActive(sheet.getIndex());

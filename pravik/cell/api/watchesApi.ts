@@ -26,7 +26,9 @@ function nameOfCell(ws: Worksheet, cell: Range): string {
 /** Cells that people keep an eye on while they work elsewhere. */
 export const watchesApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_addWatches(): void {
-    this.changeSheet((sheet, range) => addWatches(sheet, range));
+    this.changeSheet((sheet) => {
+      for (const range of sheet.selectionRange.ranges) addWatches(sheet, range);
+    });
   },
   kwe_getWatches(): CellWatch[] {
     return (this.workbook?.aWorksheets ?? []).flatMap((ws) =>

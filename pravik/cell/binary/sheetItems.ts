@@ -32,7 +32,7 @@ import {
   text,
   whole,
 } from '../../word/binary/ItemList.ts';
-import type { CellBase } from '../base/CellBase.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
@@ -142,7 +142,9 @@ function writePane(out: ItemOutput, pane: kwe_CPane): void {
   const active = rows === 0 ? EActivePane.topRight : cols === 0 ? EActivePane.bottomLeft : EActivePane.bottomRight;
   if (cols > 0 || rows > 0) items.byte(memory, PaneItem.ActivePane, active);
   items.text(memory, PaneItem.State, c_oKwePaneState.Frozen);
-  items.text(memory, PaneItem.TopLeftCell, frozen.getID());
+  const seen = cellOfName(pane.topLeftCell ?? '');
+  const first = new CellBase(Math.max(rows, seen?.row ?? 0), Math.max(cols, seen?.col ?? 0));
+  items.text(memory, PaneItem.TopLeftCell, first.getName());
   if (cols > 0) items.double(memory, PaneItem.XSplit, cols);
   if (rows > 0) items.double(memory, PaneItem.YSplit, rows);
 }

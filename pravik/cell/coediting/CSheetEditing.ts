@@ -167,10 +167,11 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     return this.ownRights !== 'comment' || isStepOfComments(items);
   }
   private isForbidden(point: HistoryPoint, rights: SessionRights): boolean {
-    const of = this.own.get(point)?.of;
+    const step = this.own.get(point);
     // Some steps are nothing to others.
-    if (rights === 'edit' || (!of && !point.Items.some((item) => isTold(item) && changesOf(item).length))) return false;
-    return rights === 'view' || ![point, of?.point].every((one) => !one || isStepOfComments(one.Items));
+    if (rights === 'edit' || (!step?.of && !point.Items.some((item) => isTold(item) && changesOf(item).length)))
+      return false;
+    return rights === 'view' || !isStepOfComments((step?.first.point ?? point).Items);
   }
   protected override isLeftOut(steps: readonly HistoryPoint[], rights: SessionRights): boolean {
     return steps.some((point) => this.isForbidden(point, rights));
@@ -401,10 +402,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const reversed = isReversal ? (this.byId.get(of ?? '') ?? null) : null;
     // Nobody takes back what others did.
     if (isReversal && reversed?.author !== member) return true;
-    if (isCommenting && reversed && !isStepOfComments(reversed.point.Items)) return false;
-    const Items = reversed
-      ? this.takeBack(reversed, this.shared, moves)
-      : this.makeAll(changes, moves, isCommenting);
+    if (isCommenting && reversed && !isStepOfComments(reversed.first.point.Items)) return false;
+    const Items = reversed ? this.takeBack(reversed, this.shared, moves) : this.makeAll(changes, moves, isCommenting);
     if (Items) this.share(new SharedStep(member, id, { Items }, reversed, isRedo));
     return Items !== null;
   }
@@ -589,7 +588,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       const step = this.own.get(point);
       // Of a step that others have undone, nothing was left to take back.
       const isNothing = !point.Items.length && !step?.of;
-      if ((step && settled.has(step)) || isNothing || !this.isAllowed(point.Items)) continue;
+      if ((step && settled.has(step)) || isNothing || !this.isAllowed((step?.first.point ?? point).Items)) continue;
       if (step?.of && step.isRedo === isRedo) settled.add(step.of);
       else return !isRedo || step?.of ? point : null;
     }

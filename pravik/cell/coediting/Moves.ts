@@ -291,8 +291,13 @@ function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
     return [withData(change, { ...form, Ref: moveText(form.Ref, null, by) } satisfies NameForm)];
   }
   if (type === items.historyitem_Workbook_DefinedNamesChange) {
+    const { oData: other } = by.change;
+    const gone = other instanceof UndoRedoData_SheetRemove ? other.sheetId : undefined;
+    // With a sheet, its names go.
     const moved = ({ names }: { names: readonly DefinedName[] }) => ({
-      names: names.map((name) => ({ ...name, Ref: moveText(name.Ref, null, by) })),
+      names: names.flatMap((name) =>
+        name.LocalSheetId === gone ? [] : { ...name, Ref: moveText(name.Ref, null, by) },
+      ),
     });
     const { from, to } = data as UndoRedoData_FromTo<{ names: readonly DefinedName[] }>;
     return [withData(change, new UndoRedoData_FromTo(moved(from), moved(to)))];

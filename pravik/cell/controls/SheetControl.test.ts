@@ -84,7 +84,8 @@ it('has one cell for a set of options, which new ones and copies join until one 
     [2, '$B$1'],
     [2, '$B$1'],
   ]);
-  expect(savedPart(workbook, 'xl/drawings/drawing1.xml')).toContain('<a:t>Third</a:t>');
+  const saved = savedPart(workbook, 'xl/drawings/drawing1.xml').split('<xdr:twoCellAnchor');
+  expect(saved.find((one) => one.includes('<a:t>Third</a:t>'))).toMatch(/^ editAs="oneCell"/);
 });
 
 it('goes with its cells where these are copied or moved', () => {

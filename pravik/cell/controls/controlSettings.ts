@@ -1,4 +1,5 @@
 import { VERTICAL_ANCHOR_TYPE_CENTER } from '../../common/base/codes/binary/presentationBinary.ts';
+import { c_oKweCellAnchorType } from '../../common/base/codes/binary/spreadsheetDrawings.ts';
 import { ControlKind, ControlSelection, ControlTextHAlign } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { CreateNoFillUniFill } from '../../common/format/fills/createFill.ts';
 import { CLn } from '../../common/format/lines/CLn.ts';
@@ -137,6 +138,7 @@ export function createControl(metrics: SheetMetrics, settings: ControlSettings, 
     () => {
       const shape = blankShape(place);
       const drawing = new DrawingBase(ws);
+      drawing.editAs = c_oKweCellAnchorType.cellanchorOneCell;
       drawing.graphicObject = shape;
       if (kindsWithText.includes(kind)) writeCaption(shape, settings.text);
       const room = shape.getBodyPr().createDuplicate();

@@ -7,6 +7,7 @@ import type { Color } from '../styles/colors.ts';
 /** The panes of a sheet. Only frozen ones are kept apart; a window that was merely split shows as one. */
 export class kwe_CPane {
   state: string | null = null;
+  /** The first cell that is seen behind those that stand still. */
   topLeftCell: string | null = null;
   xSplit = 0;
   ySplit = 0;

@@ -3,6 +3,7 @@ import { EDataValidationErrorStyle } from '../../common/base/codes/binary/spread
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
@@ -23,6 +24,7 @@ import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import { foldGroup, type OutlineGroup, showLevels } from '../sheet/outline.ts';
 import { SelectionRange } from '../sheet/SelectionRange.ts';
+import { cellOfName } from '../sheet/SheetViewSettings.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { SlicerPointer } from '../slicers/SlicerPointer.ts';
 import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
@@ -424,7 +426,8 @@ export class WorkbookView {
   /** Files say where somebody has left a sheet. */
   private goToKeptPlace(): void {
     const { sheet, columns, rows } = this.metrics!;
-    const { row, col } = sheet.getSheetView().topLeftCell ?? { row: 0, col: 0 };
+    const { pane, topLeftCell } = sheet.getSheetView();
+    const { row, col } = cellOfName(pane?.topLeftCell ?? '') ?? topLeftCell ?? { row: 0, col: 0 };
     const { frozen } = this;
     this.furthest = { row, col };
     this.resizeRoom();
@@ -433,8 +436,11 @@ export class WorkbookView {
   }
   keepPlace(): void {
     const [main] = this.panes();
-    if (this.sheet && main && this.canEdit)
-      this.sheet.setTopLeftCell(this.sheet.generateTopLeftCellFromRange(main.cells));
+    if (!this.sheet || !main || !this.canEdit) return;
+    const { cells } = main;
+    this.sheet.setTopLeftCell(this.sheet.generateTopLeftCellFromRange(cells));
+    const { pane } = this.sheet.getSheetView();
+    if (pane) pane.topLeftCell = new CellBase(cells.r1, cells.c1).getName();
   }
 
   /** Somebody holds something with the pointer. */

@@ -12,6 +12,7 @@ import { CTextBody } from '../shapes/objects/text/CTextBody.ts';
 import type { DataNode } from './layout/DataNode.ts';
 import {
   DiagramText,
+  fitTexts,
   givenParaPr,
   levelCount,
   type OpenedText,
@@ -48,6 +49,8 @@ export class DiagramTexts {
   private readonly shown = new Map<CShape, ShownText | null>();
   private readonly changed = new Set<CShape>();
   private readonly unfitted = new Set<CShape>();
+  /** Shapes that were made when nothing could be measured yet. */
+  private readonly unmeasured = new Set<CShape>();
   private readonly isMade: boolean;
   private readonly looks = new Map<CShape, Set<MemberLook | 'effects'>>();
   /** How deep paragraphs stood when another layout came. */
@@ -172,12 +175,12 @@ export class DiagramTexts {
   }
 
   fitLater(shapes: readonly CShape[]): void {
-    for (const shape of shapes) if (this.find(shape)) this.unfitted.add(shape);
+    for (const shape of shapes) if (this.find(shape)) this.unmeasured.add(shape);
     for (const text of this.fitted?.texts ?? []) text.forgetSizes(true);
   }
 
   get isUnfitted(): boolean {
-    return this.unfitted.size > 0;
+    return this.unfitted.size + this.unmeasured.size > 0;
   }
 
   /** Whether shapes grow with what was written, so that all find other places. */
@@ -192,7 +195,9 @@ export class DiagramTexts {
    */
   follow(shapes: readonly CShape[], layOut: () => readonly CShape[]): void {
     const { texts } = this.fitted!;
-    const changed = [...this.unfitted].map((shape) => texts.find((text) => text.shape === shape)?.needsLayout);
+    const shown = new Set([...this.unmeasured, ...this.unfitted]);
+    const changed = Array.from(shown, (shape) => texts.find((text) => text.shape === shape)?.needsLayout);
+    this.unmeasured.clear();
     this.unfitted.clear();
     if (!changed.some(Boolean)) return;
     const twins = new Map(layOut().map((twin) => [twin.modelId, twin]));
@@ -213,8 +218,13 @@ export class DiagramTexts {
   fit(): boolean {
     const { texts, most } = this.fitted!;
     const sizes = texts.map(({ size }) => size);
+    // As in the diagram of who has written since: that was laid out before, and had room for other words.
+    const isLate = this.unmeasured.size > 0;
+    if (isLate) fitTexts(texts, most);
+    this.unmeasured.clear();
     for (const shape of this.unfitted) {
       const edited = texts.find((text) => text.shape === shape);
+      if (isLate) edited?.forgetSizes(true);
       if (edited) refitTexts(texts, edited, most);
     }
     this.unfitted.clear();

@@ -196,7 +196,7 @@ export class kwe_pdf_api extends kwe_slides_api {
     return true;
   }
   override kwe_canCut(): boolean {
-    return this.pdf?.selection.isEmpty !== false && kwe_slides_api.prototype.kwe_canCut.call(this);
+    return this.kwe_canFormatText() && kwe_slides_api.prototype.kwe_canCut.call(this);
   }
 
   // Search

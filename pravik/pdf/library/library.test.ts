@@ -1,6 +1,8 @@
-import { inflateSync } from 'node:zlib';
+import { deflateSync, inflateSync } from 'node:zlib';
 import { expect, test } from 'vitest';
-import { type MadeObject, type MadePage, madeDocument } from '../madePdf.ts';
+import { border_None } from '../../common/base/codes/borders.ts';
+import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
+import { type MadeObject, type MadePage, madeDocument, madePdf } from '../madePdf.ts';
 import { openPdf, readPdf, savePdf } from '../openedPdf.ts';
 
 const textField = (name: string, value: string, rect: string, more = ''): string =>
@@ -235,6 +237,23 @@ test('pages of another file bring their fields along, which have values of their
   expect([blackened.includes('Bob'), blackened.includes('(text)')]).toEqual([false, true]);
   for (let step = 0; step < 4; step++) document.Document_Undo();
   expect(document.getFormsData()).toHaveLength(1);
+});
+
+test('a new table has lines, and drawings that show nothing leave nothing in the file', async () => {
+  const bytes = madeDocument([{ lines: ['text'] }]);
+  const document = await openPdf(bytes);
+  document.AddTable(2, 2);
+  const { graphicObject: table } = document.pdfPages[0]!.cSld.spTree[0] as unknown as CGraphicFrame;
+  expect(table!.GetRow(0)!.Get_Cell(0)!.Get_Borders().Top.Value).not.toBe(border_None);
+  const packed = deflateSync('').toString('latin1');
+  const drawn = madePdf([
+    '<< /Type /Catalog /Pages 2 0 R >>',
+    '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
+    '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R >>',
+    { dictionary: '/Filter /FlateDecode', stream: packed },
+    '<< >>',
+  ]);
+  expect(unpacked(await savePdf(document, bytes, drawn))).not.toContain(packed);
 });
 
 test('a part of a page is painted as it is seen in all of it', async () => {

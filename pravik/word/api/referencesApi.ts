@@ -69,12 +69,16 @@ export const referencesApi = methodsOf<kwe_docs_api>()({
   kwe_GetFieldInstruction(): string | null {
     return this.logicDocument?.GetCurrentComplexField()?.GetInstructionLine() ?? null;
   },
-  /** Puts a field at the cursor, or gives the one that is there another code. */
-  kwe_SetFieldInstruction(instruction: string): void {
+  /**
+   * Puts a field at the cursor, or gives the one that is there another code. False where nobody here can tell what such
+   * a field says: it shows what it did, a new one nothing.
+   */
+  kwe_SetFieldInstruction(instruction: string): boolean {
     const { logicDocument: document } = this;
-    const field = document?.GetCurrentComplexField();
-    if (field) document!.EditComplexFieldInstruction(field, instruction);
-    else document?.AddComplexField(instruction);
+    const current = document?.GetCurrentComplexField();
+    if (current) document!.EditComplexFieldInstruction(current, instruction);
+    const field = current ?? document?.AddComplexField(instruction);
+    return !field || field.isUnderstood();
   },
   /** What the field at the cursor shows becomes text. */
   kwe_RemoveField(): void {

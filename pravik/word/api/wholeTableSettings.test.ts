@@ -5,6 +5,7 @@ import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { border_Single } from '../../common/base/codes/borders.ts';
 import { c_oKweHAnchor, c_oKweXAlign } from '../../common/base/codes/textFormatting.ts';
+import { CorrectMMToTwips } from '../../common/base/units.ts';
 import { CImagePositionH } from '../../common/format/interface/drawingProperties.ts';
 import { CMargins, CTableProp, cellMarginFlags } from '../interface/tableRecords.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
@@ -55,6 +56,8 @@ test('columns that fitted their text keep their widths when they are fixed', () 
   applyTable(made, given({ AutoFit: false }));
   layOut();
   expect(made.TableGridCalc).toEqual(widths.map((width) => expect.closeTo(width, 1)));
+  const saved = made.TableGrid.map(CorrectMMToTwips);
+  expect(saved.filter((width, column) => width < widths[column]! - 0.001)).toEqual([]);
 });
 
 test('a table begins to float where it stands, or where it is told', () => {

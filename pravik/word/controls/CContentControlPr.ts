@@ -129,7 +129,8 @@ export class CContentControlPr {
     control.setShdColor(this.ShdColor?.Copy());
     changePages(this, control);
     const group = control.GetRadioButtonGroupKey();
-    if (this.CheckBoxPr) control.ApplyCheckBoxPr(this.CheckBoxPr);
+    // The sign of a box that stays what it is keeps its look.
+    if (this.CheckBoxPr && !control.GetCheckBoxPr()?.IsEqual(this.CheckBoxPr)) control.ApplyCheckBoxPr(this.CheckBoxPr);
     if (this.ComboBoxPr) control.SetComboBoxPr(this.ComboBoxPr);
     if (this.DropDownPr) control.SetDropDownListPr(this.DropDownPr);
     if (this.DateTimePr) control.ApplyDatePickerPr(this.DateTimePr);

@@ -139,6 +139,21 @@ test('Escape leads from the text of a box to the box, typing back into it', () =
   expect(box.getDocContent()!.GetText().trim()).toBe('in');
 });
 
+test('what is added while the cursor is in the text of a diagram stands beside that', () => {
+  const box = shape('rect', 60, 40, { fill: [0, 0, 0] }, 'text');
+  const document = doc(
+    [200, 200],
+    p('above', (paragraph) => put(paragraph, inline(box))),
+  );
+  document.RecalculateAllAtOnce(true);
+  const text = box.getDocContent()!.GetFirstParagraph()!;
+  text.bFromDocument = false;
+  text.Document_SetThisElementCurrent(false);
+  document.addDrawingsInText(() => void document.onTarget('AddNewDrawing', () => shape('rect', 10, 5), 10, 5));
+  const holders = document.GetAllDrawingObjects().map((drawing) => drawing.Get_ParentParagraph());
+  expect(holders).toEqual([document.Content[0], document.Content[0]]);
+});
+
 test('members of a group in a text move, go and are written into, while the others stay where they are', () => {
   const [first, second, third] = [0, 20, 40].map((x) => shape('rect', 15, 10, { x, fill: [0, 0, 0] }, 'in'));
   const whole = group([55, 10], 55, 10, first!, second!, third!);

@@ -219,8 +219,10 @@ export const documentDrawings = methodsOf<CDocument>()({
     if (drawing && !this.isEditingHeader()) this.CurPage = drawing.selectStartPage;
   },
 
-  /** Adds drawings at the cursor as one step to undo. */
+  /** Adds drawings at the cursor as one step to undo; beside charts and diagrams, whose own texts hold none. */
   addDrawingsInText(add: () => void): void {
+    const [around] = this.drawingsController?.selectedObjects ?? [];
+    if (around && this.GetCurrentParagraph(true)?.bFromDocument === false) this.goBeside(around);
     if (this.edit(historydescription_Presentation_AddDrawing, add)) this.showAddedDrawings();
   },
 

@@ -108,6 +108,11 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     return [run];
   },
 
+  /** Somebody here can tell what it says. */
+  isUnderstood(): boolean {
+    return this.CheckType(fieldtype_TOC) || this.isLive() || this.newValue() !== null;
+  },
+
   /** The text that a reference repeats holds the reference, or one that leads back to it: it would grow forever. */
   isWithinSource(instruction: FieldInstructionREF, known: Set<CComplexField> = new Set()): boolean {
     const [start, end] = (this.bookmarkOf(instruction.GetBookmarkName()) ?? []).map(placeOfItem);

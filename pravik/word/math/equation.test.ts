@@ -26,6 +26,8 @@ import type { CMathBase } from './elements/CMathBase.ts';
 import { CAccent } from './elements/characters.ts';
 import type { CMathMatrix } from './elements/matrices.ts';
 import { mathTemplate, mathTypes } from './equationTemplates.ts';
+import { mathSettingsOf } from './mathSettings.ts';
+import { CMathMenuSettings } from './menu/CMathMenuSettings.ts';
 import { CMathMenuDelimiter, CMathMenuFraction, CMathMenuMatrix, CMathMenuScript } from './menu/elementMenus.ts';
 import { c_oKweMathInterfaceFraction, c_oKweMathInterfaceScript, c_oMathMenuAction } from './menu/mathInterface.ts';
 import { ParaMath } from './ParaMath.ts';
@@ -537,6 +539,15 @@ test('the document says where further lines of its equations go, and an operator
   equation.Root.MoveCursorToStartPos();
   for (let steps = 3; steps > 0; steps--) document.MoveCursorRight();
   expect(equation.Get_MenuProps().can_InsertManualBreak()).toBe(true);
+});
+
+test('the settings of equations say what somebody has changed, and either an indent or the right margin', () => {
+  const usual = (): CMathMenuSettings => new CMathMenuSettings(Object.assign(new MathPr(), mathSettingsOf(undefined)));
+  const indented = Object.assign(new MathPr(), { wrapIndent: 12.7, lMargin: 0 });
+  expect(usual().toRecord()).toEqual(new MathPr());
+  expect(Object.assign(usual(), { WrapIndent: 1.27, WrapRight: true }).toRecord(indented)).toEqual(
+    Object.assign(new MathPr(), { wrapRight: true, lMargin: 0 }),
+  );
 });
 
 test.each([

@@ -226,6 +226,18 @@ test('a control that holds no table of contents stays', () => {
   expect([document.Content[0]!.IsBlockLevelSdt(), lines(document)]).toEqual([true, ['one', 'two', 'three', '']]);
 });
 
+test.each([
+  ['PAGE', true],
+  ['DATE \\@ "yyyy"', true],
+  ['TOC \\o "1-2"', true],
+  ['REF nowhere', true],
+  ['AUTHOR', false],
+  ['whatever', false],
+])('whoever asks for a field %s hears whether anything can tell what it says', (code, isUnderstood) => {
+  const document = start('text');
+  expect(document.AddComplexField(code)!.isUnderstood()).toBe(isUnderstood);
+});
+
 test('a field shows its code while that is asked for, and takes what is typed there', () => {
   const document = start('text');
   document.MoveCursorToStartOfDocument();

@@ -1,3 +1,4 @@
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { isTextFixed } from '../../common/shapes/objects/text/drawingTexts.ts';
@@ -23,7 +24,9 @@ interface FoundLetter {
   readonly run: ParaRun;
   readonly index: number;
   /** It stands in a picture that a field draws of its code. */
-  readonly isDrawn?: boolean;
+  readonly isDrawn: boolean;
+  /** Somebody has removed it while changes were tracked. */
+  readonly isRemoved: boolean;
   /** What stands behind it unseen. */
   readonly chars: { readonly char: ParaFieldChar; readonly run: ParaRun; readonly index: number }[];
 }
@@ -35,13 +38,14 @@ function lettersOf(paragraph: Paragraph): FoundLetter[] {
   fields.resetPage(paragraph, 0);
   paragraph.CheckRunContent((run) => {
     if (run.IsParaEndRun()) return false;
+    const isRemoved = run.GetReviewType() === reviewtype_Remove;
     for (const [index, element] of run.Content.entries()) {
       const isShown = fields.checkRunElement(element);
       const char = element.IsFieldChar() ? (element as ParaFieldChar) : null;
       const drawn = isShown && char?.getDrawnLetters();
-      if (drawn) letters.push(...drawn.map((code) => ({ code, run, index, isDrawn: true, chars: [] })));
+      if (drawn) letters.push(...drawn.map((code) => ({ code, run, index, isDrawn: true, isRemoved, chars: [] })));
       else if (char && !char.IsVisual()) letters.at(-1)?.chars.push({ char, run, index });
-      else if (isShown) letters.push({ code: searchCode(element), run, index, chars: [] });
+      else if (isShown) letters.push({ code: searchCode(element), run, index, isDrawn: false, isRemoved, chars: [] });
     }
     return false;
   });
@@ -72,8 +76,8 @@ export class CDocumentSearch {
   Count = 0;
   Elements: Record<string, Paragraph> = {};
   ReplacedId: string[] = [];
-  /** The results in pictures that fields draw: nothing can be put into their place. */
-  private readonly drawnIds = new Set<string>();
+  /** The results that nothing can take the place of: pictures of codes, and what is removed already. */
+  private readonly fixedIds = new Set<string>();
   CurId = -1;
   Direction = true;
   /** A new layout drops the results: the text may be another one. */
@@ -108,7 +112,7 @@ export class CDocumentSearch {
     this.stopTextAround();
     this.TextAroundUpdate = true;
     for (const paragraph of new Set(Object.values(this.Elements))) paragraph.ClearSearchResults();
-    this.drawnIds.clear();
+    this.fixedIds.clear();
     Object.assign(this, { Text: '', Id: 0, Count: 0, Elements: {}, ReplacedId: [], CurId: -1, TextArround: {} });
     Object.assign(this, { Footnotes: [], Endnotes: [] });
   }
@@ -174,7 +178,8 @@ export class CDocumentSearch {
       const first = at - length + 1;
       if (!isFound) continue;
       const found = letters.slice(first, at + 1);
-      if (found.some(({ isDrawn }) => isDrawn)) this.drawnIds.add(String(this.Id));
+      if (found.some(({ isDrawn }) => isDrawn) || found.every(({ isRemoved }) => isRemoved))
+        this.fixedIds.add(String(this.Id));
       this.addResult(paragraph, letters[first]!, withFieldEnd(found), type);
     }
   }
@@ -227,7 +232,7 @@ export class CDocumentSearch {
     const { Parent: content } = paragraph ?? {};
     if (
       !paragraph?.SearchResults[id] ||
-      this.drawnIds.has(id) ||
+      this.fixedIds.has(id) ||
       (content && isTextFixed(content as CDocumentContentBase))
     )
       return false;

@@ -80,7 +80,12 @@ it('replaces all places while changes are tracked, which parts the runs around t
   document.TrackRevisions = true;
   document.Search(settings('cat'));
   expect(document.ReplaceSearchElement('bird', true)).toBe(true);
-  expect(runsOf(document.Content[0] as Paragraph)).toBe('-cat|+bird|, |-Cat|+bird| and |-cat|+bird');
+  const runs = '-cat|+bird|, |-Cat|+bird| and |-cat|+bird';
+  expect(runsOf(document.Content[0] as Paragraph)).toBe(runs);
+  // What is removed already stays, for whoever rejects that.
+  document.TrackRevisions = false;
+  document.Search(settings('cat'));
+  expect([document.ReplaceSearchElement('dog', true), runsOf(document.Content[0] as Paragraph)]).toEqual([false, runs]);
 });
 
 it('comes back to the cursor after replacing, and goes on with the next place', () => {

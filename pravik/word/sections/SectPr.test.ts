@@ -252,6 +252,16 @@ test('headers without any element go, headers with an empty paragraph stay', () 
   expect(made.IsAllHdrFtrNull()).toBe(true);
 });
 
+test('what the file says beyond the settings comes with a copy, and goes with its undoing', () => {
+  const [made, other] = [new SectPr(), new SectPr()];
+  made.kept = [{ item: 90, bytes: Uint8Array.of(1) }];
+  other.kept = [{ item: 91, bytes: Uint8Array.of(2) }];
+  made.Copy(other);
+  expect(made.kept).toEqual(other.kept);
+  for (const change of recorded.toReversed()) change.Undo();
+  expect(made.kept).toEqual([{ item: 90, bytes: Uint8Array.of(1) }]);
+});
+
 describe('what a change lays out again', () => {
   /** Sections 0 to 5 end with a, b, c, d, e and the document. */
   const document = (): TestDocument => {

@@ -15,7 +15,7 @@ import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { KweCommon } from '../../common/base/namespaces.ts';
-import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import { isSameKept, type KeptItems } from '../../common/base/records/keptItems.ts';
 import type { WordRecord } from '../../common/base/records/wordRecord.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
@@ -171,7 +171,7 @@ export class SectPr {
     else this.RemoveLineNumbers();
     if (other.DocGrid ? !other.DocGrid.Is_Equal(this.DocGrid) : this.DocGrid)
       this.change(changes.CChangesSectionDocGrid, this.DocGrid, other.DocGrid?.Copy());
-    this.kept = other.kept;
+    if (!isSameKept(this.kept, other.kept)) this.change(changes.CChangesSectionKept, this.kept, other.kept);
   }
 
   /** Accepts or rejects a tracked change. Headers and footers are no part of it. */

@@ -1,6 +1,7 @@
 import * as items from '../../common/base/codes/historyItems.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { isSameKept, type KeptItems, readKept, writeKept } from '../../common/base/records/keptItems.ts';
 import { bool, byte, double, long, nested } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
@@ -146,6 +147,21 @@ export const CChangesSectionPrChange = propertyChange(
   objectById<SectPr>(),
   (section: SectPr, before) => {
     section.PrChange = before ?? null;
+  },
+);
+
+const keptItems: FieldKind<KeptItems> = {
+  copy: (kept) => kept,
+  isEqual: isSameKept,
+  write: writeKept,
+  read: readKept,
+};
+
+export const CChangesSectionKept = propertyChange(
+  items.historyitem_Section_Kept,
+  keptItems,
+  (section: SectPr, kept) => {
+    section.kept = kept ?? undefined;
   },
 );
 

@@ -107,8 +107,8 @@ export class CStyle {
   TablePr = new CTablePr();
   TableRowPr = new CTableRowPr();
   TableCellPr = new CTableCellPr();
-  /** A built-in style that nobody has used or changed yet: people can choose it, but files do not hold it. */
-  isOffered = false;
+  /** Of a built-in style that only waits to be chosen: what somebody has changed of it, as it was before. */
+  private offered: Map<keyof CStyle, unknown> | null = null;
   /** What the file says of the style that nothing here knows. */
   kept: KeptItems | undefined = undefined;
   /** The parts of a table that are formatted apart, as far as anybody has asked for them; null where there are none. */
@@ -136,6 +136,21 @@ export class CStyle {
     style.SetFromObject(definition);
     style.SetPartsFromObject(definition);
     return style;
+  }
+
+  /** From now on, people can choose the style, but files do not hold it until it is used or changed. */
+  offer(): void {
+    this.offered = new Map();
+  }
+  get isOffered(): boolean {
+    const { offered } = this;
+    return offered !== null && [...offered].every(([name, value]) => this[name] === value);
+  }
+
+  /** Changes a field, also by undoing. */
+  setField(name: keyof CStyle, value: unknown): void {
+    if (this.offered && !this.offered.has(name)) this.offered.set(name, this[name]);
+    Object.assign(this, { [name]: value });
   }
 
   /** Gives the style fresh parts. Hardly any style uses them, so each is made when it is first asked for. */

@@ -99,6 +99,21 @@ test('a document keeps its own headings when it gets the built-in styles that it
   expect(names).toHaveLength(new Set(names).size);
 });
 
+test('a built-in style belongs to the file while it is changed, and no longer when that is undone', () => {
+  const { styles, history } = opened;
+  styles.AddMissingStyles();
+  const heading = styles.Get(styles.GetDefaultHeading(0))!;
+  const states = [heading.isOffered];
+  history.Create_NewPoint(0);
+  heading.SetNumPr('list', 0);
+  heading.SetNumPr('other', 0);
+  states.push(heading.isOffered);
+  history.Undo();
+  states.push(heading.isOffered);
+  history.Redo();
+  expect([...states, heading.isOffered]).toEqual([true, false, true, false]);
+});
+
 test('styles that are based on each other end', () => {
   const { styles } = opened;
   const first = add('first', { TextPr: { Bold: true } });

@@ -166,7 +166,7 @@ export class CStyles {
   AddMissingStyles(hasTableStyles = true): void {
     const known = new Set(Object.keys(this.Style));
     g_oIdCounter.within('style', () => addNewDocumentStyles(this, hasTableStyles));
-    for (const [id, style] of Object.entries(this.Style)) if (!known.has(id)) style.isOffered = true;
+    for (const [id, style] of Object.entries(this.Style)) if (!known.has(id)) style.offer();
   }
 
   /** What a file must hold for text with these styles: they name others. */

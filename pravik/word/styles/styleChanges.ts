@@ -17,9 +17,7 @@ function styleChange<Value>(
   kind: FieldKind<Value>,
   name: keyof CStyle,
 ): PropertyChangeClass<CStyle, Value> {
-  return propertyChange(type, kind, (style: CStyle, value) => {
-    Object.assign(style, { [name]: value, isOffered: false });
-  });
+  return propertyChange(type, kind, (style: CStyle, value) => style.setField(name, value));
 }
 
 export const CChangesStyleName = styleChange(items.historyitem_Style_Name, text, 'Name');

@@ -23,7 +23,7 @@ function change<Value>(
   value: Maybe<Value>,
 ): void {
   History.Add(new Change(style, style[name] as Maybe<Value>, value));
-  Object.assign(style, { [name]: value, isOffered: false });
+  style.setField(name, value);
 }
 
 /** A record of its own, from another one or from a plain object. */

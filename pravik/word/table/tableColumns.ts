@@ -1,5 +1,6 @@
 import { tbllayout_Fixed } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { g_dKoef_mm_to_twips, TwipsToMM } from '../../common/base/units.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableRow } from './CTableRow.ts';
@@ -23,6 +24,9 @@ export interface CellNeeds extends Columns {
 }
 
 const near = 0.001;
+
+/** Files have widths in whole twips: in a column that fits its text with less than one, a word would wrap there. */
+const wholeTwips = (width: number): number => TwipsToMM(Math.ceil(width * g_dKoef_mm_to_twips - 1e-6));
 const sum = (widths: readonly number[]): number => widths.reduce((total, width) => total + width, 0);
 
 /** Adds to some of the widths, in proportion to their weights, until they come to a sum. */
@@ -212,9 +216,9 @@ export const tableColumns = methodsOf<CTable>()({
   measureCell(cell: CTableCell, row: CTableRow, preferred: number): { min: number; max: number } {
     const { Min, Max } = cell.GetContentWidths();
     const sides = this.sideRoom(cell, row);
-    const isWhole = cell.GetNoWrap();
-    const min = isWhole ? (preferred > 0 ? Math.max(Min + sides, preferred) : Max + sides) : Min + sides;
-    return { min, max: Math.max(min, Max + sides) };
+    const [least, most] = [wholeTwips(Min + sides), wholeTwips(Max + sides)];
+    const min = cell.GetNoWrap() ? (preferred > 0 ? Math.max(least, preferred) : most) : least;
+    return { min, max: Math.max(min, most) };
   },
 
   /** What a cell takes beside its text. */

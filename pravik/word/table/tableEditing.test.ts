@@ -326,6 +326,21 @@ test('sizes: equal columns, one width, and the whole table', () => {
   expect(made.Content[0]!.Get_Height().Value).toBeCloseTo(10, 1);
 });
 
+test.each<[what: string, change: (made: CTable) => unknown]>([
+  ['equal columns', (made) => made.DistributeTableCells(true)],
+  ['a width', (made) => made.SetColumnWidth(33)],
+])('cells that are merged downwards stay below each other: %s', (_what, change) => {
+  const made = open([
+    [wide('a', 2), 'b'],
+    ['c', 'd', '^'],
+  ]);
+  select(made, '0.0');
+  made.SetColumnWidth(50);
+  made.RemoveSelection();
+  change(made);
+  expect(textsOf(made)).toEqual(['a*2|b', 'c|d|^']);
+});
+
 test.each<[what: string, rows: CellText[][], from: string, to: string | undefined, expected: string[]]>([
   ['cells', square, '0.1', '1.2', ['b|c', 'e|f']],
   ['rows', across, '1.0', '2.2', ['c|d|e', '^|f|g']],

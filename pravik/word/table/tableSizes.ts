@@ -61,8 +61,8 @@ export const tableSizes = methodsOf<CTable>()({
   SetColumnWidth(given: number): void {
     const width = Math.max(leastColumn, Math.min(mostColumn, given));
     this.ensureGrid();
-    if (this.bPresentation) {
-      this.setSlideColumns(width);
+    if (this.bPresentation || this.allCells().some((cell) => cell.IsMergedCell())) {
+      this.setWholeColumns(width);
       return;
     }
     const indexes = new Set(this.GetSelectionArray().map(({ Cell }) => Cell));
@@ -77,9 +77,12 @@ export const tableSizes = methodsOf<CTable>()({
     this.setWidths(info);
   },
 
-  /** Every row on a slide fills the whole grid, so its columns change: merged cells go along with theirs. */
-  setSlideColumns(width: number): void {
-    const { TableGrid: old } = this;
+  /**
+   * Every row on a slide fills the whole grid, so its columns change: merged cells go along with theirs. Elsewhere cells
+   * that are merged downwards stay below each other by this.
+   */
+  setWholeColumns(width: number): void {
+    const { TableGridCalc: old } = this;
     const grid = [...old];
     for (const cell of this.targetCells()) {
       const start = this.startColumnOf(cell);
@@ -88,7 +91,11 @@ export const tableSizes = methodsOf<CTable>()({
       for (let column = start; column < end; column++)
         grid[column] = total > 0 ? (old[column]! * width) / total : width / (end - start);
     }
-    this.SetTableGrid(grid);
+    if (this.bPresentation) this.SetTableGrid(grid);
+    else {
+      this.takeColumns(grid, true);
+      this.setWidths(this.private_GetRowsInfo());
+    }
   },
 
   /** Widths that were set by hand are those that the cells prefer from then on. */

@@ -408,14 +408,17 @@ export const tableStructure = methodsOf<CTable>()({
 
   distributeColumns(block: Block): boolean {
     const info = this.private_GetRowsInfo();
+    // Cells that are merged downwards must stay below each other: then the columns become equal, not the cells of a row.
+    const isByColumn = this.cellsOfBlock(block).some((cell) => cell.IsMergedCell());
     for (let index = block.firstRow; index <= block.lastRow; index++) {
-      const row = this.Content[index]!;
-      const offset = row.columnsBefore > 0 ? 1 : 0;
-      const entries = this.cellsOfBlock({ ...block, firstRow: index, lastRow: index }).map(
-        (cell) => info[index]![cell.Index + offset]!,
-      );
-      const width = entries.reduce((sum, { W }) => sum + W, 0) / entries.length;
-      for (const entry of entries) entry.W = width;
+      const offset = this.Content[index]!.columnsBefore > 0 ? 1 : 0;
+      const parts = this.cellsOfBlock({ ...block, firstRow: index, lastRow: index }).map((cell) => ({
+        entry: info[index]![cell.Index + offset]!,
+        share: isByColumn ? cell.GetGridSpan() : 1,
+      }));
+      const whole = parts.reduce((sum, { entry }) => sum + entry.W, 0);
+      const shares = parts.reduce((sum, { share }) => sum + share, 0);
+      for (const { entry, share } of parts) entry.W = (whole * share) / shares;
     }
     this.private_CreateNewGrid(info);
     return true;

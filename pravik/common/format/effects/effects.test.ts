@@ -55,3 +55,11 @@ test('preset shadows fall from nine sides', () => {
   ]);
   expect(new COuterShdw().IsIdentical(new kwe_CShadowProperty())).toBe(true);
 });
+
+test('a shadow of another angle keeps its height and width', () => {
+  const shadow = new kwe_CShadowProperty();
+  shadow.setSy(50_000);
+  shadow.putAngle(45);
+  shadow.putSize(shadow.getSize());
+  expect([shadow.dir, shadow.sx, shadow.sy]).toEqual([2_700_000, undefined, 50_000]);
+});

@@ -143,6 +143,8 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     this.stopWordTimer();
     this.takeEnd(event);
     const isTap = !this.MoveAfterDown && !this.isLongPress && event.type !== 'pointercancel';
+    // Near the handles of a drawing, no word is selected; who rests there wants the menu all the same.
+    const isShort = isTap && timeOf(event) - this.TimeDown < selectWordTime;
     if (mode === MobileTouchMode.Zoom) this.endZoom();
     else if (mode === MobileTouchMode.Scroll) {
       this.Mode = MobileTouchMode.None;
@@ -154,7 +156,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
       // A tap at an end of the selection is meant for the text there.
       if (mode === MobileTouchMode.Select && isTap && !this.isGripTaken) this.tap(event, clicks);
       else if (mode === MobileTouchMode.FlowObj && isTap && this.leaveHandles()) this.tap(event, clicks);
-      else if (mode === MobileTouchMode.FlowObj && isTap && this.isCursorShown()) this.showKeyboard();
+      else if (mode === MobileTouchMode.FlowObj && isShort && this.isCursorShown()) this.showKeyboard();
       else if (mode !== MobileTouchMode.None || this.isLongPress) this.askForMenu();
     }
     this.isGripTaken = false;

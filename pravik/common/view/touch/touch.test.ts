@@ -273,6 +273,20 @@ test('a finger that rests on a word selects it; beside the line, the cursor goes
   expect(editor.log.filter((entry) => entry === 'kwe_onShowPopMenu')).toHaveLength(2);
 });
 
+test('near the handles of a drawing, a tap on its text raises the keyboard, and a finger that rests gets the menu', () => {
+  const { editor, manager, touch } = touchEditor();
+  manager.delegate.GetObjectTrack = () => true;
+  const menus = [50, 600].map((time) => {
+    editor.log.length = 0;
+    touch('Start', [100, 100]);
+    vi.advanceTimersByTime(time);
+    touch('End', [100, 100]);
+    vi.advanceTimersByTime(1000);
+    return editor.log.includes('kwe_onShowPopMenu');
+  });
+  expect(menus).toEqual([false, true]);
+});
+
 test('an end of the selection is dragged from where the finger took it', () => {
   const { editor, manager, touch } = touchEditor();
   manager.delegate.GetSelectionRectsBounds = () => ({

@@ -113,7 +113,7 @@ export const documentEquations = methodsOf<CDocument>()({
   /** Changes how the whole document sets its equations. */
   SetMathSettings(settings: MathPr): void {
     const before = this.Settings.MathSettings;
-    if (before?.Is_Equal(settings)) return;
+    if (settings.Is_Equal(before ?? new MathPr())) return;
     this.edit(historydescription_Document_SetMathSettings, () =>
       AddAndExecuteChange(new CChangesMathSettings(this, before ?? undefined, settings.Copy())),
     );

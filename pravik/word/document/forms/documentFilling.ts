@@ -176,6 +176,9 @@ export const documentFilling = methodsOf<CDocument>()({
     const things = this.getFillingPlaces().map(({ thing }) => thing);
     const controls = things.filter(isControl);
     const fields = things.flatMap((thing) => (isControl(thing) || thing instanceof ParagraphPermStart ? [] : [thing]));
+    return this.emptyFields(controls, fields);
+  },
+  emptyFields(controls: readonly ContentControl[], fields: readonly CComplexField[]): boolean {
     const clear = (): void => {
       for (const control of controls) control.ClearContentControlExt();
       for (const field of fields) this.clearFormField(field);

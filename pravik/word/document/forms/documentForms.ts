@@ -4,7 +4,6 @@ import {
   historydescription_Document_ChangeContentControl,
   historydescription_Document_ConvertFormFixedType,
   historydescription_Document_Docxf_To_Docx,
-  historydescription_Document_FillForms,
   historydescription_Document_MarkForms,
   historydescription_Document_SetContentControlTextPlaceholder,
   historydescription_Document_StretchFormToCell,
@@ -256,13 +255,10 @@ export const documentForms = methodsOf<CDocument>()({
   /** Empties all forms, unless their locks forbid that, as one step to undo. */
   clearForms(): boolean {
     const forms = this.FormsManager.GetAllForms().filter((form) => form.IsMainForm() && !form.isContentLocked());
-    const clear = (): void => {
-      for (const form of forms) form.ClearContentControlExt();
-    };
-    return this.edit(historydescription_Document_FillForms, clear, undefined, {
-      changeType: changestype_ContentControl_Properties,
-      elements: forms,
-    });
+    return this.emptyFields(
+      forms,
+      this.getNamedFormFields().map(([, field]) => field),
+    );
   },
 
   /** What others would fill in becomes a part of the document that anybody edits. */

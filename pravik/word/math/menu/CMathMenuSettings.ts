@@ -9,11 +9,14 @@ import {
   NARY_UndOvr,
 } from '../../../common/base/codes/textFormatting.ts';
 import { MathPr } from '../../properties/MathPr.ts';
+import { mathSettingsOf } from '../mathSettings.ts';
 import {
   c_oKweMathInterfaceSettingsAlign as aligns,
   c_oKweMathInterfaceSettingsBrkBin as breaks,
   c_oKweMathInterfaceNaryLimitLocation as limits,
 } from './mathInterface.ts';
+
+const near = 0.001;
 
 const centimetres = (millimetres: number | undefined): number | undefined =>
   millimetres === undefined ? undefined : millimetres / 10;
@@ -66,11 +69,14 @@ export class CMathMenuSettings {
     this.SmallFraction = settings.smallFrac;
   }
 
-  /** The settings as a document keeps them; what nobody has set here stays as it was. */
+  /** The settings as a document keeps them; what holds already, if only because it is usual, stays as it was. */
   toRecord(before?: MathPr | null): MathPr {
     const record = before?.Copy() ?? new MathPr();
+    const now: Partial<MathPr> = mathSettingsOf({ MathSettings: before });
     const set = <Name extends keyof MathPr>(name: Name, value: MathPr[Name] | undefined): void => {
-      if (value !== undefined) record[name] = value;
+      const isLength = typeof value === 'number';
+      const isSame = isLength ? Math.abs(value - Number(now[name])) < near : value === now[name];
+      if (value !== undefined && !isSame) record[name] = value;
     };
     const isAfter = this.BrkBin === breaks.BreakAfter;
     // Where an operator is to stand on both lines, it does so still.
@@ -85,6 +91,9 @@ export class CMathMenuSettings {
     set('wrapIndent', millimetres(this.WrapIndent));
     set('wrapRight', this.WrapRight);
     set('smallFrac', this.SmallFraction);
+    // Further lines are either indented or stand at the right margin: a file says one of both.
+    if (record.wrapIndent !== undefined && record.wrapRight !== undefined)
+      record[record.wrapRight ? 'wrapIndent' : 'wrapRight'] = undefined;
     return record;
   }
 }

@@ -57,6 +57,9 @@ const engineCommands = [
   'SplitTable',
   'remove_Hyperlink',
 ] as const;
+/** What only a text takes that can be changed. */
+const textCommands = ['link', 'paragraph', 'list'];
+
 type EngineCommand = (typeof engineCommands)[number];
 
 /** The area of the document: its menus, the wheel that zooms, and links that are followed. */
@@ -289,9 +292,14 @@ export class DocumentHolder extends Controller {
   /** What is at the cursor decides on some items of the menus for texts. */
   private prepareTextMenu(api: TextEditorApi, menu: Menu, isSheet: boolean): void {
     const { documentHolder: view } = this;
-    const can = { ...this.clipboard, MergeCells: api.CheckBeforeMergeCells() };
+    const { copy, cut } = this.clipboard;
+    const can = { copy, cut: cut && api.kwe_canCut(), MergeCells: api.CheckBeforeMergeCells() };
     for (const [name, isPossible] of Object.entries(can))
       menu.items.find(({ value }) => value === name)?.setDisabled(!isPossible);
+    // What the pages of a PDF file say stays as it is.
+    const canFormat = api.kwe_canFormatText();
+    for (const item of menu.items)
+      if (item === view.langParaMenu || textCommands.includes(String(item.value))) item.setVisible(canFormat);
     // The frame of a table on a slide holds no other one.
     view.menuSplitTable.setVisible(setup.savedFormat === 'docx');
     view.menuSplitTable.setDisabled(!api.kwe_canSplitTable());

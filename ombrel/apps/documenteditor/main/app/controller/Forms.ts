@@ -63,7 +63,10 @@ export class Forms extends Controller {
     this.roles.on('selected', (_box: RoleBox, { value }: { value: string }) =>
       this.run((api) => api.kwe_setCurrentFormRole(value.trim() || null)),
     );
-    this.command('formclear', 'btn-clearstyle', t.tipClear, t.capClear, (api) => api.kwe_ClearAllSpecialForms());
+    this.command('formclear', 'btn-clearstyle', t.tipClear, t.capClear, (api) => {
+      if (api.GetAllFormsData().length > 0) api.kwe_ClearAllSpecialForms();
+      else info({ msg: t.textNoFields });
+    });
     this.command('formplain', 'btn-paragraph', t.tipPlain, t.capPlain, (api) => this.makePlain(api));
   }
 

@@ -195,6 +195,8 @@ export class Menus extends Controller {
     for (const item of this.cells.items) {
       const isAllowed = api.canEdit() || allowed.includes(item.value);
       item.setVisible(isAllowed && (offered[String(item.value)]?.(item.menu as Menu) ?? true));
+      if (item.value === 'show:rows') item.setDisabled(!api.kwe_has('hiddenRows'));
+      if (item.value === 'show:columns') item.setDisabled(!api.kwe_has('hiddenColumns'));
     }
     NotificationCenter.trigger('contextmenu:open', this.cells, api);
     this.show(this.cells, x, y);
@@ -261,6 +263,7 @@ export class Menus extends Controller {
     if (action === 'cut') api.Cut();
     else if (action === 'copy') api.Copy();
     else if (action === 'paste') api.Paste();
+    else if (!api.takeTyped()) return;
     else if (action === 'format') void openFormatDialog(api);
     else if (action === 'link') showLinkDialog(api);
     else if (action === 'comment') NotificationCenter.trigger('comment:new');

@@ -130,7 +130,7 @@ export class SheetDrawings extends Controller {
       return this.textMenu;
     }
     this.drawingMenu ??= new DrawingMenu((command) => this.run(command), onCommand);
-    this.drawingMenu.update(api);
+    this.drawingMenu.update(api, api.view.sheet?.isChart);
     return this.drawingMenu;
   }
 

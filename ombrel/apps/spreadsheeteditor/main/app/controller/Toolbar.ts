@@ -35,7 +35,7 @@ import {
   thickLine,
   thinLine,
 } from '../view/Toolbar.ts';
-import type { MenuCommand } from '../view/tabs/RibbonTab.ts';
+import { hasCells, type MenuCommand } from '../view/tabs/RibbonTab.ts';
 
 const t = texts('SSE.Controllers.Toolbar', {
   warnMerge: 'Merged cells keep only the content of the first one. Do you want to go on?',
@@ -100,6 +100,13 @@ export class Toolbar extends Controller {
     this.toolbar.complete();
   }
 
+  /** Most commands find all that was typed in its cells. Where these can't take it, people hear why. */
+  private runCommand({ isForTyping }: Pick<MenuCommand, 'isForTyping'>, run: (api: Api) => void): void {
+    this.run((api) => {
+      if (isForTyping || api.takeTyped()) run(api);
+    });
+  }
+
   private bindButtons(): void {
     const on = (name: SheetButtonName, command: (api: Api, isPressed: boolean) => void): void =>
       this.toolbar.buttons.get(name)!.on('click', ({ pressed }: Button) => this.run((api) => command(api, pressed)));
@@ -120,8 +127,8 @@ export class Toolbar extends Controller {
       on(name, (api) => api.kwe_setVerticalAlign(align));
     on('percent', (api) => api.kwe_setNumFormat('0%'));
     on('thousands', (api) => api.kwe_setNumFormat('#,##0.00'));
-    on('incdecimal', (api) => api.kwe_shiftDecimals(1));
-    on('decdecimal', (api) => api.kwe_shiftDecimals(-1));
+    on('incdecimal', (api) => api.takeTyped() && api.kwe_shiftDecimals(1));
+    on('decdecimal', (api) => api.takeTyped() && api.kwe_shiftDecimals(-1));
     on('zoomin', (api) => api.zoom(api.view.zoomPercent + 10));
     on('zoomout', (api) => api.zoom(api.view.zoomPercent - 10));
     on('filter', (api) => api.kwe_toggleFilter());
@@ -149,7 +156,7 @@ export class Toolbar extends Controller {
         button.setMenu(
           command.makeMenu(
             () => this.api,
-            (chosen) => this.run(chosen),
+            (chosen) => this.runCommand(command, chosen),
           ),
         );
         continue;
@@ -171,12 +178,13 @@ export class Toolbar extends Controller {
           for (const item of menu.items) item.setDisabled(!this.isOffered(item.value as MenuCommand));
         });
       if (command.menu || command.menuFor)
-        menu.on('item:click', (_menu: Menu, { value }: MenuItem) =>
-          this.run((api) => (value as unknown as { run(api: Api): void }).run(api)),
-        );
+        menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+          const item = value as unknown as MenuCommand;
+          this.runCommand(item, (api) => item.run(api));
+        });
       else
         button.on('click', ({ pressed }: Button) => {
-          this.run((api) => command.run?.(api, pressed));
+          this.runCommand(command, (api) => command.run?.(api, pressed));
           // A dialog may leave all as it was.
           if (command.isOn) this.showLook();
         });
@@ -264,7 +272,11 @@ export class Toolbar extends Controller {
         if (kind === 'unmerge') api.kwe_unmergeCells();
         else api.kwe_mergeCells({ isCentered: kind === 'center', isAcross: kind === 'across' });
       });
-    if (kind === 'unmerge' || !this.api?.kwe_isMergeLossy(kind === 'across')) {
+    if (!this.api?.takeTyped()) {
+      this.showLook();
+      return;
+    }
+    if (kind === 'unmerge' || !this.api.kwe_isMergeLossy(kind === 'across')) {
       apply();
       return;
     }
@@ -286,7 +298,7 @@ export class Toolbar extends Controller {
     if (!look) return;
     const { buttons, cmbFontName, cmbFontSize, btnMerge, btnNumFormat } = this.toolbar;
     this.toolbar.offer({
-      cells: !this.api!.drawnTexts,
+      cells: !this.api!.drawnTexts && hasCells(this.api!),
       letters: look.hasLetters,
       paragraphs: look.hasParagraphs,
     });

@@ -65,6 +65,7 @@ export class DrawingMenu extends Menu {
   readonly #boundary: MenuItem;
   readonly #link: MenuItem;
   readonly #removeLink: MenuItem;
+  readonly #comingAndGoing: readonly MenuItem[];
   readonly #actions: [DrawingAction, MenuItem][] = [];
 
   constructor(run: (command: DrawingCommand) => void, onCommand: (name: string) => void) {
@@ -101,11 +102,14 @@ export class DrawingMenu extends Menu {
       const settings = api.getGraphicController()?.getDrawingProps();
       if (module && settings) new module.AlternativeTextDialog(settings, (changed) => api.ImgApply(changed)).show();
     };
+    const cut = new MenuItem(named(t.textCut, 'cut', 'btn-cut'));
+    const paste = new MenuItem(named(t.textPaste, 'paste', 'btn-paste'));
+    const remove = new MenuItem(drawingItem(t.textDelete, (api) => api.getGraphicController()?.remove(), 'btn-delete'));
     super({
       items: [
-        named(t.textCut, 'cut', 'btn-cut'),
+        cut,
         named(t.textCopy, 'copy', 'btn-copy'),
-        named(t.textPaste, 'paste', 'btn-paste'),
+        paste,
         divider,
         { caption: t.capArrange, iconCls: 'btn-img-frwd', menu: sideMenu(arrange.items, run) },
         wrapping,
@@ -114,9 +118,10 @@ export class DrawingMenu extends Menu {
         removeLink,
         drawingItem(t.textAlternative, (api) => void openAlternative(api)),
         divider,
-        drawingItem(t.textDelete, (api) => api.getGraphicController()?.remove(), 'btn-delete'),
+        remove,
       ],
     });
+    this.#comingAndGoing = [cut, paste, remove];
     this.#arrange = arrange;
     this.#wrapping = wrapping;
     this.#boundary = boundary;
@@ -132,14 +137,15 @@ export class DrawingMenu extends Menu {
     });
   }
 
-  /** Offers what can be done with what is selected. */
-  update(api: FrameApi): void {
+  /** Offers what can be done with what is selected. On a sheet that is one drawing, none comes or goes. */
+  update(api: FrameApi, isWholeSheet = false): void {
     const controller = api.getGraphicController();
     this.#arrange.update(api);
     this.#wrapping.setVisible(controller?.getDrawingProps().WrappingStyle !== null);
     this.#boundary.setDisabled(!api.kwe_canEditWrapOutline());
     this.#link.setVisible(controller?.hyperlinkCanAdd() ?? false);
     this.#removeLink.setVisible(Boolean(controller?.hyperlinkCheck()));
+    for (const item of this.#comingAndGoing) item.setDisabled(isWholeSheet);
     for (const [action, item] of this.#actions) item.setVisible(action.isOffered(api));
   }
 }

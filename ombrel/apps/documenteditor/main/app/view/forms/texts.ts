@@ -29,6 +29,7 @@ export const formsTexts = texts('DE.Views.FormsTab', {
   capSettings: 'Settings',
   tipSettings: 'What the field at the cursor asks for',
   textNoField: 'The cursor is in no field.',
+  textNoFields: 'The document has no fields that anybody fills in.',
   capForms: 'Fields',
   tipFormColor: 'The color that shows where something is to be filled in',
   capControls: 'Controls',

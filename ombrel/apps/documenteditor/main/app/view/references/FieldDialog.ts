@@ -1,4 +1,5 @@
 import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
+import { info } from '../../../../../common/main/lib/component/messageBoxes.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import type { TextEditorApi } from '../../engine.ts';
@@ -31,7 +32,7 @@ export class FieldDialog extends FieldsDialog {
       ],
       handler: (result) => {
         const line = String(code?.getValue() ?? '').trim();
-        if (result === 'ok' && line) api.kwe_SetFieldInstruction(` ${line} `);
+        if (result === 'ok' && line && !api.kwe_SetFieldInstruction(` ${line} `)) info({ msg: t.textFieldUnknown });
       },
     });
     code = new InputField({

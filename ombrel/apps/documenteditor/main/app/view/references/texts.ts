@@ -121,5 +121,7 @@ export const referencesTexts = texts('DE.Views.References', {
   textFieldTable: 'Number of a table',
   textFieldEquation: 'Number of an equation',
   textFieldHeading: 'Heading of the page',
+  textFieldUnknown:
+    'Nothing here can tell what such a field says. It stays as it is until a program that knows its code updates it.',
   textFieldDate: "Today's date",
 });

@@ -6,12 +6,16 @@ import type { Api } from '../../engine.ts';
 
 /** Whether the sheet has something for a command that takes away. */
 export const has = (what: Removable) => (api: Api) => api.kwe_has(what);
+/** A sheet that is one chart has none, and takes nothing else. */
+export const hasCells = (api: Api): boolean => !api.view.sheet?.isChart;
 
 export interface MenuCommand {
   readonly caption: string;
   readonly isChecked?: boolean;
   /** Whether there is something for it to do. */
   isOffered?(api: Api): boolean;
+  /** It goes on with what is being typed into a cell. */
+  readonly isForTyping?: boolean;
   run(api: Api): void;
 }
 
@@ -27,6 +31,8 @@ export interface Command {
   isOn?(api: Api): boolean;
   /** Whether there is something for it to do. */
   isOffered?(api: Api): boolean;
+  /** It goes on with what is being typed into a cell. */
+  readonly isForTyping?: boolean;
   /** Who may only comment uses it, too. */
   readonly isForComments?: boolean;
   /** What keeps it from being used, beside those that lock all. */

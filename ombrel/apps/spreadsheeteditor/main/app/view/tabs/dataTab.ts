@@ -5,7 +5,7 @@ import { showGoalSeekDialog } from '../goalSeekDialog.ts';
 import { showSortDialog } from '../SortDialog.ts';
 import { showTextFile, showTextToColumns } from '../textDialogs.ts';
 import { showValidationDialog } from '../validationDialog.ts';
-import { has, type RibbonTab } from './RibbonTab.ts';
+import { has, hasCells, type RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.DataTab', {
   textTab: 'Data',
@@ -42,6 +42,7 @@ export const dataTab = (): RibbonTab => ({
   action: 'data',
   caption: t.textTab,
   dataHintTitle: 'D',
+  isShown: hasCells,
   groups: [
     ['sortby'],
     ['datafilter'],

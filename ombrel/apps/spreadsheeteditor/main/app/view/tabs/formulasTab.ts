@@ -3,7 +3,7 @@ import { openFunctions } from '../functions.ts';
 import { showIterationDialog } from '../iterationDialog.ts';
 import { NamesDialog } from '../NamesDialog.ts';
 import { WatchWindow } from '../WatchWindow.ts';
-import type { Command, RibbonTab } from './RibbonTab.ts';
+import { type Command, hasCells, type RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.FormulasTab', {
   textTab: 'Formulas',
@@ -49,7 +49,7 @@ export const sumCommand = (caption?: string): Command => ({
     sum(t.textCount, 'COUNT'),
     sum(t.textGreatest, 'MAX'),
     sum(t.textLeast, 'MIN'),
-    { caption: t.textMore, run: openFunctions },
+    { caption: t.textMore, isForTyping: true, run: openFunctions },
   ],
 });
 
@@ -57,6 +57,7 @@ export const formulasTab = (): RibbonTab => ({
   action: 'formulas',
   caption: t.textTab,
   dataHintTitle: 'M',
+  isShown: hasCells,
   groups: [
     ['insertfunction autosum'],
     ['names'],
@@ -65,7 +66,13 @@ export const formulasTab = (): RibbonTab => ({
     ['watchcells watchwindow'],
   ],
   commands: {
-    insertfunction: { icon: 'btn-formulas', hint: t.tipFunction, caption: t.capFunction, run: openFunctions },
+    insertfunction: {
+      icon: 'btn-formulas',
+      hint: t.tipFunction,
+      caption: t.capFunction,
+      isForTyping: true,
+      run: openFunctions,
+    },
     autosum: sumCommand(t.capSum),
     names: { icon: 'btn-names', hint: t.tipNames, caption: t.capNames, run: (api) => void new NamesDialog(api).show() },
     calcautomatic: {

@@ -13,7 +13,7 @@ import { slicerCommand, timelineCommand } from '../slicers/slicerCommands.ts';
 import { showSparklineDialog } from '../sparklineDialog.ts';
 import { showNewTableDialog } from '../tableDialog.ts';
 import { headerCommand } from './layoutTab.ts';
-import type { RibbonTab } from './RibbonTab.ts';
+import { hasCells, type RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.InsertTab', {
   capTable: 'Table',
@@ -32,6 +32,7 @@ export const insertTab = (): RibbonTab => ({
   action: 'insert',
   caption: toolbarTexts.textTabInsert,
   dataHintTitle: 'I',
+  isShown: hasCells,
   groups: [
     ['newtable newpivot newslicer newtimeline'],
     ['chart sparkline'],
@@ -88,6 +89,7 @@ export const insertTab = (): RibbonTab => ({
       icon: 'btn-symbol',
       hint: toolbarTexts.tipSymbol,
       caption: toolbarTexts.capSymbol,
+      isForTyping: true,
       run: (api) =>
         void showSymbols({
           api,

@@ -5,7 +5,7 @@ import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import type { Api } from '../../engine.ts';
 import { papers, showPageDialog, showTitlesDialog } from '../pageDialog.ts';
-import { type Command, has, type MenuCommand, type RibbonTab } from './RibbonTab.ts';
+import { type Command, has, hasCells, type MenuCommand, type RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.LayoutTab', {
   capPage: 'Page setup',
@@ -116,6 +116,7 @@ export const layoutTab = (): RibbonTab => ({
       icon: 'btn-fit-page',
       hint: t.tipFit,
       caption: t.capFit,
+      isOffered: hasCells,
       menuFor: (api) =>
         choices(api, [
           [t.textOwnSize, { isFitted: false, scale: 100 }],
@@ -128,6 +129,7 @@ export const layoutTab = (): RibbonTab => ({
       icon: 'btn-print-area',
       hint: t.tipArea,
       caption: t.capArea,
+      isOffered: hasCells,
       menu: [
         { caption: t.textSet, run: (api) => api.kwe_setPrintArea('set') },
         { caption: t.textAdd, run: (api) => api.kwe_setPrintArea('add') },
@@ -138,6 +140,7 @@ export const layoutTab = (): RibbonTab => ({
       icon: 'btn-page-breaks',
       hint: t.tipBreaks,
       caption: t.capBreaks,
+      isOffered: hasCells,
       menu: [
         { caption: t.textInsert, run: (api) => api.kwe_changeBreak('insert') },
         { caption: t.textRemove, isOffered: has('break'), run: (api) => api.kwe_changeBreak('remove') },
@@ -145,6 +148,12 @@ export const layoutTab = (): RibbonTab => ({
       ],
     },
     headerfooter: headerCommand(),
-    printtitles: { icon: 'btn-table-header', hint: t.tipTitles, caption: t.capTitles, run: showTitlesDialog },
+    printtitles: {
+      icon: 'btn-table-header',
+      hint: t.tipTitles,
+      caption: t.capTitles,
+      isOffered: hasCells,
+      run: showTitlesDialog,
+    },
   },
 });

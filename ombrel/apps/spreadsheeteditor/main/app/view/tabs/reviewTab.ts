@@ -7,7 +7,7 @@ import {
   toggleSheetProtection,
   toggleWorkbookProtection,
 } from '../protectionDialogs.ts';
-import { has, type RibbonTab } from './RibbonTab.ts';
+import { has, hasCells, type RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.ReviewTab', {
   textTab: 'Review',
@@ -69,6 +69,7 @@ export const reviewTab = (): RibbonTab => ({
       icon: 'btn-comment',
       hint: t.tipComment,
       caption: t.capComment,
+      isOffered: hasCells,
       isForComments: true,
       run: () => NotificationCenter.trigger('comment:new'),
       isOn: (api) => api.kwe_getCommentAtCursor() !== null,
@@ -122,6 +123,7 @@ export const reviewTab = (): RibbonTab => ({
       icon: 'btn-open-cells',
       hint: t.tipOpen,
       caption: t.capOpen,
+      isOffered: hasCells,
       menu: [
         { caption: t.textOpen, run: showOpenCellsDialog },
         {
@@ -135,6 +137,7 @@ export const reviewTab = (): RibbonTab => ({
       icon: 'btn-certain-people',
       hint: t.tipPeople,
       caption: t.capPeople,
+      isOffered: hasCells,
       isOn: (api) => api.kwe_hasUserProtectedRange(),
       menu: [
         { caption: t.textPeople, run: showCertainPeopleDialog },
@@ -149,6 +152,7 @@ export const reviewTab = (): RibbonTab => ({
       icon: 'btn-locked',
       hint: t.tipLocked,
       caption: t.capLocked,
+      isOffered: hasCells,
       run: (api, isOn) => api.kwe_setCellLocked(isOn),
       isOn: (api) => api.kwe_isCellLocked(),
     },
@@ -156,6 +160,7 @@ export const reviewTab = (): RibbonTab => ({
       icon: 'btn-formulas',
       hint: t.tipHidden,
       caption: t.capHidden,
+      isOffered: hasCells,
       run: (api, isOn) => api.kwe_setFormulaHidden(isOn),
       isOn: (api) => api.kwe_isFormulaHidden(),
     },

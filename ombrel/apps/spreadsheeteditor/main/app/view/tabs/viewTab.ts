@@ -2,7 +2,7 @@ import { SheetViewKind } from '#pravik/common/base/codes/binary/spreadsheetSheet
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import type { Api } from '../../engine.ts';
-import type { RibbonTab } from './RibbonTab.ts';
+import { hasCells, type RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.ViewTab', {
   capFreeze: 'Freeze panes',
@@ -48,6 +48,7 @@ export const viewTab = (): RibbonTab => ({
       icon: 'btn-freezepanes',
       hint: t.tipFreeze,
       caption: t.capFreeze,
+      isOffered: hasCells,
       isOn: (api) => api.kwe_isFrozen(),
       menu: [
         {
@@ -64,6 +65,7 @@ export const viewTab = (): RibbonTab => ({
       icon: 'btn-page-breaks',
       hint: t.tipPages,
       caption: t.capPages,
+      isOffered: hasCells,
       run: (api, hasPages) => api.kwe_setSheetView({ hasPages }),
       isOn: (api) => viewOf(api)?.view === SheetViewKind.pageBreakPreview,
     },
@@ -71,6 +73,7 @@ export const viewTab = (): RibbonTab => ({
       icon: 'btn-right-to-left',
       hint: t.tipRightToLeft,
       caption: t.capRightToLeft,
+      isOffered: hasCells,
       run: (api, isRightToLeft) => api.kwe_setSheetView({ isRightToLeft }),
       isOn: (api) => viewOf(api)?.kwe_getRightToLeft() ?? false,
     },
@@ -78,6 +81,7 @@ export const viewTab = (): RibbonTab => ({
       icon: 'btn-named-views',
       hint: t.tipViews,
       caption: t.capViews,
+      isOffered: hasCells,
       isForComments: true,
       isOn: (api) => api.kwe_getNamedSheetViews().some(({ isActive }) => isActive),
       menuFor(api) {
@@ -103,6 +107,7 @@ export const viewTab = (): RibbonTab => ({
       icon: 'btn-border-all',
       hint: t.capGridlines,
       caption: t.capGridlines,
+      isOffered: hasCells,
       run: (api, isOn) => api.kwe_setGridlines(isOn),
       isOn: (api) => viewOf(api)?.kwe_getShowGridLines() ?? true,
     },
@@ -110,6 +115,7 @@ export const viewTab = (): RibbonTab => ({
       icon: 'btn-select-range',
       hint: t.capHeadings,
       caption: t.capHeadings,
+      isOffered: hasCells,
       run: (api, isOn) => api.kwe_setHeadings(isOn),
       isOn: (api) => viewOf(api)?.kwe_getShowRowColHeaders() ?? true,
     },
@@ -117,6 +123,7 @@ export const viewTab = (): RibbonTab => ({
       icon: 'btn-zeros',
       hint: t.tipZeros,
       caption: t.capZeros,
+      isOffered: hasCells,
       run: (api, isOn) => api.kwe_setZeros(isOn),
       isOn: (api) => viewOf(api)?.kwe_getShowZeros() ?? true,
     },
@@ -124,6 +131,7 @@ export const viewTab = (): RibbonTab => ({
       icon: 'btn-formulas',
       hint: t.tipFormulas,
       caption: t.capFormulas,
+      isOffered: hasCells,
       run: (api, isOn) => api.kwe_setShowFormulas(isOn),
       isOn: (api) => viewOf(api)?.kwe_getShowFormulas() ?? false,
     },
