@@ -358,18 +358,22 @@ test('who writes into a diagram goes on in the same text, whatever others do wit
   expect(a.binary === b.binary).toBe(true);
 });
 
-test('how deep a text stands in a diagram is the same for who has not seen its new layout', async () => {
+test.each([
+  ['Basic_Process', 0.5],
+  ['Basic_Matrix', 1],
+])('how deep a text stands in a diagram is the same for who has not seen its layout: %s', async (layout, size) => {
   const [a, b] = [await joinSlides('a'), await joinSlides('b')];
   const { createDiagram } = await engineOf('a');
   const session = new Session();
   const frame = { x: 10, y: 10, width: 100, height: 60 };
-  a.document.AddNewDrawing(() => createDiagram('Basic_Process', frame)!, frame.width, frame.height);
+  a.document.AddNewDrawing(() => createDiagram(layout, frame)!, frame.width, frame.height);
   const diagram = a.document.Slides[0]!.cSld.spTree.at(-1) as SmartArt;
   diagram.recalculate();
-  a.document.edit(0, () => diagram.changeSize(0.5, 0.5));
-  const { paragraph } = diagram.placeOf(diagram.firstItem!)!;
-  a.document.edit(0, () => paragraph.Increase_Level(true));
+  if (size !== 1) a.document.edit(0, () => diagram.changeSize(size, size));
+  a.document.enterContent(diagram.placeOf(diagram.lastItem!)!.shape.getDocContent()!, docpostype_DrawingObjects);
+  a.document.StepIndent(true);
   session.settle([a, b]);
+  for (const { document } of [a, b]) document.Slides[0]!.recalculate();
   expect(a.binary === b.binary).toBe(true);
 });
 

@@ -299,6 +299,38 @@ test('an undo takes back the own step and nothing of what others made of its pla
   for (const member of [a, b]) expect([read(member, 'A2'), read(member, 'B2')]).toEqual(['', 'yours']);
 });
 
+test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet, member: SheetMember) => unknown]>([
+  ['inserted cells', (ws) => ws.getRange2('B3')!.addCellsShiftBottom(), (ws) => ws.removeRows(2, 2)],
+  [
+    'sorted rows',
+    (ws) => ws._doSort(ws.getRange3(0, 0, 7, 2), c_oKweSortOptions.Descending, 0),
+    (ws) => ws.getRange2('B3')!.deleteCellsShiftLeft(),
+  ],
+  [
+    'a sheet of which another is told what to print',
+    ({ workbook }) => workbook.removeWorksheet(0),
+    (ws, { others }) => others['a printed area']!(ws),
+  ],
+])('when all have taken back what they did, everything is as it was: %s', async (_name, one, other) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const before = a.text;
+  a.edit(one);
+  b.edit((ws) => other(ws, b));
+  session.settle([a, b]);
+  const both = a.text;
+  for (const [change, text] of [
+    ['Undo', before],
+    ['Redo', both],
+  ] as const) {
+    for (const { history } of [a, b]) {
+      history[change]();
+      session.settle([a, b]);
+    }
+    expect([a.text, b.text], change).toEqual([text, text]);
+  }
+});
+
 test.each([false, true])(
   'a cell that one moves and another changes is as before once both take that back: %s',
   async (isLast) => {

@@ -58,6 +58,8 @@ export interface TargetLinks {
   slide(place: number): string | undefined;
   /** The attribute with which a drawing names the picture: one within the file, or elsewhere. */
   picture(name: string): readonly [attribute: string, id: string];
+  /** The drawing of lines that such a picture was made from, if it was. */
+  drawing?(name: string): string | undefined;
   /** The relationships to a film or a sound: as files once named it, and as newer ones do where it lies in the package. */
   media(name: string, isVideo: boolean): { readonly link: string; readonly embedded?: string };
   /** Adds a workbook that is still as an editor has it; nothing where that cannot be. */

@@ -470,10 +470,21 @@ describe('a text document as the editor’s binary', () => {
     const saved = ZipArchive.open(back({ binary: edited, media: new Map(names) }))!;
     expect(saved.getFile('word/media/a.wmf')).toEqual(metafile);
     expect(saved.getFile('word/media/a.svg')).toBeNull();
-    // Others cannot show a drawing that somebody put in: the file gets the picture of it.
+    // Others cannot show a drawing that somebody put in: the file gets the picture of it, and the drawing for who can.
     const media = new Map(['a.svg', 'a.svg.png'].map((name, index) => [name, Uint8Array.of(index)]));
     const brought = ZipArchive.open(back({ binary: edited, media }))!;
-    expect(brought.files.filter((name) => name.includes('/media/'))).toEqual(['word/media/a.svg.png']);
+    expect(brought.files.filter((name) => name.includes('/media/'))).toEqual([
+      'word/media/a.svg.png',
+      'word/media/a.svg',
+    ]);
+    const [text, links] = ['word/document.xml', 'word/_rels/document.xml.rels'].map((name) =>
+      new TextDecoder().decode(brought.getFile(name)!),
+    ) as [string, string];
+    const [shown, sharp] = ['a:blip', 'asvg:svgBlip'].map(
+      (name) => new RegExp(`<${name} [^>]*r:embed="(\\w+)"`).exec(text)?.[1],
+    );
+    expect(links).toMatch(new RegExp(`Id="${shown}"[^>]*a\\.svg\\.png"`));
+    expect(links).toMatch(new RegExp(`Id="${sharp}"[^>]*a\\.svg"`));
   });
 
   it('draws the shapes of older programs like those of today', () => {

@@ -33,7 +33,7 @@ import { array, Record, type RecordAttribute, readAttributeBlock } from '../bina
 import { encodeWhole } from '../binary/rest.ts';
 import type { Body } from '../binary/state.ts';
 import { choice, long, onOff } from '../xml/scalars.ts';
-import { XmlElement } from '../xml/XmlElement.ts';
+import { XmlElement, xml } from '../xml/XmlElement.ts';
 import { color, coloredElement } from './colors.ts';
 import { emu, percentage, percentageText } from './units.ts';
 
@@ -68,6 +68,8 @@ const pictureEffects = new List(items, [
   ),
 ]);
 
+const drawingOfLines = '{96DAC541-7B7A-43D3-8B79-37D633B846F1}';
+
 /** The picture itself: the name under which the editor finds it. */
 const image: Field = {
   items: [BlipChild.Image],
@@ -85,7 +87,11 @@ const image: Field = {
     readAttributeBlock(stream, stream.cur + length, (index) => {
       if (index !== 0) return false;
       const name = stream.GetString2();
-      if (name) into.set(...part.picture(name));
+      if (!name) return true;
+      into.set(...part.picture(name));
+      const drawing = part.drawing?.(name);
+      if (drawing)
+        into.obtain('a:extLst').add(xml('a:ext', { uri: drawingOfLines }, xml('asvg:svgBlip', { 'r:embed': drawing })));
       return true;
     });
   },

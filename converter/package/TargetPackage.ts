@@ -69,6 +69,7 @@ export class TargetPackage {
   private readonly contentTypes = new ContentTypes();
   private readonly links = new Map<string, PartLinks>();
   private readonly media = new Map<string, string | undefined>();
+  private readonly drawings = new Map<string, string | undefined>();
   private readonly pictures: PictureSource;
   private readonly log: (line: string) => void;
 
@@ -216,18 +217,28 @@ export class TargetPackage {
     const plainName = name.slice(0, -'.svg'.length);
     const names = name.endsWith('.svg') ? [`${plainName}.emf`, `${plainName}.wmf`, `${name}.png`] : [];
     const found = [...names, name].find((candidate) => this.pictures(candidate));
-    const bytes = found && this.pictures(found);
-    let part: string | undefined;
-    if (bytes) {
-      const plain = found.slice(found.lastIndexOf('/') + 1);
-      const media = `${this.folder}/media`;
-      part = this.keptTwin(`${media}/${plain}`, bytes);
-      if (!part) {
-        part = this.has(`${media}/${plain}`) ? this.freeName(`${media}/[N]_${plain}`) : `${media}/${plain}`;
-        this.add(part, bytes, GetMimeType(GetFileExtension(plain)));
-      }
-    } else this.log(`the picture ${name} is missing`);
+    const part = found && this.addMedia(found);
+    if (!part) this.log(`the picture ${name} is missing`);
     this.media.set(name, part);
+    return part;
+  }
+
+  /** The part of a drawing of lines whose place a picture of it has taken: programs that know such drawings show that. */
+  addDrawing(name: string): string | undefined {
+    if (!name.endsWith('.svg') || !this.media.get(name)?.endsWith('.svg.png')) return undefined;
+    if (!this.drawings.has(name)) this.drawings.set(name, this.addMedia(name));
+    return this.drawings.get(name);
+  }
+
+  private addMedia(name: string): string | undefined {
+    const bytes = this.pictures(name);
+    if (!bytes) return undefined;
+    const plain = name.slice(name.lastIndexOf('/') + 1);
+    const media = `${this.folder}/media`;
+    const twin = this.keptTwin(`${media}/${plain}`, bytes);
+    if (twin) return twin;
+    const part = this.has(`${media}/${plain}`) ? this.freeName(`${media}/[N]_${plain}`) : `${media}/${plain}`;
+    this.add(part, bytes, GetMimeType(GetFileExtension(plain)));
     return part;
   }
 
@@ -318,6 +329,11 @@ export class PartLinks implements TargetLinks {
     const type = Types.image.relationType;
     const part = isAddress.test(name) ? undefined : this.file.addPicture(name);
     return part ? ['r:embed', this.relate(type, part)] : ['r:link', this.relate(type, name, true)];
+  }
+
+  drawing(name: string): string | undefined {
+    const part = this.file.addDrawing(name);
+    return part && this.relate(Types.image.relationType, part);
   }
 
   media(name: string, isVideo: boolean): { link: string; embedded?: string } {

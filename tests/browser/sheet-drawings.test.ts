@@ -216,6 +216,17 @@ test('what has a sheet for itself can be written, but neither moved nor removed'
   await page.keyboard.press('Delete');
   await page.keyboard.type(' more');
   expect(await boxes(frame)).toEqual(['*0,0 one more']);
+  // It has no cells to format, but a page.
+  expect(await frame.getByRole('button', { name: /^Bold/ }).isEnabled()).toBe(true);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await expect.poll(() => frame.getByRole('button', { name: /^Wrap text/ }).isEnabled()).toBe(false);
+  const marginNow = await frame.evaluate(() => {
+    const { editor } = window as unknown as Editor;
+    editor.kwe_setPageOptions({ left: 30 });
+    return editor.kwe_getPageOptions().left;
+  });
+  expect(marginNow).toBe(30);
   expect(errors).toEqual([]);
 });
 

@@ -111,10 +111,15 @@ test('a command of the ribbon finds what is still typed in its cell, and says wh
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Control+Space');
   await button(frame, 'incdecimal').click();
+  // A number that is still typed has two already.
+  await page.keyboard.press('Control+Home');
+  for (let column = 0; column < 3; column++) await page.keyboard.press('ArrowRight');
+  await page.keyboard.type('1.25');
+  await button(frame, 'incdecimal').click();
   const formats = await frame.evaluate(() =>
-    ['B1', 'B2'].map((name) => (window as unknown as Editor).editor.view.sheet.getRange2(name).getNumFormatStr()),
+    ['B1', 'B2', 'D1'].map((name) => (window as unknown as Editor).editor.view.sheet.getRange2(name).getNumFormatStr()),
   );
-  expect(formats).toEqual(['General', '0.0']);
+  expect(formats).toEqual(['General', '0.0', '0.000']);
   // A single cell gets what stands above it.
   await page.keyboard.press('Control+Home');
   await page.keyboard.press('ArrowDown');

@@ -15,6 +15,7 @@ import {
 } from './drawSlicer.ts';
 import { FilterFrame } from './FilterFrame.ts';
 import { contentOf, slicerNamed } from './slicerFace.ts';
+import { leastRowHeight } from './slicerRecords.ts';
 import { slicerStylesOf } from './slicerStyles.ts';
 
 const usualRowHeight = 6.35;
@@ -40,7 +41,7 @@ export class CSlicer extends FilterFrame {
     if (!own) return null;
     const { slicer, cache } = own;
     const columns = Math.max(1, slicer.columnCount ?? 1);
-    const rowHeight = Math.max(2, slicer.rowHeight ?? usualRowHeight);
+    const rowHeight = Math.max(leastRowHeight, slicer.rowHeight ?? usualRowHeight);
     // Where somebody has left it.
     if (state.scroll < 0) state.scroll = Math.floor((slicer.startItem ?? 0) / columns) * rowHeight;
     return {

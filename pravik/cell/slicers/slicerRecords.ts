@@ -73,6 +73,9 @@ export class CT_slicerCacheDefinition implements Keeping {
   }
 }
 
+/** Buttons are no lower than that, in millimetres: people choose by them. */
+export const leastRowHeight = 2;
+
 /** A slicer on a sheet. */
 export class CT_slicer implements Keeping {
   name = '';

@@ -3,7 +3,7 @@ import { cacheOf } from '../pivots/pivotsOf.ts';
 import { allPivots, type PlacedPivot } from '../pivots/refreshPivots.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { isFilteredBy, pivotCacheIdOf, slicerIdOf } from './pivotLinks.ts';
-import { CT_slicer, CT_slicerCacheDefinition } from './slicerRecords.ts';
+import { CT_slicer, CT_slicerCacheDefinition, leastRowHeight } from './slicerRecords.ts';
 import { slicerStylesOf } from './slicerStyles.ts';
 import { type FilterCache, replaceFilterCache, replaceView } from './slicersOf.ts';
 import { timelineStylesOf } from './timelineStyles.ts';
@@ -69,7 +69,7 @@ export function changeSlicer(workbook: Workbook, name: string, settings: Partial
           ...shared,
           ...(hasHeader !== undefined && { showCaption: hasHeader }),
           ...(columns !== undefined && { columnCount: columns }),
-          ...(rowHeight !== undefined && { rowHeight }),
+          ...(rowHeight !== undefined && { rowHeight: Math.max(leastRowHeight, rowHeight) }),
         })
       : view.with({ ...shared, ...(hasHeader !== undefined && { showHeader: hasHeader }) });
   replaceView(ws, view, next);

@@ -17,6 +17,7 @@ export const fieldEditing = methodsOf<CComplexField>()({
   ChangeInstruction(line: string): void {
     if (!this.IsValid()) return;
     this.writeCode(line);
+    this.isUpdated = false;
     this.Instruction = null;
     this.InstructionLine = line;
     this.InstructionLineSrc = line;

@@ -108,9 +108,9 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     return [run];
   },
 
-  /** Somebody here can tell what it says. */
+  /** Somebody here could tell what it says when it got its code. */
   isUnderstood(): boolean {
-    return this.CheckType(fieldtype_TOC) || this.isLive() || this.newValue() !== null;
+    return this.CheckType(fieldtype_TOC) || this.isLive() || this.isUpdated;
   },
 
   /** The text that a reference repeats holds the reference, or one that leads back to it: it would grow forever. */

@@ -4,7 +4,7 @@ import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweMultiLevelNumbering } from '../../common/base/codes/numberingFormats.ts';
 import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
-import { setHistory } from '../../common/base/globals.ts';
+import { History, setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -235,7 +235,12 @@ test.each([
   ['whatever', false],
 ])('whoever asks for a field %s hears whether anything can tell what it says', (code, isUnderstood) => {
   const document = start('text');
-  expect(document.AddComplexField(code)!.isUnderstood()).toBe(isUnderstood);
+  const field = document.AddComplexField(code)!;
+  const changes = (): unknown => (History as CHistory).Points.at(-1)?.Items.length;
+  const before = changes();
+  expect([field.isUnderstood(), changes()]).toEqual([isUnderstood, before]);
+  document.EditComplexFieldInstruction(field, 'unknown');
+  expect(field.isUnderstood()).toBe(false);
 });
 
 test('a field shows its code while that is asked for, and takes what is typed there', () => {

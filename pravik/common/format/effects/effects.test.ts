@@ -59,7 +59,7 @@ test('preset shadows fall from nine sides', () => {
 test('a shadow of another angle keeps its height and width', () => {
   const shadow = new kwe_CShadowProperty();
   shadow.setSy(50_000);
-  shadow.putAngle(45);
+  shadow.putAngle(360 + 45);
   shadow.putSize(shadow.getSize());
   expect([shadow.dir, shadow.sx, shadow.sy]).toEqual([2_700_000, undefined, 50_000]);
 });

@@ -101,7 +101,7 @@ export class kwe_CShadowProperty extends COuterShdw {
     return (this.dir ?? 0) / degree;
   }
   putAngle(angle: number): void {
-    this.setDir(Math.round(angle * degree));
+    this.setDir(Math.round(angle * degree) % (360 * degree));
   }
 
   getDistance(): number {

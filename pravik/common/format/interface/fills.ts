@@ -174,6 +174,7 @@ function pictureFill(chosen: kwe_CFillBlip | null, current: FillKind | undefined
   if (picture && picture !== fill.RasterImageId) {
     fill.RasterImageId = picture;
     fill.srcRect = undefined;
+    fill.kept = undefined;
   }
   if (chosen?.type === c_oKweFillBlipType.TILE) {
     fill.tile ??= new CBlipFillTile();

@@ -101,3 +101,20 @@ test('a placeholder becomes a shape that looks as it did', async () => {
   expect([merged.isPlaceholder(), merged.brush!.getRGBAColor()]).toMatchObject([false, { R: 255, G: 0, B: 0 }]);
   expect((merged.txBody!.content.Content[0] as Paragraph).Pr.Jc).toBe(align_Center);
 });
+
+test('the text of a merged title shrinks to fit, as it did before', async () => {
+  const title = box(`<a:p>${'<a:r><a:rPr/><a:t>words</a:t></a:r><a:br/>'.repeat(3)}</a:p>`, {
+    place: [0, 0, 600, 78],
+    body: '><a:normAutofit fontScale="90000"/>',
+    placeholder: '<p:ph type="title"/>',
+  });
+  const txStyles = '<p:titleStyle><a:lvl1pPr><a:defRPr sz="4400"/></a:lvl1pPr></p:titleStyle>';
+  const presentation = openSlide(title + at(0, 0), { txStyles });
+  const controller = presentation.getGraphicController(0)!;
+  controller.selectAll();
+  await controller.mergeSelectedShapes('unite');
+  const merged = presentation.Slides[0]!.cSld.spTree[0] as CShape;
+  merged.recalculate();
+  expect(merged.contentHeight).toBeLessThan(merged.extY);
+  expect(merged.contentHeight).toBeGreaterThan(merged.extY * 0.8);
+});

@@ -223,8 +223,10 @@ function applyPicture(drawing: CGraphicObjectBase, name: string): void {
   const fill = drawing.getBlipFill()?.createDuplicate();
   if (!fill) return;
   fill.setRasterImageId(name);
-  // Another picture is not cropped as the one before was.
+  // Another picture is not cropped as the one before was. What the file says beyond that is of that one, too: other
+  // programs would go on showing the drawing of lines that it may come with.
   fill.srcRect = undefined;
+  fill.kept = undefined;
   drawing.putBlipFill(fill);
   const covering = isPicturePlace(drawing) ? drawing.fittedPart(drawing.extX, drawing.extY, true) : null;
   if (covering) drawing.setSrcRect(covering);

@@ -15,7 +15,9 @@ import { CreateKweColorByIndex, kwe_CColor } from '../../format/interface/kwe_CC
 import { kwe_CShapeProperty } from '../../format/interface/shapeProperties.ts';
 import { kwe_CStroke } from '../../format/interface/strokes.ts';
 import type { CHistory } from '../../history/CHistory.ts';
+import { createImage } from '../../shapes/objects/createImage.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
+import { applySettings } from './applySettings.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -54,6 +56,16 @@ test('two boxes show what they share; what is touched alone changes, in one step
   expect(read().at(-1)).toBe(false);
   for (let step = 0; step < 3; step++) presentation.Document_Undo();
   expect(read()).toEqual(before);
+});
+
+test('another picture brings nothing along of what the file says of the one before', () => {
+  const picture = createImage('a.png', 0, 0, 10, 10);
+  const drawingOfLines = [{ item: 255, bytes: Uint8Array.of(1) }];
+  picture.blipFill!.kept = drawingOfLines;
+  applySettings([picture], settings({ Name: 'named' }));
+  expect(picture.blipFill).toMatchObject({ RasterImageId: 'a.png', kept: drawingOfLines });
+  applySettings([picture], settings({ ImageUrl: 'b.png' }));
+  expect(picture.blipFill).toMatchObject({ RasterImageId: 'b.png', kept: undefined });
 });
 
 test('an inline drawing that comes to float stays where it is, and goes back into its line', () => {

@@ -72,6 +72,8 @@ export function SaveContentSourceFormatting(
     const { ParaPr, TextPr } = source.Get_CompiledPr2(false);
     const paraPr = ParaPr.Copy();
     paraPr.DefaultRunPr = SaveSourceFormattingTextPr(TextPr.Copy(), oTheme, oColorMap);
+    // How much a text shrinks to fit its shape follows from both, and changes with them.
+    paraPr.DefaultRunPr.FontScale = undefined;
     copy.SetDirectParaPr(paraPr);
     SaveRunsFormatting(source.Content, copy.Content, oTheme, oColorMap, paraPr);
   }

@@ -143,8 +143,8 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     this.stopWordTimer();
     this.takeEnd(event);
     const isTap = !this.MoveAfterDown && !this.isLongPress && event.type !== 'pointercancel';
-    // Near the handles of a drawing, no word is selected; who rests there wants the menu all the same.
-    const isShort = isTap && timeOf(event) - this.TimeDown < selectWordTime;
+    // Near the handles of a drawing, it shows only at the end that the contact rested for a word and the menu.
+    const isShort = this.isDesktopMode || timeOf(event) - this.TimeDown < selectWordTime;
     if (mode === MobileTouchMode.Zoom) this.endZoom();
     else if (mode === MobileTouchMode.Scroll) {
       this.Mode = MobileTouchMode.None;
@@ -155,8 +155,14 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
       this.CheckSelectRects();
       // A tap at an end of the selection is meant for the text there.
       if (mode === MobileTouchMode.Select && isTap && !this.isGripTaken) this.tap(event, clicks);
-      else if (mode === MobileTouchMode.FlowObj && isTap && this.leaveHandles()) this.tap(event, clicks);
-      else if (mode === MobileTouchMode.FlowObj && isShort && this.isCursorShown()) this.showKeyboard();
+      else if (mode === MobileTouchMode.FlowObj && isTap && this.leaveHandles()) {
+        if (isShort) this.tap(event, clicks);
+        else {
+          this.selectWord();
+          this.Mode = MobileTouchMode.None;
+          this.askForMenu();
+        }
+      } else if (mode === MobileTouchMode.FlowObj && isTap && isShort && this.isCursorShown()) this.showKeyboard();
       else if (mode !== MobileTouchMode.None || this.isLongPress) this.askForMenu();
     }
     this.isGripTaken = false;

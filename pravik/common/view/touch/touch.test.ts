@@ -273,19 +273,23 @@ test('a finger that rests on a word selects it; beside the line, the cursor goes
   expect(editor.log.filter((entry) => entry === 'kwe_onShowPopMenu')).toHaveLength(2);
 });
 
-test('near the handles of a drawing, a tap on its text raises the keyboard, and a finger that rests gets the menu', () => {
-  const { editor, manager, touch } = touchEditor();
-  manager.delegate.GetObjectTrack = () => true;
-  const menus = [50, 600].map((time) => {
-    editor.log.length = 0;
+test.each([
+  { isBeside: false, time: 50 },
+  { isBeside: false, time: 600 },
+  { isBeside: true, time: 50 },
+  { isBeside: true, time: 600 },
+])(
+  'near the handles of a drawing, only a finger that rests gets the menu: $isBeside, $time ms',
+  ({ isBeside, time }) => {
+    const { editor, manager, touch } = touchEditor();
+    Object.assign(manager.delegate, { GetObjectTrack: () => true, LeaveHandles: () => isBeside });
     touch('Start', [100, 100]);
     vi.advanceTimersByTime(time);
     touch('End', [100, 100]);
     vi.advanceTimersByTime(1000);
-    return editor.log.includes('kwe_onShowPopMenu');
-  });
-  expect(menus).toEqual([false, true]);
-});
+    expect(editor.log.includes('kwe_onShowPopMenu')).toBe(time === 600);
+  },
+);
 
 test('an end of the selection is dragged from where the finger took it', () => {
   const { editor, manager, touch } = touchEditor();
