@@ -618,3 +618,14 @@ test('a picture that is pasted into a form fits its frame, and goes to the other
     ['face.png', { W: 40, H: 20 }, false],
   ]);
 });
+
+test('clearing all fields gives those of older forms back what they said at first', () => {
+  const document = openDocument('<w:p/>');
+  setHistory(new CHistory(document));
+  document.AddFormTextField('name', 'first');
+  document.runAction(0, () => document.fillFormFields([{ key: 'name', value: 'Ann' }]));
+  const value = (): unknown => document.describeFormFields()[0]!.value;
+  const filled = value();
+  document.clearForms();
+  expect([filled, value()]).toEqual(['Ann', 'first']);
+});

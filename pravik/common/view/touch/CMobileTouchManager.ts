@@ -143,7 +143,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     this.stopWordTimer();
     this.takeEnd(event);
     const isTap = !this.MoveAfterDown && !this.isLongPress && event.type !== 'pointercancel';
-    // Near the handles of a drawing, it shows only at the end that the contact rested for a word and the menu.
+    // Beside handles, it shows only at the end that the contact rested for a word and the menu.
     const isShort = this.isDesktopMode || timeOf(event) - this.TimeDown < selectWordTime;
     if (mode === MobileTouchMode.Zoom) this.endZoom();
     else if (mode === MobileTouchMode.Scroll) {
@@ -153,16 +153,17 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     } else {
       this.endTrack(event);
       this.CheckSelectRects();
-      // A tap at an end of the selection is meant for the text there.
-      if (mode === MobileTouchMode.Select && isTap && !this.isGripTaken) this.tap(event, clicks);
-      else if (mode === MobileTouchMode.FlowObj && isTap && this.leaveHandles()) {
+      // At an end of the selection, and where handles stand off, the contact is meant for the text there.
+      const isSelect = mode === MobileTouchMode.Select && !this.isGripTaken;
+      const isDrawing = mode === MobileTouchMode.FlowObj;
+      if (isTap && (isSelect || (isDrawing && this.leaveHandles()))) {
         if (isShort) this.tap(event, clicks);
         else {
           this.selectWord();
           this.Mode = MobileTouchMode.None;
           this.askForMenu();
         }
-      } else if (mode === MobileTouchMode.FlowObj && isTap && isShort && this.isCursorShown()) this.showKeyboard();
+      } else if (isTap && isDrawing && isShort && this.isCursorShown()) this.showKeyboard();
       else if (mode !== MobileTouchMode.None || this.isLongPress) this.askForMenu();
     }
     this.isGripTaken = false;

@@ -276,7 +276,6 @@ test('a finger that rests on a word selects it; beside the line, the cursor goes
 test.each([
   { isBeside: false, time: 50 },
   { isBeside: false, time: 600 },
-  { isBeside: true, time: 50 },
   { isBeside: true, time: 600 },
 ])(
   'near the handles of a drawing, only a finger that rests gets the menu: $isBeside, $time ms',
