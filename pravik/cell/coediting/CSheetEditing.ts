@@ -442,10 +442,15 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     return true;
   }
 
+  private readonly ways = new WeakMap<readonly SpreadsheetHistoryItem[], SharedStep>();
   /** Answers what it takes to take back a step that others may have gone on from. */
   private takeBack(step: SharedStep, made: readonly SharedStep[], moves: Moves | null): SpreadsheetHistoryItem[] {
-    const way = wayBack(made, step);
-    if (way) return way.flatMap(({ point }) => this.replayBack(point.Items, moves));
+    const way = wayBack(made, step, this.ways);
+    if (way) {
+      const back = way.flatMap(({ point }) => this.replayBack(point.Items, moves));
+      if (way.length) this.ways.set(back, way.at(-1)!);
+      return back;
+    }
     const later = withoutReversed(made.slice(made.indexOf(step) + 1));
     return this.history.RecordApart(() =>
       reverseStep(this.workbook, step, later, (change) => this.make(change, moves, true)),

@@ -30,7 +30,12 @@ const isKnown = ({ first }: SharedStep): boolean => first.point.Items.some(isTol
  * What leads back to the moment when just those steps stood that stand once `step` is taken back, the last one first: the
  * workbook was what it has to be now. Null where there was no such moment.
  */
-export function wayBack(made: readonly SharedStep[], step: SharedStep): SharedStep[] | null {
+export function wayBack(
+  made: readonly SharedStep[],
+  step: SharedStep,
+  /** For what has led back so, the first step since that moment. */
+  ways: WeakMap<readonly SpreadsheetHistoryItem[], SharedStep>,
+): SharedStep[] | null {
   const different = new Set([step.first]);
   let at = made.length;
   while (different.size) {
@@ -39,9 +44,11 @@ export function wayBack(made: readonly SharedStep[], step: SharedStep): SharedSt
     if (isKnown(one) && !different.delete(one.first)) different.add(one.first);
   }
   const way: SharedStep[] = [];
-  for (const one of made.slice(at).filter(isKnown))
-    if (one.of && way.at(-1) === one.of) way.pop();
+  for (const one of made.slice(at).filter(isKnown)) {
+    const start = way.lastIndexOf(ways.get(one.point.Items)!);
+    if (start >= 0) way.length = start;
     else way.push(one);
+  }
   return way.reverse();
 }
 

@@ -107,7 +107,7 @@ export class SmartArt extends CKeptFrame {
 
   override copy(options?: CCopyObjectProperties): SmartArt {
     const copy = makeObject(historyitem_type_SmartArt, SmartArt);
-    this.store();
+    this.settleTexts();
     this.copy2(copy, options);
     copy.noteSize();
     // Others make its shapes themselves, for the size that it has now.
@@ -251,6 +251,12 @@ export class SmartArt extends CKeptFrame {
     if (texts?.isUnfitted) ExecuteNoHistory(fit, this, [], true);
   }
 
+  /** Files and copies have the letters as they are seen, though nobody may have looked at them since they changed. */
+  private settleTexts(): void {
+    this.fitTexts();
+    this.store();
+  }
+
   /** Other shapes for the texts as they are now. */
   private layOutTexts(): readonly CShape[] {
     this.texts!.store();
@@ -347,7 +353,7 @@ export class SmartArt extends CKeptFrame {
     // Nobody may have seen a new one yet.
     const isUnseen = !this.isGenerated && !this.spTree.length;
     if (isUnseen && !writer.isEmbedding && this.isSavedWithShapes) this.generateDrawingPart();
-    this.store();
+    this.settleTexts();
     const { kept } = this as Keeping;
     if (writer.isEmbedding) {
       let hasPictures = false;

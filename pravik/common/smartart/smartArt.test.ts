@@ -257,15 +257,15 @@ test('letters of a file that are fitted again keep their colour', () => {
   expect(color()).toEqual(before);
 });
 
-test('files have the letters as they were fitted last', () => {
+test.each([true, false])('files have the letters as they are seen, whether somebody has looked: %s', (isSeen) => {
   const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
   sizes(diagram);
   write(diagram, itemsOf(diagram)[0]!, 'much more than has room with letters of that size');
   diagram.store();
-  const [size] = sizes(diagram);
-  diagram.store();
+  if (isSeen) sizes(diagram);
+  diagram.writeFor(new CBinaryFileWriter(), () => undefined);
   const [shape] = readMembers(keptOf(diagram).at(-1)!.bytes) as CShape[];
-  expect(shape!.txBody!.lstStyle!.levels[0]!.DefaultRunPr!.FontSize).toBe(size);
+  expect(shape!.txBody!.lstStyle!.levels[0]!.DefaultRunPr!.FontSize).toBe(sizes(diagram)[0]);
 });
 
 test.each([true, false])('a new diagram is saved with its shapes, whether somebody has seen it: %s', (isSeen) => {
