@@ -35,6 +35,10 @@ interface ShownText {
 const idOf = ({ point }: DataNode): string => point?.getModelId() ?? '';
 const paragraphsOf = (point: Point | null): readonly Paragraph[] => (point?.t?.content.Content ?? []) as Paragraph[];
 
+/** Paragraphs of shapes for items of which nothing is left: other layouts go on without them, until somebody writes there. */
+const standIns = new WeakSet<Paragraph>();
+const isStandIn = (paragraph: Paragraph): boolean => standIns.has(paragraph) && paragraph.IsEmpty();
+
 /** The texts whose sizes were found together, and the largest size that they may have. */
 export interface FittedTexts {
   readonly texts: DiagramText[];
@@ -125,7 +129,7 @@ export class DiagramTexts {
       if (!text) continue;
       const own = former!.partsOf(shape);
       if (text.opened) text.opened.dress = undress(own, text.opened);
-      for (const [item, paragraphs] of own) parts.set(idOf(item), paragraphs);
+      for (const [item, paragraphs] of own) parts.set(idOf(item), paragraphs.every(isStandIn) ? [] : paragraphs);
       contents.set(text.items.map(idOf).join(), shape.txBody!.content);
     }
     for (const shape of shapes) {
@@ -134,13 +138,11 @@ export class DiagramTexts {
       const body = shape.txBody!;
       const own = [...this.partsOf(shape)].map(([item, made]) => [item, parts.get(idOf(item)) ?? made] as const);
       const content = contents.get(text.items.map(idOf).join());
+      const taken = own.flatMap(([, paragraphs]) => paragraphs);
       if (content) body.takeContent(content);
-      else
-        fill(
-          body.content,
-          own.flatMap(([, paragraphs]) => paragraphs),
-        );
-      text.owners.clear();
+      else if (taken.length) fill(body.content, taken);
+      else for (const paragraph of body.content.Content as Paragraph[]) standIns.add(paragraph);
+      // Paragraphs that are gone keep their items: steps that are taken back bring them again.
       for (const [item, paragraphs] of own)
         for (const paragraph of paragraphs) {
           text.owners.set(paragraph, item);
@@ -163,8 +165,8 @@ export class DiagramTexts {
   /** The shape that shows an item, and the paragraph where that begins. */
   placeOf(shapes: Iterable<CShape>, id: string): { shape: CShape; paragraph: Paragraph } | null {
     for (const shape of shapes)
-      for (const [paragraph, item] of this.find(shape)?.owners ?? [])
-        if (item.point?.getModelId() === id) return { shape, paragraph };
+      for (const [item, [paragraph]] of this.find(shape) ? this.partsOf(shape) : [])
+        if (paragraph && idOf(item) === id) return { shape, paragraph };
     return null;
   }
 

@@ -134,6 +134,23 @@ test('texts that stood in one shape for a while belong to their own again when t
   expect(edit(demote, strays)).toEqual([]);
 });
 
+test('a paragraph that was taken out belongs to its item again when that and another layout are undone', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  const [, second] = itemsOf(diagram);
+  diagram.changeItems('demote', second!);
+  const { shape } = diagram.placeOf(second!)!;
+  const takeOut = (): void => {
+    shape.txBody!.content.Internal_Content_Remove(1, 1);
+    diagram.changeLayout(layoutNamed('Basic_Cycle')!);
+    diagram.changeItems('promote', second!);
+  };
+  const shown = (): string | null => {
+    const place = diagram.placeOf(second!);
+    return place && textOf(place.paragraph);
+  };
+  expect(edit(takeOut, shown)).toBe('');
+});
+
 test('a text that somebody puts at the bottom of its shape stays there in another layout', () => {
   const diagram = diagramOf('Basic_Process', 'a', 'b');
   const anchors = (): unknown[] =>
