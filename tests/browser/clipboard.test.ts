@@ -112,7 +112,7 @@ test('HTML of a web page becomes text, and nothing of it runs', async () => {
   await paste(frame, webPage);
   const { text, files } = await saved(page);
   expect(text).toMatchInlineSnapshot(
-    `"{heading1}Head|a *bold {w:hyperlink}link _none|{#0}one|{#1}deep|{v}A||B|||{v}||C|||{w:drawing}|end|"`,
+    `"{Heading1}Head|a *bold {w:hyperlink}link _none|{#0}one|{#1}deep|{v}A||B|||{v}||C|||{w:drawing}|end|"`,
   );
   expect(files).toHaveLength(1);
   expect(await frame.evaluate(() => (window as unknown as EditorPage).hacked)).toBeUndefined();

@@ -54,6 +54,8 @@ const engine = `
     kwe_canLeaveFilling() { return false; }
     kwe_setFillingMode() {}
     GetAllFormsData() { return []; }
+    kwe_canFormatText() { return false; }
+    kwe_canPickFormatting() { return false; }
     async kwe_rehearse() {}
     async kwe_showRulers() {}
     pluginMethod_GetMacros() { return ''; }
