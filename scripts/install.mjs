@@ -20,26 +20,44 @@ export function which(name) {
   return undefined;
 }
 
+/**
+ * A connection that has died would hold everything up for a quarter of an hour: what fetches something gets this long,
+ * and is then begun anew.
+ */
+export const patience = { timeout: 240_000, killSignal: 'SIGKILL' };
+const attempts = 3;
+const npmOptions = [
+  ...['--no-audit', '--no-fund', '--fetch-timeout=60000'],
+  ...['--fetch-retries=3', '--fetch-retry-mintimeout=2000', '--fetch-retry-maxtimeout=10000'],
+];
+
 export function installPackages() {
   const lock = join(root, 'package-lock.json');
   const installed = join(root, 'node_modules', '.package-lock.json');
   if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(lock).mtimeMs) return;
   console.log('Installing packages…');
-  if (run('npm', ['ci', '--no-audit', '--no-fund'], { shell: process.platform === 'win32' }) !== 0)
-    throw new Error('npm ci failed');
+  const options = { ...patience, shell: process.platform === 'win32' };
+  for (let attempt = 1; run('npm', ['ci', ...npmOptions], options) !== 0; attempt++)
+    if (attempt === attempts) throw new Error('npm ci failed');
 }
 
 /** Installs a package that only some machines need into a folder of its own. Gives whether it worked. */
-export function installAside(name, folder) {
-  rmSync(folder, { recursive: true, force: true });
-  mkdirSync(folder, { recursive: true });
-  writeFileSync(join(folder, 'package.json'), '{ "private": true }\n');
-  const options = { cwd: folder, shell: process.platform === 'win32', stdio: ['ignore', 'ignore', 'inherit'] };
-  return new Promise((done) => {
-    const child = spawn('npm', ['install', '--no-audit', '--no-fund', '--loglevel=error', name], options);
-    child.on('error', () => done(false));
-    child.on('close', (code) => done(code === 0));
-  });
+export async function installAside(name, folder) {
+  const stdio = ['ignore', 'ignore', 'inherit'];
+  const options = { ...patience, cwd: folder, shell: process.platform === 'win32', stdio };
+  const install = () =>
+    new Promise((done) => {
+      const child = spawn('npm', ['install', ...npmOptions, '--loglevel=error', name], options);
+      child.on('error', () => done(false));
+      child.on('close', (code) => done(code === 0));
+    });
+  for (let attempt = 1; attempt <= attempts; attempt++) {
+    rmSync(folder, { recursive: true, force: true });
+    mkdirSync(folder, { recursive: true });
+    writeFileSync(join(folder, 'package.json'), '{ "private": true }\n');
+    if (await install()) return true;
+  }
+  return false;
 }
 
 let listsAreFresh = false;
@@ -49,9 +67,13 @@ export function aptInstall(names) {
   if (!which('apt-get') || process.getuid?.() !== 0) return false;
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
   const options = { env, stdio: ['ignore', 'ignore', 'inherit'] };
-  if (!listsAreFresh) listsAreFresh = run('apt-get', ['update', '-q'], options) === 0;
+  const fetched = (...args) => run('apt-get', ['-q', ...args], { ...options, ...patience }) === 0;
+  if (!listsAreFresh) listsAreFresh = fetched('update') || fetched('update');
   console.log(`Installing ${names.join(', ')}…`);
-  return run('apt-get', ['install', '-q', '-y', '--no-install-recommends', ...names], options) === 0;
+  const install = ['install', '-y', '--no-install-recommends', ...names];
+  // Only the fetching may be cut off: a package that is half installed would stop the next ones.
+  const fetch = () => fetched(...install, '--download-only');
+  return (fetch() || fetch()) && run('apt-get', ['-q', ...install], options) === 0;
 }
 
 /** The browser without a window needs half the processor time of the others, and many run side by side. */

@@ -36,7 +36,7 @@ function cropElement(look: Formatting, width: number, height: number): XmlElemen
 /** A picture in the size that the words of its group give, or in its own; nothing for one without any. */
 export function pictureInLine(
   source: readonly [attribute: string, id: string],
-  number: number,
+  nextNumber: () => number,
   { look, description }: { readonly look: Formatting; readonly description?: string | undefined },
   bytes: Uint8Array,
 ): XmlElement | undefined {
@@ -49,6 +49,6 @@ export function pictureInLine(
   const width = size(wide, 'picscalex', 'piccropl', 'piccropr');
   const height = size(high, 'picscaley', 'piccropt', 'piccropb');
   return width > 0 && height > 0
-    ? inlinePicture(source, number, width, height, cropElement(look, wide, high), description)
+    ? inlinePicture(source, nextNumber(), width, height, cropElement(look, wide, high), description)
     : undefined;
 }

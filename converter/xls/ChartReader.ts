@@ -3,156 +3,24 @@ import { type BoxText, drawingBehind, readBoxText } from './boxTexts.ts';
 import type { Cursor } from './Cursor.ts';
 import { type Axis, type ChartText, readDates, readPlaces, readRange, readTicks } from './chartAxes.ts';
 import { type Look, lookRecords } from './chartLooks.ts';
+import type { Depth, Group, LabelText, Series, Source } from './chartModel.ts';
+import { plotRecords } from './chartPlots.ts';
+import { Part } from './chartRecords.ts';
 import { hexColor } from './colors.ts';
 import { formulaText } from './formulas.ts';
 import { Kind } from './kinds.ts';
-
-/** The records of a chart. What belongs to one stands behind it, between a beginning and an end. */
-const Part = {
-  sheetNumber: 3,
-  sheetText: 4,
-  labelContents: 0x86b,
-  chart: 0x1002,
-  series: 0x1003,
-  format: 0x1006,
-  text: 0x100d,
-  group: 0x1014,
-  legend: 0x1015,
-  bars: 0x1017,
-  lines: 0x1018,
-  pie: 0x1019,
-  areas: 0x101a,
-  scatter: 0x101b,
-  furtherLine: 0x101c,
-  axis: 0x101d,
-  ticks: 0x101e,
-  range: 0x101f,
-  places: 0x1020,
-  axisLine: 0x1021,
-  usualText: 0x1024,
-  label: 0x1025,
-  font: 0x1026,
-  labelled: 0x1027,
-  frame: 0x1032,
-  begin: 0x1033,
-  end: 0x1034,
-  plot: 0x1035,
-  depth: 0x103a,
-  upAndDown: 0x103d,
-  radar: 0x103e,
-  surface: 0x103f,
-  filledRadar: 0x1040,
-  axes: 0x1041,
-  legendEntry: 0x1043,
-  settings: 0x1044,
-  groupOfSeries: 0x1045,
-  parent: 0x104a,
-  trend: 0x104b,
-  numberFormat: 0x104e,
-  source: 0x1051,
-  errors: 0x105b,
-  pieOfPie: 0x1061,
-  dates: 0x1062,
-  table: 0x1063,
-  cached: 0x1065,
-} as const;
 
 const wholeSeries = 0xffff;
 /** In the palette. */
 const [firstFillColor, firstLineColor, usualColors] = [24, 32, 8];
 
-export type ChartKind =
-  'bar' | 'line' | 'area' | 'pie' | 'ofPie' | 'doughnut' | 'scatter' | 'bubble' | 'radar' | 'surface';
-
-/** Where values come from, and what they were last. */
-export interface Source {
-  formula?: string | undefined;
-  format?: string | undefined;
-  /** The format is that of the chart, and not that of the cells. */
-  hasOwnFormat?: boolean;
-  cache: Map<number, string | number>;
-}
-export interface Trend {
-  kind: number;
-  order: number;
-  forward: number;
-  backward: number;
-  /** Where the line meets the scale of the values, if somebody chose that. */
-  crossing: number | undefined;
-  hasFormula: boolean;
-  hasFit: boolean;
-  name: string;
-  look: Look;
-}
-export interface ErrorBars {
-  isAcross: boolean;
-  isDown: boolean;
-  kind: number;
-  hasEnds: boolean;
-  amount: number;
-  values: Source;
-  look: Look;
-}
-/** What stands beside a point, or beside all of a series. */
-export interface LabelText extends ChartText {
-  place: number;
-  shown: number;
-  hasKey: boolean;
-  /** The program made the words. */
-  isAutomatic: boolean;
-  isDeleted: boolean;
-}
-export interface Series {
-  name: Source;
-  values: Source;
-  categories: Source;
-  sizes: Source;
-  /** How many values it has. */
-  count: number;
-  group: number;
-  look: Look;
-  points: Map<number, Look>;
-  /** By their points; -1 for those of the whole series. */
-  labels: Map<number, LabelText>;
-  trends: Trend[];
-  errors: ErrorBars[];
-  /** Where the series only says more of another one: its number, from 1 on. */
-  parent?: number;
-}
-export interface Group {
-  kind: ChartKind;
-  isSecondary: boolean;
-  isLying?: boolean;
-  isStacked?: boolean;
-  isWhole?: boolean;
-  isFilled?: boolean;
-  isVaried?: boolean;
-  gap?: number;
-  overlap?: number;
-  /** Where the first piece begins, and how large the hole is. */
-  start?: number;
-  hole?: number;
-  /** How a smaller plot is split off. */
-  split?: { isBars: boolean; kind: number | undefined; place: number; size: number; gap: number };
-  bubbles?: { scale: number; isByWidth: boolean; hasNegative: boolean };
-  /** What holds for series that say nothing of it. */
-  look: Look;
-  /** Lines from points to the scale, between the highest and the lowest, and between bars. */
-  lines: Map<number, Look>;
-  upAndDown?: { gap: number; looks: Look[] };
-}
-/** From where a chart with depth is seen. */
-export interface Depth {
-  turn: number;
-  rise: number;
-  perspective: number | undefined;
-  height: number | undefined;
-  depth: number;
-  gap: number;
-  standsInRows: boolean;
-}
-
 const source = (): Source => ({ cache: new Map() });
+const newSeries = (count: number): Series => ({
+  ...{ name: source(), values: source(), categories: source(), sizes: source(), group: 0, count },
+  ...{ look: {}, points: new Map(), labels: new Map(), trends: [], errors: [] },
+});
+
+type RecordReader = (body: Cursor) => void;
 
 /** What a text belongs to. */
 const Title = { chart: 1, values: 2, categories: 3, points: 4, series: 7 } as const;
@@ -227,10 +95,10 @@ export class ChartReader {
    */
   private readonly sheet = new Map<string, string | number>();
 
-  private readCell(kind: number, body: Cursor): void {
+  private readCell(body: Cursor, read: () => string | number): void {
     const place = `${body.short()},${body.short()}`;
     body.skip(3);
-    this.sheet.set(place, kind === Part.sheetNumber ? body.double() : body.text(1));
+    this.sheet.set(place, read());
   }
 
   /** Gives the series what stands in the sheet. */
@@ -267,167 +135,164 @@ export class ChartReader {
     return this.around.at(-1);
   }
 
-  private addGroup(kind: ChartKind, more: Partial<Group> = {}): void {
-    const { isVaried } = this;
-    this.groups.push({ kind, isSecondary: this.axes.length > 1, look: {}, lines: new Map(), isVaried, ...more });
-  }
-
   private take(kind: number, body: Cursor): void {
-    if (kind === Part.sheetNumber || kind === Part.sheetText) {
-      this.readCell(kind, body);
-      return;
-    }
-    const series = this.around.includes(Part.series) ? this.series.at(-1) : undefined;
-    const group = this.around.includes(Part.group) ? this.groups.at(-1) : undefined;
     const readLook = lookRecords[kind];
+    const readPlot = plotRecords[kind];
     if (readLook) {
       if (this.look) readLook(this.look, body);
-      return;
-    }
-    switch (kind) {
-      case Part.series: {
-        body.skip(6);
-        this.series.push({
-          ...{ name: source(), values: source(), categories: source(), sizes: source(), group: 0, count: body.short() },
-          ...{ look: {}, points: new Map(), labels: new Map(), trends: [], errors: [] },
-        });
-        return;
-      }
-      case Part.source:
-        this.readSource(body, series);
-        return;
-      case Part.text: {
-        body.skip(2);
-        const words = body.text(1);
-        if (this.text && this.owner === Part.label) this.text.words = words;
-        else if (series && this.named === 0) series.name.cache.set(0, words);
-        return;
-      }
-      case Part.groupOfSeries:
-        if (series) series.group = body.short();
-        return;
-      case Part.parent:
-        if (series) series.parent = body.short();
-        return;
-      case Part.trend:
-        if (series) this.readTrend(body, series);
-        return;
-      case Part.errors:
-        if (series) this.readErrors(body, series);
-        return;
-      case Part.format:
-        this.look = this.lookOf(body.short(), series);
-        return;
-      case Part.frame:
-        this.look = this.groundOf();
-        return;
-      case Part.usualText:
-        this.isUsual = true;
-        return;
-      case Part.label:
-        this.isUsual &&= this.last === Part.usualText;
-        this.text = readText(body);
-        return;
-      case Part.labelContents:
-        if (this.text && this.owner === Part.label) this.text.shown = readContents(body);
-        return;
-      case Part.font:
-        this.takeFont(body.short());
-        return;
-      case Part.labelled:
-        this.takeText(body, group);
-        return;
-      case Part.legend:
-        body.skip(16);
-        this.legend = { place: body.byte(), look: {} };
-        return;
-      case Part.legendEntry: {
-        const entry = body.short();
-        const isPoint = entry !== wholeSeries && this.shown.length < 2;
-        if (body.short() & 1) this.hiddenEntries.add(isPoint ? entry : this.shown.length - 1);
-        return;
-      }
-      case Part.settings:
-        this.showsHidden = (body.short() & 2) === 0;
-        this.blanks = body.byte();
-        return;
-      case Part.table:
-        this.table = body.short();
-        return;
-      case Part.axes:
-        this.axes.push([{}, {}, {}]);
-        return;
-      case Part.axis:
-        this.axis = this.axes.at(-1)?.[body.short()];
-        if (this.axis) this.axis.isThere = true;
-        return;
-      case Part.range:
-        if (this.axis) readRange(this.axis, body);
-        return;
-      case Part.places:
-        if (this.axis) readPlaces(this.axis, body);
-        return;
-      case Part.dates:
-        if (this.axis) readDates(this.axis, body);
-        return;
-      case Part.ticks:
-        if (this.axis) readTicks(this.axis, body);
-        return;
-      case Part.numberFormat:
-        if (this.axis && this.owner === Part.axis) this.axis.format = this.book.styles.numberFormat(body.short());
-        return;
-      case Part.furtherLine:
-        this.look = {};
-        group?.lines.set(body.short(), this.look);
-        return;
-      case Part.upAndDown:
-        this.look = {};
-        if (group) (group.upAndDown ??= { gap: body.short(), looks: [] }).looks.push(this.look);
-        return;
-      case Part.axisLine:
-        this.look = this.axis && lineOfAxis(this.axis, body.short());
-        return;
-      case Part.depth:
-        this.depth = readDepth(body);
-        return;
-      case Part.group:
-        body.skip(16);
-        this.isVaried = body.left >= 2 && (body.short() & 1) !== 0;
-        return;
-      case Part.cached:
-        this.cached = ([undefined, 'values', 'categories', 'sizes'] as const)[body.short()];
-        return;
-      case Kind.Drawing:
-        this.drawing.push(body.bytes);
-        return;
-      case Kind.Object:
-        body.skip(4);
-        if (body.form.isOld) return;
-        this.objects.push({ kind: body.short(), id: body.short() });
-        this.drawing.push(...drawingBehind(body));
-        return;
-      case Kind.TextObject: {
-        const object = this.objects.at(-1);
-        if (!object) return;
-        this.drawing.push(...drawingBehind(body, true));
-        const words = readBoxText(body, this.book);
-        if (words) this.texts.set(object.id, words);
-        return;
-      }
-      case Kind.Palette:
-        this.book.colors.readPalette(body);
-        return;
-      case Kind.Number:
-      case Kind.Label: {
-        const [point, at] = [body.short(), body.short()];
-        body.skip(2);
-        const value = kind === Kind.Number ? body.double() : body.text();
-        if (this.cached) this.series[at]?.[this.cached].cache.set(point, value);
-        return;
-      }
-      default:
-        this.readKind(kind, body);
-    }
+    } else if (readPlot) {
+      const { isVaried } = this;
+      this.groups.push({ isSecondary: this.axes.length > 1, look: {}, lines: new Map(), isVaried, ...readPlot(body) });
+    } else this.records[kind]?.(body);
+  }
+
+  /** The series within which the present record stands. */
+  private get openSeries(): Series | undefined {
+    return this.around.includes(Part.series) ? this.series.at(-1) : undefined;
+  }
+
+  private get openGroup(): Group | undefined {
+    return this.around.includes(Part.group) ? this.groups.at(-1) : undefined;
+  }
+
+  private readonly ofSeries =
+    (read: (series: Series, body: Cursor) => void): RecordReader =>
+    (body) => {
+      const series = this.openSeries;
+      if (series) read(series, body);
+    };
+
+  private readonly ofAxis =
+    (read: (axis: Axis, body: Cursor) => void): RecordReader =>
+    (body) => {
+      if (this.axis) read(this.axis, body);
+    };
+
+  /** What is read from each record, but for those of looks and of plots. */
+  private readonly records: Readonly<Record<number, RecordReader>> = {
+    [Part.sheetNumber]: (body) => this.readCell(body, () => body.double()),
+    [Part.sheetText]: (body) => this.readCell(body, () => body.text(1)),
+    [Part.series]: (body) => {
+      body.skip(6);
+      this.series.push(newSeries(body.short()));
+    },
+    [Part.source]: (body) => this.readSource(body),
+    [Part.text]: (body) => this.readWords(body),
+    [Part.groupOfSeries]: this.ofSeries((series, body) => {
+      series.group = body.short();
+    }),
+    [Part.parent]: this.ofSeries((series, body) => {
+      series.parent = body.short();
+    }),
+    [Part.trend]: this.ofSeries((series, body) => this.readTrend(series, body)),
+    [Part.errors]: this.ofSeries((series, body) => this.readErrors(series, body)),
+
+    [Part.format]: (body) => {
+      this.look = this.lookOf(body.short());
+    },
+    [Part.frame]: () => {
+      this.look = this.groundOf();
+    },
+    [Part.furtherLine]: (body) => {
+      this.look = {};
+      this.openGroup?.lines.set(body.short(), this.look);
+    },
+    [Part.upAndDown]: (body) => {
+      this.look = {};
+      const group = this.openGroup;
+      if (group) (group.upAndDown ??= { gap: body.short(), looks: [] }).looks.push(this.look);
+    },
+    [Part.axisLine]: (body) => {
+      this.look = this.axis && lineOfAxis(this.axis, body.short());
+    },
+
+    [Part.usualText]: () => {
+      this.isUsual = true;
+    },
+    [Part.label]: (body) => {
+      this.isUsual &&= this.last === Part.usualText;
+      this.text = readText(body);
+    },
+    [Part.labelContents]: (body) => {
+      if (this.text && this.owner === Part.label) this.text.shown = readContents(body);
+    },
+    [Part.font]: (body) => this.takeFont(body.short()),
+    [Part.labelled]: (body) => this.takeText(body),
+    [Part.legend]: (body) => {
+      body.skip(16);
+      this.legend = { place: body.byte(), look: {} };
+    },
+    [Part.legendEntry]: (body) => {
+      const entry = body.short();
+      const isPoint = entry !== wholeSeries && this.shown.length < 2;
+      if (body.short() & 1) this.hiddenEntries.add(isPoint ? entry : this.shown.length - 1);
+    },
+
+    [Part.axes]: () => void this.axes.push([{}, {}, {}]),
+    [Part.axis]: (body) => {
+      this.axis = this.axes.at(-1)?.[body.short()];
+      if (this.axis) this.axis.isThere = true;
+    },
+    [Part.range]: this.ofAxis(readRange),
+    [Part.places]: this.ofAxis(readPlaces),
+    [Part.dates]: this.ofAxis(readDates),
+    [Part.ticks]: this.ofAxis(readTicks),
+    [Part.numberFormat]: this.ofAxis((axis, body) => {
+      if (this.owner === Part.axis) axis.format = this.book.styles.numberFormat(body.short());
+    }),
+
+    [Part.settings]: (body) => {
+      this.showsHidden = (body.short() & 2) === 0;
+      this.blanks = body.byte();
+    },
+    [Part.table]: (body) => {
+      this.table = body.short();
+    },
+    [Part.depth]: (body) => {
+      this.depth = readDepth(body);
+    },
+    [Part.group]: (body) => {
+      body.skip(16);
+      this.isVaried = body.left >= 2 && (body.short() & 1) !== 0;
+    },
+
+    [Part.cached]: (body) => {
+      this.cached = ([undefined, 'values', 'categories', 'sizes'] as const)[body.short()];
+    },
+    [Kind.Number]: (body) => this.readCached(body, () => body.double()),
+    [Kind.Label]: (body) => this.readCached(body, () => body.text()),
+
+    [Kind.Palette]: (body) => this.book.colors.readPalette(body),
+    [Kind.Drawing]: (body) => void this.drawing.push(body.bytes),
+    [Kind.Object]: (body) => {
+      body.skip(4);
+      if (body.form.isOld) return;
+      this.objects.push({ kind: body.short(), id: body.short() });
+      this.drawing.push(...drawingBehind(body));
+    },
+    [Kind.TextObject]: (body) => {
+      const object = this.objects.at(-1);
+      if (!object) return;
+      this.drawing.push(...drawingBehind(body, true));
+      const words = readBoxText(body, this.book);
+      if (words) this.texts.set(object.id, words);
+    },
+  };
+
+  /** The value that a series had last at one of its points. */
+  private readCached(body: Cursor, read: () => string | number): void {
+    const [point, at] = [body.short(), body.short()];
+    body.skip(2);
+    const value = read();
+    if (this.cached) this.series[at]?.[this.cached].cache.set(point, value);
+  }
+
+  /** The letters of a title or of a label, or the name of a series. */
+  private readWords(body: Cursor): void {
+    body.skip(2);
+    const words = body.text(1);
+    if (this.text && this.owner === Part.label) this.text.words = words;
+    else if (this.named === 0) this.openSeries?.name.cache.set(0, words);
   }
 
   private takeFont(font: number): void {
@@ -439,12 +304,13 @@ export class ChartReader {
   }
 
   /** Puts a text where it belongs, once that is said. */
-  private takeText(body: Cursor, group: Group | undefined): void {
+  private takeText(body: Cursor): void {
     const { text } = this;
     const [which, at, point] = [body.short(), body.short(), body.short()];
     if (!text) return;
     if (which === Title.points) {
       if (text.isAutomatic) text.words = '';
+      const group = this.openGroup;
       if (this.isUsual && group) group.look.labels ??= text.shown;
       else if (!this.isUsual) this.series[at]?.labels.set(point === wholeSeries ? -1 : point, text);
       return;
@@ -459,8 +325,9 @@ export class ChartReader {
   }
 
   /** The look of a whole series, of one of its points, or of all series of a group. */
-  private lookOf(point: number, series: Series | undefined): Look | undefined {
-    if (!series) return this.around.includes(Part.group) ? this.groups.at(-1)?.look : undefined;
+  private lookOf(point: number): Look | undefined {
+    const series = this.openSeries;
+    if (!series) return this.openGroup?.look;
     if (point === wholeSeries) return series.look;
     const look = series.points.get(point) ?? {};
     series.points.set(point, look);
@@ -474,7 +341,7 @@ export class ChartReader {
     return this.owner === Part.label ? this.text?.look : undefined;
   }
 
-  private readTrend(body: Cursor, { parent, name, look }: Series): void {
+  private readTrend({ parent, name, look }: Series, body: Cursor): void {
     const [kind, order, crossing] = [body.byte(), body.byte(), body.double()];
     const [hasFormula, hasFit] = [body.byte() > 0, body.byte() > 0];
     const [forward, backward] = [body.double(), body.double()];
@@ -485,7 +352,7 @@ export class ChartReader {
     });
   }
 
-  private readErrors(body: Cursor, { parent, values, look }: Series): void {
+  private readErrors({ parent, values, look }: Series, body: Cursor): void {
     const [side, kind, hasEnds] = [body.byte(), body.byte(), body.byte() > 0];
     body.skip(1);
     const amount = body.double();
@@ -493,36 +360,8 @@ export class ChartReader {
     this.series[(parent ?? 0) - 1]?.errors.push({ isAcross: side < 3, isDown, kind, hasEnds, amount, values, look });
   }
 
-  private readKind(kind: number, body: Cursor): void {
-    if (kind === Part.bars) {
-      const [space, gap, flags] = [body.signedShort(), body.short(), body.short()];
-      const look = { isLying: !!(flags & 1), isStacked: !!(flags & 2), isWhole: !!(flags & 4) };
-      this.addGroup('bar', { gap, overlap: -space, ...look });
-    } else if (kind === Part.lines || kind === Part.areas) {
-      const flags = body.short();
-      this.addGroup(kind === Part.lines ? 'line' : 'area', { isStacked: !!(flags & 1), isWhole: !!(flags & 2) });
-    } else if (kind === Part.pie) {
-      const [start, hole] = [body.short(), body.short()];
-      this.addGroup(hole ? 'doughnut' : 'pie', { start, hole });
-    } else if (kind === Part.pieOfPie) {
-      const [isBars, isFree, way, count, least, size, gap] = [
-        ...[body.byte() === 2, body.byte() > 0, body.short(), body.short(), body.short(), body.short(), body.short()],
-      ] as [boolean, boolean, number, number, number, number, number];
-      const amount = body.left >= 8 ? body.double() : 0;
-      const place = [count, amount, least][way] ?? 0;
-      this.addGroup('ofPie', { split: { isBars, kind: isFree ? undefined : way, place, size, gap } });
-    } else if (kind === Part.scatter) {
-      const [scale, way] = body.left >= 6 ? [body.short(), body.short()] : [100, 1];
-      const flags = body.left >= 2 ? body.short() : 0;
-      const bubbles = { scale, isByWidth: way === 2, hasNegative: (flags & 2) !== 0 };
-      this.addGroup(flags & 1 ? 'bubble' : 'scatter', { bubbles });
-    } else if (kind === Part.radar || kind === Part.filledRadar)
-      this.addGroup('radar', { isFilled: kind === Part.filledRadar });
-    else if (kind === Part.surface) this.addGroup('surface', { isFilled: !!(body.short() & 1) });
-  }
-
   /** Ranges of cells for a series, or the cell of a title. */
-  private readSource(body: Cursor, series: Series | undefined): void {
+  private readSource(body: Cursor): void {
     const [part, kind, flags, format] = [body.byte(), body.byte(), body.short(), body.short()];
     this.named = part;
     const length = body.short();
@@ -531,6 +370,7 @@ export class ChartReader {
       this.text.formula = formula;
       return;
     }
+    const series = this.openSeries;
     const read = series && [series.name, series.values, series.categories, series.sizes][part];
     if (!read) return;
     read.formula = formula;

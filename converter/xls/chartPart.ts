@@ -2,9 +2,10 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import type { Frame } from '../escher/index.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import type { ChartReader, Depth, Group } from './ChartReader.ts';
+import type { ChartReader } from './ChartReader.ts';
 import { type Axis, type AxisKind, axisElement, textsOf, titleElement } from './chartAxes.ts';
 import { groundOf, lineElement, lineLook, solidFill } from './chartLooks.ts';
+import type { Depth, Group } from './chartModel.ts';
 import { isPlane, isRound, seriesElement } from './chartSeries.ts';
 
 const chartUri = 'http://schemas.openxmlformats.org/drawingml/2006/chart';

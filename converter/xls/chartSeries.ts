@@ -1,8 +1,8 @@
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Book } from './Book.ts';
-import type { Group, LabelText, Series, Source, Trend } from './ChartReader.ts';
 import { textsOf } from './chartAxes.ts';
 import { inHex, type Look, lineElement, lineLook, lookElement, solidFill } from './chartLooks.ts';
+import type { Group, LabelText, Series, Source, Trend } from './chartModel.ts';
 
 const value = (name: string, val: string | number): XmlElement => xml(`c:${name}`, { val });
 const flag = (name: string, isSet: boolean | undefined): XmlElement => value(name, isSet ? 1 : 0);

@@ -6,7 +6,7 @@ import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync }
 import { dirname, join, posix } from 'node:path';
 import { gunzipSync } from 'node:zlib';
 import { ownState } from '../fontpack/debian.mjs';
-import { aptInstall, which } from '../install.mjs';
+import { aptInstall, patience, which } from '../install.mjs';
 
 const names = ['freetype', 'harfbuzz'];
 
@@ -40,7 +40,12 @@ function fetchFromDebian(folder, work) {
   rmSync(apt, { recursive: true, force: true });
   const state = ownState(apt);
   const get = (...args) =>
-    execFileSync('apt-get', ['-qq', ...args], { cwd: folder, encoding: 'utf8', stdio: ['ignore', 'pipe', 'pipe'] });
+    execFileSync('apt-get', ['-qq', ...args], {
+      ...patience,
+      cwd: folder,
+      encoding: 'utf8',
+      stdio: ['ignore', 'pipe', 'pipe'],
+    });
   try {
     let lines = sourceLines(get);
     if (!lines) {

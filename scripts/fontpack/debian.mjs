@@ -3,7 +3,7 @@ import { execFile } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { aptInstall, which } from '../install.mjs';
+import { aptInstall, patience, which } from '../install.mjs';
 
 const call = promisify(execFile);
 
@@ -26,7 +26,7 @@ export async function unpackDebianPackages(names, folder) {
     throw new Error(`these Debian packages are needed, and apt-get is missing: ${missing.join(', ')}`);
   const work = join(folder, `work-${process.pid}`);
   mkdirSync(work, { recursive: true });
-  const get = (...args) => call('apt-get', ['-qq', ...args], { cwd: work });
+  const get = (...args) => call('apt-get', ['-qq', ...args], { ...patience, cwd: work });
   try {
     try {
       await get('download', ...missing);

@@ -7,6 +7,7 @@ import { Range } from '../base/Range.ts';
 import { _getFilledRange, CSerial, fitLine } from '../fill/CSerial.ts';
 import { kwe_CSeriesSettings } from '../fill/kwe_CSeriesSettings.ts';
 import { promoteFromTo, rangeAfterFill } from '../fill/rangeFill.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import { fillSparklines } from '../sparklines/sheetSparklines.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { regionAround } from '../view/dataEdges.ts';
@@ -19,27 +20,64 @@ export interface LastFill extends FillStep {
   readonly isSwapped: boolean;
 }
 
+/** The line of a range that a fill copies, and where to. Null at the edge of the sheet. */
+function copiedLine(sheet: Worksheet, range: Range, direction: string): { from: Range; to: Range } | null {
+  // Whole columns and rows are filled as far as the sheet has something.
+  const r2 = range.r2 === gc_nMaxRow0 ? Math.max(range.r1, sheet.getRowsCount() - 1) : range.r2;
+  const c2 = range.c2 === gc_nMaxCol0 ? Math.max(range.c1, sheet.getColsCount() - 1) : range.c2;
+  const isVertical = direction === 'down' || direction === 'up';
+  const [first, last] = isVertical ? (['r1', 'r2'] as const) : (['c1', 'c2'] as const);
+  const isBack = direction === 'up' || direction === 'left';
+  const step = isBack ? 1 : -1;
+  const from = new Range(range.c1, range.r1, c2, r2);
+  const to = from.clone();
+  if (to[first] === to[last]) {
+    const end = isVertical ? gc_nMaxRow0 : gc_nMaxCol0;
+    const isHidden = (line: number): boolean => (isVertical ? sheet.getRowHidden(line) : sheet.getColHidden(line));
+    let line = to[first] + step;
+    while (line >= 0 && line <= end && isHidden(line)) line += step;
+    if (line < 0 || line > end) return null;
+    from[first] = from[last] = line;
+  } else if (isBack) from[first] = to[last]--;
+  else from[last] = to[first]++;
+  return { from, to };
+}
+
 /** Filling cells from their neighbours. */
 export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   /** Goes on with the cells of a range. With the flag, what would be copied becomes a series, and the other way round. */
   fillCells(range: Range, step: FillStep, isSwapped: boolean, type: c_oKweFillType | null = null): void {
-    const { sheet } = this.view;
-    if (!sheet || !this.canEdit() || step.index === 0) return;
     const { isVertical, index } = step;
-    const cells = sheet.getRange3(range.r1, range.c1, range.r2, range.c2);
-    const check = cells.canPromote(isSwapped, isVertical, index);
-    const error = check ? sheet.checkContents(partsShown(sheet, check.to)) : c_oKweError.ID.PastInMergeAreaError;
-    if (!this.view.allows(error)) return;
-    const filled = rangeAfterFill(range, isVertical, index);
-    this.view.edit(() => {
-      cells.promote(isSwapped, isVertical, index, check, type);
-      if (check && type !== c_oKweFillType.formattingOnly) fillSparklines(sheet, range, check.to);
-      this.view.fitColumns(filled);
-      this.view.select(filled);
-    });
+    if (index === 0 || !this.promoteCells([{ range, step }], isSwapped, type)) return;
     const isEmptied = index > 0 && index < (isVertical ? range.getHeight() : range.getWidth());
     this.lastFill = isEmptied ? null : { range, isVertical, index, isSwapped };
     this.view.fillButton.show(!isEmptied);
+  },
+  /** Goes on with several ranges as one step. Answers whether they can. */
+  promoteCells(
+    fills: readonly { readonly range: Range; readonly step: FillStep }[],
+    isSwapped: boolean,
+    type: c_oKweFillType | null,
+  ): boolean {
+    const { sheet } = this.view;
+    if (!sheet || !this.canEdit()) return false;
+    const checked = fills.map(({ range, step: { isVertical, index } }) => {
+      const cells = sheet.getRange3(range.r1, range.c1, range.r2, range.c2);
+      const filled = rangeAfterFill(range, isVertical, index);
+      return { cells, isVertical, index, filled, check: cells.canPromote(isSwapped, isVertical, index) };
+    });
+    const targets = checked.flatMap(({ check }) => (check ? partsShown(sheet, check.to) : []));
+    const isMerged = checked.some(({ check }) => !check);
+    if (!this.view.allows(isMerged ? c_oKweError.ID.PastInMergeAreaError : sheet.checkContents(targets))) return false;
+    this.view.edit(() => {
+      for (const { cells, isVertical, index, filled, check } of checked) {
+        cells.promote(isSwapped, isVertical, index, check, type);
+        if (check && type !== c_oKweFillType.formattingOnly) fillSparklines(sheet, cells.bbox, check.to);
+        this.view.fitColumns(filled);
+      }
+      if (checked.length === 1) this.view.select(checked[0]!.filled);
+    });
+    return true;
   },
 
   /** Fills down as far as the data beside the selected cells go, over what is missing there, up to the next filled cell. */
@@ -83,7 +121,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     settings.seriesIn = isVertical ? c_oKweSeriesInType.columns : c_oKweSeriesInType.rows;
     settings.type = type === linearTrend ? c_oKweSeriesType.linear : c_oKweSeriesType.growth;
     settings.trend = true;
-    this.fillSeries(settings, range, rangeAfterFill(range, isVertical, index));
+    this.fillSeries(settings, [range], rangeAfterFill(range, isVertical, index));
     this.lastFill = lastFill;
     this.view.fillButton.show(true);
   },
@@ -108,64 +146,61 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Goes on with the selected cells as the settings say. */
   kwe_fillSeries(settings: kwe_CSeriesSettings): void {
-    const { selectedRange: range, sheet } = this.view;
+    const { sheet } = this.view;
+    if (!sheet) return;
+    const { ranges } = sheet.selectionRange;
     if (settings.type !== c_oKweSeriesType.autoFill) {
-      this.fillSeries(settings, range);
+      this.fillSeries(settings, ranges);
       return;
     }
     const isVertical = settings.seriesIn === c_oKweSeriesInType.columns;
-    const filled = sheet && _getFilledRange(sheet, range, isVertical);
-    if (!filled) return;
-    const index = isVertical ? range.r2 - filled.r1 : range.c2 - filled.c1;
-    if (index >= (isVertical ? filled.getHeight() : filled.getWidth()))
-      this.fillCells(filled, { isVertical, index }, false);
+    const fills = ranges.flatMap((range) => {
+      const filled = _getFilledRange(sheet, range, isVertical);
+      if (!filled) return [];
+      const index = isVertical ? range.r2 - filled.r1 : range.c2 - filled.c1;
+      const size = isVertical ? filled.getHeight() : filled.getWidth();
+      return index >= size ? [{ range: filled, step: { isVertical, index } }] : [];
+    });
+    const [first] = fills;
+    if (fills.length > 1) this.promoteCells(fills, false, null);
+    else if (first) this.fillCells(first.range, first.step, false);
   },
-  /** Without a target the series ends with the range, or with its last value. */
-  fillSeries(settings: kwe_CSeriesSettings, range: Range, target: Range | null = null): void {
+  /** Without a target the series end with their ranges, or with their last value. */
+  fillSeries(settings: kwe_CSeriesSettings, ranges: readonly Range[], target: Range | null = null): void {
     const { view } = this;
     const { sheet } = view;
     if (!sheet || !this.canEdit()) return;
-    const serial = new CSerial(settings, sheet, range, target);
-    const lines = serial.getFilledCells();
-    const { CannotFillRange } = c_oKweError.ID;
-    if (!view.allows(lines.length ? sheet.checkContents(lines.map(({ changed }) => changed)) : CannotFillRange)) return;
-    view.edit(() => serial.exec(lines));
+    const series = ranges.map((range) => {
+      const serial = new CSerial(settings, sheet, range, target);
+      return { serial, lines: serial.getFilledCells() };
+    });
+    const changed = series.flatMap(({ lines }) => lines.map((line) => line.changed));
+    if (!view.allows(changed.length ? sheet.checkContents(changed) : c_oKweError.ID.CannotFillRange)) return;
+    view.edit(() => {
+      for (const { serial, lines } of series) serial.exec(lines);
+    });
   },
 
   /**
-   * Copies the first selected row into the others, or the first column; the last ones where it goes back. A single one gets
-   * what its neighbour has.
+   * Copies the first row of each selected range into its others, or the first column; the last ones where it goes back. A
+   * single one gets what its neighbour has.
    */
   kwe_fill(direction: 'down' | 'right' | 'up' | 'left'): void {
-    const { sheet, selectedRange: range } = this.view;
+    const { sheet } = this.view;
     if (!sheet) return;
-    // Whole columns and rows are filled as far as the sheet has something.
-    const r2 = range.r2 === gc_nMaxRow0 ? Math.max(range.r1, sheet.getRowsCount() - 1) : range.r2;
-    const c2 = range.c2 === gc_nMaxCol0 ? Math.max(range.c1, sheet.getColsCount() - 1) : range.c2;
     const isVertical = direction === 'down' || direction === 'up';
-    const [first, last] = isVertical ? (['r1', 'r2'] as const) : (['c1', 'c2'] as const);
-    const isBack = direction === 'up' || direction === 'left';
-    const step = isBack ? 1 : -1;
-    const from = new Range(range.c1, range.r1, c2, r2);
-    const to = from.clone();
-    if (to[first] === to[last]) {
-      const end = isVertical ? gc_nMaxRow0 : gc_nMaxCol0;
-      const isHidden = (line: number): boolean => (isVertical ? sheet.getRowHidden(line) : sheet.getColHidden(line));
-      let line = to[first] + step;
-      while (line >= 0 && line <= end && isHidden(line)) line += step;
-      if (line < 0 || line > end) return;
-      from[first] = from[last] = line;
-    } else if (isBack) from[first] = to[last]--;
-    else from[last] = to[first]++;
+    const fills = sheet.selectionRange.ranges.flatMap((range) => copiedLine(sheet, range, direction) ?? []);
     // What a filter hides is no part of the fill.
-    const parts = partsShown(sheet, to);
-    if (!this.view.allows(sheet.checkContents(parts))) return;
+    const parts = fills.flatMap(({ from, to }) =>
+      partsShown(sheet, to).map((part) => ({
+        part,
+        source: isVertical ? from : new Range(from.c1, part.r1, from.c2, part.r2),
+      })),
+    );
+    if (parts.length === 0 || !this.view.allows(sheet.checkContents(parts.map(({ part }) => part)))) return;
     let isFilled = true;
     this.view.edit(() => {
-      for (const part of parts) {
-        const source = isVertical ? from : new Range(from.c1, part.r1, from.c2, part.r2);
-        isFilled = promoteFromTo(source, sheet, part, sheet) && isFilled;
-      }
+      for (const { part, source } of parts) isFilled = promoteFromTo(source, sheet, part, sheet) && isFilled;
     });
     if (!isFilled) this.view.allows(c_oKweError.ID.PastInMergeAreaError);
   },

@@ -86,6 +86,22 @@ export function fieldsFrom(from: PdfFile, index: number, file: PdfFile, page: nu
   return Array.from(widgetsOn(file, page), ([place, number]) => ({ page, number, from, origin: before.get(place) }));
 }
 
+/** The library begins a form for the font of notes that it draws, and leaves out the list of fields that every form has. */
+export function completeForm(file: PdfFile): PdfFile {
+  const bytes = file.write();
+  const text = readBytes(bytes);
+  const root = Number(/\/Root (\d+)/.exec(text.slice(text.lastIndexOf('trailer')))?.[1]);
+  const catalogue = readEntries(objectIn(text, root));
+  const known = catalogue.get('AcroForm');
+  const number = referenceIn(known);
+  const form = readEntries(number === null ? (known ?? newForm) : objectIn(text, number));
+  if (form.has('Fields')) return file;
+  form.set('Fields', '[]');
+  if (number === null) catalogue.set('AcroForm', writeEntries(form));
+  const changes = new Map([number === null ? [root, catalogue] : [number, form]]);
+  return new PdfFile(file.pdfium, changeObjects(bytes, text, changes));
+}
+
 /**
  * Adds fields to the form of the file, with what their own file has above their places. Where something was blacked out,
  * nobody needs to know what they held at first.

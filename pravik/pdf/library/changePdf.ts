@@ -3,7 +3,7 @@ import { CommandType } from '../../common/base/codes/printCommands.ts';
 import { newGuid } from '../../common/base/ids/newGuid.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { pageOrigins } from '../save/pageOrigins.ts';
-import { type AddedField, addToForm, fieldsFrom, nameFields } from './adoptFields.ts';
+import { type AddedField, addToForm, completeForm, fieldsFrom, nameFields } from './adoptFields.ts';
 import { type BlackArea, blackOut, emptyField } from './blackOut.ts';
 import { forgetPhrases } from './forgetPhrases.ts';
 import { PdfFile } from './PdfFile.ts';
@@ -113,6 +113,7 @@ export async function changePdf(
 ): Promise<Uint8Array<ArrayBuffer>> {
   const { api } = pdfium;
   const file = new PdfFile(pdfium, bytes);
+  const hadForm = file.hasForm;
   const others = new Sources(pdfium);
   /** What was blacked out; null where nothing was. */
   let phrases: string[] | null = null;
@@ -212,6 +213,7 @@ export async function changePdf(
     };
     try {
       if (added.length) follow((before) => addToForm(before, added, phrases !== null));
+      if (!hadForm && file.hasForm) follow(completeForm);
       if (newInfo.size) follow((before) => new PdfFile(pdfium, writeInfo(before, newInfo)));
       const told = phrases;
       if (told) follow((before) => forgetPhrases(before, told));

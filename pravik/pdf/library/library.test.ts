@@ -256,6 +256,15 @@ test('a new table has lines, and drawings that show nothing leave nothing in the
   expect(unpacked(await savePdf(document, bytes, drawn))).not.toContain(packed);
 });
 
+test('the form that a drawn note needs for its font is a whole one', async () => {
+  const note = '<< /Type /Annot /Subtype /FreeText /Rect [72 600 272 640] /Contents (Free) /DA (/Helv 12 Tf 0 g) /F 4 >>';
+  const bytes = madeDocument([{ annotations: [note] }]);
+  const document = await openPdf(bytes);
+  document.markAreas(0, [[10, 10, 20, 20]]);
+  document.applyRedacts();
+  expect(unpacked(await savePdf(document, bytes))).toMatch(/\/Fields ?\[/);
+});
+
 test('a part of a page is painted as it is seen in all of it', async () => {
   const file = await readPdf(madeDocument([{ lines: ['some text', 'and more of it'], entries: '/Rotate 90' }]));
   const [width, height] = [1684, 1190];

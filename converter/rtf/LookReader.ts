@@ -1,0 +1,75 @@
+import { type Formatting, KnownFormattings, nothing, plainParagraph, type State } from './state.ts';
+import { alignments, leaders, paragraphWords, tabKinds, textWords, toggles } from './words.ts';
+
+/** The reader of the groups whose text looks so. */
+interface Groups {
+  readonly state: State;
+  readonly document: Formatting;
+}
+
+/** The words for kinds of letters that have fonts of their own: those of Arabic and others, and of East Asia. */
+const scripts = new Set(['fcs', 'loch', 'hich', 'dbch']);
+
+/** How far letters are raised where a file does not say it, in halves of a point. */
+const usualRaise = 6;
+
+/** Reads how text and paragraphs look. */
+export class LookReader {
+  private readonly formattings = new KnownFormattings();
+  private tab = { kind: 'left', leader: '' };
+  private script = 'fcs';
+
+  constructor(private readonly groups: Groups) {}
+
+  say(kind: 'text' | 'paragraph', word: string, value: number, state = this.groups.state): void {
+    state[kind] = this.formattings.with(state[kind], word, value);
+  }
+
+  onWord(name: string, value: number | null): boolean {
+    return this.onTextWord(name, value) || this.onParagraphWord(name, value);
+  }
+
+  private onTextWord(name: string, value: number | null): boolean {
+    const { state, document } = this.groups;
+    const say = (word: string, said: number): void => this.say('text', word, said);
+    if (name === 'plain') {
+      const { deff } = document;
+      state.text = deff === undefined ? nothing : this.formattings.with(nothing, 'f', deff);
+    } else if (toggles.has(name)) say(name, value ?? 1);
+    else if (name === 'ulnone')
+      state.text = this.formattings.change(state.text, name, () =>
+        Object.fromEntries(Object.entries(state.text).filter(([word]) => !word.startsWith('ul'))),
+      );
+    else if (name === 'nosupersub') {
+      say('super', 0);
+      say('sub', 0);
+    } else if (name === 'ltrch') say('rtlch', 0);
+    else if (name === 'up' || name === 'dn') say(name, value ?? usualRaise);
+    // Older programs count quarters of a point.
+    else if (name === 'expnd') say('expndtw', (value ?? 0) * 5);
+    else if (scripts.has(name)) this.script = name;
+    // The font of other letters than those that follow: which they are stands before it.
+    else if (name === 'af' && this.script !== 'fcs') {
+      if (this.script === 'dbch') say('dbf', value ?? 0);
+    } else if (textWords.has(name)) say(name, value ?? 1);
+    else return false;
+    return true;
+  }
+
+  private onParagraphWord(name: string, value: number | null): boolean {
+    const { state } = this.groups;
+    if (name === 'pard') Object.assign(state, plainParagraph);
+    else if (alignments.includes(name)) {
+      for (const word of alignments) if (state.paragraph[word]) this.say('paragraph', word, 0);
+      this.say('paragraph', name, 1);
+    } else if (paragraphWords.has(name)) this.say('paragraph', name, value ?? 1);
+    else if (tabKinds[name]) this.tab.kind = tabKinds[name];
+    else if (leaders[name]) this.tab.leader = leaders[name];
+    else if ((name === 'tx' || name === 'tb') && value !== null) {
+      const kind = name === 'tb' ? 'bar' : this.tab.kind;
+      state.tabs = [...state.tabs, { place: value, ...this.tab, kind }];
+      this.tab = { kind: 'left', leader: '' };
+    } else return false;
+    return true;
+  }
+}
