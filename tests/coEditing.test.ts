@@ -605,43 +605,57 @@ test('a line has its words and their looks when two take back what they have mad
   expect(b.text).toBe(a.text);
 });
 
-test.each<
-  [
-    what: string,
-    steps: readonly (readonly [who: 0 | 1, place: [number, number, number], what: 'enter' | 'remove' | 'bold'])[],
-  ]
->([
-  [
-    'two new lines in place of words',
-    [
-      [0, [0, 4, 3], 'enter'],
-      [0, [0, 4, 3], 'enter'],
-    ],
-  ],
-  [
-    'a bold word, and one before it that comes back',
-    [
-      [1, [1, 0, 4], 'remove'],
-      [0, [1, 0, 5], 'bold'],
-    ],
-  ],
-])('nothing stays of %s, once all is taken back', async (_what, steps) => {
-  const members = [await join('a', body), await join('b', body)] as const;
+test('once all have taken back what they did, the file is the one that they began with', async () => {
+  const cell = `<w:tc>${p('x')}</w:tc>`;
+  const table = `<w:tbl><w:tblGrid><w:gridCol/><w:gridCol/></w:tblGrid>${`<w:tr>${cell}${cell}</w:tr>`.repeat(2)}</w:tbl>`;
+  const members = [await join('a', body + table + p('')), await join('b', body + table + p(''))] as const;
+  const before = members[0].binary;
   const session = new Session();
-  const before = members[0].text;
-  for (const [who, place, what] of steps) {
-    const { select, commands } = members[who];
-    select(...place);
-    if (what === 'enter') commands.enter();
-    else if (what === 'remove') commands.remove(1);
-    else commands.bold(true);
-    session.settle(members);
-  }
-  for (const [who] of steps) {
-    members[who].commands.undo();
-    session.settle(members);
-  }
-  for (const { text } of members) expect(text.replaceAll('|', '')).toBe(before);
+  type Step = readonly [place: readonly [number, number, number], change: (member: Member) => void];
+  const enter = ({ commands }: Member): void => void commands.enter();
+  const remove = ({ commands }: Member): void => void commands.remove(1);
+  const parts = ({ commands }: Member): void => void commands.section();
+  const column = ({ document }: Member): void => void document.EditTable('AddTableColumn', false);
+  const cases: Record<string, readonly [Step, Step]> = {
+    'two new lines in place of words': [
+      [[0, 4, 3], enter],
+      [[0, 4, 3], enter],
+    ],
+    'a bold word, and one before it that comes back': [
+      [[1, 0, 4], remove],
+      [[1, 0, 5], bold],
+    ],
+    'columns of one table': [
+      [[4, 0, 0], column],
+      [[5, 0, 0], column],
+    ],
+    'two sections': [
+      [[0, 4, 0], parts],
+      [[0, 8, 0], parts],
+    ],
+    'a field and a line': [
+      [[0, 4, 9], wrap],
+      [[0, 8, 0], enter],
+    ],
+    'a field and a section': [
+      [[0, 4, 9], wrap],
+      [[0, 8, 0], parts],
+    ],
+  };
+  for (const [what, steps] of Object.entries(cases))
+    for (const isAtOnce of [true, false]) {
+      for (const [who, [place, change]] of steps.entries()) {
+        members[who]!.select(...place);
+        change(members[who]!);
+        if (!isAtOnce) session.settle(members);
+      }
+      session.settle(members);
+      for (const { commands } of members) {
+        commands.undo();
+        session.settle(members);
+      }
+      for (const { binary } of members) expect(binary === before, `${what}, ${isAtOnce}`).toBe(true);
+    }
 });
 
 test('rows stay when who has parted their table takes that back, though another has deleted it meanwhile', async () => {

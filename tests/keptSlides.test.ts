@@ -7,6 +7,7 @@ import { fontslot_EastAsia } from '#pravik/common/base/codes/fontSlots.ts';
 import { setHistory } from '#pravik/common/base/globals.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
+import { CreateSolidFillRGB } from '#pravik/common/format/fills/createFill.ts';
 import { CHistory } from '#pravik/common/history/CHistory.ts';
 import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { CImageShape } from '#pravik/common/shapes/objects/CImageShape.ts';
@@ -151,6 +152,29 @@ test('ink stays ink until somebody turns its picture', () => {
     back();
   }
   expect(slideNow()).toContain('<p:contentPart');
+});
+
+test('ink goes with the picture that stands for it, until that is more than moved', () => {
+  const place = (name: string, x: number, size: number): string =>
+    `<${name}><a:off x="${x}" y="${x}"/><a:ext cx="${size}" cy="${size}"/></${name}>`;
+  const picture = `<p:pic><p:nvPicPr><p:cNvPr id="2" name="i"/><p:cNvPicPr/><p:nvPr/></p:nvPicPr><p:blipFill/><p:spPr>${place('a:xfrm', 36000, 72000)}</p:spPr></p:pic>`;
+  const own = `<p14:nvContentPartPr><p14:cNvPr id="2" name="i"/><p14:cNvContentPartPr/><p14:nvPr/></p14:nvContentPartPr>${place('p14:xfrm', 45000, 54000)}`;
+  const ink = `<mc:AlternateContent><mc:Choice Requires="p14"><p:contentPart>${own}</p:contentPart></mc:Choice><mc:Fallback>${picture}</mc:Fallback></mc:AlternateContent>`;
+  const presentation = openSlides(tree(ink));
+  const [shown] = presentation.Slides[0]!.cSld.spTree;
+  const { xfrm } = shown!.spPr!;
+  xfrm!.setOffX(10);
+  xfrm!.setExtY(4);
+  xfrm!.setRot(Math.PI / 2);
+  shown!.getCNvProps()!.setTitle('Note');
+  const slideNow = (): string => saved(presentation)('slides/slide1.xml');
+  expect(slideNow()).toMatch(/<p14:cNvPr id="2" name="i" title="Note"/);
+  expect(slideNow()).toContain(
+    '<p14:xfrm rot="5400000"><a:off x="369000" y="54000"/><a:ext cx="54000" cy="108000"/></p14:xfrm>',
+  );
+  expect(slideNow()).toMatch(/<mc:Fallback><p:pic>.*<a:xfrm rot="5400000"><a:off x="360000" y="36000"/);
+  shown!.spPr!.setFill(CreateSolidFillRGB(1, 2, 3));
+  expect(slideNow()).not.toContain('<p:contentPart');
 });
 
 test('drawings keep large numbers, by which animations know them', () => {

@@ -7,6 +7,7 @@ import {
 import { editor, History, setEditor } from '#pravik/common/base/globals.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
+import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
 import { useFontPack } from './fontPack.ts';
@@ -27,8 +28,10 @@ const table = (...rows: string[]): string =>
   `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="3000"/></w:tblGrid>${rows.map((row) => `<w:tr>${row}</w:tr>`).join('')}</w:tbl>`;
 const cell = (content: string): string => `<w:tc><w:tcPr/>${content}</w:tc>`;
 
+const numbering = `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/><w:pPr><w:ind w:left="720" w:hanging="360"/></w:pPr></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+
 function read(body: string): CDocument {
-  const document = open(makeDocx({ body }));
+  const document = open(makeDocx({ body, parts: { numbering } }));
   document.listRevisions();
   return document;
 }
@@ -190,3 +193,112 @@ test.each(['AddTableColumn', 'RemoveTableColumn'])(
     expect([cells(rejected), isMarked(rejected)]).toEqual(['a|b|c/a|b|c', false]);
   },
 );
+
+test('page setup that is changed while changes are tracked is one change for each section', () => {
+  const section = '<w:sectPr><w:pgSz w:w="12240" w:h="15840"/></w:sectPr>';
+  const widths = (document: CDocument): string =>
+    [...bodyOf(document).matchAll(/<w:pgSz w:w="(\d+)"/g)].map(([, width]) => width).join();
+  const before = read(`<w:p><w:pPr>${section}</w:pPr>${r('a')}</w:p>${p(r('b'))}${section}`);
+  before.SetLocalTrackRevisions(true);
+  before.edit(0, () => {
+    for (const index of [0, 1]) before.SectionsInfo.GetSectPrByIndex(index)!.SetPageSize(100, 200);
+  });
+  before.SetLocalTrackRevisions(false);
+  expect(widths(before)).toBe('5669,12240,5669,12240');
+  before.Document_Undo();
+  expect([widths(before), isMarked(before)]).toEqual(['12240,12240', false]);
+  before.Document_Redo();
+
+  const document = open(save(before));
+  document.listRevisions();
+  expect(visited(document)).toEqual(['SectionPr']);
+  document.AcceptRevisionChange(document.goToRevisionChange(1));
+  expect(widths(document)).toBe('5669,5669,12240');
+  // The section of the document ends with what is now its last paragraph.
+  document.MoveCursorToEndPos();
+  document.edit(0, () => document.AddNewParagraph());
+  document.RejectRevisionChange(document.goToRevisionChange(1));
+  expect([widths(document), isMarked(document)]).toEqual(['5669,12240', false]);
+});
+
+const linked = (text: string): string => `<w:hyperlink w:anchor="there">${r(text)}</w:hyperlink>`;
+const target = new CHyperlinkProperty();
+target.put_Bookmark('here');
+const square = table(cell(p(r('a'))) + cell(p(r('b'))), cell(p(r('c'))) + cell(p(r('d')))).replace(
+  '<w:gridCol w:w="3000"/>',
+  '<w:gridCol w:w="1000"/>'.repeat(2),
+);
+
+test.each<[what: string, body: string, change: (document: CDocument, first: Paragraph) => unknown]>([
+  [
+    'merged cells',
+    square + p(),
+    ({ Content: [one] }) => {
+      (one as CTable).selectCells({ Row: 0, Cell: 0 }, { Row: 1, Cell: 1 });
+      (one as CTable).MergeTableCells();
+    },
+  ],
+  [
+    'a link that Enter has parted',
+    p(r('a '), linked('long link'), r(' b')),
+    (document, first) => {
+      first.Set_ParaContentPos(first.placeAtDistance(5));
+      document.AddNewParagraph();
+    },
+  ],
+  [
+    'a new link',
+    p(r('one two')),
+    (_document, first) => {
+      first.selectRange(first.placeAtDistance(4), first.placeAtDistance(7));
+      first.AddHyperlink(target);
+      expect(first.IsCursorInHyperlink()?.GetAnchor()).toBe('here');
+    },
+  ],
+  [
+    'the target of a link',
+    p(r('a '), linked('link'), r(' b')),
+    (_document, first) => {
+      first.Set_ParaContentPos(first.placeAtDistance(4));
+      first.ModifyHyperlink(target);
+      expect(first.IsCursorInHyperlink()?.GetAnchor()).toBe('here');
+    },
+  ],
+  [
+    'a link that is none any more',
+    p(r('a '), linked('link'), r(' b')),
+    (_document, first) => {
+      first.Set_ParaContentPos(first.placeAtDistance(4));
+      first.RemoveHyperlink();
+      expect(first.IsCursorInHyperlink()).toBeNull();
+    },
+  ],
+  [
+    'the indents of a list',
+    p('<w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>', r('a')).repeat(2),
+    (_document, first) => first.Shift_NumberingLvl(false),
+  ],
+])('%s: nothing stays once that is rejected, and accepted it is as if nobody had tracked it', (_what, body, change) => {
+  const changed = (isTracked: boolean): CDocument => {
+    const document = read(body);
+    const [first] = document.GetAllParagraphs({ All: true });
+    first!.Document_SetThisElementCurrent(false);
+    document.SetLocalTrackRevisions(isTracked);
+    document.edit(0, () => change(document, first!));
+    document.SetLocalTrackRevisions(false);
+    if (!isTracked) return document;
+    const opened = open(save(document));
+    opened.listRevisions();
+    return opened;
+  };
+  // Text that was parted may stay in more pieces than it had.
+  const xmlOf = (document: CDocument): string =>
+    bodyOf(document).replace(/<\/w:t><\/w:r><w:r><w:t>|<w:tcPr><\/w:tcPr>| xml:space="preserve"/g, '');
+  const rejected = changed(true);
+  expect(visited(rejected)).not.toEqual([]);
+  rejected.RejectAllRevisionChanges();
+  expect(xmlOf(rejected)).toBe(xmlOf(read(body)));
+  const accepted = changed(true);
+  accepted.AcceptAllRevisionChanges();
+  expect([shown(accepted), isMarked(accepted)]).toEqual([shown(changed(false)), false]);
+});

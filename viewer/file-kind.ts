@@ -18,7 +18,7 @@ const encryptedPackage = 'EncryptedPackage';
 const openDocumentType = /^mimetypeapplication\/vnd\.oasis\.opendocument\.(text|spreadsheet|presentation)/;
 /** The same kinds of documents, as one text and no package. */
 const flatOpenDocument =
-  /<office:document\s[^>]*office:mimetype="application\/vnd\.oasis\.opendocument\.(text|spreadsheet|presentation)"/;
+  /<office:document\s[^>]*office:mimetype="application\/vnd\.oasis\.opendocument\.(text|spreadsheet|presentation)(-template|-master|-web)?"/;
 const longestFlatHead = 16_384;
 const openDocumentKinds: Record<string, string> = { text: 'odt', spreadsheet: 'ods', presentation: 'odp' };
 

@@ -22,6 +22,8 @@ function show(view: View, title = '', text = ''): void {
   element('notice-title').textContent = title;
   element('notice-text').textContent = inOwnWords(text);
   for (const part of picker.querySelectorAll('button, label')) part.textContent = inOwnWords(part.textContent ?? '');
+  const progress = picker.querySelector('.progress')!;
+  progress.ariaLabel = inOwnWords(progress.ariaLabel ?? '');
 }
 
 export const showProgress = (name: string, phase: Phase): void => {

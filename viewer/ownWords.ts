@@ -145,9 +145,15 @@ export function ownLanguage(): string {
   return /^[a-z]{2,3}(-[a-z\d]{2,8})*$/i.test(asked) ? asked : navigator.language;
 }
 
+/** The language in which the page speaks to somebody. */
+export function spokenLanguage(language = ownLanguage()): string {
+  const short = language.slice(0, 2).toLowerCase();
+  return Object.hasOwn(languages, short) ? short : 'en';
+}
+
 /** A text of the page as the person reads it. */
 export function inOwnWords(text: string, language = ownLanguage()): string {
-  const words = languages[language.slice(0, 2).toLowerCase()];
+  const words = languages[spokenLanguage(language)];
   if (!words) return text;
   if (Object.hasOwn(words, text)) return words[text]!;
   for (const [english, own] of Object.entries(words)) {

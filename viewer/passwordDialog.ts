@@ -53,7 +53,7 @@ export function askPassword(question: PasswordQuestion): Promise<string | null> 
     trouble,
     make('div', { className: 'buttons' }, cancel, go),
   );
-  const dialog = make('dialog', { className: 'password', ariaLabel: title }, form);
+  const dialog = make('dialog', { className: 'password', ariaLabel: inOwnWords(title) }, form);
   document.body.append(dialog);
   shown.addEventListener('change', () => {
     for (const { input } of fields) input.type = shown.checked ? 'text' : 'password';

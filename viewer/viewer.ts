@@ -13,11 +13,13 @@ import { installHooks } from './hooks.ts';
 import { emit, listen } from './host.ts';
 import { methods } from './methods.ts';
 import { onCancel, showFailure, startPicker } from './notice.ts';
+import { spokenLanguage } from './ownWords.ts';
 import { saveWhenHidden } from './saving.ts';
 import { log, state, VERSION } from './state.ts';
 import { followKeyboard } from './visibleHeight.ts';
 import './viewer.css';
 
+document.documentElement.lang = spokenLanguage();
 installHooks();
 listen(methods);
 saveWhenHidden();

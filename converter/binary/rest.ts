@@ -1,5 +1,6 @@
 import { type Framing, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { keptText } from '#pravik/common/base/records/keptItems.ts';
+import { movedPicture, moveInk } from '../drawingml/ink.ts';
 import { isLeftOut } from '../package/leftOut.ts';
 import { relink } from '../package/source.ts';
 import { usedPrefixes } from '../xml/namespaces.ts';
@@ -136,7 +137,12 @@ export function returnRest(
     if (holder.name === kinds.alternatives) {
       const shown = child.child('mc:Fallback')?.children[0];
       const before = shown?.name === into.name ? shown : shown?.child(into.name);
-      if (before && isUnchanged(before, into)) into.instead = linkedAgain(input, child);
+      if (!before) continue;
+      const isSame = isUnchanged(before, into);
+      const moved = isSame ? undefined : movedPicture(child, before, into);
+      if (!isSame && !(moved && isUnchanged(moved, into))) continue;
+      into.instead = linkedAgain(input, child);
+      if (moved) moveInk(into.instead, before, into);
       continue;
     }
     const name = holder.get('name');

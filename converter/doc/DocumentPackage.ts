@@ -207,7 +207,9 @@ export function makePackage(
     });
   }
   links.add(Types.fontTable, () => fonts.element);
-  links.add(Types.settings, () => readSettings(file.table(Table.Settings), ground !== undefined));
+  links.add(Types.settings, () =>
+    readSettings(file.table(Table.Settings), file.table(Table.Variables), ground !== undefined),
+  );
   const paper = ground === undefined ? undefined : xml('w:background', { 'w:color': ground });
   target.addXml(document, Types.mainDocument.contentType, xml('w:document', {}, paper, body));
   takeSummary(compound, target);

@@ -1,5 +1,6 @@
 import type { TargetLinks } from '../binary/state.ts';
 import { placedDrawing } from '../docx/tables/drawings.ts';
+import { outlineWrap } from '../docx/wrapOutline.ts';
 import { DrawingRecord, Option } from '../escher/codes.ts';
 import { rgb } from '../escher/colors.ts';
 import { DrawnShape, readDefaults, readDrawing } from '../escher/DrawnShape.ts';
@@ -251,19 +252,5 @@ function wrapping(wrap: number, wrapText: string, { options }: DrawnShape): XmlE
   const read = (list?.items ?? []).map((item) =>
     list?.size === 4 ? { x: item.i16(), y: item.i16() } : { x: item.i32(), y: item.i32() },
   );
-  const far = 21_600;
-  const box = [
-    { x: 0, y: 0 },
-    { x: 0, y: far },
-    { x: far, y: far },
-    { x: far, y: 0 },
-    { x: 0, y: 0 },
-  ];
-  const points = read.length > 2 ? read : box;
-  const polygon = points.map((point, index) => xml(index === 0 ? 'wp:start' : 'wp:lineTo', point));
-  return xml(
-    wrap === 4 ? 'wp:wrapTight' : 'wp:wrapThrough',
-    { wrapText },
-    xml('wp:wrapPolygon', { edited: 0 }, polygon),
-  );
+  return outlineWrap(read, wrapText, wrap === 5);
 }

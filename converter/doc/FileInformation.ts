@@ -37,6 +37,7 @@ export const Table = {
   BoxFields: 57,
   HeaderBoxTexts: 58,
   HeaderBoxFields: 59,
+  Variables: 60,
   Lists: 73,
   ListUses: 74,
   BoxBreaks: 75,

@@ -1,5 +1,6 @@
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
+import { builtInNames, latentStyles } from './builtInStyles.ts';
 import { type CharacterContext, readCharacterFormat, switchValue } from './characterFormat.ts';
 import { readParagraphFormat } from './paragraphFormat.ts';
 import { eachProperty, lastProperty } from './sprms.ts';
@@ -56,38 +57,20 @@ function regionsOf(changes: Changes): Map<string, Changes> {
   return found;
 }
 
-const numbered = (name: string, first: number, last: number): string[] =>
-  Array.from({ length: last - first + 1 }, (_, index) => `${name} ${first + index}`);
-
-/** The names of the built-in styles that programs look for, whatever the language of the one that wrote the file. */
-const builtInNames: readonly string[] = [
-  ...['Normal', ...numbered('heading', 1, 9), ...numbered('index', 1, 9), ...numbered('toc', 1, 9), 'Normal Indent'],
-  ...['footnote text', 'annotation text', 'header', 'footer', 'index heading', 'caption', 'table of figures'],
-  ...['envelope address', 'envelope return', 'footnote reference', 'annotation reference', 'line number'],
-  ...['page number', 'endnote reference', 'endnote text', 'table of authorities', 'macro', 'toa heading', 'List'],
-  ...['List Bullet', 'List Number', ...numbered('List', 2, 5), ...numbered('List Bullet', 2, 5)],
-  ...[...numbered('List Number', 2, 5), 'Title', 'Closing', 'Signature', 'Default Paragraph Font', 'Body Text'],
-  ...['Body Text Indent', 'List Continue', ...numbered('List Continue', 2, 5), 'Message Header', 'Subtitle'],
-  ...['Salutation', 'Date', 'Body Text First Indent', 'Body Text First Indent 2', 'Note Heading', 'Body Text 2'],
-  ...['Body Text 3', 'Body Text Indent 2', 'Body Text Indent 3', 'Block Text', 'Hyperlink', 'FollowedHyperlink'],
-  ...['Strong', 'Emphasis', 'Document Map', 'Plain Text', 'E-mail Signature', 'HTML Top of Form'],
-  ...['HTML Bottom of Form', 'Normal (Web)', 'HTML Acronym', 'HTML Address', 'HTML Cite', 'HTML Code'],
-  ...['HTML Definition', 'HTML Keyboard', 'HTML Preformatted', 'HTML Sample', 'HTML Typewriter', 'HTML Variable'],
-  ...['Normal Table', 'annotation subject', 'No List'],
-];
-
 /** What a style says of itself: the bit of each. */
 const Flag = { followsText: 1, hidden: 2, semiHidden: 0x100, untilUsed: 0x800, quick: 0x1000 } as const;
 
 export class Styles {
   private readonly styles: (Style | undefined)[] = [];
   private readonly standardFonts: readonly number[];
+  private readonly latent: XmlElement | undefined;
   private readonly switched = new Map<number, boolean>();
 
   constructor(table: Bytes, log: (line: string) => void) {
     const header = table.part(2, table.u16(0));
     const baseSize = header.u16(2);
     this.standardFonts = [12, 14, 16, 18].map((at) => header.u16(at));
+    this.latent = latentStyles(header);
     const ids = new Set<string>();
     let at = 2 + header.length;
     for (let i = 0; i < header.u16(0) && at < table.length; i++) {
@@ -132,6 +115,7 @@ export class Styles {
       'w:styles',
       {},
       defaults,
+      this.latent,
       this.styles.map((style, index) => this.styleToXml(style, index, context)),
     );
   }

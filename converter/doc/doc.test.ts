@@ -426,6 +426,26 @@ describe('text documents of older editions', () => {
     expect(body).toMatch(/<w:permStart w:id="1" w:ed="Bo"\/><w:r><w:t [^>]*>c<.*<w:permEnd w:id="1"\/>/);
   });
 
+  it('keeps what fields and macros remember, and which styles are offered', () => {
+    const variables = [...u16(0xffff, 2, 4), ...['Client', 'No'].flatMap((name) => [...wideText(name), ...u32(0)])];
+    const offers = [...u16(0, 10, 1, 2), ...u16(0, 0, 0, 0, 0, 0, 4), ...u32(8, 0x98)];
+    const part = parts(
+      streams({
+        text: ['a\r'],
+        tables: {
+          [Table.Variables]: [...variables, ...wideText('Tea'), ...wideText('7')],
+          [Table.Styles]: [...u16(offers.length), ...offers],
+        },
+      }),
+    );
+    expect(part('settings')).toContain(
+      '<w:docVars><w:docVar w:name="Client" w:val="Tea"/><w:docVar w:name="No" w:val="7"/></w:docVars>',
+    );
+    expect(part('styles')).toMatch(
+      /<w:latentStyles .*<w:lsdException w:name="heading 1" w:uiPriority="9" [^>]*w:qFormat="1"/,
+    );
+  });
+
   it('keeps how a table looked before somebody changed it', () => {
     const inTable = set(0x2416, 1);
     const cells = [1, ...u16(0, 1000), ...new Array<number>(20).fill(0)];

@@ -3,6 +3,7 @@ import { compatibilityFlags } from '#pravik/common/base/codes/binary/documentBin
 import { hashPassword } from '../encryption/passwordHash.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Bytes } from './Bytes.ts';
+import { readNames } from './tables.ts';
 import { hexColor, numberFormat } from './values.ts';
 
 const restarts = [undefined, 'eachSect', 'eachPage'];
@@ -125,8 +126,20 @@ function protection(record: Bytes): XmlElement | undefined {
   });
 }
 
+/** What macros and fields keep under names of their own: all names stand before the values. */
+function variableElements(table: Bytes): XmlElement | undefined {
+  const names = readNames(table);
+  let at = names.reduce((end, { name, further }) => end + 2 + name.length * 2 + further.length, 6);
+  const variables = names.flatMap(({ name }) => {
+    const value = table.letters(at + 2, table.u16(at));
+    at += 2 + table.u16(at) * 2;
+    return name ? xml('w:docVar', { 'w:name': name, 'w:val': value.replace(/\0+$/, '') }) : [];
+  });
+  return variables.length > 0 ? xml('w:docVars', {}, variables) : undefined;
+}
+
 /** The settings of a whole document, from the record of its own that they have. */
-export function readSettings(record: Bytes, hasGround: boolean): XmlElement {
+export function readSettings(record: Bytes, variables: Bytes, hasGround: boolean): XmlElement {
   const flag = (name: string, at: number, bit: number): XmlElement | undefined =>
     record.u8(at) & bit ? xml(name) : undefined;
   const hasRecord = record.length > 54;
@@ -160,5 +173,6 @@ export function readSettings(record: Bytes, hasGround: boolean): XmlElement {
       endnoteFormat,
     ),
     hasRecord ? compatibility(record) : undefined,
+    variableElements(variables),
   );
 }

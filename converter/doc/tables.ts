@@ -34,12 +34,11 @@ export function readNames(table: Bytes): { name: string; further: Bytes }[] {
   return names;
 }
 
-/** The time in which changes and comments are kept. */
+/** The time in which changes and comments are kept; nothing for what is none. */
 export function readTime(value: number): string | undefined {
-  const month = (value >>> 16) & 15;
-  const day = (value >>> 11) & 31;
-  if (month < 1 || month > 12 || day < 1) return undefined;
-  const two = (number: number): string => String(number).padStart(2, '0');
-  const year = 1900 + ((value >>> 20) & 511);
-  return `${year}-${two(month)}-${two(day)}T${two((value >>> 6) & 31)}:${two(value & 63)}:00Z`;
+  const [year, month, day] = [1900 + ((value >>> 20) & 511), (value >>> 16) & 15, (value >>> 11) & 31];
+  const [hour, minute] = [(value >>> 6) & 31, value & 63];
+  const time = new Date(Date.UTC(year, month - 1, day, hour, minute));
+  const isTime = time.getUTCMonth() === month - 1 && time.getUTCDate() === day && hour < 24 && minute < 60;
+  return isTime ? `${time.toISOString().slice(0, 19)}Z` : undefined;
 }

@@ -5,6 +5,7 @@ import {
   type Information,
   type OwnProperty,
 } from '../properties/newInformation.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { State } from './state.ts';
 import { informationWords } from './words.ts';
 
@@ -23,6 +24,8 @@ const ownTypes: Readonly<Record<number, OwnProperty['type']>> = { 3: 'i4', 5: 'r
 export class AboutFile {
   private readonly information: Information = {};
   private readonly own: OwnProperty[] = [];
+  /** What fields and macros keep: names and values by turns. */
+  private readonly variableParts: string[] = [];
   /** The parts of a time. */
   private time: Record<string, number> = {};
 
@@ -30,7 +33,7 @@ export class AboutFile {
 
   onWord(name: string, value: number): boolean {
     const { groups } = this;
-    if (name === 'info' || name === 'userprops') {
+    if (name === 'info' || name === 'userprops' || name === 'docvar') {
       groups.startDestination(name);
       return true;
     }
@@ -39,6 +42,17 @@ export class AboutFile {
     else if (destination === 'info') this.onInformation(name, value);
     else return false;
     return true;
+  }
+
+  addVariable(part: string): void {
+    this.variableParts.push(part);
+  }
+
+  variables(): XmlElement | undefined {
+    const all = this.variableParts.flatMap((name, at, parts) =>
+      at % 2 === 0 && name ? xml('w:docVar', { 'w:name': name, 'w:val': parts[at + 1] ?? '' }) : [],
+    );
+    return all.length > 0 ? xml('w:docVars', {}, all) : undefined;
   }
 
   private onOwn(name: string, value: number): void {

@@ -3,6 +3,7 @@ import type { ListLevel, ListTables, OwnLevel } from './lists.ts';
 import type { NamedStyle } from './parts.ts';
 import type { Tables } from './properties.ts';
 import { codePageOf, type Formatting, type State } from './state.ts';
+import type { RowDefinition } from './TableWriter.ts';
 
 interface Font {
   name: string;
@@ -13,6 +14,8 @@ interface Font {
 interface Groups {
   readonly state: State;
   readonly document: Formatting;
+  /** The row that is being described. */
+  readonly row: RowDefinition;
   atEnd(end: () => void): void;
 }
 
@@ -26,6 +29,7 @@ const familyOf = (cut: string): string =>
     .replace(/(?:PS)?(?:MT)?$/, '')
     .replace(/(?<=[a-z])(?=[A-Z])/g, ' ');
 
+const styleKinds: Readonly<Record<string, NamedStyle['kind']>> = { s: 'paragraph', ts: 'table' };
 /** The words of a style whose values may be zero. */
 const numbers = new Set(['sbasedon', 'snext', 'spriority']);
 
@@ -103,17 +107,18 @@ export class HeadTables implements Tables, ListTables {
   private startStyle(name: string, number: number): void {
     const { groups } = this;
     const { state } = groups;
-    if (name === 'ds' || name === 'ts') {
+    if (name === 'ds') {
       state.destination = 'skip';
       return;
     }
     const { deff } = groups.document;
     const text = name === 's' && deff !== undefined ? { f: deff } : {};
     Object.assign(state, { text, paragraph: {}, destination: 'style' });
-    const style: NamedStyle = { kind: name === 's' ? 'paragraph' : 'character', number, name: '', state, look: {} };
+    const style: NamedStyle = { kind: styleKinds[name] ?? 'character', number, name: '', state, look: {} };
     this.styles.push(style);
     groups.atEnd(() => {
       Object.assign(style, { name: nameOf(style.name), state: { ...groups.state } });
+      if (style.kind === 'table') style.row = groups.row;
     });
   }
 

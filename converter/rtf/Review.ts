@@ -71,6 +71,11 @@ export class Review {
     ];
   }
 
+  /** An element that tells who changed something, and when. */
+  change(name: string, author: number | undefined, time: number | undefined, former?: XmlElement): XmlElement {
+    return xml(name, this.about(author, time), former);
+  }
+
   /** Keeps how something looked before somebody changed that, and gives the number under which words name it. */
   addFormer(state: State): number {
     return this.formers.push(state) - 1;
@@ -86,8 +91,8 @@ export class Review {
     if (words[`${kind === 'r' ? 'c' : 'p'}rauth`] === undefined) return look;
     const former = this.formers[words['former'] ?? -1];
     const before = (former && lookOf(former)) ?? xml(`w:${kind}Pr`);
-    const about =
-      kind === 'r' ? this.about(words['crauth'], words['crdate']) : this.about(words['prauth'], words['prdate']);
-    return xml(`w:${kind}Pr`, {}, look?.children, xml(`w:${kind}PrChange`, about, before));
+    const whose = kind === 'r' ? 'cr' : 'pr';
+    const change = this.change(`w:${kind}PrChange`, words[`${whose}auth`], words[`${whose}date`], before);
+    return xml(`w:${kind}Pr`, {}, look?.children, change);
   }
 }

@@ -1,6 +1,7 @@
 import { borderWords, ofLetters } from './properties.ts';
 import type { Formatting, State } from './state.ts';
-import { type CellDefinition, mostColumns, newRow, type RowDefinition } from './TextFlow.ts';
+import { newCell, newRow, type RowDefinition } from './TableWriter.ts';
+import { mostColumns } from './TextFlow.ts';
 
 /** The reader of the groups in which rows and borders are described. */
 interface Groups {
@@ -9,15 +10,14 @@ interface Groups {
   readonly pageBorders: Record<string, Formatting>;
   sayOfText(word: string, value: number): void;
   atEnd(end: () => void): void;
+  startDestination(name: string, end: () => void): void;
 }
 
-const newCell = (): CellDefinition => ({ right: 0, look: {}, borders: {} });
-
-const edges = /^(clbrdr[tlbr]|cldgl[lu]|trbrdr[tlbrhv]|brdr([tlbr]|btw|bar)|box|pgbrdr[tlbr]|chbrdr)$/;
+const edges = /^(tsbrdr\w+|clbrdr[tlbr]|cldgl[lu]|trbrdr[tlbrhv]|brdr([tlbr]|btw|bar)|box|pgbrdr[tlbr]|chbrdr)$/;
 const cellWords =
-  /^cl(vmgf|vmrg|mgf|mrg|vertal[tcb]|cbpat|cfpat|shdng|tx(lrtb|tbrl|btlr)v?|padf?[tlbr]|bg\w+|ftsWidth|wWidth|NoWrap|FitText|hidemark)$/;
+  /^cl(vmgf|vmrg|mgf|mrg|vertal[tcb]|cbpat|cfpat|shdng|tx(lrtb|tbrl|btlr)v?|padf?[tlbr]|bg\w+|ftsWidth|wWidth|NoWrap|FitText|hidemark|(ins|del|mrgd)(auth|dttm)?|mrgdr|splitr?)$/;
 const rowWords =
-  /^(tr(left|gaph|hdr|rh|qc|qr|keep|autofit|ftsWidth|wWidth|(padd|spd)f?[tlbr]|c[bf]pat|shdng|bg\w+)|taprtl|rtlrow|tp(os|v|h)\w+|tdfrmtxt\w+)$/;
+  /^(tr(left|gaph|hdr|rh|qc|qr|keep|autofit|ftsWidth|wWidth|(padd|spd)f?[tlbr]|c[bf]pat|shdng|bg\w+|auth|date)|ts|tbllk\w+|taprtl|rtlrow|tp(os|v|h)\w+|tdfrmtxt\w+)$/;
 
 /** Reads what a file says of the next row and its cells, and the borders of everything. */
 export class RowReader {
@@ -29,8 +29,9 @@ export class RowReader {
   constructor(private readonly groups: Groups) {}
 
   private startEdge(name: string): void {
-    if (name === 'chbrdr') {
-      this.edge = 'letters';
+    // A style of tables has borders for the parts of a table, too, which rows say themselves.
+    if (name === 'chbrdr' || name.startsWith('ts')) {
+      this.edge = name === 'chbrdr' ? 'letters' : null;
       return;
     }
     const { state, pageBorders } = this.groups;
@@ -54,12 +55,19 @@ export class RowReader {
       const { edge } = this;
       if (edge === 'letters') this.groups.sayOfText(ofLetters + name, value);
       else for (const side of edge?.names ?? []) edge!.borders[side] = { ...edge!.borders[side], [name]: value };
-    } else if (name === 'trowd') {
+    } else if (name === 'trowd' || name === 'tsrowd') {
       this.row = newRow();
       this.cell = newCell();
     } else if (name === 'cellx') {
       if (this.row.cells.length < mostColumns) this.row.cells.push({ ...this.cell, right: value });
       this.cell = newCell();
+    } else if (name === 'oldtprops') {
+      const { row, cell } = this;
+      Object.assign(this, { row: newRow(), cell: newCell() });
+      this.groups.startDestination('former', () => {
+        row.former = this.row;
+        Object.assign(this, { row, cell });
+      });
     } else if (name === 'nesttableprops') {
       // The row around is the same afterwards.
       const { row, cell } = this;

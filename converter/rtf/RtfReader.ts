@@ -24,6 +24,7 @@ import { RowReader } from './RowReader.ts';
 import { SectionReader } from './SectionReader.ts';
 import { ShapeReader } from './ShapeReader.ts';
 import { decoderFor, type Formatting, type State, startState } from './state.ts';
+import { type RowDefinition, TableWriter } from './TableWriter.ts';
 import { TextFlow } from './TextFlow.ts';
 import { readTokens } from './tokens.ts';
 import { documentWords, hidden, letters, separators, usualWords } from './words.ts';
@@ -49,6 +50,7 @@ export class RtfReader {
   private readonly review = new Review();
   private readonly looks = new LookReader(this);
   private readonly writtenLooks = new LookWriter(this.tables, this.review);
+  private readonly writtenTables = new TableWriter(this.tables, this.review);
   private readonly about = new AboutFile(this);
   private readonly sections: SectionReader;
   private readonly notes: NoteReader;
@@ -80,8 +82,8 @@ export class RtfReader {
     const main = Types.mainDocument.filename;
     this.target.linksOf('/').relate(Types.mainDocument.relationType, main);
     this.links = this.target.linksOf(main);
-    this.flow = new TextFlow(this.links, this.tables, this.body);
-    this.sections = new SectionReader(this, this.tables, this.target, this.links);
+    this.flow = new TextFlow(this.links, this.writtenTables, this.body);
+    this.sections = new SectionReader(this, this.tables, this.target, this.links, this.review);
     this.notes = new NoteReader(this, this.links);
     this.marks = new MarkReader(this, this.review, this.target.linksOf(Types.comments.filename));
   }
@@ -116,6 +118,8 @@ export class RtfReader {
     this.state = { ...this.state };
     this.isStarred = false;
     if (this.outer.length > mostDepth) this.state.destination = 'skip';
+    // Its name and its value are groups without a word.
+    else if (this.state.destination === 'docvar') this.takeAside((letters) => this.about.addVariable(letters));
   }
 
   private close(): void {
@@ -251,7 +255,7 @@ export class RtfReader {
     this.endText();
     const { flow } = this;
     const endSections = this.sections.startText();
-    this.flow = new TextFlow(links, this.tables);
+    this.flow = new TextFlow(links, this.writtenTables);
     this.state = { ...startState(), text: this.state.text };
     this.atEnd(() => {
       if (this.flow.runs.length || this.flow.paragraphs === 0) this.endParagraph();
@@ -288,6 +292,9 @@ export class RtfReader {
 
   sayOfText(word: string, value: number): void {
     this.looks.say('text', word, value);
+  }
+  get row(): RowDefinition {
+    return this.rows.row;
   }
   get pageBorders(): Record<string, Formatting> {
     return this.sections.borders;
@@ -462,7 +469,10 @@ export class RtfReader {
     const paper = ground ? xml('w:background', { 'w:color': ground }) : undefined;
     this.flow.end().push(...this.marks.bookmarks.endAll(), this.sections.end());
     const add = (type: PartType, root: XmlElement): void => void this.links.add(type, () => root);
-    add(Types.styles, stylesPart(this.tables.styles, this.document, this.tables));
+    add(
+      Types.styles,
+      stylesPart(this.tables.styles, this.document, this.tables, (row) => this.writtenTables.ofStyle(row)),
+    );
     const numbering = numberingPart(this.tables);
     if (numbering) add(Types.numbering, numbering);
     this.notes.write();
@@ -473,7 +483,13 @@ export class RtfReader {
     }
     add(
       Types.settings,
-      xml('w:settings', {}, ground ? xml('w:displayBackgroundShape') : undefined, settingElements(this.document)),
+      xml(
+        'w:settings',
+        {},
+        ground ? xml('w:displayBackgroundShape') : undefined,
+        settingElements(this.document),
+        this.about.variables(),
+      ),
     );
     this.target.addXml(
       Types.mainDocument.filename,

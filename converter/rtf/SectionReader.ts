@@ -4,6 +4,7 @@ import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { type Column, pageBorders, sectionElement } from './parts.ts';
 import type { Tables } from './properties.ts';
+import type { Review } from './Review.ts';
 import type { Formatting } from './state.ts';
 import { headerKinds, sectionWords } from './words.ts';
 
@@ -11,12 +12,15 @@ import { headerKinds, sectionWords } from './words.ts';
 interface Groups {
   readonly document: Formatting;
   takeText(end: (blocks: XmlElement[]) => void, links: TargetLinks): void;
+  startDestination(name: string, end: () => void): void;
 }
 
 interface Section {
   readonly words: Record<string, number>;
   readonly columns: Column[];
   readonly borders: Record<string, Formatting>;
+  /** How it was before somebody changed it. */
+  former?: Section;
 }
 const newSection = (): Section => ({ words: {}, columns: [], borders: {} });
 
@@ -30,6 +34,7 @@ export class SectionReader {
     private readonly tables: Tables,
     private readonly target: TargetPackage,
     private readonly links: PartLinks,
+    private readonly review: Review,
   ) {}
 
   /** The borders around its pages. */
@@ -67,7 +72,14 @@ export class SectionReader {
     const header = headerKinds[name];
     if (header) this.startHeader(...header, name === header[0]);
     else if (name === 'sectd') this.section = newSection();
-    else if (name === 'colno') columns.push({ width: 0, space: 0 });
+    else if (name === 'oldsprops') {
+      const { section } = this;
+      this.section = newSection();
+      this.groups.startDestination('former', () => {
+        section.former = this.section;
+        this.section = section;
+      });
+    } else if (name === 'colno') columns.push({ width: 0, space: 0 });
     else if (name === 'colw' || name === 'colsr') {
       const column = columns.at(-1);
       if (column) column[name === 'colw' ? 'width' : 'space'] = value ?? 0;
@@ -76,10 +88,16 @@ export class SectionReader {
     return true;
   }
 
+  private element({ words, columns, borders }: Section, headers: readonly XmlElement[] = []): XmlElement {
+    return sectionElement(this.groups.document, words, headers, columns, pageBorders(words, borders, this.tables));
+  }
+
   /** The section that ends here. */
   end(): XmlElement {
-    const { words, columns, borders } = this.section;
-    const frame = pageBorders(words, borders, this.tables);
-    return sectionElement(this.groups.document, words, [...this.headers.values()], columns, frame);
+    const { words, former } = this.section;
+    const element = this.element(this.section, [...this.headers.values()]);
+    if (former)
+      element.add(this.review.change('w:sectPrChange', words['srauth'], words['srdate'], this.element(former)));
+    return element;
   }
 }

@@ -3,14 +3,17 @@ import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { border, language, paragraphProperties, some, type Tables, textProperties } from './properties.ts';
 import { styleUpon } from './StyleDefaults.ts';
 import type { Formatting, State } from './state.ts';
+import type { RowDefinition } from './TableWriter.ts';
 
 export interface NamedStyle {
-  readonly kind: 'paragraph' | 'character';
+  readonly kind: 'paragraph' | 'character' | 'table';
   readonly number: number;
   readonly state: State;
   /** What it says of itself as a style. */
   readonly look: Record<string, number>;
   name: string;
+  /** How rows look in a table of the style. */
+  row?: RowDefinition;
 }
 
 const numberKinds: Readonly<Record<string, string>> = named({
@@ -207,7 +210,18 @@ export function sectionElement(
   );
 }
 
-export function stylesPart(all: readonly NamedStyle[], document: Formatting, tables: Tables): XmlElement {
+/** What the names of styles begin with in references, which are numbers. */
+const styleLetters = { paragraph: 's', character: 'c', table: 't' } as const;
+export const styleId = (kind: NamedStyle['kind'], number: number | undefined): string =>
+  `${styleLetters[kind]}${number}`;
+const usualTable = 'Normal Table';
+
+export function stylesPart(
+  all: readonly NamedStyle[],
+  document: Formatting,
+  tables: Tables,
+  tableLook: (row: RowDefinition) => XmlElement,
+): XmlElement {
   const font = tables.fonts.get(document['deff'] ?? 0)?.name ?? 'Times New Roman';
   const usual = xml(
     'w:rPr',
@@ -217,16 +231,14 @@ export function stylesPart(all: readonly NamedStyle[], document: Formatting, tab
     xml('w:szCs', { 'w:val': 24 }),
     language(document['deflang'], document['deflangfe'], document['adeflang']),
   );
-  const idOf = (kind: NamedStyle['kind'], number: number | undefined): string =>
-    `${kind === 'paragraph' ? 's' : 'c'}${number}`;
   const known = new Map<string, NamedStyle>();
   for (const style of all) {
-    const id = idOf(style.kind, style.number);
+    const id = styleId(style.kind, style.number);
     // Of several with one number, the first counts.
     if (style.name && !known.has(id)) known.set(id, style);
   }
   const other = (kind: NamedStyle['kind'], number: number | undefined): string | undefined =>
-    known.has(idOf(kind, number)) ? idOf(kind, number) : undefined;
+    known.has(styleId(kind, number)) ? styleId(kind, number) : undefined;
   const looks = new Map(
     Array.from(known, ([id, { kind, state, look }]) => [
       id,
@@ -234,7 +246,8 @@ export function stylesPart(all: readonly NamedStyle[], document: Formatting, tab
         base: other(kind, look['sbasedon']),
         own: {
           paragraph: kind === 'paragraph' ? paragraphProperties(state, tables) : undefined,
-          text: textProperties(state.text, tables),
+          // How text looks in a table, it says itself.
+          text: kind === 'table' ? undefined : textProperties(state.text, tables),
         },
       },
     ]),
@@ -246,16 +259,18 @@ export function stylesPart(all: readonly NamedStyle[], document: Formatting, tab
     for (let at = base; at && !passed.has(at); at = looks.get(at)?.base) passed.add(at);
     return passed.has(id) ? undefined : base;
   };
-  const styles = Array.from(known, ([id, { kind, number, name, look }]) => {
+  const styles = Array.from(known, ([id, { kind, number, name, look, row }]) => {
     const next = kind === 'paragraph' && look['snext'] !== number ? other('paragraph', look['snext']) : undefined;
     const base = baseOf(id);
     const { own } = looks.get(id)!;
     const difference = base === undefined ? undefined : styleUpon(own, looks.get(base)!.own);
     const { paragraph, text } = difference ?? own;
-    const linked = other(kind === 'paragraph' ? 'character' : 'paragraph', look['slink']);
+    const isUsual = kind === 'paragraph' ? number === 0 : name === usualTable;
+    const linked =
+      kind === 'table' ? undefined : other(kind === 'paragraph' ? 'character' : 'paragraph', look['slink']);
     return xml(
       'w:style',
-      { 'w:type': kind, 'w:default': kind === 'paragraph' && number === 0 ? 1 : undefined, 'w:styleId': id },
+      { 'w:type': kind, 'w:default': isUsual ? 1 : undefined, 'w:styleId': id },
       xml('w:name', { 'w:val': name }),
       difference ? xml('w:basedOn', { 'w:val': base }) : undefined,
       next ? xml('w:next', { 'w:val': next }) : undefined,
@@ -267,6 +282,7 @@ export function stylesPart(all: readonly NamedStyle[], document: Formatting, tab
       xml('w:qFormat'),
       paragraph,
       text,
+      row && tableLook(row),
     );
   });
   if (!known.has('s0'))

@@ -403,3 +403,32 @@ test('an object that was shown by its text goes on to show it', () => {
   const picture = file.getFile(file.files.find((name) => /media\/.*\.emf$/.test(name))!)!;
   expect(new TextDecoder('utf-16le').decode(picture)).toContain('words');
 });
+
+test('tables keep their styles, and who changed their rows and cells', () => {
+  const style = String.raw`{\stylesheet{\*\ts26\tsrowd\trbrdrt\brdrs\trbrdrh\brdrs\tsbrdrt\brdrdb Grid;}}{\*\revtbl{?;}{Bo;}}`;
+  const former = String.raw`\trauth1{\*\oldtprops\trowd\trbrdrt\brdrs\clcbpat1\cellx900\cellx1800}`;
+  const file = pack(
+    String.raw`${style}\trowd\ts26\trbrdrt\brdrs${former}\clins\clinsauth1\cellx900\cellx1800\pard\intbl a\cell b\cell\row`,
+  );
+  expect(part(file, 'word/styles.xml')).toMatch(
+    /w:type="table" w:styleId="t26"><w:name w:val="Grid"\/>.*<w:tblBorders><w:top w:val="single" [^>]*><w:insideH w:val="single"/,
+  );
+  const text = part(file, 'word/document.xml');
+  // What the row doesn't say the style must not add.
+  expect(text).toMatch(
+    /<w:tblStyle w:val="t26"\/>.*<w:tblBorders><w:top w:val="single" [^>]*><w:insideH w:val="nil"\/><\/w:tblBorders>/,
+  );
+  expect(text).toMatch(
+    /<w:cellIns [^>]*w:author="Bo"\/><w:tcPrChange [^>]*w:author="Bo"><w:tcPr>.*<w:shd [^>]*w:fill="FF0000"\/><\/w:tcPr><\/w:tcPrChange><\/w:tcPr>.*>a</,
+  );
+});
+
+test('sections keep how they were before somebody changed them, and documents what their fields show', () => {
+  const file = pack(
+    String.raw`{\*\revtbl{?;}{Bo;}}{\*\docvar {Client}{Tea}}\sectd\cols2\srauth1{\*\oldsprops\sectd\cols3}a\par`,
+  );
+  expect(part(file, 'word/document.xml')).toMatch(
+    /<w:cols w:num="2"[^>]*><w:sectPrChange [^>]*w:author="Bo"><w:sectPr>.*<w:cols w:num="3"/,
+  );
+  expect(part(file, 'word/settings.xml')).toContain('<w:docVar w:name="Client" w:val="Tea"/>');
+});

@@ -8,7 +8,7 @@ const words = (text: string): ReadonlySet<string> => new Set(text.trim().split(/
 /** Groups whose letters are no text of the document. */
 export const hidden = words(`
   generator themedata colorschememapping datastore latentstyles rsidtbl xmlnstbl
-  mmathPr wgrffmtfilter pgptbl filetbl nonshppict nonesttables mmathPict listtext panose falt docvar fchars
+  mmathPr wgrffmtfilter pgptbl filetbl nonshppict nonesttables mmathPict listtext panose falt fchars
   lchars
   template passwordhash NeXTGraphic protusertbl
 `);
@@ -95,7 +95,7 @@ export const headerKinds: Readonly<Record<string, readonly [part: 'header' | 'fo
   footerf: ['footer', 'first'],
 });
 export const sectionWords = words(`
-  psz sectunlocked pgwsxn pghsxn marglsxn margrsxn margtsxn margbsxn lndscpsxn cols colsx linebetcol titlepg headery
+  srauth srdate psz sectunlocked pgwsxn pghsxn marglsxn margrsxn margtsxn margbsxn lndscpsxn cols colsx linebetcol titlepg headery
   footery sbknone sbkcol sbkeven sbkodd sbkpage pgnstarts pgnrestart guttersxn
   linemod linex linestarts linerestart lineppage linecont pgndec pgnucrm pgnlcrm pgnucltr pgnlcltr
   vertalt vertalc vertalb vertalj rtlsect stextflow sectlinegrid sectspecifyl sectspecifycl binfsxn binsxn pgbrdropt

@@ -3,6 +3,8 @@ export interface TextForm {
   isOld: boolean;
   /** The first program told the look of a cell in the cell itself. */
   isOldest?: boolean;
+  /** The first programs had one sheet in a file. */
+  isEarly?: boolean;
   decoder: TextDecoder;
 }
 

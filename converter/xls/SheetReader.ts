@@ -19,6 +19,7 @@ import { readControl, readMacro } from './formControls.ts';
 import { errorName, formulaText } from './formulas.ts';
 import { Kind } from './kinds.ts';
 import { type ListTable, listRecords } from './lists.ts';
+import { readOlderShape } from './olderShapes.ts';
 import { type PivotTable, pivotRecords } from './pivotTables.ts';
 import { nameOf, nameOfArea, type Place, passwordKey, readArea, readAreas } from './places.ts';
 import type { Handlers } from './RecordStream.ts';
@@ -91,6 +92,8 @@ export class SheetReader {
   /** How many levels of rows and columns an outline has. */
   levels = { outlineLevelRow: 0, outlineLevelCol: 0 };
   defaultWidth = 0;
+  /** How many windows have said how they show the sheet: the first counts. */
+  windows = 0;
   view = 0x16;
   gridColor = 0;
   corner: Place = { row: 0, column: 0 };
@@ -383,6 +386,19 @@ function readResult(sheet: SheetReader, body: Cursor): CellRecord {
   return cell;
 }
 
+type SheetRecord = (sheet: SheetReader, body: Cursor) => void;
+const ofFirstWindow =
+  (read: SheetRecord): SheetRecord =>
+  (sheet, body) => {
+    if (sheet.windows < 2) read(sheet, body);
+  };
+
+const readView = ofFirstWindow((sheet, body) => {
+  sheet.view = body.short();
+  sheet.corner = { row: body.short(), column: body.short() };
+  if (!body.form.isOld && body.left >= 2) sheet.gridColor = body.short();
+});
+
 export const sheetRecords: Handlers<SheetReader> = {
   ...pivotRecords,
   ...listRecords,
@@ -493,18 +509,17 @@ export const sheetRecords: Handlers<SheetReader> = {
     sheet.defaultHeight = body.short();
   },
   [Kind.View]: (sheet, body) => {
-    sheet.view = body.short();
-    sheet.corner = { row: body.short(), column: body.short() };
-    if (!body.form.isOld && body.left >= 2) sheet.gridColor = body.short();
+    sheet.windows++;
+    readView(sheet, body);
   },
-  [Kind.Pane]: (sheet, body) => {
+  [Kind.Pane]: ofFirstWindow((sheet, body) => {
     const [x, y, row, column] = [body.short(), body.short(), body.short(), body.short()];
     sheet.pane = { x, y, row, column, active: body.left > 0 ? body.byte() : 0 };
-  },
-  [Kind.Zoom]: (sheet, body) => {
+  }),
+  [Kind.Zoom]: ofFirstWindow((sheet, body) => {
     const [part, whole] = [body.short(), body.short()];
     if (whole > 0) sheet.zoom = Math.min(400, Math.max(10, Math.round((100 * part) / whole)));
-  },
+  }),
   [Kind.SheetSettings]: (sheet, body) => {
     const flags = body.short();
     sheet.isFitted = (flags & 0x100) !== 0;
@@ -608,7 +623,7 @@ export const sheetRecords: Handlers<SheetReader> = {
   [Kind.StandardWidth]: (sheet, body) => {
     sheet.standardWidth = body.short();
   },
-  [Kind.Selection]: (sheet, body) => {
+  [Kind.Selection]: ofFirstWindow((sheet, body) => {
     const pane = body.byte();
     const active = nameOf({ row: body.short(), column: body.short() });
     body.skip(2);
@@ -617,7 +632,7 @@ export const sheetRecords: Handlers<SheetReader> = {
       return nameOfArea({ first: { row: top, column: left }, last: { row: bottom, column: right } });
     });
     sheet.selections.set(pane, { active, all: areas.join(' ') || active });
-  },
+  }),
   [Kind.LinkTip]: (sheet, body) => {
     body.skip(10);
     const link = sheet.links.at(-1);
@@ -660,7 +675,10 @@ export const sheetRecords: Handlers<SheetReader> = {
     if (body.form.isOld) {
       body.skip(2);
       const next = (): number => body.short();
-      sheet.olderObjects.push({ id, from: readCorner(next), to: readCorner(next) });
+      const [from, to] = [readCorner(next), readCorner(next)];
+      // The first programs wrote their shapes otherwise.
+      const shape = body.form.isEarly ? undefined : readOlderShape(kind, body);
+      sheet.olderObjects.push({ id, from, to, shape });
       return;
     }
     const object: SheetObject = { kind, id };
@@ -702,6 +720,11 @@ export const sheetRecords: Handlers<SheetReader> = {
     sheet.notes.push({ ...place, isShown, object: body.short(), author: body.text() });
   },
   [Kind.Link]: readLink,
+  // Older files tell in each sheet which others it reads from.
+  [Kind.SheetReferences]: ({ book }, body) => {
+    if (body.form.isOld) book.olderLinks.read(body);
+  },
+  [Kind.ForeignCells]: ({ book }, body) => book.olderLinks.readCells(body),
   [Kind.HeaderPictures]: (sheet, body) => void sheet.headerDrawing.push(body.bytes.subarray(headerPicturesAt)),
   [Kind.Drawing]: (sheet, body) => void sheet.drawing.push(body.bytes),
 };

@@ -20,10 +20,16 @@ const anchors = [undefined, 't', 'ctr', 'b', 'just', undefined, undefined, 'dist
 const flows = [undefined, 'wordArtVert', 'vert270', 'vert'];
 const runSize = 8;
 
+/** How the text of a box stands in it, by the numbers that files have for that. */
+export const boxPlaces = (flags: number, turn: number): Pick<BoxText, 'align' | 'anchor' | 'flow'> => ({
+  align: aligns[(flags >>> 1) & 7],
+  anchor: anchors[(flags >>> 4) & 7],
+  flow: flows[turn],
+});
+
 /** The text and its fonts stand where the record is continued. */
 export function readBoxText(body: Cursor, book: Book): BoxText | undefined {
-  const flags = body.short();
-  const flow = flows[body.short()];
+  const places = boxPlaces(body.short(), body.short());
   body.skip(6);
   const [length, runBytes] = [body.short(), body.short()];
   const [start] = body.breaks;
@@ -40,7 +46,7 @@ export function readBoxText(body: Cursor, book: Book): BoxText | undefined {
     runs.push({ start: fonts.short(), font: fonts.short() });
     fonts.skip(4);
   }
-  return { text, runs, align: aligns[(flags >>> 1) & 7], anchor: anchors[(flags >>> 4) & 7], flow, link };
+  return { text, runs, ...places, link };
 }
 
 /**

@@ -49,12 +49,31 @@ function readFilter(body: Cursor, unpack: (packed: number) => number): XmlElemen
   return filter(xml('customFilters', { and: criteria.length > 1 && !(flags & 3) ? 1 : undefined }, list));
 }
 
+/** What a date is given to, from years on. */
+const precisions = ['year', 'month', 'day', 'hour', 'minute', 'second'] as const;
+
+/** Dates that a filter lets through together, like those of one month; nothing for what are none. */
+function readDates(body: Cursor): XmlElement | undefined {
+  const [year, month, day] = [body.short(), body.short(), body.long()];
+  const [hour, minute, second] = [body.short(), body.short(), body.short()];
+  body.skip(6);
+  const precision = body.long();
+  const values = { year, month, day, hour, minute, second };
+  const given = precisions.slice(0, precision + 1);
+  const isDate = month < 13 && day < 32 && hour < 24 && minute < 60 && second < 60;
+  const dateTimeGrouping = precisions[precision];
+  if (!isDate || !dateTimeGrouping) return undefined;
+  return xml('dateGroupItem', { ...Object.fromEntries(given.map((name) => [name, values[name]])), dateTimeGrouping });
+}
+
 /** The filters of a sheet's columns. Later programs list more than two values in records of their own. */
 export class Filters {
   private readonly byColumn = new Map<number, XmlElement>();
   private column = 0;
-  private left = 0;
-  private values: string[] = [];
+  /** How many values and groups of dates are still to come. */
+  private left = { values: 0, dates: 0 };
+  private shown: XmlElement[] = [];
+  private showsBlanks = false;
 
   get elements(): XmlElement[] {
     return [...this.byColumn].sort(([one], [other]) => one - other).map(([, element]) => element);
@@ -68,27 +87,42 @@ export class Filters {
     body.skip(12);
     this.column = body.short();
     body.skip(4);
-    const [kind, custom, count, dates] = [body.long(), body.long(), body.long(), body.long()];
-    this.left = kind === 0 && custom === 0 && dates === 0 ? count : 0;
-    this.values = [];
+    const [kind, custom, values, dates] = [body.long(), body.long(), body.long(), body.long()];
+    this.left = kind === 0 && custom === 0 ? { values, dates } : { values: 0, dates: 0 };
+    this.shown = [];
+    this.showsBlanks = false;
   }
 
   addToList(body: Cursor, unpack: (packed: number) => number): void {
-    if (this.left === 0) return;
+    const { left } = this;
+    if (left.values + left.dates === 0) return;
     body.skip(12);
-    const criterion = readCriterion(body, unpack);
+    const isRead = left.values > 0 ? this.addValue(body, unpack) : this.addDates(body);
     // Whatever is no list of values stays with its hidden rows.
-    this.left = criterion?.operator === 'equal' ? this.left - 1 : 0;
-    if (criterion?.operator !== 'equal') return;
+    if (!isRead) this.left = { values: 0, dates: 0 };
+    else if (left.values + left.dates === 0) this.endList();
+  }
+
+  private addValue(body: Cursor, unpack: (packed: number) => number): boolean {
+    this.left.values--;
+    const criterion = readCriterion(body, unpack);
+    if (criterion?.operator !== 'equal') return false;
     const { length, value } = criterion;
-    this.values.push(length ? body.characters(length, (body.byte() & 1) !== 0) : String(value));
-    if (this.left === 0) this.endList();
+    const val = length ? body.characters(length, (body.byte() & 1) !== 0) : String(value);
+    if (val === '') this.showsBlanks = true;
+    else this.shown.push(xml('filter', { val }));
+    return true;
+  }
+
+  private addDates(body: Cursor): boolean {
+    this.left.dates--;
+    const dates = readDates(body);
+    if (dates) this.shown.push(dates);
+    return dates !== undefined;
   }
 
   private endList(): void {
-    const { column, values } = this;
-    const shown = values.filter((val) => val !== '').map((val) => xml('filter', { val }));
-    const list = xml('filters', { blank: shown.length < values.length ? 1 : undefined }, shown);
-    this.byColumn.set(column, xml('filterColumn', { colId: column }, list));
+    const list = xml('filters', { blank: this.showsBlanks ? 1 : undefined }, this.shown);
+    this.byColumn.set(this.column, xml('filterColumn', { colId: this.column }, list));
   }
 }

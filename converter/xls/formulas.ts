@@ -12,6 +12,8 @@ export interface FormulaNames {
   /** What stands before a reference to other sheets. */
   sheetPrefix(reference: number): string;
   ownSheets(first: number, last: number): string;
+  /** The same by the numbers that older files have. */
+  olderSheetPrefix(number: number): string;
   definedName(number: number): string;
   foreignName(reference: number, number: number): string;
 }
@@ -291,12 +293,11 @@ class FormulaReader {
   private sheets(): string {
     const { body, names } = this;
     if (!body.form.isOld) return names.sheetPrefix(body.short());
-    const isOwn = body.signedShort() < 0;
+    const number = body.signedShort();
     body.skip(8);
     const first = body.short();
     const last = body.short();
-    if (!isOwn) throw new RangeError('a sheet of another file');
-    return names.ownSheets(first, last);
+    return number < 0 ? names.ownSheets(first, last) : names.olderSheetPrefix(number);
   }
 
   private cell(isOffset: boolean): string {

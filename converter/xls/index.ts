@@ -45,6 +45,7 @@ function begin(stream: RecordStream, at: number): boolean {
   const first = stream.next();
   if (!first || !beginnings.includes(first.kind) || first.body.left < 2) return false;
   stream.form.isOld = first.kind !== Kind.Begin || first.body.short() < newest;
+  stream.form.isEarly = first.kind !== Kind.Begin;
   stream.form.isOldest = first.kind === beginnings.at(-1);
   return true;
 }
@@ -140,6 +141,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
       return entryOf(chart);
     }
     const sheet = new SheetReader(book);
+    book.olderLinks.startSheet();
     if (!isChart && begin(stream, entry.start)) {
       readRecords(stream, sheet, sheetRecords, log, (kind, body) => sheet.readInner(kind, body));
       found++;
@@ -172,6 +174,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void, kee
     return entryOf(links.relate(type.relationType, name));
   });
   if (!found) throw new DamagedFileError('the workbook has no sheets');
+  book.olderLinks.endSheets();
   const names = book.names.flatMap(({ name, sheet, isHidden, isFunction, formula, length, comment }) => {
     const text = isFunction ? undefined : formulaText(formula, length, book, inName);
     const localSheetId = sheet ? shown.findIndex(({ index }) => index === sheet - 1) : undefined;

@@ -23,7 +23,7 @@ export function readKnownCells(body: Cursor, into: KnownCells): void {
     const add = (t: string | undefined, value: string | number): void =>
       void cells.push(xml('cell', { r: columnName(column) + (row + 1), t }, xml('v', {}, String(value))));
     if (kind === Value.number) add(undefined, body.double());
-    else if (kind === Value.text) add('str', body.text());
+    else if (kind === Value.text) add('str', body.text(body.form.isOld ? 1 : 2));
     else {
       const value = body.byte();
       body.skip(7);

@@ -33,6 +33,7 @@ import { chartFrame, type ShapesOnChart } from './chartPart.ts';
 import { hexColor } from './colors.ts';
 import type { EmbeddedPlace } from './embeddedPlace.ts';
 import type { ControlValues } from './formControls.ts';
+import { type OlderShape, olderShapeElement } from './olderShapes.ts';
 
 const emuPerPixel = 9525;
 const anchorSize = 18;
@@ -59,6 +60,7 @@ export interface OlderObject {
   readonly from: Corner;
   readonly to: Corner;
   picture?: Uint8Array;
+  readonly shape?: OlderShape | undefined;
 }
 
 /** What a sheet says of the things over its cells. */
@@ -229,8 +231,8 @@ class SheetDrawing implements DrawingHost {
     return { anchor, fill: fill && `#${fill.toLowerCase()}` };
   }
 
-  /** Pictures and charts of older files. */
-  older({ id, from, to, picture }: OlderObject): XmlElement | undefined {
+  /** What lies over the cells of older files. */
+  older({ id, from, to, picture, shape }: OlderObject): XmlElement | undefined {
     const chart = this.sheet.charts.get(id);
     const [attribute, part] = (picture && this.addPicture(picture)) ?? [];
     const number = ++this.lastId;
@@ -248,7 +250,8 @@ class SheetDrawing implements DrawingHost {
       const form = xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst'));
       const head = xml('xdr:nvPicPr', {}, named('Picture'), xml('xdr:cNvPicPr'));
       place.add(xml('xdr:pic', {}, head, fill, xml('xdr:spPr', {}, form)));
-    } else return undefined;
+    } else if (shape) place.add(olderShapeElement(shape, this.frame(from, to), named('Shape'), this.book));
+    else return undefined;
     place.add(xml('xdr:clientData'));
     return place;
   }

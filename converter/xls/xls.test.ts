@@ -141,10 +141,11 @@ test('what belongs to cells comes along: notes, rules, filters and protection', 
       ...Array(12).fill(0),
       ...short(0),
       ...long(0),
-      ...[0, 0, 3, 0].flatMap(long),
+      ...[0, 0, 3, 1].flatMap(long),
       ...Array(24).fill(0),
     ),
     ...['Ale', 'Tea', 'Rum'].flatMap((one) => record(0x87f, ...Array(12).fill(0), ...criterion, ...letters(one))),
+    ...record(0x87f, ...Array(12).fill(0), ...short(2024, 5), ...long(0), ...Array(12).fill(0), ...long(1)),
     ...record(0x1b0, ...short(1, 0), ...area, ...short(1), ...area),
     ...record(0x1b1, 1, 5, ...short(number.length, 0), ...look, ...number),
     ...record(
@@ -173,7 +174,7 @@ test('what belongs to cells comes along: notes, rules, filters and protection', 
   expect(sheet).toContain('<sheetProtection sheet="1" formatCells="0" selectLockedCells="1" password="CBEB"/>');
   expect(sheet).toContain('<headerFooter differentFirst="1"><firstHeader>One</firstHeader></headerFooter>');
   expect(sheet).toMatch(
-    /<autoFilter ref="A1:B5"><filterColumn colId="0"><filters><filter val="Ale"\/><filter val="Tea"\/><filter val="Rum"\/><\/filters><\/filterColumn><filterColumn colId="1"><customFilters><customFilter val="Tea"\/>/,
+    /<autoFilter ref="A1:B5"><filterColumn colId="0"><filters><filter val="Ale"\/><filter val="Tea"\/><filter val="Rum"\/><dateGroupItem year="2024" month="5" dateTimeGrouping="month"\/><\/filters><\/filterColumn><filterColumn colId="1"><customFilters><customFilter val="Tea"\/>/,
   );
   expect(sheet).toMatch(
     /sqref="B1:B5"><cfRule type="cellIs" dxfId="0" stopIfTrue="1" operator="greaterThan" priority="1"><formula>5</,
@@ -565,6 +566,36 @@ test('pictures and charts of older files lie over their cells', () => {
   expect(part(file, 'xl/charts/chart1.xml')).toMatch(/<c:barChart>.*<c:v>Tea</);
 });
 
+test('text boxes of older files come along, and what formulas read from other workbooks', () => {
+  const begin = record(0x809, ...short(0x500, 0x10, 0, 0));
+  const name = (text: string): number[] => [text.length, ...letters(text).slice(1)];
+  const corners = short(0, 1, 512, 2, 0, 3, 0, 5, 0);
+  const box = [
+    ...[...long(1), ...short(6, 1), ...corners, ...short(2, 0, 3, 0)],
+    ...[0, 10, 1, 0, ...[8, 1, 1, 0], ...short(0)],
+    ...[...short(5, 0, 24, 0, 0, 4, 0), ...Array(8).fill(0)],
+    ...[...name('Box'), 0xff, 0xff, ...letters('Tea\n!').slice(1), 0],
+    ...[0, 4, 5].flatMap((start) => [...short(start, 0), ...long(0)]),
+  ];
+  const tokens = [0x5a, ...short(1, 0, 0, 0, 0, 0, 0, 0xc001), 2];
+  const file = Uint8Array.from([
+    ...begin,
+    ...record(0x17, ...name('\x01\x04Sums\x03[Old.xls]May')),
+    ...record(0x59, ...short(1)),
+    ...record(0x5a, 2, 2, ...short(1), 2, ...name('Ann')),
+    ...record(0x06, ...short(0, 0, 0), ...double(7), ...short(0), ...long(0), ...short(tokens.length), ...tokens),
+    ...record(0x5d, ...box),
+    ...record(0x0a),
+  ]);
+  expect(part(file, 'xl/drawings/drawing1.xml')).toMatch(
+    /<a:srgbClr val="FF0000"\/>.*<a:prstDash val="dash"\/>.*<a:bodyPr [^>]*>.*algn="ctr".*<a:t>Tea<.*<a:t>!</,
+  );
+  expect(part(file, 'xl/worksheets/sheet1.xml')).toContain('<f>[1]May!');
+  expect(part(file, 'xl/externalLinks/externalLink1.xml')).toMatch(
+    /<sheetName val="May"\/>.*<cell r="C2" t="str"><v>Ann</,
+  );
+});
+
 test('pictures of headers keep their sections and their sizes', () => {
   const png = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 0, 0, 0, 13, 0x49, 0x48, 0x44, 0x52];
   const stored = piece(0xf007, [...Array(36).fill(0), ...piece(0xf01e, [...Array(17).fill(0), ...png], 0x6e0)], 6, 2);
@@ -625,6 +656,9 @@ test('shared formulas, lists of cells, panes and titles of printed pages come al
     ...formula(1, 3, groupOf(0, 3)),
     ...record(0x41, ...short(1, 2, 2, 1, 0)),
     ...record(0x1d, 0, ...short(5, 3, 0, 1, 5, 6), 3, 4),
+    // Another window shows the sheet otherwise.
+    ...record(0x23e, ...short(0, 9, 9)),
+    ...record(0x1d, 0, ...short(9, 9, 0, 1, 9, 9), 9, 9),
   ];
   const columns = [0x3b, ...short(0, 0, 0xffff, 0, 1)];
   const rows = [0x3b, ...short(0, 0, 1, 0, 255)];

@@ -7,8 +7,9 @@ import { fileOf, pickFile, saveByKey, textIn } from './pickedFile.ts';
 
 const browser = useBrowser();
 const run = (text: string): string => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
+const comments = '<w:comment w:id="3" w:author="B"><w:p><w:r><w:t>why?</w:t></w:r></w:p></w:comment>';
 const file = (...paragraphs: string[]): Uint8Array =>
-  makeDocx({ body: paragraphs.map((content) => `<w:p>${content}</w:p>`).join('') });
+  makeDocx({ body: paragraphs.map((content) => `<w:p>${content}</w:p>`).join(''), parts: { comments } });
 
 test('what another version has changed is marked, once its own changes count as accepted', async () => {
   const { page, errors } = await browser.open('about:blank');
@@ -19,7 +20,8 @@ test('what another version has changed is marked, once its own changes count as 
     const item = frame.getByText('Document from a file').filter({ visible: true });
     const [chooser] = await Promise.all([page.waitForEvent('filechooser'), item.click()]);
     const added = `<w:ins w:id="1" w:author="B">${run('new')}</w:ins>`;
-    await chooser.setFiles(fileOf('New.docx', file(`${run('The ')}${added}${run(' text')}`, run('stays'))));
+    const asked = `<w:commentRangeStart w:id="3"/>${run('stays')}<w:commentRangeEnd w:id="3"/>`;
+    await chooser.setFiles(fileOf('New.docx', file(`${run('The ')}${added}${run(' text')}`, asked)));
     await frame.getByRole('button', { name: answer, exact: true }).click();
   };
   const saved = async (): Promise<string> => textIn(await saveByKey(page), 'word/document.xml');
@@ -33,5 +35,6 @@ test('what another version has changed is marked, once its own changes count as 
   expect(marked(await saved())).toEqual([]);
   await compare('Yes');
   await expect.poll(async () => marked(await saved())).toEqual(['del old', 'ins new', 'del goes']);
+  expect(textIn(await saveByKey(page), 'word/comments.xml')).toContain('why?');
   expect(errors).toEqual([]);
 });

@@ -120,6 +120,28 @@ const polygon = (list: string, isClosed: boolean): Path => {
   return isClosed ? path.close() : path;
 };
 
+/** The rectangle in whose units something is drawn. */
+function viewOf(node: OdfElement): readonly number[] | undefined {
+  const view = (node.get('svg:viewBox') ?? '')
+    .trim()
+    .split(/[\s,]+/)
+    .map(Number);
+  return view.length === 4 && view.every(Number.isFinite) ? view : undefined;
+}
+
+/** The corners of the outline along which text flows, in parts of the size of the picture that it surrounds. */
+export function contourOf(frame: OdfElement): { x: number; y: number }[] {
+  const line = frame.child('draw:contour-polygon');
+  const contour = line ?? frame.child('draw:contour-path');
+  const [left, top, width, height] = (contour && viewOf(contour)) ?? [];
+  if (!contour || !width || !height) return [];
+  const path = line ? polygon(line.get('draw:points') ?? '', true) : readPathData(contour.get('svg:d') ?? '');
+  const corners: { x: number; y: number }[] = [];
+  for (let at = 0; at + 1 < path.points.length; at += 2)
+    corners.push({ x: (path.points[at]! - left!) / width, y: (path.points[at + 1]! - top!) / height });
+  return corners.concat(corners.slice(0, 1));
+}
+
 /** A polygon of equal sides, or a star, within a circle of the size of one. */
 function regularPolygon(node: OdfElement): Path {
   const corners = node.count('draw:corners', 3, 1000, 5);
@@ -217,14 +239,9 @@ export function geometryElement(node: OdfElement, box: Box): XmlElement {
           ? readPathData(node.get('svg:d') ?? '')
           : polygon(node.get('draw:points') ?? '', node.name === 'draw:polygon');
       if (path.isEmpty) return preset('rect');
-      const view = (node.get('svg:viewBox') ?? '')
-        .trim()
-        .split(/[\s,]+/)
-        .map(Number);
       const [left, top, right, bottom] = path.bounds();
-      const isGiven = view.length === 4 && view.every(Number.isFinite);
       const isFilled = path.steps.includes(PathStep.Close);
-      const viewBox = isGiven ? view : [left, top, right - left, bottom - top];
+      const viewBox = viewOf(node) ?? [left, top, right - left, bottom - top];
       return custom([{ path, isFilled, isDrawn: true }], [viewBox[0]!, viewBox[1]!, viewBox[2] || 1, viewBox[3] || 1]);
     }
   }

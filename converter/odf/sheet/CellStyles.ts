@@ -101,6 +101,7 @@ const horizontal: Readonly<Record<string, string>> = named({
   center: 'center',
   justify: 'justify',
 });
+const readingOrders: Readonly<Record<string, number>> = named({ 'lr-tb': 1, lr: 1, 'rl-tb': 2, rl: 2 });
 const vertical: Readonly<Record<string, string>> = named({ top: 'top', middle: 'center', justify: 'justify' });
 
 function alignment(cell: Properties, paragraph: Properties, hasLines = false): XmlElement | undefined {
@@ -126,7 +127,7 @@ function alignment(cell: Properties, paragraph: Properties, hasLines = false): X
     wrapText: hasLines || cell.get('fo:wrap-option') === 'wrap' ? 1 : undefined,
     indent: (align === 'left' || align === 'right') && indent > 0 ? indent : undefined,
     shrinkToFit: cell.get('style:shrink-to-fit') === 'true' ? 1 : undefined,
-    readingOrder: named({ 'lr-tb': 1, lr: 1, 'rl-tb': 2, rl: 2 })[cell.get('style:writing-mode') ?? ''],
+    readingOrder: readingOrders[cell.get('style:writing-mode') ?? paragraph.get('style:writing-mode') ?? ''],
   };
   return Object.values(attributes).some((value) => value !== undefined) ? xml('alignment', attributes) : undefined;
 }

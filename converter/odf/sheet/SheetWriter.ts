@@ -50,10 +50,25 @@ const isHiddenLine = (line: OdfElement): boolean => (line.get('table:visibility'
 const formerLastColumns = [256, 1024];
 /** More cells than these fit into no memory. */
 const mostCells = 3_000_000;
-/** A file can ask for that many in a few bytes: of cells that only repeat others, fewer are enough for any real sheet. */
-const mostCopies = 500_000;
+/** What a workbook may ask for in a few bytes: of cells that only repeat others, more are in no real one. */
+const mostCopies = 1_000_000;
 /** The same for what they hold, in bytes. */
-const mostCopied = 24_000_000;
+const mostCopied = 48_000_000;
+
+/** Counts the cells of a workbook that repeat others. */
+export class CellCopies {
+  private count = 0;
+  private size = 0;
+
+  get areTooMany(): boolean {
+    return this.count > mostCopies || this.size > mostCopied;
+  }
+
+  add(count: number, size: number): void {
+    this.count += count;
+    this.size += size;
+  }
+}
 
 const mostBreaks = 1000;
 /** More cells in a row than these fill the sheet to its end, and have no picture. */
@@ -127,10 +142,15 @@ export class SheetWriter {
   private readonly breaks = { row: [] as number[], col: [] as number[] };
   private readonly isFrom1904: boolean;
   private cells = 0;
-  private copies = 0;
-  private copied = 0;
 
-  constructor(table: OdfElement, pack: OdfPackage, formats: CellStyles, links: TargetLinks, otherBooks: OtherBooks) {
+  constructor(
+    table: OdfElement,
+    pack: OdfPackage,
+    formats: CellStyles,
+    links: TargetLinks,
+    otherBooks: OtherBooks,
+    private readonly copies: CellCopies,
+  ) {
     this.table = table;
     this.pack = pack;
     this.formats = formats;
@@ -528,7 +548,7 @@ export class SheetWriter {
   }
 
   private get isFull(): boolean {
-    return this.cells > mostCells || this.copies > mostCopies || this.copied > mostCopied;
+    return this.cells > mostCells || this.copies.areTooMany;
   }
 
   /** Writes a row as often as it is repeated. */
@@ -546,8 +566,7 @@ export class SheetWriter {
     for (let copy = number; ; copy++) {
       const start = out.pos;
       writeElement(out, element);
-      this.copies += names.length;
-      if (copy > number) this.copied += out.pos - start;
+      if (copy > number) this.copies.add(names.length, out.pos - start);
       if (copy + 1 === number + repeats || this.isFull) return;
       element.set('r', copy + 1);
       for (const [index, cell] of element.children.entries()) cell.set('r', `${names[index]}${copy + 1}`);

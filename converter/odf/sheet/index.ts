@@ -15,7 +15,7 @@ import { titlesOf } from './lines.ts';
 import { OtherBooks } from './OtherBooks.ts';
 import { pivotCaches } from './pivots.ts';
 import { workbookProtection } from './protection.ts';
-import { SheetWriter } from './SheetWriter.ts';
+import { CellCopies, SheetWriter } from './SheetWriter.ts';
 
 /** How a program showed each sheet last, by the names of the sheets. */
 function viewSettings(pack: OdfPackage): Map<string, (name: string) => string | undefined> {
@@ -171,6 +171,7 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   }
   const entryRules = body.child('table:content-validations')?.children ?? [];
   const sheetLinks = new Map<string, PartLinks>();
+  const copies = new CellCopies();
   const sheets = tables.map((table, index) => {
     const name = table.get('table:name') ?? `Sheet${index + 1}`;
     const own = settings.get(name) ?? (() => undefined);
@@ -179,7 +180,7 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     const partLinks = file.linksOf(part);
     const id = links.relate(Types.worksheet.relationType, part);
     sheetLinks.set(name, partLinks);
-    const writer = new SheetWriter(table, pack, formats, partLinks, otherBooks);
+    const writer = new SheetWriter(table, pack, formats, partLinks, otherBooks, copies);
     const sheet = writer.root(view, filters.get(quoteSheet(name)), entryRules, index + 1);
     file.addXml(part, Types.worksheet.contentType, sheet);
     const shown = pack.contentStyles.properties('table', table.get('table:style-name'), 'table').get('table:display');

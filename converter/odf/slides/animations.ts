@@ -77,9 +77,12 @@ function courseOf(node: OdfElement): Record<string, string | number | undefined>
   };
 }
 
+/** No effect takes more than some weeks. */
+const longest = 2 ** 31 - 1;
 const seconds = (time: string | undefined): number | undefined => {
   const value = Number.parseFloat(time ?? '');
-  return Number.isNaN(value) ? undefined : Math.round(value * (time!.endsWith('ms') ? 1 : 1000));
+  if (Number.isNaN(value)) return undefined;
+  return Math.min(Math.max(Math.round(value * (time!.endsWith('ms') ? 1 : 1000)), 0), longest);
 };
 
 interface Ends {

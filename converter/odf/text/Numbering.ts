@@ -128,12 +128,19 @@ export class Numbering {
     return this.instances.length === 0;
   }
 
-  levels(style: OdfElement): OdfElement[] {
-    return style.children.filter(({ name }) => /^text:(list-level-style-|outline-level-style)/.test(name));
+  /** The levels of a list by their numbers; of several with one number, the first counts. */
+  private levels(style: OdfElement): Map<number, OdfElement> {
+    const levels = new Map<number, OdfElement>();
+    for (const level of style.children) {
+      const number = level.count('text:level', 1, 10);
+      if (/^text:(list-level-style-|outline-level-style)/.test(level.name) && !levels.has(number))
+        levels.set(number, level);
+    }
+    return levels;
   }
 
   level(style: OdfElement, depth: number): OdfElement | undefined {
-    return this.levels(style).find((level) => level.count('text:level', 1, 10) === depth + 1);
+    return this.levels(style).get(depth + 1);
   }
 
   /** The number of the instance that a list belongs to. */
@@ -152,11 +159,11 @@ export class Numbering {
   restart(style: OdfElement, styles: StyleSheet, depth?: number, start?: number): number {
     let definition = this.definitions.get(style);
     const isFirst = definition === undefined;
-    const levels = this.levels(style).filter((level) => level.count('text:level', 1, 10) <= levelCount);
+    const levels = [...this.levels(style)].filter(([number]) => number <= levelCount);
     if (definition === undefined) {
       definition = this.definitions.size;
       this.definitions.set(style, definition);
-      const content = levels.map((level) => levelElement(level, styles, this.pictureOf(level)));
+      const content = levels.map(([, level]) => levelElement(level, styles, this.pictureOf(level)));
       this.abstracts.push(
         xml(
           'w:abstractNum',
@@ -169,8 +176,8 @@ export class Numbering {
     const number = this.instances.length + 1;
     const instance = xml('w:num', { 'w:numId': number }, xml('w:abstractNumId', { 'w:val': definition }));
     if (!isFirst || start !== undefined) {
-      for (const level of levels) {
-        const at = level.count('text:level', 1, levelCount) - 1;
+      for (const [place, level] of levels) {
+        const at = place - 1;
         // The levels around one that begins anew go on.
         if (depth !== undefined && at !== depth) continue;
         const from = at === depth ? start : level.count('text:start-value', 0, 32_767, 1);

@@ -24,7 +24,8 @@ type Band = (typeof bands)[number];
 
 /** What stands above or below the pages of a master, if it is shown. */
 function shown(master: OdfElement, name: string): OdfElement | undefined {
-  const content = master.child(`style:${name}`);
+  // Those of first pages came into the standard late.
+  const content = master.child(`style:${name}`) ?? master.child(`loext:${name}`);
   return content?.get('style:display') === 'false' ? undefined : content;
 }
 
@@ -351,7 +352,7 @@ export class Sections {
         'w:left': margin('left'),
         'w:header': this.bare.has(master ?? '') ? 0 : top,
         'w:footer': bottom,
-        'w:gutter': 0,
+        'w:gutter': Math.max(twips(page.get('loext:margin-gutter')) ?? 0, 0),
       }),
       borders.length > 0 ? xml('w:pgBorders', {}, borders) : undefined,
       this.lineNumbers,

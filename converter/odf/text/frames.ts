@@ -2,12 +2,13 @@ import { named } from '#pravik/common/base/named.ts';
 import { checkNormalRotate } from '#pravik/common/format/shape/rotation.ts';
 import { newObject } from '../../docx/newObject.ts';
 import { placedDrawing } from '../../docx/tables/drawings.ts';
+import { outlineSize, outlineWrap } from '../../docx/wrapOutline.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { emu, hexColor, inEmu, inTwips, points, share } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { Properties } from '../base/StyleSheet.ts';
 import { chartData } from '../drawing/chart.ts';
-import { geometryElement, isShape } from '../drawing/geometry.ts';
+import { contourOf, geometryElement, isShape } from '../drawing/geometry.ts';
 import { cropElement, pictureEffects } from '../drawing/pictureLook.ts';
 import { type Box, boxOf, groupTransform, pictureBox, transformElement } from '../drawing/placement.ts';
 import { columnsOf, effectsElement, fillElement, frameLine, lineElement, solidFill } from '../drawing/surfaces.ts';
@@ -20,10 +21,14 @@ const wrapSides: Readonly<Record<string, string>> = named({
   biggest: 'largest',
 });
 
-function wrapElement(wrap: string): XmlElement {
+function wrapElement(wrap: string, node: OdfElement, properties: Properties): XmlElement {
   if (wrap === 'run-through') return xml('wp:wrapNone');
   if (wrap === 'none') return xml('wp:wrapTopAndBottom');
-  return xml('wp:wrapSquare', { wrapText: wrapSides[wrap] ?? 'bothSides' });
+  const wrapText = wrapSides[wrap] ?? 'bothSides';
+  if (properties.get('style:wrap-contour') !== 'true') return xml('wp:wrapSquare', { wrapText });
+  const part = (share: number): number => Math.round(Math.min(Math.max(share, -1), 2) * outlineSize);
+  const outline = contourOf(node).map(({ x, y }) => ({ x: part(x), y: part(y) }));
+  return outlineWrap(outline, wrapText, properties.get('style:wrap-contour-mode') === 'full');
 }
 
 const horizontalOrigins: Readonly<Record<string, string>> = named({
@@ -38,19 +43,20 @@ const verticalOrigins: Readonly<Record<string, string>> = named({
   'page-content': 'margin',
   line: 'line',
 });
-const alignments: Readonly<Record<string, string>> = named({ middle: 'center', below: 'bottom' });
+const alignments: Readonly<Record<string, string>> = named({
+  ...{ left: 'left', center: 'center', right: 'right', inside: 'inside', outside: 'outside' },
+  ...{ top: 'top', middle: 'center', bottom: 'bottom', below: 'bottom' },
+});
 
 function position(properties: Properties, isVertical: boolean, offset: number, isOnPage: boolean): XmlElement {
   const axis = isVertical ? 'vertical' : 'horizontal';
   const from = properties.get(`style:${axis}-rel`) ?? (isOnPage ? 'page' : 'paragraph');
-  const at = properties.get(`style:${axis}-pos`) ?? 'from';
+  const at = properties.get(`style:${axis}-pos`) ?? '';
   const relativeFrom = isVertical ? (verticalOrigins[from] ?? 'paragraph') : (horizontalOrigins[from] ?? 'column');
   // The distance to the text lies within the place there, and outside of it here.
   const side = at === 'top' || at === 'left' ? (points(properties.side('fo:margin', at)) ?? 0) : 0;
-  const place =
-    at.startsWith('from') || side > 0
-      ? xml('wp:posOffset', {}, String(inEmu(side || offset)))
-      : xml('wp:align', {}, alignments[at] ?? at);
+  const alignment = side > 0 ? undefined : alignments[at];
+  const place = alignment ? xml('wp:align', {}, alignment) : xml('wp:posOffset', {}, String(inEmu(side || offset)));
   return xml(isVertical ? 'wp:positionV' : 'wp:positionH', { relativeFrom }, place);
 }
 
@@ -106,7 +112,7 @@ function place({ node, box, properties, graphic, anchor, address }: Drawing, { d
       position(properties, true, box.y, isOnPage),
       extent,
       edge,
-      wrapElement(wrap),
+      wrapElement(wrap, node, properties),
       properties2,
       xml('wp:cNvGraphicFramePr'),
       data,

@@ -122,8 +122,7 @@ function rowElement(
 ): XmlElement {
   const properties = story.styles.properties('table-row', row.get('table:style-name'), 'table-row');
   const exact = twips(properties.get('style:row-height'));
-  const least = twips(properties.get('style:min-row-height'));
-  const height = exact ?? least;
+  const height = Math.max(exact ?? twips(properties.get('style:min-row-height')) ?? 0, 0);
   const settings = [
     properties.get('fo:keep-together') === 'always' ? xml('w:cantSplit') : undefined,
     height ? xml('w:trHeight', { 'w:val': height, 'w:hRule': exact ? 'exact' : 'atLeast' }) : undefined,

@@ -292,3 +292,15 @@ it('puts the picture of pages into a header that takes no room', () => {
   );
   expect(part('document', '<text:p>a</text:p>', parts)).toMatch(/<w:pgMar w:top="400" [^>]*w:header="0"/);
 });
+
+it('lets text flow along the outline of a picture', () => {
+  const contour =
+    '<draw:contour-polygon svg:viewBox="0 0 100 50" draw:points="0,0 100,0 50,50" draw:recreate-on-edit="false"/>';
+  const frame = `<draw:frame draw:style-name="G" text:anchor-type="paragraph" svg:width="2cm" svg:height="1cm"><draw:image xlink:href="a.png"/>${contour}</draw:frame>`;
+  const look = '<style:graphic-properties style:wrap="parallel" style:wrap-contour="true"/>';
+  const files = { 'a.png': one };
+  const body = part('document', `<text:p>${frame}</text:p>`, { automatic: style('G', 'graphic', look), files });
+  expect(body).toMatch(
+    /<wp:wrapTight [^>]*><wp:wrapPolygon [^>]*><wp:start x="0" y="0"\/><wp:lineTo x="21600" y="0"\/><wp:lineTo x="10800" y="21600"\/>/,
+  );
+});

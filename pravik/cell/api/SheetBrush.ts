@@ -1,3 +1,4 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweFormatPainterState } from '../../common/base/codes/formatPainter.ts';
 import { FormatBrush, type PickedFormatting } from '../../word/api/FormatBrush.ts';
 import { type CopiedBlock, copyBlock } from '../clipboard/CopiedBlock.ts';
@@ -27,7 +28,8 @@ export class SheetBrush extends FormatBrush {
     const isForCells = state !== kOff && !sheetApi.view.objectRender.isActive;
     const area = isForCells ? sheetApi.getCopiedArea() : null;
     super.setPainter(isForCells ? kOff : state);
-    this.cells = area && copyBlock(area.sheet, area.range);
+    if (isForCells && !area) sheetApi.view.allows(c_oKweError.ID.SeveralRanges);
+    this.cells = area && copyBlock(area.sheet, area.ranges);
     this.isForSeveral = state === kMultiple;
     if (this.cells) sheetApi.sendEvent('kwe_onPaintFormatChanged', state);
   }

@@ -46,9 +46,9 @@ export interface CopiedCells {
   /** Null while it is being made. */
   block: CopiedBlock | null;
   readonly sheet: Worksheet;
-  readonly range: Range;
-  /** What a cut takes away: columns and rows as a whole, for formulas may name them so. */
-  readonly taken: Range;
+  readonly ranges: readonly Range[];
+  /** What a cut takes away: columns and rows as a whole, for formulas may name them so. Several ranges are only copied. */
+  readonly taken: Range | null;
   readonly payloads: string[];
   /** The workbook has changed since. */
   isOld: boolean;
@@ -144,7 +144,8 @@ function endOfContent(sheet: Worksheet): CellBase {
   return end;
 }
 
-const cellsIn = (range: Range): number => range.getWidth() * range.getHeight();
+const cellsIn = (ranges: readonly Range[]): number =>
+  ranges.reduce((sum, range) => sum + range.getWidth() * range.getHeight(), 0);
 
 /** Distinguishes copies that are still being made. */
 let copies = 0;
@@ -180,19 +181,27 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     return _getClassBinaryFromHtml(null, data).base64FromExcel !== null;
   },
 
-  /** The selected cells as far as the sheet has any: whole rows and columns begin with their first cell, and end where its cells do. */
-  getCopiedArea(): { sheet: Worksheet; range: Range; type: c_oRangeType } | null {
+  /**
+   * The selected cells as far as the sheet has any: whole rows and columns begin with their first cell, and end where its cells
+   * do. Several ranges can be copied together when they have the same rows or the same columns.
+   */
+  getCopiedArea(): { sheet: Worksheet; ranges: Range[]; type: c_oRangeType } | null {
     const { sheet } = this.view;
     if (!sheet) return null;
-    const { r1, c1, r2, c2 } = this.view.selectedRange;
-    const range = new Range(c1, r1, c2, r2);
-    const type = rangeTypeOf(range);
-    if (type !== c_oRangeType.Range) {
-      const end = endOfContent(sheet);
-      range.r2 = Math.min(r2, Math.max(r1, end.row));
-      range.c2 = Math.min(c2, Math.max(c1, end.col));
-    }
-    return { sheet, range, type };
+    const selected = sheet.selectionRange.ranges;
+    const [first] = selected;
+    const isJoined =
+      selected.every(({ r1, r2 }) => r1 === first!.r1 && r2 === first!.r2) ||
+      selected.every(({ c1, c2 }) => c1 === first!.c1 && c2 === first!.c2);
+    if (!isJoined) return null;
+    const type = rangeTypeOf(first!);
+    const end = type === c_oRangeType.Range ? null : endOfContent(sheet);
+    const ranges = selected.map(({ r1, c1, r2, c2 }) =>
+      end
+        ? new Range(c1, r1, Math.min(c2, Math.max(c1, end.col)), Math.min(r2, Math.max(r1, end.row)))
+        : new Range(c1, r1, c2, r2),
+    );
+    return { sheet, ranges, type };
   },
   getSelectedCellsText(): string {
     let selected = '';
@@ -200,7 +209,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     else {
       const area = this.getCopiedArea();
       area?.sheet.workbook.dependencyFormulas.finishCalculation();
-      if (area) selected = finish(writeCells(copyBlock(area.sheet, area.range))).text;
+      if (area) selected = finish(writeCells(copyBlock(area.sheet, area.ranges))).text;
     }
     return selected;
   },
@@ -213,30 +222,29 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     this.copying.stop();
     this.view.movedFrame.showCut(null);
     this.copied = null;
-    if (!this.view.sheet.selectionRange.isSingleRange()) return this.view.allows(c_oKweError.ID.SeveralRanges);
     const area = this.getCopiedArea();
-    if (!area) return false;
-    const { sheet, range, type } = area;
+    if (!area) return this.view.allows(c_oKweError.ID.SeveralRanges);
+    const { sheet, ranges, type } = area;
     const { All, Col, Row } = c_oRangeType;
     const tracks = [type === Col || type === All, type === Row || type === All] as const;
-    const taken = type === All ? range.clone() : this.view.selectedRange.clone();
-    const copied: CopiedCells = { block: null, sheet, range: range.clone(), taken, payloads: [], isOld: false };
+    const taken = ranges.length > 1 ? null : type === All ? ranges[0]!.clone() : this.view.selectedRange.clone();
+    const copied: CopiedCells = { block: null, sheet, ranges, taken, payloads: [], isOld: false };
     this.copied = copied;
     const push = (text: string, html: string, internal: string): void => {
       if (kinds & formats.Text) sink.pushData(formats.Text, text);
       if (kinds & formats.Html) sink.pushData(formats.Html, html);
       if (kinds & formats.Internal) sink.pushData(formats.Internal, internal);
     };
-    if (cellsIn(range) > cellsAtOnce && sink.pushLater) {
+    if (cellsIn(ranges) > cellsAtOnce && sink.pushLater) {
       // Until all is there, this name stands for the cells.
       const name = `copy${++copies}`;
       copied.payloads.push(name);
       push('', '', markers.excel + name);
-      sink.pushLater(this.copyInTurns(copied, () => copySteps(sheet, range, ...tracks), sheet));
+      sink.pushLater(this.copyInTurns(copied, () => copySteps(sheet, ranges, ...tracks), sheet));
       return true;
     }
     sheet.workbook.dependencyFormulas.finishCalculation();
-    copied.block = copyBlock(sheet, range, ...tracks);
+    copied.block = copyBlock(sheet, ranges, ...tracks);
     const payload = copied.block.write();
     copied.payloads.push(payload);
     const { text, getHtml } = finish(writeCells(copied.block));
@@ -247,7 +255,10 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_isCopied(): boolean {
     const { copied } = this;
     const area = this.drawnTexts ? null : this.getCopiedArea();
-    return area !== null && !copied?.isOld && area.sheet === copied?.sheet && area.range.isEqual(copied.range);
+    if (!area || !copied || copied.isOld || area.sheet !== copied.sheet) return false;
+    return (
+      String(area.ranges.map((range) => range.getName())) === String(copied.ranges.map((range) => range.getName()))
+    );
   },
 
   /** Copies many cells by and by. Who edits before they have been taken up waits for that; the rest goes on beside them. */
@@ -269,7 +280,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       copying.finish(() => copied.block !== null);
     };
     // Cells are taken up, written for editors and written for other programs.
-    const steps = (3 * cellsIn(copied.range)) / cellsAStep;
+    const steps = (3 * cellsIn(copied.ranges)) / cellsAStep;
     return new Promise((resolve) => {
       const onStop = (): void => {
         waitingChanges.drop(take);
@@ -285,8 +296,10 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const { copied, removeCopied, view } = this;
     this.removeCopied = null;
     if (removeCopied) removeCopied();
-    else if (this.canEdit() && copied && view.sheet)
-      view.movedFrame.showCut({ sheet: view.sheet, range: copied.taken });
+    else if (this.canEdit() && copied && view.sheet) {
+      if (copied.taken) view.movedFrame.showCut({ sheet: view.sheet, range: copied.taken });
+      else view.allows(c_oKweError.ID.SeveralRanges);
+    }
   },
 
   /** Copying and pasting that goes on ends, and leaves nothing behind. Answers whether there was any. */
@@ -429,7 +442,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     let made: DraftSheet | null = null;
     return {
       // Cells in several places are put in at once.
-      cells: others.length > 0 ? 0 : cellsIn(place),
+      cells: others.length > 0 ? 0 : cellsIn([place]),
       prepare: () =>
         prepare((draft) => {
           made = draft;

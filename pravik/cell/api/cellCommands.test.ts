@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { c_oKweSeriesType } from '../../common/base/codes/cellFilling.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -73,6 +74,43 @@ it.each<[CellsKind, boolean, string]>([
     [0, 1, 2].flatMap((col) => ws.getCell3(row, col).getValue() || []).join(' '),
   );
   expect(rows.join().replace(/,+$/, '')).toBe(expected);
+});
+
+it.each<[string, (api: kwe_spreadsheet_api) => void, string]>([
+  ['down', (api) => api.kwe_fill('down'), 'A1 1, A2 1, A3 1, C1 5, C2 5, C3 5'],
+  ['up', (api) => api.kwe_fill('up'), 'A1 , A2 , A3 , C1 , C2 , C3 '],
+  ['a series', (api) => api.kwe_fillSeries(api.kwe_getSeriesSettings()), 'A1 1, A2 3, A3 4, C1 5, C2 6, C3 7'],
+  [
+    'what goes on',
+    (api) => api.kwe_fillSeries(Object.assign(api.kwe_getSeriesSettings(), { type: c_oKweSeriesType.autoFill })),
+    'A1 1, A2 3, A3 5, C1 5, C2 5, C3 5',
+  ],
+])('fills each selected range: %s', (_name, fill, expected) => {
+  const { ws, history } = makeWorkbook({ A1: '1', A2: '3', C1: '5' });
+  ws.selectionRange.ranges = ['A1:A3', 'C1:C3'].map((name) => ws.getRange2(name)!.bbox.clone());
+  ws.selectionRange.activeCellId = 1;
+  const edit = (action: () => void): void => {
+    history.Create_NewPoint();
+    history.StartTransaction();
+    action();
+    history.EndTransaction();
+  };
+  const view = {
+    sheet: ws,
+    selectedRange: ws.selectionRange.ranges[1],
+    allows: (error: number) => error === 0,
+    edit,
+    fitColumns() {},
+    select() {},
+    fillButton: { show() {} },
+  };
+  const api = Object.assign(Object.create(kwe_spreadsheet_api.prototype), { view, canEdit: () => true });
+  const shown = (): string =>
+    ['A1', 'A2', 'A3', 'C1', 'C2', 'C3'].map((name) => `${name} ${ws.getRange2(name)!.getValue()}`).join(', ');
+  fill(api);
+  expect(shown()).toBe(expected);
+  history.Undo();
+  expect(shown()).toBe('A1 1, A2 3, A3 , C1 5, C2 , C3 ');
 });
 
 it('hides the rows that filters leave out, takes that back, and keeps it in the file', () => {

@@ -98,16 +98,36 @@ export const linesOf = ({ c1, r1, c2, r2 }: Range, isWholeColumns: boolean, isWh
 const bytesAStep = 3 << 18;
 const lettersAStep = 4 << 18;
 
-interface Rows {
+/** Rows or columns that follow each other, and where the first one comes to. */
+interface Run extends Lines {
+  to: number;
+}
+interface Lines {
   readonly start: number;
   stop: number;
 }
 
-/** Rows that follow each other, without those that a filter hides. */
-function rowsToCopy(sheet: Worksheet, { r1, r2 }: Range): Rows[] {
+/** Rows or columns in their order, each once, without gaps up to the last one: what formulas name before them stays on the sheet. */
+function closeUp(lines: readonly Lines[]): Run[] {
+  const runs: Run[] = [];
+  for (const { start, stop } of lines.toSorted((a, b) => a.start - b.start)) {
+    const run = runs.at(-1);
+    if (run && start <= run.stop + 1) run.stop = Math.max(run.stop, stop);
+    else runs.push({ start, stop, to: start });
+  }
+  let end = (runs.at(-1)?.stop ?? 0) + 1;
+  for (const run of runs.toReversed()) {
+    end -= run.stop - run.start + 1;
+    run.to = end;
+  }
+  return runs;
+}
+
+/** The rows of some cells without those that a filter hides. */
+function rowsToCopy(sheet: Worksheet, { r1, r2 }: Range): Lines[] {
   const hasFilter = sheet.AutoFilter !== null || sheet.TableParts.some(({ AutoFilter }) => AutoFilter);
   if (!hasFilter) return [{ start: r1, stop: r2 }];
-  const runs: Rows[] = [];
+  const runs: Lines[] = [];
   for (let row = r1; row <= r2; row++) {
     if (isFilteredOut(sheet, row)) continue;
     const run = runs.at(-1);
@@ -117,18 +137,27 @@ function rowsToCopy(sheet: Worksheet, { r1, r2 }: Range): Rows[] {
   return runs;
 }
 
-/** Where cells are when the rows of a block follow each other without gaps. */
-function closedUp(runs: readonly Rows[], block: Range, top: number): PlaceChange {
-  const placesOf = (range: Range): Range[] => {
-    const [c1, c2] = [Math.max(range.c1, block.c1), Math.min(range.c2, block.c2)];
-    const rows: number[] = [];
-    let row = top;
-    for (const { start, stop } of runs) {
-      const [first, last] = [Math.max(start, range.r1), Math.min(stop, range.r2)];
-      if (first <= last) rows.push(row + first - start, row + last - start);
-      row += stop - start + 1;
-    }
-    return c1 <= c2 && rows.length > 0 ? [new Range(c1, rows[0]!, c2, rows.at(-1)!)] : [];
+/** The place where a line comes to, or from. */
+function placeIn(runs: readonly Run[], line: number, isBack = false): number {
+  for (const { start, stop, to } of runs) {
+    const [first, last, step] = isBack ? [to, to + stop - start, start - to] : [start, stop, to - start];
+    if (first <= line && line <= last) return line + step;
+  }
+  return line;
+}
+
+/** Where cells are when some rows and columns follow each other without gaps. */
+function closedUp(rows: readonly Run[], cols: readonly Run[]): PlaceChange {
+  const linesOf = (runs: readonly Run[], first: number, last: number): [number, number] | null => {
+    const parts = runs.flatMap(({ start, stop, to }) => {
+      const [from, end] = [Math.max(start, first), Math.min(stop, last)];
+      return from <= end ? [to + from - start, to + end - start] : [];
+    });
+    return parts.length > 0 ? [parts[0]!, parts.at(-1)!] : null;
+  };
+  const placesOf = ({ r1, c1, r2, c2 }: Range): Range[] => {
+    const [down, across] = [linesOf(rows, r1, r2), linesOf(cols, c1, c2)];
+    return down && across ? [new Range(across[0], down[0], across[1], down[1])] : [];
   };
   const move = (range: Range): boolean => {
     const [place] = placesOf(range);
@@ -153,64 +182,82 @@ function hiddenCells(sheet: Worksheet, { r1, c1, r2, c2 }: Range): { nRow: numbe
   return cells;
 }
 
-/** Copies cells; rows that a filter hides stay out. */
+/**
+ * Copies cells; rows that a filter hides stay out. Several ranges have the same rows or the same columns, and come side by
+ * side.
+ */
 export const copyBlock = (...what: Parameters<typeof copySteps>): CopiedBlock => finish(copySteps(...what));
 
 /** The same by and by. The cells must stay as they are until the end. */
 export const copySteps = (...what: Parameters<typeof copyCells>): Steps<CopiedBlock> =>
   withoutHistory(copyCells(...what));
 
-function* copyCells(sheet: Worksheet, range: Range, isWholeColumns = false, isWholeRows = false): Steps<CopiedBlock> {
+function* copyCells(
+  sheet: Worksheet,
+  cells: Range | readonly Range[],
+  isWholeColumns = false,
+  isWholeRows = false,
+): Steps<CopiedBlock> {
   const workbook = new Workbook();
   workbook.isPassing = true;
   workbook.dependencyFormulas.lockRecal();
   workbook.workbookPr.Date1904 = sheet.workbook.workbookPr.Date1904;
   const copy = workbook.createWorksheet(null, sheet.getName());
   const draft = workbook.createDraft(copy);
-  const runs = rowsToCopy(sheet, range);
+  const ranges = [cells].flat();
+  const range = ranges.reduce((all, one) => all.union(one));
+  const rows = closeUp(ranges.flatMap((one) => rowsToCopy(sheet, one)));
+  const cols = closeUp(ranges.map(({ c1, c2 }) => ({ start: c1, stop: c2 })));
   const isPart = rangeTypeOf(range) === c_oRangeType.Range;
-  // They follow each other down to the last one: what formulas name above them stays on the sheet.
-  const top = runs.reduce((first, { start, stop }) => first - (stop - start + 1), range.r2 + 1);
-  // Rules come once for all rows then.
-  const hasOwnRules = runs.length > 1 || isWholeColumns || isWholeRows;
+  const hasGaps = rows.length > 1 || cols.length > 1;
+  // Rules come once for all cells then.
+  const hasOwnRules = hasGaps || isWholeColumns || isWholeRows;
   const others = keptOf(sheet).filter((one) => !isRule(one));
-  let row = top;
-  for (const { start, stop } of runs) {
+  for (const { start, stop, to: row } of rows) {
     const height = stop - start + 1;
-    const from = new Range(range.c1, start, range.c2, stop);
-    const place = new Range(range.c1, row, range.c2, row + height - 1);
-    yield* sheet.writeCells(new MovedCells(sheet, from, new CellBase(row - start, 0), copy, true), draft);
-    const { kept } = sheet;
-    try {
-      if (hasOwnRules) sheet.kept = others;
-      sheet._moveRange(from, place, true, copy, draft);
-    } finally {
-      sheet.kept = kept;
+    for (const { start: c1, stop: c2, to: col } of cols) {
+      const from = new Range(c1, start, c2, stop);
+      const place = new Range(col, row, col + c2 - c1, row + height - 1);
+      yield* sheet.writeCells(new MovedCells(sheet, from, new CellBase(row - start, col - c1), copy, true), draft);
+      const { kept } = sheet;
+      try {
+        if (hasOwnRules) sheet.kept = others;
+        sheet._moveRange(from, place, true, copy, draft);
+      } finally {
+        sheet.kept = kept;
+      }
+      // What a person may not see doesn't leave either.
+      for (const { nRow, nCol } of hiddenCells(sheet, from)) {
+        const [at, beside] = [nRow - start + row, nCol - c1 + col];
+        copy.getRange3(at, beside, at, beside).cleanText();
+      }
     }
-    // What a person may not see doesn't leave either.
-    for (const { nRow, nCol } of hiddenCells(sheet, from))
-      copy.getRange3(nRow - start + row, nCol, nRow - start + row, nCol).cleanText();
     for (let at = 0; at < height; at++) {
       if (!isWholeRows) break;
-      const points = sheet.getRowHeight(start + at);
-      if (points !== null) copy.setRowHeight(points, row + at, row + at);
+      copy.takeRowHeight(sheet, start + at, row + at);
       const xfs = isPart ? lookOfRow(sheet, start + at) : null;
       if (xfs) copy._getRow(row + at, (record) => record.setStyle(xfs));
     }
-    row += height;
     yield;
   }
   if (hasOwnRules) {
     const lines = linesOf(range, isWholeColumns, isWholeRows);
-    const change =
-      runs.length > 1 ? closedUp(runs, range, top) : new MovedCells(sheet, lines, new CellBase(0, 0), copy, true).going;
+    const change = hasGaps
+      ? closedUp(
+          isWholeColumns && rows.length === 1 ? [{ start: 0, stop: gc_nMaxRow0, to: 0 }] : rows,
+          isWholeRows && cols.length === 1 ? [{ start: 0, stop: gc_nMaxCol0, to: 0 }] : cols,
+        )
+      : new MovedCells(sheet, lines, new CellBase(0, 0), copy, true).going;
     copy.kept = joinRules(keptOf(copy), carryRuleFormats(keptOf(sheet), sheet.workbook, workbook), change);
   }
-  for (let col = range.c1; col <= range.c2; col++) {
-    const width = sheet.getColWidth(col);
-    if (width !== null) copy.setColWidth(width, col, col);
-    const xfs = isPart && isWholeColumns ? sheet._getColNoEmptyWithAll(col)?.xfs : null;
-    if (xfs) copy._getCol(col).setStyle(xfs);
+  for (const { start, stop, to } of cols) {
+    for (let from = start; from <= stop; from++) {
+      const col = to + from - start;
+      const width = sheet.getColWidth(from);
+      if (width !== null) copy.setColWidth(width, col, col);
+      const xfs = isPart && isWholeColumns ? sheet._getColNoEmptyWithAll(from)?.xfs : null;
+      if (xfs) copy._getCol(col).setStyle(xfs);
+    }
   }
   // Links go by their places.
   const { externalReferences } = sheet.workbook;
@@ -218,19 +265,13 @@ function* copyCells(sheet: Worksheet, range: Range, isWholeColumns = false, isWh
     copy.forEachFormula((_formula, cell) => {
       if (linksIn(cell.getFormula()).length > 0) workbook.externalReferences = externalReferences;
     });
-  const place = new Range(range.c1, Math.min(top, range.r2), range.c2, range.r2);
+  const place = new Range(cols[0]!.to, rows[0]?.to ?? range.r2, range.c2, rows.at(-1)?.stop ?? range.r2);
   const numbers = [place.r1, place.c1, place.r2, place.c2, Number(isWholeColumns) + 2 * Number(isWholeRows)];
   workbook.information.Core.setProps({ identifier: [placeName, ...numbers].join(' '), title: sheet.workbook.title });
   // Rows that a filter hides would be missing in a report.
   const pivots = place.isEqual(range) ? copiedPivots(sheet, range) : null;
-  const lookAt = (at: number, col: number): CellXfs | null => {
-    let left = at - place.r1;
-    for (const { start, stop } of runs) {
-      if (start + left <= stop) return sheet.getCompiledStyle(start + left, col);
-      left -= stop - start + 1;
-    }
-    return null;
-  };
+  const lookAt = (at: number, col: number): CellXfs | null =>
+    sheet.getCompiledStyle(placeIn(rows, at, true), placeIn(cols, col, true));
   return new CopiedBlock(copy, place, isWholeColumns, isWholeRows, pivots, lookAt);
 }
 

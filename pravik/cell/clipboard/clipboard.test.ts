@@ -191,6 +191,38 @@ test('formulas of filtered rows go on naming cells far above them', () => {
   expect(dumpSheet(ws)).toContain('E12 0 =F8');
 });
 
+test.each([
+  [['C1:C2', 'A1:A2'], 'E5 1, F5 4 =E5*4, E6 2, F6 0', 'E5:F6'],
+  [['A3:C3', 'A1:C1'], 'E5 1, F5 7, G5 28 =F5*4, E6 3, G6 0', 'E5:G5'],
+])('ranges %s are pasted side by side, with one rule', (names, expected, ruled) => {
+  const values = {
+    A1: '<v>1</v>',
+    B1: '<v>7</v>',
+    C1: '<f>B1*4</f>',
+    A2: '<v>2</v>',
+    C2: '<v>0</v>',
+    A3: '<v>3</v>',
+    C3: '<v>0</v>',
+  };
+  const row = (index: number): string =>
+    `<row r="${index}">${Object.entries(values)
+      .map(([name, content]) => (name.endsWith(String(index)) ? `<c r="${name}">${content}</c>` : ''))
+      .join('')}</row>`;
+  const sheet = `<sheetData>${row(1)}${row(2)}${row(3)}</sheetData>${ruleOn('A1:C2', 'A1=1')}`;
+  const [ws] = openXlsx({ sheet }).aWorksheets;
+  const block = readBlock(
+    copyBlock(
+      ws!,
+      names.map((name) => ws!.getRange2(name)!.bbox),
+    ).write(),
+  )!;
+  const { workbook, ws: target } = makeWorkbook();
+  const place = placeOfPaste(block, new Range(4, 4, 4, 4), pastedParts.everything);
+  target.getWholeRange().changeAsOne(() => pasteBlock(block, target, place, pastedParts.everything));
+  expect(dumpSheet(target).join(', ')).toBe(expected);
+  expect(savedPart(workbook)).toContain(ruleOn(ruled, 'E5=1'));
+});
+
 test('whole columns come once, with their look, in place of all that was there', () => {
   const { ws, workbook, history } = makeWorkbook({ A1: '1', A2: '2' });
   ws.getRange2('A:A')!.setBold(true);

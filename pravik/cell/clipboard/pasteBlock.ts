@@ -273,8 +273,6 @@ export function pasteBlock(
       if (size !== null) target.setColWidth(size, col, col);
     }
   if (block.isWholeRows && hasBelongings)
-    for (let row = place.r1; row <= place.r2; row++) {
-      const size = sheet.getRowHeight(range.r1 + ((row - place.r1) % range.getHeight()));
-      if (size !== null) target.setRowHeight(size, row, row);
-    }
+    for (let row = place.r1; row <= place.r2; row++)
+      target.takeRowHeight(sheet, range.r1 + ((row - place.r1) % range.getHeight()), row);
 }

@@ -4,6 +4,7 @@ import type { CoEditing, SharedSteps } from '../../common/base/services.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { type ForeignChanges, SessionPart } from '../../common/history/coediting/SessionPart.ts';
 import type { EditorMessage, SessionMessage, SessionRights } from '../../common/history/coediting/sessionMessages.ts';
+import { wayBack } from '../../common/history/coediting/wayBack.ts';
 import {
   type ChangedCells,
   createPoint,
@@ -26,7 +27,7 @@ import { Moves, nameGivenBy } from './Moves.ts';
 import { isPossible, makeChange } from './makeChange.ts';
 import { isOfComments, isStepOfComments } from './onlyComments.ts';
 import { reverseStep } from './reverseStep.ts';
-import { SharedStep, wayBack, withoutReversed } from './SharedStep.ts';
+import { isKnown, SharedStep, withoutReversed } from './SharedStep.ts';
 import { _DeserializeUndoRedoElems, SerializeHistory } from './serializeHistory.ts';
 import { type ChangesHead, g_oStepHeads, headOf, type ListsHead, type ReversalHead, StepHead } from './stepHeads.ts';
 
@@ -445,7 +446,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   private readonly ways = new WeakMap<readonly SpreadsheetHistoryItem[], SharedStep>();
   /** Answers what it takes to take back a step that others may have gone on from. */
   private takeBack(step: SharedStep, made: readonly SharedStep[], moves: Moves | null): SpreadsheetHistoryItem[] {
-    const way = wayBack(made, step, this.ways);
+    const way = wayBack(made.filter(isKnown), step, ({ point }) => this.ways.get(point.Items));
     if (way) {
       const back = way.flatMap(({ point }) => this.replayBack(point.Items, moves));
       if (way.length) this.ways.set(back, way.at(-1)!);

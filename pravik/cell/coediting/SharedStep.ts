@@ -24,33 +24,8 @@ export class SharedStep {
   }
 }
 
-const isKnown = ({ first }: SharedStep): boolean => first.point.Items.some(isTold);
-
-/**
- * What leads back to the moment when just those steps stood that stand once `step` is taken back, the last one first: the
- * workbook was what it has to be now. Null where there was no such moment.
- */
-export function wayBack(
-  made: readonly SharedStep[],
-  step: SharedStep,
-  /** For what has led back so, the first step since that moment. */
-  ways: WeakMap<readonly SpreadsheetHistoryItem[], SharedStep>,
-): SharedStep[] | null {
-  const different = new Set([step.first]);
-  let at = made.length;
-  while (different.size) {
-    const one = made[--at];
-    if (!one) return null;
-    if (isKnown(one) && !different.delete(one.first)) different.add(one.first);
-  }
-  const way: SharedStep[] = [];
-  for (const one of made.slice(at).filter(isKnown)) {
-    const start = way.lastIndexOf(ways.get(one.point.Items)!);
-    if (start >= 0) way.length = start;
-    else way.push(one);
-  }
-  return way.reverse();
-}
+/** Of a step that has lost its places, others never heard. */
+export const isKnown = ({ first }: SharedStep): boolean => first.point.Items.some(isTold);
 
 /** Steps that were taken back since have changed nothing. Of some that have lost their places, others never heard. */
 export function withoutReversed(steps: readonly SharedStep[]): SharedStep[] {

@@ -152,8 +152,19 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     return this.controller.selectedObjects.length > 0 && this.controller.getSelectedArray().length > 0;
   }
 
+  /** Commands are for the chart of a sheet that is nothing else. Answers whether this is one. */
+  selectWholeSheet(): boolean {
+    const { sheet, listener } = this.view;
+    const [only] = sheet?.isChart && listener.canEdit() ? this.getDrawingObjects() : [];
+    if (!only) return false;
+    this.texts.stopText();
+    this.controller.selectAlone(only, 0);
+    this.sendGraphicObjectProps();
+    return true;
+  }
   /** The cells are worked on again. */
   leave(): void {
+    if (this.selectWholeSheet()) return;
     if (!this.controller.selectedObjects.length && !this.texts.targetContent) return;
     this.texts.stopText();
     this.controller.resetSelectionState();

@@ -334,7 +334,7 @@ export class DrawingPointer implements TextInputApi {
     else if (!(isInText ? texts.OnKeyDown(event) : controller.onKeyDown(event))) return;
     event.preventDefault();
     // Without a drawing, the cells have the keys again.
-    if (!this.layer.isActive) view.focus();
+    if (!this.layer.isActive && !this.layer.selectWholeSheet()) view.focus();
     else if (event.keyCode === Key.Tab && !texts.targetContent) this.layer.revealSelected();
     view.requestPaint();
   }

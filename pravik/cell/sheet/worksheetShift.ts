@@ -138,6 +138,7 @@ export const worksheetShift = methodsOf<Worksheet>()({
   restoreCells(kept: object | null, bbox: Range): void {
     if (!(kept instanceof ShiftedContent)) return;
     kept.restore(this, bbox);
+    this.countRows();
     this.forFormulasIn(bbox, (_formula, cell) => this.workbook.dependencyFormulas.addToBuildDependencyCell(cell));
   },
 
@@ -150,9 +151,14 @@ export const worksheetShift = methodsOf<Worksheet>()({
       if (store) shift(store);
     }
     if (isWholeRows) shift(this.rowsData);
-    if (!bAdd) return;
-    this.cellsByColRowsCount = Math.min(this.cellsByColRowsCount + count, gc_nMaxRow0 + 1);
-    this.setRowsCount(this.nRowsCount + count);
+    this.countRows();
+  },
+
+  /** The sheet ends where its cells do: an insertion that is taken back leaves it as long as it was. */
+  countRows(): void {
+    const ends = this.cellsByCol.map((store) => store?.getMaxIndex() ?? -1);
+    this.cellsByColRowsCount = Math.min(ends.reduce((end, one) => Math.max(end, one), -1), gc_nMaxRow0) + 1;
+    this.nRowsCount = Math.max(this.cellsByColRowsCount, Math.min(this.rowsData.getMaxIndex(), gc_nMaxRow0) + 1);
   },
 
   shiftSideways({ c1, r1, c2, r2 }: Range, bAdd: boolean, isWholeCols: boolean): void {
@@ -184,6 +190,7 @@ export const worksheetShift = methodsOf<Worksheet>()({
       if (bAdd) for (let col = c1; col <= Math.min(c2, last); col++) cellsByCol[col]?.clear(r1, r2 + 1);
     }
     if (bAdd) this.setColsCount(this.nColsCount + count);
+    else if (isWholeCols) this.nColsCount = Math.min(this.nColsCount, Math.max(c1, this.nColsCount - count));
   },
 
   forFormulasIn(bbox: Range, action: (formula: CellFormula, cell: Cell) => void): void {

@@ -68,11 +68,21 @@ export const worksheetSizes = methodsOf<Worksheet>()({
 
   /** Sets the height of rows, in points. */
   setRowHeight(height: number, first: number, last: number, isCustom = true): void {
-    this.changeRows(first, last, (row) => {
+    const change = (row: Row): void => {
       row.setHeight(height);
       row.setCustomHeight(isCustom);
       row.setCalcHeight(!isCustom);
+    };
+    this.changeRows(first, last, change, !isCustom && height === usualRowHeight);
+  },
+  /** Gives a row the height of another one, which somebody has chosen or which follows what the row holds. */
+  takeRowHeight(source: Worksheet, from: number, row: number): void {
+    const height = source.getRowHeight(from);
+    let isCustom = false;
+    source._getRowNoEmpty(from, (record) => {
+      isCustom = record?.getCustomHeight() === true;
     });
+    if (height !== null) this.setRowHeight(height, row, row, isCustom);
   },
 
   setRowBestFit(bBestFit: boolean, height: number, start?: number, stop = start): void {

@@ -117,12 +117,14 @@ export class TextCopier {
 
   CopyParagraph(paragraph: Paragraph, into: CopyElement): void {
     const { ParaPr } = paragraph.Get_CompiledPr2(false);
+    // Neighbours in HTML share their spaces by themselves.
+    const before = ParaPr.Spacing.Before && paragraph.ownSpacing(false);
     const heading = this.headingOf(paragraph);
     const place = heading ? null : this.placeInList(paragraph, ParaPr);
     const holder = place ? this.itemOf(place, into) : into;
     if (!place) this.lists = [];
     const element = holder.addChild(
-      new CopyElement(heading ? `h${heading}` : 'p', { style: this.paragraphStyle(ParaPr, place !== null) }),
+      new CopyElement(heading ? `h${heading}` : 'p', { style: this.paragraphStyle(ParaPr, before, place !== null) }),
     );
     this.isBehindBlank = true;
     this.copyItems(paragraph.Content, element);
@@ -135,9 +137,9 @@ export class TextCopier {
     return paragraph.bFromDocument && level >= 0 ? Math.min(level + 1, 6) : 0;
   }
 
-  private paragraphStyle(paraPr: CParaPr, isInList: boolean): string {
+  private paragraphStyle(paraPr: CParaPr, before: number | undefined, isInList: boolean): string {
     const { Spacing, Ind, Jc, Shd, Brd, PageBreakBefore, Bidi } = paraPr;
-    const style = [`margin-top:${points(Spacing.Before)}`, `margin-bottom:${points(Spacing.After)}`];
+    const style = [`margin-top:${points(before)}`, `margin-bottom:${points(Spacing.After)}`];
     if (!isInList) {
       if (Ind.Left) style.push(`margin-left:${points(Ind.Left)}`);
       if (Ind.FirstLine) style.push(`text-indent:${points(Ind.FirstLine)}`);

@@ -9,6 +9,7 @@ import { historyitem_type_SmartArt } from '../base/codes/objectTypes.ts';
 import { g_oIdCounter, History } from '../base/globals.ts';
 import { partMark } from '../base/ids/CTableId.ts';
 import { makeObject, registerObjectClass } from '../base/ids/objectClasses.ts';
+import { isSameBytes } from '../base/memory/isSameBytes.ts';
 import { addMethods, type MethodsIn } from '../base/methods.ts';
 import { type Keeping, keptOf } from '../base/records/keptItems.ts';
 import { CEffectLst } from '../format/effects/CEffectLst.ts';
@@ -35,7 +36,7 @@ import type { CShape } from '../shapes/objects/CShape.ts';
 import { objectTransfer } from '../shapes/objects/objectTransfer.ts';
 import { textsOf } from '../shapes/objects/text/drawingTexts.ts';
 import type { CCopyObjectProperties } from '../shapes/objects/types.ts';
-import { inOrderOf, keepArrangement } from './arrangement.ts';
+import { inOrderOf, keepArrangement, keepNames } from './arrangement.ts';
 import { DiagramTexts } from './DiagramTexts.ts';
 import { diagramCommands } from './diagramCommands.ts';
 import {
@@ -285,6 +286,10 @@ export class SmartArt extends CKeptFrame {
     if (isNew) texts.noteLook(member as CShape, part);
   }
 
+  override handleMemberNames(): void {
+    this.isStored = false;
+  }
+
   /** The item says how its text stands: the shapes are laid out with that from then on. */
   override changeMemberBody(member: CGraphicObjectBase, bodyPr: CBodyPr): boolean {
     const { txBody } = member as CShape;
@@ -304,15 +309,30 @@ export class SmartArt extends CKeptFrame {
     return isTaken;
   }
 
+  /** The record as it came, and how it would be written here: who takes all changes back saves what came. */
+  private opened: { readonly record: Uint8Array; written?: Uint8Array } | null = null;
+  private hasCome(written: Uint8Array): boolean {
+    const { opened } = this;
+    if (!opened) return false;
+    if (!opened.written) {
+      const { dataModel } = readParts(opened.record);
+      const members = ExecuteNoHistory(() => readMembers(opened.record), this, []);
+      opened.written = writeParts(opened.record, { dataModel }, members);
+    }
+    return isSameBytes(written, opened.written);
+  }
+
   /** Brings the record up to date, in which the diagram is saved. */
   store(): void {
+    if (this.record) this.opened ??= { record: this.record };
     const waiting = this.foreignPictures.filter(({ BlipFill, Url }) => BlipFill.RasterImageId === Url);
     if (this.isStored && !this.texts?.isChanged && waiting.length === this.foreignPictures.length) return;
     this.isStored = true;
     this.foreignPictures = waiting;
     this.texts?.store();
     const { dataModel } = this.getParts();
-    this.record = writeParts(this.record, { dataModel }, this.spTree);
+    const written = writeParts(this.record, { dataModel }, this.spTree);
+    this.record = this.hasCome(written) ? this.opened!.record : written;
   }
 
   // Pictures
@@ -470,7 +490,10 @@ export class SmartArt extends CKeptFrame {
     const { former } = this;
     if (members.length && former.members.length) {
       this.former = noLayout;
-      const goOn = (): void => this.getTexts().takeOver(members as CShape[], former.texts, former.members as CShape[]);
+      const goOn = (): void => {
+        keepNames(members, former.members);
+        this.getTexts().takeOver(members as CShape[], former.texts, former.members as CShape[]);
+      };
       ExecuteNoHistory(goOn, this, [], true);
     }
     this.recalcInfo.recalculateBrush = true;

@@ -41,3 +41,13 @@ export function keepArrangement(
   const isUsual = usual.length === now.length && usual.every((id, place) => id === now[place]);
   return isUsual || !usual.length ? members : inOrderOf(members, now);
 }
+
+/** Lets new shapes be called as the old ones are, and lead where those do. */
+export function keepNames(members: Members, old: Members): void {
+  const known = new Map(old.map((member) => [(member as CShape).modelId, member.getCNvProps()]));
+  for (const member of members) {
+    const { modelId } = member as CShape;
+    const names = modelId && known.get(modelId);
+    if (names) member.getCNvProps()?.setFromOther(names);
+  }
+}

@@ -323,6 +323,20 @@ test('a colour that somebody gave to a shape stays with its item', () => {
   expect(fillOf()).toEqual(given);
 });
 
+test('what a shape is called is saved, and stays when items are added and when that is undone', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c').copy();
+  diagram.setParent(slide);
+  const [first] = itemsOf(diagram);
+  const savedNames = (): unknown[] => {
+    diagram.store();
+    return readMembers(keptOf(diagram).at(-1)!.bytes).flatMap((member) => member.getCNvProps()?.descr || []);
+  };
+  expect(savedNames()).toEqual([]);
+  diagram.placeOf(first!)!.shape.getCNvProps()!.setDescr('The beginning');
+  expect(savedNames()).toEqual(['The beginning']);
+  expect(edit(() => void diagram.changeItems('addAfter', first!), savedNames)).toEqual(['The beginning']);
+});
+
 test('connections that run in a circle change nothing, and an item below them can be removed', () => {
   const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
   const ids = itemsOf(diagram);

@@ -39,6 +39,8 @@ export const knownCodePages: readonly number[] = [
 export const utf8 = 65001;
 const utf16 = { little: 1200, big: 1201 } as const;
 const western = 1252;
+/** Letters without the eighth bit, which begin with a sign for it. */
+const [japaneseMail, japaneseStart] = [50220, '\x1b$B'];
 
 /** What people of a language had before there was one encoding for all. */
 const usualOf: Readonly<Record<string, number | undefined>> = {
@@ -118,6 +120,20 @@ export function isBinary(bytes: Uint8Array, codePage: number): boolean {
   return odd > bytes.length / 50;
 }
 
+/** No text has these: control signs, and numbers that stand for no sign. */
+const noText = /[^\P{C}\p{Cf}\t\n\f\r\x1a]|\ufffd/u;
+
+/** The encoding of two bytes a sign that a text without a mark is in. Its blanks and ends of lines tell which of them. */
+function guessWide(bytes: Uint8Array): number | undefined {
+  const plainSigns = (codePage: number): number => {
+    const text = decodeWhole(bytes, codePage);
+    return text === null || noText.test(text) ? 0 : (text.match(/[\n -~]/g)?.length ?? 0);
+  };
+  const [little, big] = [plainSigns(utf16.little), plainSigns(utf16.big)];
+  if (little === big) return undefined;
+  return little > big ? utf16.little : utf16.big;
+}
+
 export interface GuessedCodePage {
   codePage: number;
   /** Nothing else comes into question. */
@@ -131,13 +147,10 @@ export function guessCodePage(bytes: Uint8Array, language: string): GuessedCodeP
   if (first === 0xef && second === 0xbb && third === 0xbf) return sure(utf8);
   if (first === 0xff && second === 0xfe) return sure(utf16.little);
   if (first === 0xfe && second === 0xff) return sure(utf16.big);
-  // Text of two bytes a sign has many zeros, in one of the two places.
-  const zeros = [0, 0];
-  for (let at = 0; at < bytes.length; at++) if (bytes[at] === 0) zeros[at % 2]!++;
-  const half = bytes.length / 2;
-  if (zeros[1]! > half / 3 && zeros[0]! < half / 50) return sure(utf16.little);
-  if (zeros[0]! > half / 3 && zeros[1]! < half / 50) return sure(utf16.big);
-  if (decodeWhole(bytes, utf8) !== null) return sure(utf8);
+  const wide = bytes.includes(0) ? guessWide(bytes) : undefined;
+  if (wide !== undefined) return sure(wide);
+  const plain = decodeWhole(bytes, utf8);
+  if (plain !== null) return sure(plain.includes(japaneseStart) ? japaneseMail : utf8);
   const usual = codePageOf(language);
   const own = usual ?? western;
   const guesses = [...new Set([own, western, ...knownCodePages.slice(4)])].map((codePage) => {

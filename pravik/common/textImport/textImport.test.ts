@@ -63,6 +63,13 @@ test.each([
   expect(guessCodePage(new TextEncoder().encode(text), language)).toEqual({ codePage: 65001, isSure: true });
 });
 
+test.each(['Имя;Город\n', '一月,北京\n', 'שם עיר\r\n', 'Name\n'])('%j in two bytes a sign needs no mark', (text) => {
+  const little = new Uint8Array(Uint16Array.from(text, (sign) => sign.charCodeAt(0)).buffer);
+  expect(guessCodePage(little, 'en')).toEqual({ codePage: 1200, isSure: true });
+  const big = little.map((_, at) => little[at ^ 1]!);
+  expect(guessCodePage(big, 'en')).toEqual({ codePage: 1201, isSure: true });
+});
+
 test('fields are numbers and dates only where nothing of them is lost', () => {
   const german = g_aCultureInfos[1031]!;
   const read = (field: string): unknown => importedValue(field, german)?.value ?? field;

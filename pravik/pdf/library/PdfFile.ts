@@ -286,13 +286,16 @@ export class PdfFile {
       const place = memory.take(4);
       return api.FPDFAnnot_GetFontSize(form, note, place) ? pdfium.heap.HEAPF32[place / 4]! : 0;
     });
+    const name = pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldName(form, note, buffer, size));
+    const label = pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldAlternateName(form, note, buffer, size));
     return {
       page,
       index,
       kind,
       scripts,
       fontSize,
-      name: pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldName(form, note, buffer, size)),
+      name,
+      label: label || name,
       value,
       flags: api.FPDFAnnot_GetFormFieldFlags(form, note),
       rect: this.rectOfNote(note, frame),

@@ -128,6 +128,7 @@ test('pages go, move and come, from this file and from another one, and none of 
   document.deleteSlide(1);
   document.moveSlide(1, 0);
   document.addSlide();
+  await expect(document.insertFile(new Uint8Array(9))).rejects.toThrow();
   await document.insertFile(madeDocument([{ lines: ['other'] }]));
   document.markAreas(0, [[0, 0, 842, 595]]);
   document.applyRedacts();
@@ -170,6 +171,9 @@ test('fields are filled in by the standard functions: format, check and sums', a
   const { fields } = (await readPdf(saved)).getNotes(0);
   expect(fields.map(({ value }) => value)).toEqual(['999.5', '2', '1001.5']);
   expect(unpacked(saved)).toMatch(/\(\$1,001\.50\) Tj/);
+  document.clearFilling();
+  expect(document.fields.map(({ value }) => value)).toEqual(['', '', '0']);
+  document.Document_Undo();
   document.Document_Undo();
   expect(document.fields.map(({ value }) => value)).toEqual(['', '2', '']);
 });
@@ -257,7 +261,8 @@ test('a new table has lines, and drawings that show nothing leave nothing in the
 });
 
 test('the form that a drawn note needs for its font is a whole one', async () => {
-  const note = '<< /Type /Annot /Subtype /FreeText /Rect [72 600 272 640] /Contents (Free) /DA (/Helv 12 Tf 0 g) /F 4 >>';
+  const note =
+    '<< /Type /Annot /Subtype /FreeText /Rect [72 600 272 640] /Contents (Free) /DA (/Helv 12 Tf 0 g) /F 4 >>';
   const bytes = madeDocument([{ annotations: [note] }]);
   const document = await openPdf(bytes);
   document.markAreas(0, [[10, 10, 20, 20]]);

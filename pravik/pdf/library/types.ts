@@ -31,6 +31,8 @@ export interface PdfField {
   /** Its place among the annotations of the page. */
   readonly index: number;
   readonly name: string;
+  /** What people are told of it; the name where the file says nothing. */
+  readonly label: string;
   readonly kind: FieldKind;
   readonly value: string;
   readonly flags: number;

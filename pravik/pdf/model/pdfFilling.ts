@@ -44,6 +44,7 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
     this.fieldEditor.close(false);
     this.runAction(historydescription_Document_FillForms, () => {
       for (const field of this.getFillingFields()) field.SetValue(isBox(field) ? off : '');
+      this.calculateFields();
       this.UpdateUndoRedo();
     });
   },

@@ -131,7 +131,11 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
   async insertFile(bytes: Uint8Array): Promise<void> {
     if (!this.library || this.isReadOnly) return;
     const file = this.otherFiles.push(bytes);
-    const { pages, hasForm } = await this.library.ask('open', [file, bytes.slice()]);
+    const { pages, hasForm } = await this.library.ask('open', [file, bytes.slice()]).catch((error: unknown) => {
+      // The saved file would be made of it, too.
+      this.otherFiles.splice(file - 1);
+      throw error;
+    });
     if (hasForm) {
       // Those of the opened file keep their names.
       await this.loadFields();

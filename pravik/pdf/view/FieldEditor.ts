@@ -49,7 +49,7 @@ export class FieldEditor {
     const control = this.makeControl(field);
     this.control = control;
     control.className = 'pdf-field';
-    control.setAttribute('aria-label', field.GetFullName());
+    control.setAttribute('aria-label', field.record!.label);
     control.addEventListener('keydown', (event) => this.onKey(event as KeyboardEvent));
     control.addEventListener('blur', () => this.control === control && this.close(true));
     parent.append(control);

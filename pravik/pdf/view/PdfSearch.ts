@@ -1,6 +1,7 @@
 import { editor } from '../../common/base/globals.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { PdfRect } from '../library/types.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
 import type { CPDFPage } from '../model/CPDFPage.ts';
@@ -9,8 +10,11 @@ import { division } from './PdfSelection.ts';
 
 interface Match {
   readonly page: CPDFPage;
+  readonly text: string;
   readonly start: number;
   readonly count: number;
+  /** It stands in a drawing that somebody has put onto the page. */
+  readonly isAdded: boolean;
   /** Where it stands; null until that is known. */
   rects: readonly PdfRect[] | null;
 }
@@ -27,10 +31,21 @@ function patternOf({ Text, MatchCase }: CSearchSettings): RegExp {
   return new RegExp(letters.join(maybeDivided).replaceAll(`\\s+${maybeDivided}\\s+`, '\\s+'), MatchCase ? 'gu' : 'giu');
 }
 
+/** The texts of drawings on a page, with the places of these. */
+const addedTexts = ({ cSld }: CPDFPage): { text: string; rect: PdfRect }[] =>
+  cSld.spTree.flatMap((drawing) => {
+    const { x, y, extX, extY } = drawing;
+    const [left, top, right, bottom] = [x, y, x + extX, y + extY].map((value) => value / g_dKoef_pt_to_mm);
+    const rect: PdfRect = [left!, top!, right!, bottom!];
+    return Array.from(textsOf([drawing]), (content) => ({ text: content.GetText({ ParaSeparator: '\n' }), rect }));
+  });
+
 /** Finds a text on the pages of a PDF file. These are read for the first search, one after the other. */
 export class PdfSearch {
   private settings = new CSearchSettings();
   private matches: Match[] = [];
+  /** What was searched: other pages and texts are searched anew. */
+  private searched = '';
   private current = -1;
   private isDone = true;
   private running: Promise<void> = Promise.resolve();
@@ -41,7 +56,11 @@ export class PdfSearch {
   /** Goes to the next result, or begins a search. While that goes on, there may be some. */
   find(settings: CSearchSettings, isForward: boolean): boolean {
     const { Text, MatchCase, WholeWords } = this.settings;
-    const isSame = settings.Text === Text && settings.MatchCase === MatchCase && settings.WholeWords === WholeWords;
+    const isSame =
+      settings.Text === Text &&
+      settings.MatchCase === MatchCase &&
+      settings.WholeWords === WholeWords &&
+      this.searched === this.searchable;
     this.isShown = true;
     if (!isSame || !this.isDone) {
       this.running = this.start(settings);
@@ -52,10 +71,16 @@ export class PdfSearch {
     return true;
   }
 
+  private get searchable(): string {
+    const { pdfPages: pages } = this.document;
+    return pages.map((page) => [page.GetId(), ...addedTexts(page).map(({ text }) => text)].join()).join();
+  }
+
   /** Looks through all pages, from the current one on. The first result is shown as soon as it is found. */
   private async start({ Text, MatchCase, WholeWords }: CSearchSettings): Promise<void> {
     const settings = Object.assign(new CSearchSettings(), { Text, MatchCase, WholeWords });
     this.settings = settings;
+    this.searched = this.searchable;
     this.matches = [];
     this.current = -1;
     this.isDone = false;
@@ -72,7 +97,10 @@ export class PdfSearch {
     this.isDone = true;
     const shown = this.matches[this.current];
     const placeOf = ({ page }: Match): number => document.GetSlideIndex(page);
-    this.matches.sort((one, other) => placeOf(one) - placeOf(other) || one.start - other.start);
+    this.matches.sort(
+      (one, other) =>
+        placeOf(one) - placeOf(other) || Number(one.isAdded) - Number(other.isAdded) || one.start - other.start,
+    );
     this.current = shown ? this.matches.indexOf(shown) : -1;
     this.tellCurrent();
     if (this.isListWanted) this.tellTexts();
@@ -81,18 +109,20 @@ export class PdfSearch {
 
   private async searchPage(page: CPDFPage, pattern: RegExp): Promise<Match[]> {
     const { document, settings } = this;
-    if (!page.source) return [];
-    const text = await document.getPageText(page.source);
-    const found: Match[] = [];
-    for (const { index: start, 0: match } of text.matchAll(pattern)) {
-      const isWhole = !isWordLetter(text[start - 1]) && !isWordLetter(text[start + match.length]);
-      if (match && (!settings.WholeWords || isWhole)) found.push({ page, start, count: match.length, rects: null });
-    }
+    const matchesIn = (text: string, rects: readonly PdfRect[] | null): Match[] =>
+      Array.from(text.matchAll(pattern)).flatMap(({ index: start, 0: match }) => {
+        const isWhole = !isWordLetter(text[start - 1]) && !isWordLetter(text[start + match.length]);
+        if (!match || (settings.WholeWords && !isWhole)) return [];
+        return [{ page, text, start, count: match.length, isAdded: rects !== null, rects }];
+      });
+    const added = addedTexts(page).flatMap(({ text, rect }) => matchesIn(text, [rect]));
+    const found = page.source ? matchesIn(await document.getPageText(page.source), null) : [];
     const black = document.blackRectsOf(document.GetSlideIndex(page));
-    if (!found.length || !black.length) return found;
+    if (!found.length || !black.length) return [...found, ...added];
     // What is blacked out is not there any more.
     await this.place(found, page);
-    return found.filter(({ rects }) => !rects!.some((rect) => black.some((area) => overlaps(area, rect))));
+    const isBlack = ({ rects }: Match): boolean => rects!.some((rect) => black.some((area) => overlaps(area, rect)));
+    return [...found.filter((match) => !isBlack(match)), ...added];
   }
 
   /** Finds out where results stand. */
@@ -127,11 +157,14 @@ export class PdfSearch {
     });
   }
 
-  /** Marks results to be blacked out: all, or the current one, from which it goes on to the next. */
+  /**
+   * Marks results to be blacked out: all, or the current one, from which it goes on to the next. What people have put onto
+   * pages lies above the black, and can be deleted.
+   */
   async mark(isAll: boolean): Promise<void> {
     await this.running;
     const { document, current, matches } = this;
-    const marked = isAll ? matches : matches.slice(current, current + 1);
+    const marked = (isAll ? matches : matches.slice(current, current + 1)).filter(({ isAdded }) => !isAdded);
     const pages = [...new Set(marked.map(({ page }) => page))];
     const areas: [page: number, rects: readonly PdfRect[]][] = [];
     for (const page of pages) {
@@ -174,9 +207,7 @@ export class PdfSearch {
 
   private tellTexts(): void {
     this.isListWanted = false;
-    const { document } = this;
-    const pack = this.matches.map(({ page, start, count }, index) => {
-      const text = document.knownText(page.source);
+    const pack = this.matches.map(({ text, start, count }, index) => {
       const part = (from: number, to: number): string => text.slice(Math.max(0, from), to).replace(/\s+/g, ' ');
       const end = start + count;
       return [

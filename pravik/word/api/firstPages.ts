@@ -22,7 +22,7 @@ const longRest = 50_000;
 function linesOf(block: CDocumentContentElementBase): number {
   if (block.IsTable()) return (block as CTable).Content.length;
   return block.GetAllParagraphs({ All: true }).reduce((lines, { Content: items }) => {
-    const length = items.reduce((sum, item) => sum + (item.IsRun() ? item.Content.length : 0), 0);
+    const length = items.reduce((sum, item) => sum + (item.IsRun() ? item.GetElementsCount() : 0), 0);
     return lines + 1 + Math.floor(length / lineLength);
   }, 0);
 }

@@ -351,7 +351,7 @@ export async function compareWith(
     if (manager.Have_Changes()) document.AcceptAllRevisionChanges(true);
     document.RemoveSelection();
     markDocument(document, payload, rules, marking);
-    if (isCombining) adoptComments(api, document, payload);
+    adoptComments(api, document, payload);
   };
   const description = isCombining
     ? historydescription_Document_MergeDocuments

@@ -311,7 +311,7 @@ export class DocumentTableReader {
       case P.Run: {
         // Empty ones say nothing.
         const run = this.readRun(size, paragraph);
-        if (run.Content.length > 0 || this.isWaiting(run)) take(run);
+        if (run.GetElementsCount() > 0 || this.isWaiting(run)) take(run);
         for (const next of this.further.splice(0)) take(next);
         for (const comment of this.references.splice(0))
           for (const mark of readReference(this.input, comment, run.Pr)) take(mark);
@@ -438,7 +438,7 @@ export class DocumentTableReader {
     /** What stands in another font than the run so far goes on in a run of its own. */
     const goOnIn = (font: string): void => {
       if (font === symbolFont) return;
-      if (run.Content.length > 0 || this.isWaiting(run)) {
+      if (run.GetElementsCount() > 0 || this.isWaiting(run)) {
         run = first.Paragraph!.createRun();
         this.further.push(run);
       }
@@ -455,7 +455,7 @@ export class DocumentTableReader {
       switch (item) {
         case R.Text: {
           const text = stream.GetString2LE(size);
-          if (this.waiting && text.length > partLength) this.waiting.push({ run, position: run.Content.length, text });
+          if (this.waiting && text.length > partLength) this.waiting.push({ run, position: run.GetElementsCount(), text });
           else run.AddText(text);
           break;
         }

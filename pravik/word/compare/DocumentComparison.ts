@@ -106,7 +106,7 @@ export class DocumentComparison {
     const [paragraph, version] = [own.as('paragraph'), other.as('paragraph')];
     const { steps, inner } = this.stepsOf(own, other);
     for (const comparison of inner) comparison.markDifferences(marking);
-    markText(paragraph, steps, marking, marking.isCombining ? other.comments : []);
+    markText(paragraph, steps, marking, other.comments);
     this.markProperties(paragraph, version, marking);
   }
 
@@ -130,7 +130,7 @@ export class DocumentComparison {
   }
 
   private copyOptions({ isCombining }: Marking): CopyOptions {
-    return { CopyReviewPr: isCombining, SkipComments: !isCombining };
+    return { CopyReviewPr: isCombining };
   }
 
   private markRowAdded(row: CTableRow, marking: Marking): void {

@@ -129,11 +129,12 @@ export class CContentControlPr {
     control.setShdColor(this.ShdColor?.Copy());
     changePages(this, control);
     const group = control.GetRadioButtonGroupKey();
-    // The sign of a box that stays what it is keeps its look.
+    // The sign of a box that stays what it is keeps its look, and a day the way in which somebody has written it.
     if (this.CheckBoxPr && !control.GetCheckBoxPr()?.IsEqual(this.CheckBoxPr)) control.ApplyCheckBoxPr(this.CheckBoxPr);
     if (this.ComboBoxPr) control.SetComboBoxPr(this.ComboBoxPr);
     if (this.DropDownPr) control.SetDropDownListPr(this.DropDownPr);
-    if (this.DateTimePr) control.ApplyDatePickerPr(this.DateTimePr);
+    if (this.DateTimePr && !control.GetDatePickerPr()?.IsEqual(this.DateTimePr))
+      control.ApplyDatePickerPr(this.DateTimePr);
     if (this.TextFormPr) control.SetTextFormPr(this.TextFormPr);
     if (this.PictureFormPr) control.SetPictureFormPr(this.PictureFormPr);
     if (this.ComplexFormPr) control.SetComplexFormPr(this.ComplexFormPr);

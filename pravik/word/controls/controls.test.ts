@@ -16,7 +16,7 @@ import { CContentControlPr } from './CContentControlPr.ts';
 import { CInlineLevelSdt } from './CInlineLevelSdt.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { CChangesSdtPrDocPartObj } from './sdtChanges.ts';
-import { CSdtCheckBoxPr, CSdtComboBoxPr } from './sdtRecords.ts';
+import { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr } from './sdtRecords.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -202,6 +202,19 @@ it('goes on over pages', () => {
   const { document, control } = block('line '.repeat(400));
   expect([document.Pages.length > 1, control.GetPagesCount() === document.Pages.length]).toEqual([true, true]);
   expect(control.GetAbsolutePage(1)).toBe(1);
+});
+
+it('keeps a day as somebody wrote it while other settings change', () => {
+  const day = new CSdtDatePickerPr();
+  day.SetFullDate('2024-05-06T00:00:00Z');
+  const { document, control } = inline('6th of May', (one) => one.SetDatePickerPr(day));
+  const settings = control.GetContentControlPr();
+  settings.Alias = 'day';
+  document.applyControlPr(control, settings);
+  expect(shown(document)).toBe('before 6th of May after/');
+  settings.DateTimePr!.DateFormat = 'yyyy';
+  document.applyControlPr(control, settings);
+  expect(shown(document)).toBe('before 2024 after/');
 });
 
 it('says in events what is set, and takes over only what it is given', () => {

@@ -493,6 +493,11 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
     this.HdrFtr.Refresh_RecalcData_BySection(section);
     this.SectionsInfo.SetNeedUpdate();
   }
+  /** The list tells of it with the paragraph that ends the section. */
+  onSectionReviewed(section: SectPr): void {
+    for (const paragraph of this.GetAllSectPrParagraphs())
+      if (paragraph.Get_SectionPr() === section) paragraph.updateTrackRevisions();
+  }
   /** The table of the parts of the file that nobody interprets. */
   getPackageParts(): Uint8Array | undefined {
     return this.keptTables.get(c_oSerTableTypes.PackageParts);

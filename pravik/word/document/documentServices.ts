@@ -243,6 +243,8 @@ export interface LogicDocument {
   getSectPrOfElement?(content: BlockContainer, index: number): SectPr | null;
   GetLastParagraph?(): Paragraph | null;
   hasSectionAbove?(page: number): boolean;
+  /** The section that ends with the document. */
+  GetFinalSectPr?(): SectPr;
   getLinePitchOf?(element: CDocumentContentElementBase): number;
   getCharSpaceOf?(element: CDocumentContentElementBase): number;
   getFloatLayer?(): FloatLayer | null;

@@ -122,7 +122,7 @@ export function countAutoNumbers(
     const findBeside: FindList = (name) => findList(name, paragraph);
     if (listLevel) numbers.beginItem(listLevel);
     paragraph.CheckRunContent((run) => {
-      for (const element of run.Content) {
+      for (const element of run.elementsBesideText()) {
         if (begin && element.Type === para_InstrText) code += String.fromCodePoint(element.GetCodePoint());
         if (!element.IsFieldChar()) continue;
         const level = paragraph.GetOutlineLvl();

@@ -8,7 +8,7 @@ import { g_oTableId } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
-import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import { isSameKept, type KeptItems } from '../../common/base/records/keptItems.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
@@ -49,6 +49,12 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
     link.isOwnColored = this.isOwnColored;
     link.kept = this.kept;
     return link;
+  }
+
+  /** Whether both are links to the same place, and nothing else tells them apart. */
+  isLike({ Value, ToolTip, Anchor, History, kept }: ParaHyperlink): boolean {
+    const isSame = Value === this.Value && ToolTip === this.ToolTip && Anchor === this.Anchor;
+    return isSame && History === this.History && isSameKept(kept, this.kept);
   }
 
   GetValue(): string {

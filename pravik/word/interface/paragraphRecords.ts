@@ -79,6 +79,9 @@ export class kwe_CParagraphTabs extends interfaceRecord({
 /** What a paragraph's label is: bullets, numbers, or none. */
 export type ListKind = 'bullet' | 'number' | 'none';
 
+/** The outline level of what is no heading. */
+export const bodyTextLevel = 9;
+
 export class kwe_CParagraphProperty extends interfaceRecord({
   Ind: undefined as Maybe<kwe_CParagraphInd>,
   Spacing: null as unknown as kwe_CParagraphSpacing,

@@ -121,10 +121,11 @@ export class Paragraph extends CDocumentContentElementBase {
   /** The label of a paragraph in a list. */
   Numbering = new ParaNumbering();
   /** The cache of the compiled formatting. What depends on the neighbours joins it last. */
-  CompiledPr: { Pr: CompiledPair | null; NeedRecalc: boolean; NeedJoin: boolean; After: number } = {
+  CompiledPr: { Pr: CompiledPair | null; NeedRecalc: boolean; NeedJoin: boolean; Before: number; After: number } = {
     Pr: null,
     NeedRecalc: true,
     NeedJoin: false,
+    Before: 0,
     After: 0,
   };
   CurPos = new ParagraphCurPos();

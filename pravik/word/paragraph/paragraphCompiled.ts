@@ -23,6 +23,7 @@ import { mirroredAlignment } from '../properties/paragraph/mirroredAlignment.ts'
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { noteDecimalPoint } from '../run/lineFilling.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import { g_textPrCache } from '../run/TextPrCache.ts';
 import { PendingTab } from './layout/CParagraphRecalculateStateWrap.ts';
 import type { Paragraph } from './Paragraph.ts';
 
@@ -148,7 +149,10 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
       return;
     }
     const pair = this.Internal_CompileParaPr2();
+    if (CompiledPr.Pr) g_textPrCache.remove(CompiledPr.Pr.TextPr);
+    pair.TextPr = g_textPrCache.add(pair.TextPr);
     CompiledPr.Pr = pair;
+    CompiledPr.Before = pair.ParaPr.Spacing.Before ?? 0;
     CompiledPr.After = pair.ParaPr.Spacing.After ?? 0;
     CompiledPr.NeedJoin = this.bFromDocument;
     if (!this.bFromDocument) {
@@ -213,28 +217,30 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     const usualStyle = this.Get_Styles()?.GetDefaultParagraph();
     const isAlike = (other: Paragraph | null): boolean =>
       other?.IsParagraph() === true && (other.Pr.PStyle ?? usualStyle) === (this.Pr.PStyle ?? usualStyle);
-    if (Spacing.BeforeAutoSpacing) Spacing.Before = this.automaticSpacing(previous);
-    if (Spacing.AfterAutoSpacing) Spacing.After = this.automaticSpacing(next);
+    Spacing.Before = this.ownSpacing(false);
+    Spacing.After = this.ownSpacing(true);
     if (previous?.IsParagraph()) {
-      const own = Spacing.Before ?? 0;
       const isSum = this.LogicDocument?.getDocumentSettings()?.DoNotUseHTMLParagraphAutoSpacing;
       // What the paragraph before leaves out itself takes nothing from the space here.
-      const after = previous.ownSpacingAfter();
+      const after = previous.ownSpacing(true);
       const isLeftOut = previous.CompiledPr.Pr?.ParaPr.ContextualSpacing === true && isAlike(previous);
       const theirs = isSum || isLeftOut ? 0 : after;
       const isJoined = paraPr.ContextualSpacing === true && isAlike(previous);
-      Spacing.Before = isJoined ? 0 : Math.max(0, own - theirs);
+      Spacing.Before = isJoined ? 0 : Math.max(0, Spacing.Before - theirs);
     }
     if (paraPr.ContextualSpacing && isAlike(next)) Spacing.After = 0;
     Brd.First = !this.sharesBox(previous);
     Brd.Last = !this.sharesBox(next);
   },
 
-  /** The space that the paragraph itself puts after it, whatever follows. */
-  ownSpacingAfter(): number {
+  /** The space that the paragraph itself asks for before it, or after it, whatever stands there. */
+  ownSpacing(isAfter: boolean): number {
     this.private_CompileParaPr();
-    const isAutomatic = this.CompiledPr.Pr?.ParaPr.Spacing.AfterAutoSpacing;
-    return isAutomatic ? this.automaticSpacing(this.getNeighbour(true) as Paragraph | null) : this.CompiledPr.After;
+    const { Pr, Before, After } = this.CompiledPr;
+    const { BeforeAutoSpacing, AfterAutoSpacing } = Pr?.ParaPr.Spacing ?? {};
+    const isAutomatic = isAfter ? AfterAutoSpacing : BeforeAutoSpacing;
+    if (isAutomatic) return this.automaticSpacing(this.getNeighbour(isAfter) as Paragraph | null);
+    return isAfter ? After : Before;
   },
 
   /** The space that web pages put between a paragraph and its neighbour: none at the edges of a text and within a list. */
@@ -313,7 +319,11 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
   GetCalculatedParaPr(): CParaPr {
     const paraPr = this.Get_CompiledPr2(false).ParaPr.Copy();
     Object.assign(paraPr, { Locked: this.Lock.Is_Locked() });
-    if (!paraPr.PStyle && this.bFromDocument) paraPr.PStyle = this.Get_Styles()?.GetDefaultParagraph() ?? undefined;
+    if (this.bFromDocument) {
+      paraPr.PStyle ??= this.Get_Styles()?.GetDefaultParagraph() ?? undefined;
+      // Neighbours share their spaces only where lines are laid out.
+      Object.assign(paraPr.Spacing, { Before: this.ownSpacing(false), After: this.ownSpacing(true) });
+    }
     if (paraPr.OutlineLvl !== undefined && this.Pr.OutlineLvl === undefined)
       Object.assign(paraPr, { OutlineLvlStyle: true });
     const { FramePr } = paraPr;

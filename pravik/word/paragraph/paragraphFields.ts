@@ -73,7 +73,7 @@ export const paragraphFields = methodsOf<Paragraph>()({
       ? this.getSelectedParts()
       : this.partsBetween(this.Get_StartPos(), this.Get_EndPos(true));
     for (const { run, from, to } of parts)
-      for (const element of run.Content.slice(from, to))
+      for (const element of run.elementsBesideText().slice(from, to))
         if (element.Type === para_FieldChar) add((element as ParaFieldChar).GetComplexField());
         else for (const paragraph of paragraphsIn(element)) paragraph.GetAllFields(false, into);
     return into;

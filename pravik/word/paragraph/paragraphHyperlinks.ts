@@ -1,9 +1,11 @@
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { g_clr_hlink } from '../../common/base/codes/schemeColors.ts';
+import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from './items/CParagraphContentBase.ts';
@@ -16,6 +18,9 @@ const linkAround = (item: CParagraphContentBase | null): ParaHyperlink | null =>
     one = 'GetParent' in one ? (one as CParagraphContentBase).GetParent() : null;
   return one as ParaHyperlink | null;
 };
+
+const isPlainText = (item: CParagraphContentBase): boolean =>
+  item.IsRun() && item.elementsBesideText().every((one) => one.IsText() || one.IsSpace() || one.IsTab());
 
 /** Links in the text, as commands make and undo them. */
 export const paragraphHyperlinks = methodsOf<Paragraph>()({
@@ -50,7 +55,9 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     link.ToolTip = settings.get_ToolTip() ?? '';
     link.Anchor = settings.get_Bookmark() ?? '';
     if (this.isContentSelected()) {
+      const isPlain = [...this.getSelectedLinks()].every((around) => !around);
       if (!this.wrapSelection(link)) return null;
+      if (isPlain) this.keepAsRemoved(link);
     } else {
       const run = this.createRun();
       const textPr = look ?? this.getCurrentRun()?.Pr.Copy();
@@ -65,6 +72,25 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
       return false;
     });
     return link;
+  },
+
+  /**
+   * While changes are tracked, the text of a link that is made, changed or taken away stays before it as removed text, with
+   * the link that it was in, and counts as added where it is now.
+   */
+  keepAsRemoved(link: ParaHyperlink, before?: ParaHyperlink): void {
+    const parent = link.GetParent();
+    if (!parent || !this.LogicDocument?.IsTrackRevisions() || !link.Content.every(isPlainText)) return;
+    const copies = link.Content.flatMap((run) => {
+      if (!run.IsRun() || run.GetReviewType() !== reviewtype_Common || run.IsEmpty()) return [];
+      const copy = run.Copy(false) as ParaRun;
+      copy.SetReviewTypeWithInfo(reviewtype_Remove, ReviewInfo.now());
+      run.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
+      return copy;
+    });
+    if (!copies.length) return;
+    for (const copy of before ? copies : []) before!.AddToContent(before!.Content.length, copy);
+    for (const item of before ? [before] : copies) parent.AddToContent(link.GetPosInParent(), item, true);
   },
 
   dressAsLink(run: ParaRun): void {
@@ -139,6 +165,7 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     const Value = settings.get_Value() ?? '';
     const Anchor = settings.get_Bookmark() ?? '';
     if (Value || Anchor) Object.assign(link, { Value, Anchor });
+    if (!isSameText || !link.isLike(old)) this.keepAsRemoved(old, old.createLike());
     replaceLink(old, link);
     if (!isSameText) link.MakeSingleRunElement().AddText(text);
     const path = this.Get_PosByElement(link)!;
@@ -161,6 +188,7 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     // A selection that begins in plain text is not about a link.
     const [first] = this.getSelectedLinks();
     if (!first) return false;
+    this.keepAsRemoved(first, first.createLike());
     this.unwrap(first);
     return true;
   },

@@ -10,7 +10,7 @@ export const paragraphNotes = methodsOf<Paragraph>()({
   GetFootnotesList(engine: CDocumentFootnotesRangeEngine): void {
     engine.m_oCurParagraph = this;
     this.CheckRunContent((run) => {
-      for (const element of run.Content) {
+      for (const element of run.elementsBesideText()) {
         const isAsked =
           (element.Type === para_FootnoteReference && engine.m_bFootnotes) ||
           (element.Type === para_EndnoteReference && engine.m_bEndnotes);

@@ -169,6 +169,12 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
       // A label that hangs out stays on the text area.
       if (FirstLine < 0 && left + FirstLine < 0) left = -FirstLine;
     }
+    if (this.LogicDocument?.IsTrackRevisions()) {
+      // Nothing tells of a change of the list itself: each paragraph has its own.
+      for (const paragraph of this.LogicDocument.GetAllParagraphsByNumbering?.(new NumPr(numPr.NumId)) ?? [])
+        paragraph.Set_Ind({ Left: (paragraph.Get_CompiledPr2(false).ParaPr.Ind.Left ?? 0) + left - Left });
+      return;
+    }
     num.ShiftLeftInd(left);
     this.private_AddPrChange();
     AddAndExecuteChange(new CChangesParagraphIndFirst(this, this.Pr.Ind.FirstLine, undefined));

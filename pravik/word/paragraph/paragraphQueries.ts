@@ -153,7 +153,7 @@ export const paragraphQueries = methodsOf<Paragraph>()({
   /** Whether a page or column break ends a line of the paragraph. */
   Check_PageBreak(): boolean {
     return this.CheckRunContent((run) =>
-      run.Content.some((element) => element.IsPageBreak() || element.IsColumnBreak()),
+      run.elementsBesideText().some((element) => element.IsPageBreak() || element.IsColumnBreak()),
     );
   },
 
@@ -276,7 +276,7 @@ export const paragraphQueries = methodsOf<Paragraph>()({
   GetAllParagraphs(options?: ParagraphOptions, into: Paragraph[] = []): Paragraph[] {
     if (options?.Shapes !== false)
       this.CheckRunContent((run) => {
-        for (const element of run.Content)
+        for (const element of run.elementsBesideText())
           if (element.IsDrawing()) (element as DrawingWithText).GetAllParagraphs?.(options, into);
         return false;
       });
@@ -303,7 +303,7 @@ export const paragraphQueries = methodsOf<Paragraph>()({
 
   GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {
     this.CheckRunContent((run) => {
-      for (const element of run.Content) if (element.IsDrawing()) into.push(element as ParaDrawing);
+      for (const element of run.elementsBesideText()) if (element.IsDrawing()) into.push(element as ParaDrawing);
       return false;
     });
     return into;

@@ -6,11 +6,12 @@ import {
   reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { authorOf, CParagraphRevisionsChangesChecker } from '../review/CParagraphRevisionsChangesChecker.ts';
+import { authorOf, CParagraphRevisionsChangesChecker, changeOfSection } from '../review/CParagraphRevisionsChangesChecker.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import { CParaRevisionMove, CRunRevisionMove } from '../review/moveMarks.ts';
 import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import type { SectPr } from '../sections/SectPr.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from './items/CParagraphContentBase.ts';
 import { allItems } from './items/itemWalks.ts';
@@ -65,10 +66,8 @@ export const paragraphReview = methodsOf<Paragraph>()({
       }
     }
     for (const holder of holders) if (holder.IsEmpty()) holder.onTextSettled(isAccepted, taken.has(holder));
-    if (isEverything) {
-      this.removeAllMoveMarks();
-      this.SectPr?.settleChange(isAccepted);
-    }
+    if (isEverything) this.removeAllMoveMarks();
+    if (type === undefined && isMarkMeant) this.getEndedSection()?.settleChange(isAccepted);
     const isWhole = isAll || this.IsSelectedAll();
     if (isWhole && (type === undefined || type === kinds.ParaPr)) {
       const { PrChange } = this.Pr;
@@ -78,6 +77,12 @@ export const paragraphReview = methodsOf<Paragraph>()({
     this.Correct_Content();
     this.Correct_ContentPos(false);
     this.updateTrackRevisions();
+  },
+
+  /** The section that ends with the paragraph. */
+  getEndedSection(): SectPr | null {
+    const isLast = this.Next === null && (this.Parent as object | null) === this.LogicDocument;
+    return isLast ? (this.LogicDocument?.GetFinalSectPr?.() ?? null) : this.SectPr;
   },
 
   /** The items whose text stands between other text, or the mark, that was removed as well. */
@@ -168,7 +173,7 @@ export const paragraphReview = methodsOf<Paragraph>()({
       // Links and controls are followed by their own items.
       if (!item.IsRun() && item.Type !== para_Math) continue;
       item.CheckRunContent((run) => {
-        if (run.IsParaEndRun() || run.Content.length === 0) return false;
+        if (run.IsParaEndRun() || run.GetElementsCount() === 0) return false;
         if (run.GetReviewType() === reviewtype_Common && !run.HavePrChange()) {
           checker.FlushAddRemoveChange();
           checker.FlushTextPrChange();
@@ -177,7 +182,7 @@ export const paragraphReview = methodsOf<Paragraph>()({
         const from = this.Get_PosByElement(run)!;
         const to = from.Copy();
         from.Add(0);
-        to.Add(run.Content.length);
+        to.Add(run.GetElementsCount());
         checker.handleRun(run, from, to);
         return false;
       });
@@ -208,6 +213,7 @@ export const paragraphReview = methodsOf<Paragraph>()({
         StartPos: this.Get_StartPos(),
         EndPos,
       });
+    if (this.SectPr?.PrChange) checker.RevisionsManager.AddChange(this.Id, changeOfSection(this, this.SectPr));
   },
 
   private_GetReviewChangesByContentPos(position?: CParagraphContentPos | null): CRevisionsChange[] | null {
@@ -233,7 +239,7 @@ export const paragraphReview = methodsOf<Paragraph>()({
     for (const change of manager.GetElementChanges(this.Id)) {
       const isTouched =
         (change.IsParaPrChange() && (!isSelected || this.IsSelectedAll())) ||
-        (change.IsParagraphContentChange() && (!isSelected || this.IsSelectionToEnd())) ||
+        ((change.IsParagraphContentChange() || change.IsSectionChange()) && (!isSelected || this.IsSelectionToEnd())) ||
         (change.IsTextChange() && change.overlaps(start, end));
       if (!isTouched) continue;
       change.SetInternalPos(x, y, absolute);

@@ -6,6 +6,7 @@ import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import { surround } from '../controls/ControlAround.ts';
 import type { BlockContainer } from '../document/documentServices.ts';
+import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
@@ -231,7 +232,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     const items = other.Content;
     other.ClearContent();
     this.appendContent(items);
-    this.joinEquations(items);
+    this.joinParted(items);
     this.Set_SectionPr(null);
     other.passSectionPr(this);
     this.DeleteCommentOnRemove = true;
@@ -239,13 +240,18 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     if (isUseConcatedStyle) other.CopyPr(this);
   },
 
-  /** Equations between which nothing stands any more are one: so is one that somebody has parted. */
-  joinEquations(items: readonly CParagraphContentBase[]): void {
+  /** Equations between which nothing stands any more are one, and so are links to one target: somebody may have parted them. */
+  joinParted(items: readonly CParagraphContentBase[]): void {
     const second = items.find((item) => !item.IsRun() || !item.IsEmpty());
-    if (second?.Type !== para_Math) return;
+    if (!second) return;
     const index = this.Content.indexOf(second);
     const first = this.Content.slice(0, index).findLast((item) => !item.IsRun() || !item.IsEmpty());
-    if (first?.Type !== para_Math) return;
+    if (first instanceof ParaHyperlink && second instanceof ParaHyperlink && first.isLike(second)) {
+      first.AddToContent(first.Content.length, second);
+      this.RemoveFromContent(index, 1);
+      return;
+    }
+    if (first?.Type !== para_Math || second.Type !== para_Math) return;
     const { Root: text } = first as ParaMath;
     text.Concat_ToEnd((second as ParaMath).Root.takeItems());
     text.Correct_Content(true);

@@ -18,6 +18,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { isSamePerson, type ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import type { SectPr } from '../sections/SectPr.ts';
 import { CRevisionsChange } from './CRevisionsChange.ts';
 import type { MoveMark, RevisionsManager } from './reviewServices.ts';
 
@@ -138,6 +139,21 @@ export class CParagraphRevisionsChangesChecker {
     this.RevisionsManager.AddChange(this.ParaId, change);
     return change;
   }
+}
+
+/** The change of the page setup of a section, with the paragraph that ends it. */
+export function changeOfSection(
+  paragraph: Paragraph,
+  { PrChange: before }: SectPr,
+  change: CRevisionsChange = new CRevisionsChange(),
+): CRevisionsChange {
+  if (before?.ReviewInfo) Object.assign(change, authorOf(before.ReviewInfo));
+  change.SetType(kinds.SectionPr);
+  change.SetValue(before);
+  change.SetElement(paragraph);
+  change.put_StartPos(paragraph.Get_EndPos(false));
+  change.put_EndPos(paragraph.Get_EndPos(true));
+  return change;
 }
 
 export const authorOf = (info: ReviewInfo): Pick<Gathered, 'UserId' | 'UserName' | 'DateTime'> => ({

@@ -21,6 +21,7 @@ const weights: Readonly<Record<number, number>> = {
   [kinds.RowsAdd]: 50,
   [kinds.RowsRem]: 50,
   [kinds.TablePr]: 40,
+  [kinds.SectionPr]: 30,
 };
 
 const textChanges: readonly number[] = [kinds.TextAdd, kinds.TextRem, kinds.TextPr, kinds.MoveMark];
@@ -208,6 +209,10 @@ export class CRevisionsChange {
   }
   IsParagraphContentChange(): boolean {
     return this.Type === kinds.ParaAdd || this.Type === kinds.ParaRem;
+  }
+  /** Of the section that ends with the paragraph. */
+  IsSectionChange(): boolean {
+    return this.Type === kinds.SectionPr;
   }
   IsMove(): boolean {
     return this.Type === kinds.MoveMark || this.MoveType !== moves.NoMove;

@@ -8,6 +8,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { isOfCurrentUser } from '../properties/ReviewInfo.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { CRevisionsChange } from './CRevisionsChange.ts';
+import { changeOfSection } from './CParagraphRevisionsChangesChecker.ts';
 import { changesAtCursor } from './changesAtCursor.ts';
 import type { RevisionsManager } from './reviewServices.ts';
 import { type MoveMarks, type ProcessedTrackMove, trackedMoves } from './trackedMoves.ts';
@@ -36,6 +37,7 @@ export class CTrackRevisionsManager implements RevisionsManager {
   /** Elements whose changes must be gathered anew. */
   private readonly waiting = new Set<BlockElement>();
   private isAsked = false;
+  private lastSection: CRevisionsChange | undefined = undefined;
   /** By the ids of elements, of which some may have left the document. */
   readonly Changes = new Map<string, CRevisionsChange[]>();
   /** The change that the person has come to. */
@@ -110,13 +112,28 @@ export class CTrackRevisionsManager implements RevisionsManager {
     else this.Changes.set(elementId, [change]);
   }
   GetElementChanges(elementId: string): readonly CRevisionsChange[] {
-    return this.Changes.get(elementId) ?? none;
+    const changes = this.Changes.get(elementId) ?? none;
+    const last = this.findLastSectionChange();
+    return last?.GetElement()?.Id === elementId ? [...changes, last] : changes;
+  }
+
+  /** The document's own section ends with its last paragraph, whichever that is now. */
+  private findLastSectionChange(): CRevisionsChange | null {
+    const { SectPr, Content } = this.LogicDocument;
+    const paragraph = Content.at(-1);
+    if (!SectPr.PrChange || !paragraph?.IsParagraph()) return null;
+    const known = this.lastSection;
+    const isKnown = known?.GetElement() === paragraph && known.GetValue() === SectPr.PrChange;
+    this.lastSection = changeOfSection(paragraph as Paragraph, SectPr, isKnown ? known : undefined);
+    return this.lastSection;
   }
 
   // Questions about all changes
 
   /** Elements of the document with changes; the others may come back by undo. */
   private *changedElements(): Generator<[BlockElement, readonly CRevisionsChange[]]> {
+    const last = this.findLastSectionChange();
+    if (last) yield [last.GetElement()!, [last]];
     for (const changes of this.Changes.values()) {
       const element = changes[0]?.GetElement();
       if (element?.IsUseInDocument()) yield [element, changes];

@@ -17,7 +17,7 @@ import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import { runBinary } from './runBinary.ts';
 import { runCaret } from './runCaret.ts';
-import { runContent } from './runContent.ts';
+import { createTextElement, runContent } from './runContent.ts';
 import { runCursor } from './runCursor.ts';
 import { runDrawing } from './runDrawing.ts';
 import { runEditing } from './runEditing.ts';
@@ -87,7 +87,9 @@ export class ParaRun extends CParagraphContentWithContentBase {
   readonly Type: number;
   /** The run's own formatting; what is unset comes from the styles. */
   Pr = new CTextPr();
-  override Content: CRunElementBase[] = [];
+  private elements: CRunElementBase[] = [];
+  /** Text that was read and that nobody has looked at: long documents are mostly that. Each character is one element. */
+  unread = '';
   State = new CParaRunState();
   /** The same record as in `State`. */
   Selection: SelectionRange = this.State.Selection;
@@ -149,6 +151,21 @@ export class ParaRun extends CParagraphContentWithContentBase {
     if (paragraph && isOutside && History.CanAddChanges())
       this.StartState = { Paragraph: paragraph, Pr: this.Pr, Content: [...this.Content] };
     this.register();
+  }
+
+  override get Content(): CRunElementBase[] {
+    if (this.unread) this.makeUnread();
+    return this.elements;
+  }
+  override set Content(elements: CRunElementBase[]) {
+    this.unread = '';
+    this.elements = elements;
+  }
+
+  private makeUnread(): void {
+    const { elements, unread: text } = this;
+    this.unread = '';
+    for (let index = 0; index < text.length; index++) elements.push(createTextElement(text.charCodeAt(index))!);
   }
 
   /** What makes a run like this one from its co-editing form. */

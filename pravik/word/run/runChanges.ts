@@ -301,10 +301,14 @@ abstract class SplitChange extends CChangesBase<ParaRun> {
   }
 
   renewLook(change: CChangesBase): CChangesBase {
-    const { Pr, ReviewInfo: info } = this.Class;
-    if (change instanceof CChangesRunTextPr) return new CChangesRunTextPr(change.Class, change.Old, Pr.Copy(true));
+    const isNew = change.Class === this.NewRun;
+    if (change instanceof CChangesRunTextPr) {
+      const { Class: run, New } = change;
+      return new CChangesRunTextPr(run, run.Pr.Copy(true), isNew ? this.Class.Pr.Copy(true) : New);
+    }
     if (!(change instanceof CChangesRunContentReviewInfo)) return change;
-    return new CChangesRunContentReviewInfo(change.Class, change.Old, info?.Copy());
+    const { Class: run, New } = change;
+    return new CChangesRunContentReviewInfo(run, run.ReviewInfo?.Copy(), isNew ? this.Class.ReviewInfo?.Copy() : New);
   }
 
   /** What plug-ins have marked in the run goes along. */

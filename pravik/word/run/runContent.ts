@@ -1,7 +1,8 @@
 import { break_Line, para_End, para_FieldChar, para_InstrText } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
-import { History } from '../../common/base/globals.ts';
+import { History, IsCheckSymbols } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { ParaInstrText } from '../fields/ParaFieldChar.ts';
 import { createMathElement } from '../math/characters/CMathText.ts';
@@ -24,6 +25,10 @@ import type { SearchMark } from './runRecords.ts';
 
 const spaces = /^\s$/u;
 
+/** Letters and usual spaces without surrogates: each unit of such a text becomes one element. */
+const plainText =
+  /^[ -~\xa0-\u167f\u1681-\u1fff\u200b-\u2027\u202a-\u202e\u2030-\u205e\u2060-\u2fff\u3001-\ud7ff\ue000-\ufefe]+$/;
+
 /** The element that stands for a character of typed or pasted text; none for what text does not hold. */
 export function createTextElement(codePoint: number): CRunElementBase | null {
   if (codePoint === 0x09) return new CRunTab();
@@ -35,9 +40,16 @@ export function createTextElement(codePoint: number): CRunElementBase | null {
   return isSpace ? new CRunSpace(codePoint) : new CRunText(codePoint);
 }
 
+const none: readonly CRunElementBase[] = [];
+
 export const runContent = methodsOf<ParaRun>()({
   GetElementsCount(): number {
-    return this.Content.length;
+    return this.unread.length || this.Content.length;
+  },
+
+  /** Whoever looks for pictures, fields or marks has to look through these. */
+  elementsBesideText(): readonly CRunElementBase[] {
+    return this.unread ? none : this.Content;
   },
 
   GetElement(index: number): CRunElementBase | null {
@@ -114,6 +126,10 @@ export const runContent = methodsOf<ParaRun>()({
     const at = this.Content.length;
     for (const element of elements) this.Content.push(element);
     if (History.CanAddChanges()) History.Add(new CChangesRunAddItem(this, at, [...elements], false));
+    this.onAppended();
+  },
+
+  onAppended(): void {
     this.private_UpdateTrackRevisionOnChangeContent(true);
     this.RecalcInfo.Measure = true;
     this.OnContentChange();
@@ -125,6 +141,14 @@ export const runContent = methodsOf<ParaRun>()({
 
   /** Inserts a text at a position, or at the end; gives the position behind it. */
   AddText(text: string, position = -1): number {
+    const isRead = this.isNew() && !History.CanAddChanges();
+    if (isRead && !this.IsMathRun() && plainText.test(text)) {
+      this.unread = text;
+      if (IsCheckSymbols) FontPickerByCharacter.noteText(text);
+      this.State.ContentPos += text.length;
+      this.onAppended();
+      return text.length;
+    }
     let at = position < 0 ? this.Content.length : position;
     const create = this.IsMathRun() ? createMathElement : createTextElement;
     const elements: CRunElementBase[] = [];
@@ -132,7 +156,7 @@ export const runContent = methodsOf<ParaRun>()({
       const element = create(letter.codePointAt(0)!);
       if (element) elements.push(element);
     }
-    if (this.isNew() && !History.CanAddChanges()) {
+    if (isRead) {
       this.ConcatToContent(elements);
       this.State.ContentPos += elements.length;
       return elements.length;
@@ -143,7 +167,7 @@ export const runContent = methodsOf<ParaRun>()({
 
   /** Nothing has been in the run, and nothing points into it: so it is while a document is read. */
   isNew(): boolean {
-    return !this.Content.length && !this.Lines[0] && !this.Selection.Use && !this.NearPosArray.length;
+    return !this.GetElementsCount() && !this.Lines[0] && !this.Selection.Use && !this.NearPosArray.length;
   },
 
   /** Inserts a field instruction, a character at a time; gives its elements. */

@@ -241,7 +241,7 @@ export const runCursor = methodsOf<ParaRun>()({
     current: CParagraphContentPos | null = null,
   ): boolean {
     const from = start && depth <= start.GetDepth() ? start.Get(depth) : 0;
-    const to = end && depth <= end.GetDepth() ? end.Get(depth) : this.Content.length;
+    const to = end && depth <= end.GetDepth() ? end.Get(depth) : this.GetElementsCount();
     return check(this, from, to, current);
   },
 

@@ -198,13 +198,13 @@ export const runText = methodsOf<ParaRun>()({
     const theme = this.Paragraph?.Get_Theme();
     if (!theme) return;
     this.Get_CompiledPr(false).Document_CreateFontMap(fonts, theme.themeElements.fontScheme);
-    for (const element of this.Content)
+    for (const element of this.elementsBesideText())
       if (fontUsers.includes(element.Type)) (element as FontUser).CreateDocumentFontMap?.(fonts);
   },
 
   Get_AllFontNames(names: Record<string, unknown>): void {
     this.Pr.Document_Get_AllFontNames(names);
-    for (const element of this.Content)
+    for (const element of this.elementsBesideText())
       if (fontUsers.includes(element.Type)) (element as FontUser).GetAllFontNames?.(names);
   },
 });

@@ -22,7 +22,7 @@ import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { Maybe, PropertyChangeClass } from '../../common/history/changes/CChangesBaseProperty.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import type { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CDocumentColumnsProps } from './CDocumentColumnsProps.ts';
 import { defaultEndnotePr, defaultFootnotePr, FootnotePr } from './FootnotePr.ts';
 import {
@@ -123,8 +123,29 @@ export class SectPr {
     return this.Id;
   }
 
-  private change<Value>(Change: PropertyChangeClass<SectPr, Value>, old: Maybe<Value>, value: Maybe<Value>): void {
+  private set<Value>(Change: PropertyChangeClass<SectPr, Value>, old: Maybe<Value>, value: Maybe<Value>): void {
     if (old !== value) AddAndExecuteChange(new Change(this, old, value));
+  }
+
+  /** Changes a setting, of which tracked changes tell. */
+  private change<Value>(Change: PropertyChangeClass<SectPr, Value>, old: Maybe<Value>, value: Maybe<Value>): void {
+    if (old === value) return;
+    if (!this.PrChange && this.isTracked()) this.track(ReviewInfo.now());
+    this.set(Change, old, value);
+  }
+
+  private isTracked(): boolean {
+    const document = this.LogicDocument;
+    if (!document?.IsTrackRevisions?.() || !History.CanAddChanges()) return false;
+    return document.SectionsInfo.Find(this) >= 0;
+  }
+
+  /** What the section is now is from here on what it was before. */
+  private track(info: ReviewInfo): void {
+    const before = new SectPr(this.LogicDocument);
+    before.copySettings(this);
+    before.set(changes.CChangesSectionReviewInfo, undefined, info);
+    this.set(changes.CChangesSectionPrChange, null, before);
   }
 
   /** Takes every property of another section. Its headers and footers are shared. */
@@ -179,17 +200,14 @@ export class SectPr {
     const { PrChange: before } = this;
     if (!before) return;
     if (!isAccepted) this.copySettings(before);
-    this.change(changes.CChangesSectionPrChange, before, null);
+    this.set(changes.CChangesSectionPrChange, before, null);
   }
 
   /** Takes the settings of another section as a tracked change. Headers and footers stay. */
   takeTracked(other: SectPr, info: ReviewInfo): void {
     if (this.hasSettingsOf(other)) return;
-    const before = new SectPr(this.LogicDocument);
-    before.copySettings(this);
-    before.ReviewInfo = info;
+    this.track(info);
     this.copySettings(other);
-    this.change(changes.CChangesSectionPrChange, null, before);
   }
 
   private hasSettingsOf(other: SectPr): boolean {
@@ -372,7 +390,7 @@ export class SectPr {
   // Headers and footers
 
   private setSlot(slot: changes.HeaderFooterSlot, value: Maybe<HeaderFooter>): void {
-    this.change(changes.slotChanges[slot], this[slot], value ?? null);
+    this.set(changes.slotChanges[slot], this[slot], value ?? null);
   }
   Get_Header_First(): HeaderFooter | null {
     return this.HeaderFirst;

@@ -12,6 +12,7 @@ import {
 } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { objectById } from '../../common/history/changes/objectKinds.ts';
 import { documentBorder } from '../properties/CDocumentBorder.ts';
+import { reviewInfo } from '../properties/TrackedFormattingChange.ts';
 import type { FootnotePr } from './FootnotePr.ts';
 import {
   SectionDocGrid,
@@ -147,6 +148,15 @@ export const CChangesSectionPrChange = propertyChange(
   objectById<SectPr>(),
   (section: SectPr, before) => {
     section.PrChange = before ?? null;
+    section.LogicDocument?.onSectionReviewed?.(section);
+  },
+);
+
+export const CChangesSectionReviewInfo = propertyChange(
+  items.historyitem_Section_ReviewInfo,
+  reviewInfo,
+  (section: SectPr, info) => {
+    section.ReviewInfo = info ?? undefined;
   },
 );
 

@@ -59,6 +59,9 @@ export interface SectionDocument extends ObjectWithId {
   /** An element must be laid out again from a page of it on. */
   Refresh_RecalcData2(index: number, page: number): void;
   On_SectionChange(section: SectPr): void;
+  IsTrackRevisions?(): boolean;
+  /** A tracked change of a section was made or settled. */
+  onSectionReviewed?(section: SectPr): void;
   /** What holds for the notes of a section that says nothing of its own. */
   readonly Footnotes?: { readonly FootnotePr?: FootnotePr } | null;
   readonly Endnotes?: { readonly EndnotePr?: FootnotePr } | null;

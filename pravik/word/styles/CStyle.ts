@@ -79,6 +79,10 @@ const emptyPart = new CTableStylePr();
 const isSamePart = (first: CTableStylePr = emptyPart, second: CTableStylePr = emptyPart): boolean =>
   first === second || first.Is_Equal(second);
 
+/** Where somebody else has taken a change back, the former value is another object. */
+const isSame = (first: unknown, second: unknown): boolean =>
+  first === second || (first as { Is_Equal?(other: unknown): boolean } | null)?.Is_Equal?.(second) === true;
+
 const setters = [styleSetters] as const;
 
 export interface CStyle extends MethodsIn<typeof setters>, Partial<Record<ConditionalPart, CTableStylePr>> {}
@@ -144,7 +148,7 @@ export class CStyle {
   }
   get isOffered(): boolean {
     const { offered } = this;
-    return offered !== null && [...offered].every(([name, value]) => this[name] === value);
+    return offered !== null && [...offered].every(([name, value]) => isSame(this[name], value));
   }
 
   /** Changes a field, also by undoing. */

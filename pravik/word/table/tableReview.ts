@@ -21,6 +21,7 @@ import type { CTable } from './CTable.ts';
 import { CTableOwnPr } from './CTableOwnPr.ts';
 import type { CTableRow } from './CTableRow.ts';
 import type { CTableCell } from './cell/CTableCell.ts';
+import { settleTakenTexts } from './takenTexts.ts';
 
 const { CellIns, CellDel, CellMerge } = c_oSerProp_cellPrType;
 const isCellChange = (item: number): boolean => item === CellIns || item === CellDel || item === CellMerge;
@@ -102,6 +103,7 @@ export const tableReview = methodsOf<CTable>()({
     }
     if (isAccepted) this.AcceptPrChange();
     else this.RejectPrChange();
+    settleTakenTexts(this, isAccepted);
     // The list of changes has an entry for it, whatever part of the table was changed.
     this.updateTrackRevisions();
   },

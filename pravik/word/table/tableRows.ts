@@ -192,7 +192,7 @@ export const tableRows = methodsOf<CTable>()({
         const next = row.Add_Cell(cell.Index + 1, row);
         next.Copy_Pr(cell.Pr);
         next.CopyParaPrAndTextPr(cell);
-        next.SetGridSpan(1);
+        if (next.GetGridSpan() > 1) next.SetGridSpan(1);
       }
     }
   },

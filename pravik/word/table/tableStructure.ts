@@ -15,6 +15,7 @@ import type { CTable } from './CTable.ts';
 import type { CTableRow } from './CTableRow.ts';
 import type { CTableCell } from './cell/CTableCell.ts';
 import type { GridEntry } from './tableGrid.ts';
+import { markTakenText } from './takenTexts.ts';
 
 const near = 0.001;
 /** No table grows by more in one step: nothing ends a call that has begun. */
@@ -268,7 +269,11 @@ export const tableStructure = methodsOf<CTable>()({
     const first = cells[0]!;
     const width = this.TableSumGrid[block.end - 1]! - this.TableSumGrid[block.start - 1]!;
     this.RemoveSelection();
-    for (const cell of cells.slice(1)) this.takeContent(first, cell);
+    const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
+    for (const cell of cells.slice(1)) {
+      if (isTracked && !cell.Content.IsEmpty()) markTakenText(this, cell, this.startColumnOf(cell));
+      this.takeContent(first, cell);
+    }
     for (let index = block.firstRow; index <= block.lastRow; index++) {
       const row = this.Content[index]!;
       const [kept, ...others] = cells.filter((cell) => cell.Row === row);
@@ -278,7 +283,6 @@ export const tableStructure = methodsOf<CTable>()({
       kept!.SetVMerge(index === block.firstRow ? vmerge_Restart : vmerge_Continue);
     }
     // Rows that show nothing but the merged cell are one, unless somebody may want them back.
-    const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
     for (let index = block.lastRow; index > block.firstRow && !isTracked; index--)
       if (this.Content[index]!.Content.length === 1) this.private_RemoveRow(index);
     this.CurCell = first;
@@ -288,10 +292,13 @@ export const tableStructure = methodsOf<CTable>()({
   },
 
   takeContent(target: CTableCell, source: CTableCell): void {
-    if (source.Content.IsEmpty()) return;
-    const elements = [...source.Content.Content];
-    source.Content.Internal_Content_RemoveAll();
-    source.Content.Internal_Content_Add(0, source.Content.createParagraph());
+    if (!source.Content.IsEmpty()) this.moveBlocks(target, source, 0, source.Content.Content.length - 1);
+  },
+
+  /** Moves blocks to the end of another cell. */
+  moveBlocks(target: CTableCell, source: CTableCell, first: number, last: number): void {
+    const elements = source.Content.Content.slice(first, last + 1);
+    source.Content.Internal_Content_Remove(first, elements.length);
     if (target.Content.IsEmpty()) target.Content.Internal_Content_RemoveAll();
     for (const element of elements) target.Content.Internal_Content_Add(target.Content.Content.length, element, false);
   },

@@ -70,7 +70,7 @@ export const c_oKweError = {
     /** A film or a sound that slides can't have, or none that reaches the others who have them open. */
     MediaFile: 46,
     MediaSize: 47,
-    /** Cells are copied from one range at a time. */
+    /** Ranges that don’t share their rows or columns can’t be copied together. */
     SeveralRanges: 48,
     /** Cells of a table can't become one. */
     MergedInTable: 49,

@@ -203,6 +203,7 @@ export const historyitem_Section_EndnoteNumRestart = 0x0008_0028;
 export const historyitem_Section_DocGrid = 0x0008_0029;
 export const historyitem_Section_PrChange = 0x0008_002a;
 export const historyitem_Section_Kept = 0x0008_002b;
+export const historyitem_Section_ReviewInfo = 0x0008_002c;
 
 export const historyitem_Style_BasedOn = 0x0009_0001;
 export const historyitem_Style_Hidden = 0x0009_0002;

@@ -169,6 +169,7 @@ export const c_oKweRevisionsChangeType = {
   RowsRem: 9,
   MoveMark: 10,
   MoveMarkRemove: 11,
+  SectionPr: 12,
 } as const;
 
 /** How a document with tracked changes is seen: with them, or as it would be with or without them. */

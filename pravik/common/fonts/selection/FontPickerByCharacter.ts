@@ -17,6 +17,8 @@ export class CFont {
   ) {}
 }
 
+const space = 0x20;
+
 /** The fonts whose letters go best with those of a font of each kind. */
 const companions = { sans: 'Arial', serif: 'Times New Roman', fixed: 'Courier New' } as const;
 type TextKind = keyof typeof companions;
@@ -120,6 +122,14 @@ class CharacterFontPicker {
   /** Notes a character, which comes by the hundred thousand while a document is read. */
   noteCharacter(codePoint: number): void {
     this.characters.add(codePoint);
+  }
+
+  /** The same for the letters of a text without surrogates. */
+  noteText(text: string): void {
+    for (let index = 0; index < text.length; index++) {
+      const letter = text.charCodeAt(index);
+      if (letter !== space) this.characters.add(letter);
+    }
   }
 
   /** Notes a character, and tells a family that has it. */

@@ -28,6 +28,7 @@ import {
 import { registerObjectClass } from '../../base/ids/objectClasses.ts';
 import type { Keeping } from '../../base/records/keptItems.ts';
 import { bool, byte, long, nested, text } from '../../base/records/kinds.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { formatObject, ownedObject, recorded } from '../base/formatObject.ts';
 import { formatRecord } from '../base/formatRecord.ts';
 import { hyperlink } from '../CT_Hyperlink.ts';
@@ -37,16 +38,22 @@ import { CNvUniSpPr } from './CNvUniSpPr.ts';
 export class CNvPr extends formatObject(historyitem_type_CNvPr, {
   /** The drawing's number in the file. */
   id: recorded(historyitem_CNvPr_SetId, long),
-  name: recorded(historyitem_CNvPr_SetName, text),
-  isHidden: recorded(historyitem_CNvPr_SetIsHidden, bool),
+  name: recorded(historyitem_CNvPr_SetName, text, 'tellKeeper'),
+  isHidden: recorded(historyitem_CNvPr_SetIsHidden, bool, 'tellKeeper'),
   /** What screen readers say in the drawing's place, and its heading. */
-  descr: recorded(historyitem_CNvPr_SetDescr, text),
-  title: recorded(historyitem_CNvPr_SetTitle, text),
-  hlinkClick: recorded(historyitem_CNvPr_SetHlinkClick, hyperlink),
-  hlinkHover: recorded(historyitem_CNvPr_SetHlinkHover, hyperlink),
+  descr: recorded(historyitem_CNvPr_SetDescr, text, 'tellKeeper'),
+  title: recorded(historyitem_CNvPr_SetTitle, text, 'tellKeeper'),
+  hlinkClick: recorded(historyitem_CNvPr_SetHlinkClick, hyperlink, 'tellKeeper'),
+  hlinkHover: recorded(historyitem_CNvPr_SetHlinkHover, hyperlink, 'tellKeeper'),
 }) {
   /** Whether the drawing belongs to a form. */
   form: boolean | null = null;
+
+  /** A diagram saves its shapes anew only when something about them has changed. */
+  tellKeeper(): void {
+    const drawing = (this.parent as UniNvPr | null)?.parent as CGraphicObjectBase | null | undefined;
+    drawing?.getKeeper?.()?.handleMemberNames();
+  }
 
   /** Takes what another drawing is called, but not its number. */
   setFromOther(other: CNvPr): void {

@@ -66,10 +66,11 @@ export class CChangesTableIdDescription extends CChangesTableId {
   Description = 0;
   ItemsCount = 0;
   PointIndex = 0;
+  /** Where the step leads back to an earlier moment: how many steps before it the first one since stands. */
   StartPoint = 0;
   LastPoint = 0;
   SumIndex = 0;
-  /** From which of the sent changes on everything is taken back; null where nothing is. */
+  /** How many steps before this one the step stands that it takes back; null where it takes back none. */
   DeletedIndex: number | null = null;
 
   constructor(table: CTableId, values: Partial<Pick<CChangesTableIdDescription, DescriptionField>> = {}) {

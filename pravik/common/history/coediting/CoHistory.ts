@@ -1,5 +1,6 @@
 import type { CHistoryPoint } from '../CHistoryPoint.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
+import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 
 /** A change that everybody has, in the order in which all have made it. */
 export interface SharedChange {
@@ -11,20 +12,58 @@ export interface SharedChange {
   readonly step?: CHistoryPoint;
 }
 
+/** A step that changes something, or takes another one back. */
+export class SharedStep {
+  changes: readonly CChangesBase[] = [];
+  /** What was done at first, and has been taken back and brought back since. */
+  readonly first: SharedStep;
+  /** Where it leads back to an earlier moment: the first step since. */
+  start: SharedStep | null = null;
+
+  constructor(
+    readonly author: string,
+    /** The step that it takes back, or brings back. */
+    readonly of: SharedStep | null,
+  ) {
+    this.first = of?.first ?? this;
+  }
+
+  /** Of a step that has come to nothing on top of others', nobody else hears. */
+  get isTold(): boolean {
+    return this.changes.length > 0 || this.of?.isTold === true;
+  }
+}
+
 /** What everybody who has the document open has changed since they share it. */
 export class CoHistory {
   readonly changes: SharedChange[] = [];
+  readonly steps: SharedStep[] = [];
   /** How many changes there were when an own step had joined them. */
   private readonly ends = new WeakMap<CHistoryPoint, number>();
 
   addForeign(change: CChangesBase, member: string): void {
     this.changes.push({ change, isOwn: false, member });
+    if (change instanceof CChangesTableIdDescription) this.beginForeign(change, member);
+    else this.foreign.push(change);
+  }
+  private foreign: CChangesBase[] = [];
+  private beginForeign({ DeletedIndex, StartPoint }: CChangesTableIdDescription, member: string): void {
+    const before = (distance: number | null): SharedStep | null =>
+      this.steps[this.steps.length - (distance || 0)] ?? null;
+    const of = before(DeletedIndex);
+    // Nobody takes back what others did.
+    const step = new SharedStep(member, of?.author === member ? of : null);
+    if (step.of) step.start = before(StartPoint);
+    this.foreign = [];
+    step.changes = this.foreign;
+    this.steps.push(step);
   }
 
   /** An own step has been accepted. */
-  addOwn(point: CHistoryPoint): void {
+  addOwn(point: CHistoryPoint, step: SharedStep | undefined): void {
     for (const one of sharedBy(point)) this.changes.push(one);
     this.ends.set(point, this.changes.length);
+    if (step) this.steps.push(step);
   }
 
   /** All changes from some time before an own step on; the `unsent` ones nobody else has yet. */

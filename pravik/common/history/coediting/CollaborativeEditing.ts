@@ -17,7 +17,7 @@ import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
-import { CoHistory, sharedBy } from './CoHistory.ts';
+import { CoHistory, SharedStep, sharedBy } from './CoHistory.ts';
 import { Neighbours } from './Neighbours.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Reversal } from './Reversal.ts';
@@ -26,6 +26,7 @@ import { type ForeignChanges, SessionPart } from './SessionPart.ts';
 import { haveWords, heldByChanges, isOfWords, SharedLocks } from './SharedLocks.ts';
 import type { EditorMessage, SessionMessage, SessionRights } from './sessionMessages.ts';
 import { isSoundChange, leaveWhole, loadPart, placesOf } from './soundChanges.ts';
+import { wayBack } from './wayBack.ts';
 
 // Everybody makes the accepted changes in one order, and always on the same document: own steps that nobody has yet are
 // taken back before others' changes are made, and then made again on top of them. So all documents are equal, whatever
@@ -78,6 +79,9 @@ const typesWithKind: ReadonlySet<number> = new Set([
   historyitem_type_Table,
 ]);
 
+/** Among so many steps the moment is sought to which an undo may lead back. */
+const longestWay = 1000;
+
 /** Milliseconds in which nobody can have seen what others did. */
 const sameMoment = 5000;
 
@@ -91,6 +95,10 @@ const stepWith = (Items: CHistoryItem[], State: unknown = null): CHistoryPoint =
 });
 
 const changesIn = ({ Items }: CHistoryPoint): CChangesBase[] => Items.flatMap(({ Data }) => Data ?? []);
+
+/** Who has sent steps that nobody makes still counts them. */
+const headsIn = (changes: readonly CChangesBase[]): CChangesBase[] =>
+  changes.filter((change) => change.IsDescriptionChange());
 
 /** A step that took another one back, or brought it back. */
 interface Reversed {
@@ -257,7 +265,47 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   }
 
   protected onShared(steps: readonly CHistoryPoint[]): void {
-    for (const point of steps) this.CoHistory.addOwn(point);
+    for (const point of steps) this.CoHistory.addOwn(point, this.toldOf([point])[0]);
+  }
+
+  private readonly own = new WeakMap<CHistoryPoint, SharedStep>();
+  private stepOf(point: CHistoryPoint): SharedStep {
+    let step = this.own.get(point);
+    if (!step) {
+      const reversal = this.reversals.get(point);
+      step = new SharedStep(this.member, reversal ? this.stepOf(reversal.of) : null);
+      this.own.set(point, step);
+    }
+    return step;
+  }
+  /** The own steps of which others hear. */
+  private toldOf(points: readonly CHistoryPoint[], changesOf = changesIn): SharedStep[] {
+    return points
+      .map((point) => Object.assign(this.stepOf(point), { changes: changesOf(point) }))
+      .filter(({ isTold }) => isTold);
+  }
+  /** What has been made: by all, and then by who works here, up to a step. */
+  private madeUntil(end?: CHistoryPoint, changesOf = changesIn): SharedStep[] {
+    const { unsent } = this;
+    const own = end ? unsent.slice(0, unsent.indexOf(end)) : unsent;
+    return [...this.CoHistory.steps, ...this.toldOf(own, changesOf)];
+  }
+
+  /**
+   * Takes back what a step does by leading to the moment when all was as it has to be then. Answers what that took; null
+   * where there was no such moment.
+   */
+  private leadBack(point: CHistoryPoint, made: readonly SharedStep[]): CChangesBase[] | null {
+    const step = this.stepOf(point);
+    const way = wayBack(made.slice(-longestWay), step.of!, ({ start }) => start);
+    if (!way?.every(({ changes }) => this.isAllowed(changes))) return null;
+    step.start = way.at(-1) ?? null;
+    const all = way.flatMap(({ changes }) => changes.toReversed());
+    return all.flatMap((change) => {
+      const back = change.CreateReverseChange();
+      back?.Redo();
+      return back ?? [];
+    });
   }
 
   /** Own steps that were put on top of others': what was selected before them is another text now. */
@@ -286,18 +334,21 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const make = (pass: (change: CChangesBase) => void): void => {
       for (const bytes of entry) {
         const change = this.readForeign(bytes);
-        if (change?.IsDescriptionChange()) steps.push(stepWith([]));
+        if (change?.IsDescriptionChange()) {
+          steps.push(stepWith([]));
+          continue;
+        }
         if (!change || !this.makeForeignChange(change)) continue;
         const Pos = history.BinaryWriter.pos;
         history.BinaryWriter.WriteBuffer(bytes, 0, bytes.length);
         steps.at(-1)?.Items.push(this.itemOf(change, { Pos, Len: bytes.length }));
         pass(change);
       }
+      history.Points.splice(this.accepted, 0, ...steps);
+      history.Index += steps.length;
     };
     this.document.takeChanges(() => this.makeUnderOwn(make));
     for (const step of steps) this.moved.add(step);
-    history.Points.splice(this.accepted, 0, ...steps);
-    history.Index += steps.length;
     history.RecIndex = history.Index;
   }
 
@@ -342,6 +393,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const starts = new Map<CHistoryPoint, number>();
     let count = 0;
     for (const step of steps) {
+      this.stepOf(step).start = null;
       starts.set(step, count);
       count += changesIn(step).length;
     }
@@ -354,12 +406,17 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         (one) => starts.get(one) === index && this.reversals.has(one) && changesIn(one).length > 0,
       );
       if (!step) return 0;
-      const { of } = this.reversals.get(step)!;
-      const before = steps.slice(0, steps.indexOf(step)).flatMap((one) => sharedBy(one, now(one, made)));
-      const reversal = new Reversal(now(of, made), this.CoHistory.around(of, before));
-      const length = changesIn(step).length;
-      made.push(reversal.make(), ...Array.from({ length: length - 1 }, () => []));
-      for (const holder of reversal.formerHolders) formerHolders.add(holder);
+      const { length } = changesIn(step);
+      const earlier = this.madeUntil(step, (one) => now(one, made));
+      let changes = this.leadBack(step, earlier);
+      if (!changes) {
+        const { of } = this.reversals.get(step)!;
+        const before = steps.slice(0, steps.indexOf(step)).flatMap((one) => sharedBy(one, now(one, made)));
+        const reversal = new Reversal(now(of, made), this.CoHistory.around(of, before));
+        changes = reversal.make();
+        for (const holder of reversal.formerHolders) formerHolders.add(holder);
+      }
+      made.push(changes, ...Array.from({ length: length - 1 }, () => []));
       return length;
     };
   }
@@ -392,7 +449,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     for (const change of this.readEach(message.changes))
       if (change.IsDescriptionChange()) steps.push([change]);
       else steps.at(-1)!.push(change);
-    const allowed = steps.filter((step) => this.areOfComments(step));
+    const allowed = steps.map((step) => (this.areOfComments(step) ? step : headsIn(step)));
     const before = this.document.getWholeText();
     return allowed.flatMap((step) => this.makeAll(step, () => this.document.getWholeText() === before));
   }
@@ -413,7 +470,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     console.error('Changes of somebody else were not right for the document');
     for (const change of made.toReversed()) change.Undo();
     for (const putBack of places.toReversed()) putBack();
-    return [];
+    return headsIn(made);
   }
 
   /** What makes an own step whole belongs to it, though others may have been sent the step before. */
@@ -429,7 +486,9 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     if (changes.length) this.document.mendStructure(changes, formerHolders);
     this.isMending = false;
     history.RecIndex = history.Index;
-    return point?.Items.slice(from).flatMap(({ Data }) => Data ?? []) ?? [];
+    const made = point?.Items.slice(from).flatMap(({ Data }) => Data ?? []) ?? [];
+    if (made.length) this.stepOf(point!).start = null;
+    return made;
   }
 
   /** What can't be read or made here can't be anywhere. */
@@ -502,7 +561,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
 
   /** Behind this step of the history something new begins: what was sent stays as it is. */
   get lastSentPoint(): number {
-    return (this.isMending ? this.accepted : this.sent) - 1;
+    if (this.isMending) return this.accepted - 1;
+    const { Points, Index } = this.history;
+    // One that takes another back is nothing but that.
+    return this.reversals.has(Points[Index]!) ? Index : this.sent - 1;
   }
 
   Send_Changes(isLeaving = false): void {
@@ -533,11 +595,19 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     editor?.sendEvent('kwe_onOverruled', null);
   }
 
-  private bytesOf({ Items, Description }: CHistoryPoint): Uint8Array[] {
-    const sent = Items.filter(({ Class, Binary }) => Class && Binary.Len > 0);
-    if (!sent.length) return [];
+  private bytesOf(point: CHistoryPoint): Uint8Array[] {
+    const [step] = this.toldOf([point]);
+    if (!step) return [];
+    const sent = point.Items.filter(({ Class, Binary }) => Class && Binary.Len > 0);
+    const before = step.of ? this.madeUntil(point) : [];
+    const distanceTo = (one: SharedStep | null): number => (one ? before.length - before.lastIndexOf(one) : 0);
+    const head = new CChangesTableIdDescription(g_oTableId, {
+      Description: point.Description,
+      ItemsCount: sent.length,
+      DeletedIndex: step.of && distanceTo(step.of),
+      StartPoint: distanceTo(step.start),
+    });
     const writer = new CMemory();
-    const head = new CChangesTableIdDescription(g_oTableId, { Description, ItemsCount: sent.length });
     writer.WriteWithLen(this, () => {
       writer.WriteString2(g_oTableId.Get_Id());
       writer.WriteLong(head.Type);
@@ -613,14 +683,18 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const isAlone = !this.moved.has(point) && all.slice(own + 1).every(({ isOwn }) => isOwn);
     const state = isAlone ? null : history.Document?.SaveDocumentState?.();
     if (isAlone) history.Document?.RemoveSelection(true);
-    const reversal = new Reversal(changesIn(point), all);
-    const changes = history.private_WhileUndoing(() => ExecuteNoHistory(() => reversal.make(), null, [], true));
-    step.Items = changes.map((change) => this.itemOf(change));
     this.reversals.set(step, { of: point, isRedo });
+    const made = this.madeUntil();
+    const run = <Made>(takeBack: () => Made): Made =>
+      history.private_WhileUndoing(() => ExecuteNoHistory(takeBack, null, [], true));
+    const ledBack = run(() => this.leadBack(step, made));
+    const reversal = ledBack ? null : new Reversal(changesIn(point), all);
+    const changes = ledBack ?? run(() => reversal!.make());
+    step.Items = changes.map((change) => this.itemOf(change));
     Points.push(step);
     history.Index = Points.length - 1;
     // The step may have held what made others' changes whole.
-    changes.push(...this.mend(changes, reversal.formerHolders, reversal.looks));
+    if (reversal) changes.push(...this.mend(changes, reversal.formerHolders, reversal.looks));
     if (state) history.Document?.LoadDocumentState?.(state);
     else history.private_RestoreState(point.State);
     return changes;

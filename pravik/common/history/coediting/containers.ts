@@ -12,7 +12,7 @@ export interface CutChange extends CChangesBase<object> {
   /** What the pair carries; null on the second one. */
   getCut(): Cut | null;
   setCut(cut: Cut): void;
-  /** What gives a new text the look of the one that it is cut off from: others may have changed that since. */
+  /** The same change of a look, which others may have changed since: a new text gets that of the one that it is cut off from. */
   renewLook(change: CChangesBase): CChangesBase;
 }
 
@@ -114,6 +114,6 @@ export function carryRest(
       const { container: Class, position: Pos } = change.IsAdd() ? to : from;
       Object.assign(change, { Class, Pos, Items: carried, UseArray: false, PosArray: [] });
     }
-    redo(change.Class === to.container ? asCut(start!)!.renewLook(change) : change);
+    redo(asCut(start!)!.renewLook(change));
   }
 }

@@ -154,6 +154,8 @@ export class CGroupShape extends CGraphicObjectBase {
   }
   /** A member has another fill, line or outline. */
   handleMemberLook(_member: CGraphicObjectBase, _part: MemberLook): void {}
+  /** A member is called otherwise, or leads elsewhere. */
+  handleMemberNames(): void {}
 
   /** Lets the text of a member stand otherwise in its shape: true where the group does that. */
   changeMemberBody(_member: CGraphicObjectBase, _bodyPr: CBodyPr): boolean {

@@ -60,6 +60,24 @@ test('what differs within the selection is told as unknown', () => {
   expect(document.getFormatting().get_ParaPr().get_Jc()).toBe(align_Center);
 });
 
+test('a paragraph tells the spaces that it asks for, whatever it shares with its neighbours, and a level that all have', () => {
+  const document = open('one', 'two');
+  const [one, two] = document.Content as Paragraph[];
+  one!.Set_Spacing({ After: 8 });
+  two!.Set_Spacing({ Before: 12, After: 8 });
+  two!.SetOutlineLvl(0);
+  const told = (): unknown[] => {
+    const { Spacing, OutlineLvl } = document.getFormatting().get_ParaPr();
+    return [Spacing.Before, Spacing.After, OutlineLvl];
+  };
+  document.MoveCursorToStartOfDocument();
+  expect(told()).toEqual([0, 8, 9]);
+  document.SelectAll();
+  expect(told()).toEqual([undefined, 8, undefined]);
+  document.MoveCursorRight(false, false);
+  expect(told()).toEqual([12, 8, 0]);
+});
+
 it.each([
   [
     false,

@@ -27,7 +27,12 @@ import { AddAndExecuteChange } from '../../../common/history/AddAndExecuteChange
 import { propertyChange } from '../../../common/history/changes/CChangesBaseProperty.ts';
 import { CDrawingFormattingPasteData } from '../../../common/interaction/commands/CDrawingFormattingPasteData.ts';
 import { addTextEffects, paragraphRecordOf, textRecordOf } from '../../interface/formattingState.ts';
-import { kwe_CParagraphProperty, kwe_CTextProp, type ListKind } from '../../interface/paragraphRecords.ts';
+import {
+  bodyTextLevel,
+  kwe_CParagraphProperty,
+  kwe_CTextProp,
+  type ListKind,
+} from '../../interface/paragraphRecords.ts';
 import { kwe_CTextPr } from '../../interface/textRecords.ts';
 import { CNumberingLvl } from '../../numbering/CNumberingLvl.ts';
 import type { ListDescription } from '../../numbering/listDescriptions.ts';
@@ -303,6 +308,8 @@ export const documentFormatting = methodsOf<CDocument>()({
     const record = paraPr ? paragraphRecordOf(paraPr, this) : new kwe_CParagraphProperty();
     if (textPr) addTextEffects(record, textPr);
     record.DefaultTab ??= this.GetDefaultTab();
+    // A level that some of them have is not that of all.
+    if (paragraphs.every((paragraph) => paragraph.GetOutlineLvl() === undefined)) record.OutlineLvl = bodyTextLevel;
     const align = this.getEquationAlone()?.Get_Align();
     // A group of lines is centred as a whole.
     if (align !== undefined) record.Jc = align === align_Justify ? align_Center : align;

@@ -199,6 +199,7 @@ export const documentReview = methodsOf<CDocument>()({
       if (change.IsComplexChange()) this.private_ProcessMoveReview(change, isAccepted);
       // Half a move is none.
       else if (change.GetType() === kinds.MoveMark) (change.GetValue() as MoveMark).RemoveThisMarkFromDocument();
+      else if (change.IsSectionChange()) (change.GetElement() as Paragraph).getEndedSection()?.settleChange(isAccepted);
       else {
         this.private_SelectRevisionChange(change);
         this.settleSelected(isAccepted, change.GetType());

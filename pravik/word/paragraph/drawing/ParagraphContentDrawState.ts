@@ -355,7 +355,7 @@ export class ParagraphContentDrawState {
     } else if (paragraph.LogicDocument && (this.showsMarks() || this.reviewColor !== null)) {
       const textPr = this.Graphics.isTextDrawer() ? this.textPr! : paragraph.GetParaEndCompiledPr();
       this.updateGraphicsState(textPr);
-      mark.Draw(this.X, this.calculateY(textPr) - this.yOffset, this.Graphics);
+      mark.Draw(this.X, this.calculateY(textPr) - this.yOffset, this.Graphics, this);
       this.run = null;
     }
     this.X += width;

@@ -16,7 +16,7 @@ interface PartWithLayout {
 export abstract class CParagraphContentWithContentBase extends CParagraphContentBase {
   Lines: number[] = [0];
   /** What the item holds: elements of a run, or items. */
-  declare readonly Content?: readonly PartWithLayout[];
+  abstract readonly Content?: readonly PartWithLayout[];
 
   override hasContent(): boolean {
     return true;

@@ -3,6 +3,7 @@ import { CParagraphContentWithContentBase } from './CParagraphContentWithContent
 
 class Item extends CParagraphContentWithContentBase {
   readonly Type = 0;
+  readonly Content = [];
   protected readonly emptyEnd = 0;
   override Copy(): null {
     return null;

@@ -3,6 +3,7 @@ import { para_End } from '../../../common/base/codes/paraItems.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
+import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { CTextPr } from '../../properties/text/CTextPr.ts';
 import { CRunElementBase } from './CRunElementBase.ts';
 
@@ -13,7 +14,6 @@ const cellMark = 0xa4;
 /** The end of a paragraph: the last element of its last run. */
 export class CRunParagraphMark extends CRunElementBase {
   private width = 0;
-  private isCellEnd = false;
 
   get Type(): number {
     return para_End;
@@ -39,15 +39,14 @@ export class CRunParagraphMark extends CRunElementBase {
 
   /** Measures the sign in the formatting of the mark. */
   measureMark(measurer: CTextMeasurer, textPr: CTextPr, isCellEnd: boolean): void {
-    this.isCellEnd = isCellEnd;
     measurer.SetFontSlot(fontslot_ASCII, textPr.getFontCoef());
     this.width = measurer.MeasureCode(isCellEnd ? cellMark : pilcrow).Width;
   }
 
-  /** The text properties are in force on the renderer already. */
-  override Draw(x: number, y: number, graphics: CGraphicsBase): void {
+  /** The text properties are in force on the renderer already. Another paragraph may have become the last one since the layout. */
+  override Draw(x: number, y: number, graphics: CGraphicsBase, { Paragraph: paragraph }: ParagraphContentDrawState): void {
     graphics.SetFontSlot(fontslot_ASCII, 1);
-    graphics.FillTextCode(x, y, this.isCellEnd ? cellMark : pilcrow);
+    graphics.FillTextCode(x, y, paragraph.IsLastParagraphInCell() ? cellMark : pilcrow);
   }
 
   override Copy(): CRunParagraphMark {

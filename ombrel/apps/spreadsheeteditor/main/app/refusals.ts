@@ -16,7 +16,8 @@ const t = texts('SSE.Controllers.Main', {
   errorPeople: 'These cells are there for certain people alone. Others can’t change them.',
   errorFull: 'There is no room: cells at the end of the sheet would be lost.',
   errorMerged: 'The cells would cover a part of merged ones. Separate those first.',
-  errorSeveral: 'Only one range can be copied at a time.',
+  errorSeveral:
+    'Ranges can only be copied together when they have the same rows or the same columns. Only one can be cut.',
   errorBrackets: 'The brackets of the formula don’t match.',
   errorOperand: 'A value is missing in the formula.',
   errorArguments: 'A function in the formula has too few or too many values.',

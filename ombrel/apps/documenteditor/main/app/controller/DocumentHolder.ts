@@ -3,7 +3,7 @@ import { MobileTouchContextMenuType, type ViewBox } from '#pravik/common/view/to
 import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import { MenuManager } from '../../../../common/main/lib/component/menus/MenuManager.ts';
 import type { SimpleItem } from '../../../../common/main/lib/component/menus/MenuSimple.ts';
-import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { quietNotice } from '../../../../common/main/lib/component/quietNotice.ts';
 import { followEmbeddedContent } from '../../../../common/main/lib/controller/embeddedContent.ts';
 import { type ObjectMenu, objectMenus } from '../../../../common/main/lib/controller/frameParts.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
@@ -33,7 +33,6 @@ const t = texts('DE.Controllers.DocumentHolder', {
 
 /** A turn of the wheel is over when it has rested for so long. */
 const wheelRestMs = 100;
-const captionMs = 5000;
 /** Menus keep so far from the edge of the window, in pixels. */
 const menuGap = 8;
 /** Suggestions for a misspelled word that the bar has room for. */
@@ -122,12 +121,7 @@ export class DocumentHolder extends Controller {
     this.documentHolder.api = api;
     api.kwe_registerCallback('kwe_onHyperlinkClick', openLink);
     followEmbeddedContent(api, this.documentHolder.cmpEl);
-    const say = (msg: string) => () => {
-      const bar = this.getApplication().getController('Statusbar');
-      // Phones have none.
-      if (bar?.statusbar.isVisible()) bar.setStatusCaption(msg, true, captionMs);
-      else info({ msg });
-    };
+    const say = (text: string) => () => quietNotice(text, this.getApplication().getController('Viewport')!.boxSdk);
     api.kwe_registerCallback('kwe_onPasteUnavailable', say(t.textNoPaste));
     api.kwe_registerCallback('kwe_onCopyDisabled', say(t.textNoCopy));
     api.kwe_registerCallback('kwe_onCanCopyCut', (copy: boolean, cut: boolean) => {

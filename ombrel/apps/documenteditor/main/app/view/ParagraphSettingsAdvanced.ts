@@ -10,6 +10,7 @@ import {
 } from '#pravik/common/base/codes/textFormatting.ts';
 import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import {
+  bodyTextLevel,
   CBorders,
   kwe_CParagraphInd,
   kwe_CParagraphProperty,
@@ -61,8 +62,6 @@ const longestShift = 1584;
 /** How high lines can be: as a multiple, and in millimetres. */
 const [leastLines, mostLines] = [0.06, 132];
 const leastLineHeight = 0.7 * mmPerPoint;
-/** The outline level of what is no heading. */
-const bodyText = 9;
 /** How far a border stands from the lines of text above or below it. */
 const borderSpace = mmPerPoint;
 
@@ -275,11 +274,11 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
       this.original.get_Jc(),
     );
     this.cmbAlign.on('selected', (_combo: ComboBox, { value }: { value: number }) => this._changedProps.put_Jc(value));
-    const levels = Array.from({ length: bodyText }, (_, level) => {
+    const levels = Array.from({ length: bodyTextLevel }, (_, level) => {
       return [level, strings.format(t.textOutlineLevel, String(level + 1))] as const;
     });
-    const { OutlineLvl } = this.original;
-    const outline = this.combo('outline', [[bodyText, t.textBodyText], ...levels], OutlineLvl ?? bodyText);
+    const outlines = [[bodyTextLevel, t.textBodyText], ...levels] as const;
+    const outline = this.combo('outline', outlines, this.original.OutlineLvl);
     outline.on('selected', (_combo: ComboBox, { value }: { value: number }) =>
       this._changedProps.put_OutlineLvl(value),
     );

@@ -24,6 +24,7 @@ const t = texts('Common.Controllers.ReviewChanges', {
   textFormatted: 'Formatted:',
   textParaFormatted: 'Paragraph formatted:',
   textTableChanged: 'Table settings changed',
+  textPageChanged: 'Page setup changed',
   textTableRowsAdd: 'Table rows added',
   textTableRowsDel: 'Table rows deleted',
   textParaMoveTo: 'Moved here:',
@@ -155,6 +156,8 @@ export function changeText(change: EngineChange, api: Pick<ReviewApi, 'kwe_GetCh
       return html`<b>${t.textParaFormatted}</b> ${formatting()}`;
     case kinds.TablePr:
       return html`<b>${t.textTableChanged}</b>`;
+    case kinds.SectionPr:
+      return html`<b>${t.textPageChanged}</b>`;
     case kinds.RowsAdd:
       return html`<b>${t.textTableRowsAdd}</b>`;
     case kinds.RowsRem:

@@ -5,7 +5,6 @@ import { InputField } from '../../component/fields/InputField.ts';
 import { loadPart } from '../../component/loadPart.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { html, type Markup } from '../../core/markup.ts';
-import { strings } from '../../util/strings.ts';
 import { type Choice, type FieldsDialog, fieldRow } from '../FieldsDialog.ts';
 import { chartTexts as t } from './chartTexts.ts';
 
@@ -45,11 +44,18 @@ const unitChoices: readonly Choice<number>[] = [
   [units.TRILLIONS, t.textTrillions],
 ];
 
+type AxisNumber = 'min' | 'max' | 'majorUnit';
+
+/** Nothing leaves a number to the axis. */
+const numberIn = (text: string): number | null => (text.trim() ? Number(text.replace(',', '.')) : null);
+
 /** An axis of a chart. */
 export class ChartAxisPage {
   /** The dialog for the format of the numbers is open, and nobody has confirmed it. */
   _isEditFormat = false;
   readonly currentAxisProps: readonly AxisDetails[];
+  readonly #numbers: InputField[] = [];
+  #isTyped = false;
 
   constructor(
     private readonly dialog: FieldsDialog,
@@ -103,17 +109,33 @@ export class ChartAxisPage {
     format.on('click', () => void this.openFormat(index, format));
   }
 
-  /** An empty field leaves it to the axis. */
-  #makeNumber(place: string, ariaLabel: string, axis: AxisDetails, part: 'min' | 'max' | 'majorUnit'): void {
-    const field = new InputField({ el: this.dialog.place(place), ariaLabel, placeHolder: t.textAuto });
+  #makeNumber(place: string, ariaLabel: string, axis: AxisDetails, part: AxisNumber): void {
+    const field = new InputField({
+      el: this.dialog.place(place),
+      ariaLabel,
+      placeHolder: t.textAuto,
+      allowBlank: true,
+      validation: (text) => {
+        if (Number.isNaN(numberIn(text))) return t.errorNumber;
+        const { min, max, majorUnit } = axis;
+        if (part === 'majorUnit') return majorUnit === null || majorUnit > 0 || t.errorStep;
+        return min === null || max === null || min < max || t.errorLimits;
+      },
+    });
     field._input.inputMode = 'decimal';
     field.setValue(axis[part] === null ? '' : String(axis[part]));
     field._input.addEventListener('input', () => {
-      const value = strings.parseFloat(field._input.value);
-      const isStep = part === 'majorUnit';
-      axis[part] = Number.isFinite(value) && !(isStep && value <= 0) ? value : null;
+      axis[part] = numberIn(field._input.value);
+      this.#isTyped = true;
       this.onChange();
     });
+    field.on('changed:after', () => this.isComplete());
+    this.#numbers.push(field);
+  }
+
+  /** Whether all numbers that were typed can be taken. The others say why not. */
+  isComplete(): boolean {
+    return !this.#isTyped || this.#numbers.filter((field) => field.checkValidate() !== true).length === 0;
   }
 
   /** Asks how the numbers of an axis are to look: an edit of its own, which is closed once, whatever becomes of it. */

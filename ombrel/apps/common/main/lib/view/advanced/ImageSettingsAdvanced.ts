@@ -60,7 +60,8 @@ export class ImageSettingsAdvanced extends FieldsDialog {
   sizeMax!: DrawingSize;
   sizeOriginal: DrawingSize | null = null;
   readonly #own: ImageSettingsOptions;
-  readonly #series: ChartSeriesPage | null = null;
+  /** The pages that may hold what can't be taken. */
+  readonly #chartPages: { caption: string; page: ChartSeriesPage | ChartAxisPage }[] = [];
 
   constructor(options: ImageSettingsOptions) {
     const { imageProps: settings, kinds, api, chart, handler } = options;
@@ -102,8 +103,9 @@ export class ImageSettingsAdvanced extends FieldsDialog {
       ],
       handler: (result) => {
         if (result !== 'ok') return false;
-        if (this.#series?.isComplete() === false) {
-          this.setActiveCategory(this.btnsCategory.findIndex(({ caption }) => caption === chartTexts.textSeries));
+        const refusing = this.#chartPages.find(({ page }) => !page.isComplete());
+        if (refusing) {
+          this.setActiveCategory(this.btnsCategory.findIndex((button) => button.caption === refusing.caption));
           return true;
         }
         handler(this._changedProps);
@@ -140,8 +142,13 @@ export class ImageSettingsAdvanced extends FieldsDialog {
     if (chart) {
       const changeChart = (): void => change({ ChartProperties: chart });
       new ChartLabelsPage(this, chart, changeChart);
-      if (chart.series.length) this.#series = new ChartSeriesPage(this, api, chart, changeChart);
-      for (const index of axes.keys()) new ChartAxisPage(this, api, chart, index, changeChart);
+      if (chart.series.length)
+        this.#chartPages.push({
+          caption: chartTexts.textSeries,
+          page: new ChartSeriesPage(this, api, chart, changeChart),
+        });
+      for (const [index, caption] of captions.entries())
+        this.#chartPages.push({ caption, page: new ChartAxisPage(this, api, chart, index, changeChart) });
     }
     new AlternativePage(this, settings, change);
   }

@@ -18,13 +18,14 @@ const locks: readonly (readonly [lock: number, isKept: boolean, isFixed: boolean
   [Lock.SdtContentLocked, true, true],
 ];
 
-/** An item for each line. One whose text is left as it was keeps the value that stands for it. */
+/** An item for each line. One whose text is left as it was stays what it is. */
 function writeItems(choices: CSdtComboBoxPr, lines: string): void {
   const before = [...choices.ListItems];
   choices.Clear();
-  for (const text of new Set(lines.split('\n').map((line) => line.trim()))) {
-    const known = before.find((item) => (item.DisplayText || item.Value) === text);
-    if (text) choices.AddItem(text, known?.Value ?? text);
+  for (const text of lines.split('\n').map((line) => line.trim())) {
+    const known = before.findIndex((item) => (item.DisplayText || item.Value).trim() === text);
+    if (known >= 0) choices.ListItems.push(...before.splice(known, 1));
+    else if (text) choices.AddItem(text, text);
   }
 }
 
@@ -60,7 +61,7 @@ export class ControlSettingsDialog extends FieldsDialog {
         settings.Alias = this.textOf('control-title');
         settings.Tag = this.textOf('control-tag');
         if (hasPrompt) settings.PlaceholderText = this.textOf('control-prompt');
-        if (choices) writeItems(choices, this.textOf('control-items'));
+        if (choices && this.textOf('control-items') !== items) writeItems(choices, this.textOf('control-items'));
         this.readForm();
         api.kwe_applyControlPr(settings.InternalId, settings);
       },

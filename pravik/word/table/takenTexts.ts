@@ -1,0 +1,43 @@
+import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { CTable } from './CTable.ts';
+import type { CTableCell } from './cell/CTableCell.ts';
+
+// A merged cell takes in the texts of others. While changes are tracked, hidden bookmarks tell from which cell each came:
+// files keep them, and the texts go back when the merge is rejected.
+
+const names = /^_Cell\d+_(\d+)_(\d+)$/;
+
+/** Marks the text of a cell that another one is about to take in. */
+export function markTakenText(table: CTable, { Content: { Content: blocks }, Row: row }: CTableCell, column: number): void {
+  const id = table.LogicDocument?.GetBookmarksManager?.().GetNewBookmarkId();
+  const [first, last] = [blocks[0]?.GetFirstParagraph(), blocks.at(-1)?.GetLastParagraph()];
+  if (id === undefined || !first || !last) return;
+  const name = `_Cell${id}_${row!.Index}_${column}`;
+  first.AddToContent(0, new CParagraphBookmark(true, id, name));
+  last.AddToContent(last.Content.length - 1, new CParagraphBookmark(false, id, name));
+}
+
+const remove = (mark: CParagraphBookmark): void => mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
+
+/** Drops the marks of a merge that is settled. Where it was rejected, texts go back to cells that are there, and empty. */
+export function settleTakenTexts(table: CTable, isAccepted: boolean): void {
+  for (const cell of table.allCells()) {
+    const { Content: text } = cell;
+    const marks = text
+      .GetAllParagraphs({ All: true })
+      .flatMap(({ Content }) => Content.filter((item) => item instanceof CParagraphBookmark));
+    const blockOf = ({ Paragraph: paragraph }: CParagraphBookmark): CDocumentContentElementBase =>
+      text.Content.find((block) => paragraph && block.GetAllParagraphs({ All: true }).includes(paragraph))!;
+    for (const start of marks) {
+      const [, row, column] = (start.IsStart() && names.exec(start.BookmarkName)) || [];
+      const end = marks.find((mark) => !mark.IsStart() && mark.BookmarkId === start.BookmarkId);
+      if (row === undefined || !end) continue;
+      const [from, to] = [blockOf(start).Index, blockOf(end).Index];
+      remove(start);
+      remove(end);
+      const home = isAccepted ? null : table.GetCellByStartGridCol(Number(row), Number(column));
+      if (home && home !== cell && home.Content.IsEmpty()) table.moveBlocks(home, cell, from, to);
+    }
+  }
+}
