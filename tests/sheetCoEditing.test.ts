@@ -59,6 +59,22 @@ const read = ({ workbook }: SheetMember, name: string): string =>
 const type = (member: SheetMember, name: string, text: string): void =>
   member.edit((ws) => ws.getRange2(name)!.setValue(text));
 
+test('two who insert a row at one place each write into their own', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  for (const member of [a, b]) {
+    member.edit((ws) => ws.insertRowsBefore(2, 1));
+    type(member, 'A3', member.name);
+  }
+  session.take(a);
+  session.settle([a, b]);
+  const column = (): string[] => ['A3', 'A4', 'A5'].map((name) => read(b, name));
+  expect(column()).toEqual(['a', 'b', cells.A3]);
+  for (let step = 0; step < 2; step++) a.history.Undo();
+  session.settle([a, b]);
+  expect(column()).toEqual(['b', cells.A3, cells.A4]);
+});
+
 test('formulas mean the same cells, whatever others move and rename at the same time', async () => {
   const [a, b] = [await join('a'), await join('b')];
   const session = new Session();
@@ -106,6 +122,20 @@ test.each<[string, (ws: Worksheet) => unknown, boolean]>([
   if (!isTaken) expect(column).toEqual(column.toSorted((one, other) => one - other));
 });
 
+test.each<[string, (ws: Worksheet) => unknown]>([
+  ['sorts', (ws) => sortBy(ws, 0)],
+  ['moves in part', (ws) => ws.getRange2('A2:B3')!.addCellsShiftBottom()],
+])('who removes a row that another %s takes nothing else away, and hears of it', async (_what, change) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit(change);
+  const first = a.text;
+  b.edit((ws) => ws.removeRows(4, 4));
+  session.take(a);
+  session.settle([a, b]);
+  expect([a.text, b.text, b.told]).toEqual([first, first, ['a']]);
+});
+
 test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown, Record<string, string>]>([
   [
     'a row, though a column was inserted',
@@ -124,6 +154,18 @@ test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown, Recor
     (ws) => wholeColumn(ws, 1).deleteCellsShiftLeft(),
     (ws) => ws.insertRowsBefore(2, 1),
     { B2: cells.B2!, B3: '', B4: cells.B3!, D4: '=A2*2' },
+  ],
+  [
+    'a row, though cells below it were removed',
+    (ws) => wholeRow(ws, 2).deleteCellsShiftUp(),
+    (ws) => ws.getRange2('B4:C5')!.deleteCellsShiftLeft(),
+    { A3: cells.A3!, B3: cells.B3!, C3: cells.C3!, D3: '=A2*2', B4: '', C4: 'text' },
+  ],
+  [
+    'a column, though another was inserted there',
+    (ws) => wholeColumn(ws, 0).deleteCellsShiftLeft(),
+    (ws) => ws.insertColsBefore(0, 1),
+    { A1: '', B1: cells.A1!, E1: '=SUM(B1:B6)' },
   ],
   [
     'the last row of a sum, though a cell was formatted',

@@ -351,10 +351,30 @@ export function startFirstEditor(): boolean {
   return first !== undefined;
 }
 
+/** Links that have the browser read the files which all editors begin with. */
+const linksToEditorFiles = (): HTMLLinkElement[] => [
+  ...(document.querySelector<HTMLTemplateElement>('#editor-files')?.content.querySelectorAll('link') ?? []),
+];
+
+/**
+ * Has the files come that all editors begin with. They are not read yet: an editor that starts meanwhile would read them
+ * a second time.
+ */
+export function fetchEditorFiles(): void {
+  for (const link of linksToEditorFiles()) {
+    const fetching = link.cloneNode() as HTMLLinkElement;
+    fetching.rel = 'preload';
+    fetching.as = 'fetch';
+    document.head.append(fetching);
+  }
+}
+
 /** Brings the files of the other editors into the browser's cache. */
 function prefetchEditors(): void {
   const id = 'prefetch';
   if (document.getElementById(id)) return;
+  // What is read by now, an editor need not read again.
+  if (!preparedTypes.length) document.head.append(...linksToEditorFiles());
   const place = document.createElement('div');
   const frame = document.createElement('div');
   place.id = id;

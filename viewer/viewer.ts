@@ -3,6 +3,7 @@ import {
   cancelledText,
   cancelOpening,
   disposeDoc,
+  fetchEditorFiles,
   openFile,
   prepareEditors,
   requestClose,
@@ -37,9 +38,8 @@ startPicker(async (file) => {
   }
 });
 
-// An editor starts while the converter does. Where there is no room for one, only what all begin with is read.
-const ahead = document.querySelector<HTMLTemplateElement>('#editor-files');
-if (!startFirstEditor() && ahead) document.head.append(ahead.content);
+// An editor starts while the converter does. Where there is no room for one, only the files come that all begin with.
+if (!startFirstEditor()) fetchEditorFiles();
 
 const source = document.querySelector<HTMLMetaElement>('meta[name="tembrel:source"]')?.content ?? '';
 try {

@@ -229,6 +229,18 @@ it.each([
   expect(dumpSheet(ws)).toEqual(before);
 });
 
+it.each(['rows', 'columns', 'cells'])('is as long as before when removed %s are back', (kind) => {
+  const { ws, history } = makeWorkbook({ A1: '1', C4: '2' });
+  const ends = (): number[] => [ws.getRowsCount(), ws.getColsCount()];
+  const name = { rows: '1:2', columns: 'A:B', cells: 'A1:C2' }[kind]!;
+  for (let time = 0; time < 3; time++) {
+    history.Create_NewPoint();
+    ws.shiftCells(ws.getRange2(name)!.bbox, kind === 'columns', false);
+    history.Undo();
+  }
+  expect(ends()).toEqual([4, 3]);
+});
+
 it('gives a new sheet a name that differs by more than the size of letters', () => {
   const { workbook, ws } = makeWorkbook();
   ws.setName('SHEET2');

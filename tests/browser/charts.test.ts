@@ -22,8 +22,19 @@ test('a chart comes into a text, its numbers are edited, and the file has them w
   await page.getByRole('button', { name: 'Done' }).click();
   await page.locator('#chart-data').waitFor({ state: 'detached' });
 
+  // What is no number isn't taken for an automatic one.
+  await frame.getByText('Advanced settings…').filter({ visible: true }).click();
+  await frame.getByRole('tab', { name: 'Vertical axis' }).click();
+  const greatest = frame.getByRole('textbox', { name: 'Greatest value' });
+  await greatest.fill('many');
+  await frame.getByRole('button', { name: 'OK', exact: true }).click();
+  await frame.getByRole('img', { name: 'Type a number, or nothing' }).waitFor();
+  await greatest.fill('200');
+  await frame.getByRole('button', { name: 'OK', exact: true }).click();
+  await greatest.waitFor({ state: 'detached' });
+
   const saved = await saveByKey(page);
-  expect(textIn(saved, 'word/charts/chart1.xml')).toMatch(/grouping val="stacked".*<c:v>77</s);
+  expect(textIn(saved, 'word/charts/chart1.xml')).toMatch(/grouping val="stacked".*<c:v>77<.*<c:max val="200"/s);
   const workbook = ZipArchive.open(saved.getFile('word/embeddings/Microsoft_Excel_Sheet1.xlsx')!)!;
   expect(textIn(workbook, 'xl/worksheets/sheet1.xml')).toContain('<v>77</v>');
   expect(errors).toEqual([]);

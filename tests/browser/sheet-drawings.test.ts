@@ -221,6 +221,8 @@ test('what has a sheet for itself can be written, but neither moved nor removed'
   await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
   await expect.poll(() => frame.getByRole('button', { name: /^Wrap text/ }).isEnabled()).toBe(false);
+  // Commands are for the only thing that there is.
+  expect(await boxes(frame)).toEqual(['*0,0 one more']);
   const marginNow = await frame.evaluate(() => {
     const { editor } = window as unknown as Editor;
     editor.kwe_setPageOptions({ left: 30 });

@@ -135,6 +135,19 @@ function offsetOf(properties: Properties): XmlElement | undefined {
   return offset > 0 ? value('explosion', Math.round(offset)) : undefined;
 }
 
+/** What the values of a series say of themselves: those that follow one another and are alike say it once. */
+function pointsOf(series: OdfElement): { point: OdfElement; from: number; count: number }[] {
+  let from = 0;
+  return series.all('chart:data-point').map((point) => {
+    const count = point.count('chart:repeated', 1, 10_000);
+    from += count;
+    return { point, from: from - count, count };
+  });
+}
+
+const labelWords = ['number', 'text', 'series', 'symbol'].map((name) => `chart:data-label-${name}`);
+const labelParts = ['showLegendKey', 'showVal', 'showCatName', 'showSerName', 'showPercent', 'showBubbleSize'];
+
 interface Series {
   readonly node: OdfElement;
   readonly kind: Kind;
@@ -201,7 +214,7 @@ class ChartWriter {
     if (paragraphs.length === 0) return undefined;
     const turn = Number.parseFloat(this.properties(nodes[0], 'chart').get('style:rotation-angle') ?? '') || 0;
     const body = xml('a:bodyPr', turn ? { rot: -Math.round((turn > 180 ? turn - 360 : turn) * 60_000) } : {});
-    return xml('c:title', {}, xml('c:tx', {}, xml('c:rich', {}, body, paragraphs)), value('overlay', 0));
+    return xml('c:title', {}, xml('c:tx', {}, xml('c:rich', {}, body, paragraphs)), value('overlay', 0), this.frame(nodes[0]));
   }
 
   /** The line that the values of a series follow. */
@@ -259,6 +272,13 @@ class ChartWriter {
     return fill || line ? xml('c:spPr', {}, fill, line) : undefined;
   }
 
+  /** The paper and the frame of a title or of the legend, which have none unless that is said. */
+  private frame(node: OdfElement | undefined): XmlElement | undefined {
+    const properties = this.properties(node, 'graphic');
+    const [hasFill, hasLine] = [properties.get('draw:fill') === 'solid', (properties.get('draw:stroke') ?? 'none') !== 'none'];
+    return node && (hasFill || hasLine) ? this.surface(node, hasFill ? 'bar' : 'line') : undefined;
+  }
+
   /** What lies behind the whole chart: white paper without a frame, if nothing else is said. */
   private ground(): XmlElement {
     const properties = this.properties(this.chart, 'graphic');
@@ -266,28 +286,49 @@ class ChartWriter {
     const fill = isClear ? xml('a:noFill') : solidFill(hexColor(properties.get('draw:fill-color')) ?? 'FFFFFF');
     const hasFrame = (properties.get('draw:stroke') ?? 'none') !== 'none';
     const line = hasFrame ? solidFill(hexColor(properties.get('svg:stroke-color')) ?? '000000') : xml('a:noFill');
-    return xml('c:spPr', {}, fill, xml('a:ln', {}, line));
+    const width = hasFrame ? points(properties.get('svg:stroke-width')) : undefined;
+    return xml('c:spPr', {}, fill, xml('a:ln', width ? { w: inEmu(width) } : {}, line));
   }
 
-  private labels(node: OdfElement, kind: Kind, properties: Properties): XmlElement | undefined {
+  /** What stands beside values, and where; nothing where nothing does. */
+  private labelParts(node: OdfElement, kind: Kind, properties: Properties): XmlElement[] | undefined {
     const number = properties.get('chart:data-label-number') ?? 'none';
     const is = (name: string): 0 | 1 => (properties.get(`chart:data-label-${name}`) === 'true' ? 1 : 0);
     if (number === 'none' && !is('text') && !is('series')) return undefined;
     const isStacked = [this.look.get('chart:stacked'), this.look.get('chart:percentage')].includes('true');
     const isFlat = this.look.get('chart:three-dimensional') !== 'true';
     const place = isFlat ? valuePlaces[kind]?.[properties.get('chart:label-position') ?? ''] : undefined;
-    return xml(
-      'c:dLbls',
-      {},
-      this.textBody(node),
-      place && !(isStacked && place === 'outEnd') ? value('dLblPos', place) : undefined,
+    return [
+      this.textBody(node) ?? [],
+      place && !(isStacked && place === 'outEnd') ? value('dLblPos', place) : [],
       value('showLegendKey', is('symbol')),
       value('showVal', /value/.test(number) ? 1 : 0),
       value('showCatName', is('text')),
       value('showSerName', is('series')),
       value('showPercent', /percentage/.test(number) ? 1 : 0),
       value('showBubbleSize', 0),
-    );
+    ].flat();
+  }
+
+  /** The label of a single value, where that has one of its own. */
+  private pointLabel(point: OdfElement, kind: Kind, ofSeries: Properties): readonly XmlElement[] | undefined {
+    const own = this.properties(point, 'chart');
+    const words = point.child('chart:data-label')?.all('text:p') ?? [];
+    if (words.length === 0 && !labelWords.some((name) => own.get(name) !== undefined)) return undefined;
+    const parts = this.labelParts(point, kind, own.over(ofSeries));
+    if (!parts) return [value('delete', 1)];
+    const lines = words.map(({ text }) => xml('a:p', {}, xml('a:r', {}, xml('a:t', {}, text))));
+    return lines.length > 0 ? [xml('c:tx', {}, xml('c:rich', {}, xml('a:bodyPr'), lines)), ...parts] : parts;
+  }
+
+  private labels(node: OdfElement, kind: Kind, properties: Properties): XmlElement | undefined {
+    const ofPoints = pointsOf(node).flatMap(({ point, from, count }) => {
+      const own = this.pointLabel(point, kind, properties);
+      return own ? Array.from({ length: count }, (_, more) => xml('c:dLbl', {}, value('idx', from + more), own)) : [];
+    });
+    const ofAll = this.labelParts(node, kind, properties);
+    if (!ofAll && ofPoints.length === 0) return undefined;
+    return xml('c:dLbls', {}, ofPoints, ofAll ?? labelParts.map((name) => value(name, 0)));
   }
 
   /** How far the values of a series may be wrong. */
@@ -349,16 +390,12 @@ class ChartWriter {
             size ? value('size', Math.min(Math.max(Math.round(size), 2), 72)) : undefined,
           )
         : undefined;
-      let place = 0;
-      const dataPoints = node.all('chart:data-point').flatMap((point) => {
-        const at = place;
-        const count = point.count('chart:repeated', 1, 10_000);
-        place += count;
+      const dataPoints = pointsOf(node).flatMap(({ point, from, count }) => {
         const surface = point.get('chart:style-name') ? this.surface(point, kind) : undefined;
         const offset = isRound(kind) ? offsetOf(this.properties(point, 'chart')) : undefined;
         if (!surface && !offset) return [];
         return Array.from({ length: count }, (_, more) =>
-          xml('c:dPt', {}, value('idx', at + more), value('bubble3D', 0), offset, surface),
+          xml('c:dPt', {}, value('idx', from + more), value('bubble3D', 0), offset, surface),
         );
       });
       const cells = (address: string, column: number): readonly (OdfElement | undefined)[] =>
@@ -501,6 +538,7 @@ class ChartWriter {
           'tickLblPos',
           hasLabels ? (labelSides[properties.get('chart:axis-label-position') ?? ''] ?? 'nextTo') : 'none',
         ),
+        node && this.surface(node, 'line'),
         this.textBody(node),
         value('crossAx', crossed),
         Number(crossing)
@@ -554,6 +592,7 @@ class ChartWriter {
               {},
               value('legendPos', legendPlaces[legend.get('chart:legend-position') ?? ''] ?? 'r'),
               value('overlay', legend.get('loext:overlay') === 'true' ? 1 : 0),
+              this.frame(legend),
               this.textBody(legend),
             )
           : undefined,

@@ -526,10 +526,11 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
             moves.noteName(now, nameGivenBy(now));
           }
           if (isMade) continue;
+          const isLeft = moves.areLeft(change);
           moves.leaveOut(change);
           // Others stand in its way, have the cells in another order, or have removed what the person had written.
-          if (moved.length || isOfValue(change) || change.oData instanceof UndoRedoData_SortCells)
-            this.giveUp(point, rival);
+          const isForSorted = change.oData instanceof UndoRedoData_SortCells;
+          if (moved.length || isOfValue(change) || isForSorted || isLeft) this.giveUp(point, rival);
         }
       }
       makeDrawings();

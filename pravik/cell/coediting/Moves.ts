@@ -152,10 +152,11 @@ function moveValue(value: unknown, sheetId: string, by: Passed, rows: number, co
   const { value: result, formulaRef, ca, cm, vm, aca } = value;
   const ref = formulaRef && movePlace({ sheetId, range: formulaRef }, by);
   const text = moveText(value.formula, sheetId, by);
-  // In sorted lines formulas go on naming their own line.
+  // In sorted lines formulas go on naming their own line, as far as nothing they name is lost by that.
   const isSorted = by.change.oData instanceof UndoRedoData_SortCells && (rows !== 0 || cols !== 0);
+  const inLine = isSorted ? shiftReferences(text, rows, cols) : text;
   return new UndoRedoData_CellValueData(
-    isSorted ? shiftReferences(text, rows, cols) : text,
+    inLine.includes('#REF!') ? text : inLine,
     result,
     ref?.range ?? null,
     ca,
@@ -190,6 +191,8 @@ function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_Sort
   return [withData(change, new UndoRedoData_SortCells(range, linesOf(from), linesOf(to), isByRow), place.sheetId)];
 }
 
+const isWithin = (line: number, start: number): boolean => start === 0 || start < line;
+
 /** What of the rows or columns that others have added or removed lies across some cells, which are at `next` by now. */
 function crossingOf({ bbox, isHorizontal, isInsert }: UndoRedoData_ShiftCells, cells: Range, next: Range): Crossing[] {
   const [first, last, from, to, now] = isHorizontal
@@ -204,10 +207,41 @@ function crossingOf({ bbox, isHorizontal, isInsert }: UndoRedoData_ShiftCells, c
   return [{ start: start - from, count: Math.min(last, to) - start + 1, isInsert }];
 }
 
+/** Whether a change has put some of the cells of a range elsewhere than the others, or others among them. */
+function areScattered(cells: Range, { oData: by }: Change): boolean {
+  if (by instanceof UndoRedoData_SortCells) {
+    const { bbox, from, to, isByRow } = by;
+    const isIn = (line: number): boolean =>
+      cells.isIntersect(isByRow ? new Range(line, bbox.r1, line, bbox.r2) : new Range(bbox.c1, line, bbox.c2, line));
+    return from.some((line, at) => isIn(line) !== isIn(to[at]!));
+  }
+  if (!(by instanceof UndoRedoData_ShiftCells)) return false;
+  const { r1, c1, r2, c2 } = by.bbox;
+  // Whole rows have all that moves sideways in them, and whole columns what moves up or down.
+  if (by.isHorizontal)
+    return (
+      c1 <= cells.c2 && r1 <= cells.r2 && cells.r1 <= r2 && cells.c2 < gc_nMaxCol0 && (cells.r1 < r1 || r2 < cells.r2)
+    );
+  return (
+    r1 <= cells.r2 && c1 <= cells.c2 && cells.c1 <= c2 && cells.r2 < gc_nMaxRow0 && (cells.c1 < c1 || c2 < cells.c2)
+  );
+}
+
+/** Whether new cells would come before others that were put at the same place, and these before them. */
+function isTie(one: Change, other: Change): boolean {
+  const [first, second] = [one.oData, other.oData];
+  if (!(first instanceof UndoRedoData_ShiftCells && second instanceof UndoRedoData_ShiftCells)) return false;
+  if (!first.isInsert || !second.isInsert || first.isHorizontal !== second.isHorizontal) return false;
+  const [a, b] = [first.bbox, second.bbox];
+  const isAlong = first.isHorizontal ? a.r1 <= b.r1 && b.r2 <= a.r2 : a.c1 <= b.c1 && b.c2 <= a.c2;
+  return isAlong && one.nSheetId === other.nSheetId && (first.isHorizontal ? a.c1 === b.c1 : a.r1 === b.r1);
+}
+
 /** New cells come before the one that they came before; of cells that are removed, others may have put some between. */
 function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): Change[] {
   const sheetId = change.nSheetId!;
   const { bbox, isHorizontal, isInsert } = data;
+  if (!isInsert && by.change.nSheetId === sheetId && areScattered(bbox, by.change)) return [];
   const first = bbox.clone();
   if (isInsert) {
     if (isHorizontal) first.c2 = first.c1;
@@ -234,7 +268,9 @@ function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): C
         other instanceof UndoRedoData_ShiftCells &&
         other.isHorizontal !== isHorizontal &&
         by.change.nSheetId === sheetId &&
-        other.bbox.isIntersectForShift(first, offsetOf(other));
+        other.bbox.isIntersectForShift(first, offsetOf(other)) &&
+        // They come back before the first of the cells beside which others have moved some.
+        (isHorizontal ? isWithin(first.c1, other.bbox.c1) : isWithin(first.r1, other.bbox.r1));
       restored.crossings.push(...data.crossings, ...(isAcross ? crossingOf(other, bbox, next) : []));
       return [withData(change, restored)];
     }
@@ -382,12 +418,14 @@ const movePlaceOfSheet = (
 };
 
 /**
- * A block stays together, and goes where its first cell is. Rows and columns that come or go across it do so among its cells,
- * too.
+ * A block stays together, and goes where its first cell is, unless others have put something else beside that. Rows and
+ * columns that come or go across it do so among its cells, too.
  */
 function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Change[] {
   const sheetId = change.nSheetId!;
   const other = by.change.oData;
+  const isLine = other instanceof UndoRedoData_SortCells && (other.isByRow ? bbox.isOneCol() : bbox.isOneRow());
+  if (by.change.nSheetId === sheetId && !isLine && areScattered(bbox, by.change)) return [];
   const isAcross =
     other instanceof UndoRedoData_ShiftCells &&
     by.change.nSheetId === sheetId &&
@@ -472,6 +510,13 @@ export class Moves {
   get isEmpty(): boolean {
     return this.passed.length === 0;
   }
+  /** Whether cells that the last change was to remove are still there: others have moved some of them. */
+  areLeft({ nSheetId, oData }: Change): boolean {
+    if (!(oData instanceof UndoRedoData_ShiftCells) || oData.isInsert) return false;
+    const { r1, c1 } = oData.bbox;
+    const first: Place = { sheetId: nSheetId!, range: new Range(c1, r1, c1, r1) };
+    return this.last.reduce<Place | null>((place, by) => place && movePlace(place, by), first) !== null;
+  }
 
   /** Where a range is by now; null where it is gone. */
   placeOf(sheetId: string, range: Range): Place | null {
@@ -521,6 +566,8 @@ export class Moves {
       if (one.change.nActionType === own.nActionType) return [];
       return [{ ...one, name: (own.oData as UndoRedoData_FromTo<string>).to }];
     }
+    // The own cells have come behind them.
+    if (isTie(one.change, own)) return [one];
     const by: Passed = { change: own, name, targetName: sheet((own.oData as Partial<MoveForm>).target ?? null) };
     return moveChange(one.change, by, this.workbook).map((change) => ({ ...one, change }));
   }

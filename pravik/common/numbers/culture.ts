@@ -27,12 +27,14 @@ export function setCurrentCultureInfo(
     isChanged = true;
   }
   ParseLocalFormatSymbol(g_oDefaultCultureInfo.Name);
-  const decimal = decimalSeparator || record.NumberDecimalSeparator;
+  // One sign can't mean both: the usual two change places.
+  const { NumberDecimalSeparator: usualDecimal, NumberGroupSeparator: usualGroup } = record;
+  const decimal = decimalSeparator || (groupSeparator === usualDecimal ? usualGroup : usualDecimal);
   if (decimal !== g_oDefaultCultureInfo.NumberDecimalSeparator) {
     g_oDefaultCultureInfo.NumberDecimalSeparator = decimal;
     isChanged = true;
   }
-  const group = groupSeparator || record.NumberGroupSeparator;
+  const group = groupSeparator || (decimalSeparator === usualGroup ? usualDecimal : usualGroup);
   if (group !== g_oDefaultCultureInfo.NumberGroupSeparator) {
     g_oDefaultCultureInfo.NumberGroupSeparator = group;
     isChanged = true;

@@ -10,6 +10,7 @@ import { VERTICAL_ANCHOR_TYPE_BOTTOM, VERTICAL_ANCHOR_TYPE_CENTER } from '../bas
 import { c_oKweFill } from '../base/codes/drawing.ts';
 import { smartArtTypes } from '../base/codes/smartArtTypes.ts';
 import { align_Left, align_Right } from '../base/codes/textFormatting.ts';
+import { History } from '../base/globals.ts';
 import { keptOf } from '../base/records/keptItems.ts';
 import type { CEffectLst } from '../format/effects/CEffectLst.ts';
 import { kwe_CShadowProperty } from '../format/effects/kwe_CShadowProperty.ts';
@@ -18,6 +19,7 @@ import type { CSolidFill } from '../format/fills/fillKinds.ts';
 import { kwe_CImgProperty } from '../format/interface/drawingProperties.ts';
 import { kwe_CShapeProperty } from '../format/interface/shapeProperties.ts';
 import type { CSpPr } from '../format/shape/CSpPr.ts';
+import type { CHistory } from '../history/CHistory.ts';
 import { applySettings } from '../interaction/commands/applySettings.ts';
 import { settleGroup } from '../interaction/tracks/frameTracks.ts';
 import { CBinaryFileWriter } from '../shapes/binary/CBinaryFileWriter.ts';
@@ -218,6 +220,20 @@ test('after a change, a diagram of a file is saved as it is shown', () => {
   opened.changeSize(0.5, 0.5);
   opened.store();
   expect(sideOf(readMembers(keptOf(opened).at(-1)!.bytes))).toBe(sideOf(opened.spTree));
+});
+
+test('who takes all changes back saves the diagram as it came', () => {
+  const opened = diagramOf('Basic_Process', 'a', 'b', 'c').copy();
+  opened.setParent(slide);
+  const saved = (): Uint8Array => {
+    opened.store();
+    return keptOf(opened).at(-1)!.bytes;
+  };
+  const record = saved();
+  opened.show(record, opened.getParts(), readMembers(record));
+  edit(() => void opened.changeItems('addAfter', itemsOf(opened)[0]!), saved);
+  (History as CHistory).Undo();
+  expect(saved()).toEqual(record);
 });
 
 test('letters that a file gives to its shapes come back with their layout', () => {

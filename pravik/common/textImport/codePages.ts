@@ -121,7 +121,7 @@ export function isBinary(bytes: Uint8Array, codePage: number): boolean {
 }
 
 /** No text has these: control signs, and numbers that stand for no sign. */
-const noText = /[^\P{C}\p{Cf}\t\n\f\r\x1a]|\ufffd/u;
+const noText = /[^\P{C}\p{Cf}\t\n\f\r]|\ufffd/u;
 
 /** The encoding of two bytes a sign that a text without a mark is in. Its blanks and ends of lines tell which of them. */
 function guessWide(bytes: Uint8Array): number | undefined {

@@ -564,10 +564,10 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   kwe_getEditorBinary(): Uint8Array {
     const { logicDocument: document } = this;
     if (!document) return new Uint8Array();
-    document.settleFrames();
     // While it is only looked at as it would be, the document is the one from before.
     const binary = document.ViewModeInReview.binary ?? document.templateBinary;
-    return binary ?? document.asPrinted(() => new BinaryFileWriter(document).GetResult());
+    const write = (): Uint8Array => document.asPrinted(() => new BinaryFileWriter(document).GetResult());
+    return binary ?? document.withGrownBoxes(write);
   }
 
   kwe_DownloadAs(options: kwe_CDownloadOptions): void {

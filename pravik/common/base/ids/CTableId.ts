@@ -30,9 +30,12 @@ export class CTableId {
    * everything after that travels as a change.
    */
   Add(object: object, id: string): void {
-    if (this.m_bTurnOff || this.objects.get(id) === object) return;
+    if (this.m_bTurnOff) return;
+    // Documents are read with hundreds of thousands of objects: each is looked up but once.
+    const isRead = this.counter.m_bLoad || this.counter.m_bRead;
+    if (!isRead && this.objects.get(id) === object) return;
     this.objects.set(id, object);
-    if (!this.counter.m_bLoad && !this.counter.m_bRead) this.onNewObject(object);
+    if (!isRead) this.onNewObject(object);
   }
 
   Get_ById<T extends object = object>(id: string): T | null {

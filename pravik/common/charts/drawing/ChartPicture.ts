@@ -220,9 +220,9 @@ export class ChartPicture {
   }
 
   /** What shows a part itself; for one that consists of others, what shows these. */
-  private showingsOf(part: ChartPart): readonly Showing[] {
-    const own = this.shown.filter((one) => part.is(one.part));
-    return own.length ? own : this.shown.filter((one) => part.holds(one.part));
+  private showingsOf(part: ChartPart, among: readonly Showing[] = this.shown): readonly Showing[] {
+    const own = among.filter((one) => part.is(one.part));
+    return own.length ? own : among.filter((one) => part.holds(one.part));
   }
 
   /** What a part was painted with: the line of a series and its markers are painted one by one. */
@@ -236,7 +236,9 @@ export class ChartPicture {
 
   /** The texts of a part, or all. */
   bodiesOf(part: ChartPart | null): { readonly txBody: CTextBody }[] {
-    const texts = (part ? this.showingsOf(part) : this.shown).flatMap(({ text }) => text ?? []);
+    // A legend has a frame of its own, and the texts of its entries.
+    const written = this.shown.filter(({ text }) => text);
+    const texts = (part ? this.showingsOf(part, written) : written).flatMap(({ text }) => text ?? []);
     return texts.slice(0, mostTexts).map(({ txBody }) => ({ txBody }));
   }
 

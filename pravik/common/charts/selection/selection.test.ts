@@ -19,6 +19,7 @@ import {
   AxisPart,
   type ChartPart,
   LegendEntryPart,
+  LegendPart,
   PointPart,
   SeriesPart,
   TitlePart,
@@ -171,6 +172,9 @@ test('letters are formatted in the selected part, or in all of the chart', () =>
   const look = (part: { txPr: typeof space.txPr }): unknown =>
     part.txPr?.content.GetFirstParagraph()?.Pr.DefaultRunPr?.Bold;
   expect([look(axis!), look(space), controller.getParagraphTextPr()?.Bold]).toEqual([true, undefined, true]);
+  click(middleOf(new LegendPart(space.chart!)));
+  bold();
+  expect([look(space), controller.getParagraphTextPr()?.Bold]).toEqual([undefined, true]);
   press(Escape);
   bold();
   expect(look(space)).toBe(true);

@@ -28,6 +28,8 @@ export interface DrawingSelectionState {
   readonly page: number;
   /** What within the one selected drawing is selected. */
   readonly part: object | null;
+  /** Whether somebody works with the points of its outline. */
+  readonly hasPoints: boolean;
 }
 
 /** Drawings by their kinds. */
@@ -253,6 +255,7 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
         members: group ? [...group.selectedObjects] : [],
         page: selectedObjects[0]?.selectStartPage ?? 0,
         part: others.length ? null : (drawing?.parts?.getState() ?? null),
+        hasPoints: selection.geometrySelection !== null,
       },
     ];
   },
@@ -261,12 +264,13 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
     const state = states[index];
     this.resetSelectionState();
     if (!state) return;
-    const { drawings, group, members, page, part } = state;
+    const { drawings, group, members, page, part, hasPoints } = state;
     for (const drawing of drawings) if (this.drawingObjects.hasDrawing(drawing)) this.selectObject(drawing, page);
     if (group && this.selectedObjects.includes(group)) {
       const present = group.getArrGraphicObjects();
       for (const member of members) if (present.includes(member)) this.selectMember(member, page);
     }
     this.getSelectedArray()[0]?.parts?.setState(part);
+    if (hasPoints) this.startEditGeometry();
   },
 });

@@ -101,6 +101,8 @@ export class CShape extends CGraphicObjectBase {
   textBoxContent: CDocumentContent | null = null;
   /** The text has changed: it and the frame may no longer fit each other. */
   bCheckAutoFitFlag = false;
+  /** The step of the history that first did so. */
+  changedSince = 0;
   /** How small the letters were before the step of the history that first changed that. */
   givenFit: { textFit: CBodyPr['textFit']; since: number } | null = null;
   /** What was found when the letters last got their size. */

@@ -3,7 +3,7 @@ import type { LogicDocument, StyleSource, TopContent } from '../../../word/docum
 import type { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
 import type { DocumentPosition } from '../../../word/sections/CompareDocumentPositions.ts';
 import { nVertTTeaVert, nVertTTmongolianVert } from '../../base/codes/binary/presentationBinary.ts';
-import { editor } from '../../base/globals.ts';
+import { editor, History } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
@@ -89,6 +89,7 @@ export const shapeOwner = methodsOf<CShape>()({
   /** A change inside the text. */
   Refresh_RecalcData2(_index = 0, page = 0): void {
     this.recalcText();
+    if (!this.bCheckAutoFitFlag) this.changedSince = History.Index ?? 0;
     this.bCheckAutoFitFlag = true;
     if (this.checkAutofit()) {
       this.recalcTransform();

@@ -1,4 +1,5 @@
 import { drawing_Anchor, WRAPPING_TYPE_NONE } from '../../../common/base/codes/binary/documentDrawings.ts';
+import { History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import { getParaDrawing } from '../../../common/format/shape/getParaDrawing.ts';
 import { UniNvPr } from '../../../common/format/shape/nonVisual.ts';
@@ -81,19 +82,40 @@ export const drawingPlaces = methodsOf<CDocument>()({
     }
   },
 
-  /** Boxes that have grown with their texts are saved as large as they are seen. */
-  settleFrames(): void {
-    for (const holder of this.GetAllDrawingObjects()) {
-      const { GraphicObj: shape } = holder;
-      if (!(shape instanceof CShape) || !shape.bCheckAutoFitFlag) continue;
-      ExecuteNoHistory(
-        () => {
-          if (shape.checkExtentsByDocContent()) holder.CheckWH();
-        },
-        null,
-        [],
-        true,
-      );
+  /**
+   * Boxes that have grown with their texts are saved as large as they are seen. Those whose texts are again as they were
+   * keep the size that the file gave them.
+   */
+  withGrownBoxes<T>(save: () => T): T {
+    const ownSizes: (() => void)[] = [];
+    const grow = (): void => {
+      for (const holder of this.GetAllDrawingObjects()) {
+        const { GraphicObj: shape } = holder;
+        if (!(shape instanceof CShape) || !shape.bCheckAutoFitFlag) continue;
+        const { W, H } = holder.Extent;
+        const xfrm = shape.frameForSize();
+        const { extX, extY } = xfrm;
+        const isAsBefore = (History.Index ?? 0) < shape.changedSince;
+        if (!isAsBefore && shape.checkExtentsByDocContent()) {
+          holder.CheckWH();
+          ownSizes.push(() => {
+            xfrm.setExtX(extX);
+            xfrm.setExtY(extY);
+            holder.CheckWH();
+            holder.setExtent(W, H);
+          });
+        }
+        shape.bCheckAutoFitFlag = !isAsBefore;
+      }
+    };
+    ExecuteNoHistory(grow, null, [], true);
+    try {
+      return save();
+    } finally {
+      const giveBack = (): void => {
+        for (const ownSize of ownSizes) ownSize();
+      };
+      ExecuteNoHistory(giveBack, null, [], true);
     }
   },
 

@@ -215,5 +215,9 @@ test.each([0, 30])(
     drag([middle], { CtrlKey: true });
     expect(corners()).toEqual([[round(x - 10), round(y - 8)], ...before.slice(1)]);
     expect(steps.length).toBe(3);
+    // Undo gives back what somebody was working with.
+    const state = controller.getSelectionState();
+    controller.setSelectionState(state);
+    expect(controller.selection.geometrySelection).toBe(box);
   },
 );

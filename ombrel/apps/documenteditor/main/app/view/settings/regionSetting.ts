@@ -1,4 +1,5 @@
-import { type CultureInfo, g_aCultureInfos } from '#pravik/common/numbers/cultureTable.ts';
+import { g_oDefaultCultureInfo } from '#pravik/common/numbers/culture.ts';
+import type { CultureInfo } from '#pravik/common/numbers/cultureTable.ts';
 import { ComboBox } from '../../../../../common/main/lib/component/fields/ComboBox.ts';
 import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
 import { chooseCulture, readCulture } from '../../../../../common/main/lib/controller/culture.ts';
@@ -37,10 +38,7 @@ export function fillRegion(place: HTMLElement, api: FrameApi, onApplied: () => v
   place.append(box);
   const find = (selector: string): HTMLElement => box.querySelector<HTMLElement>(selector)!;
   const showExample = (): void => {
-    const culture = g_aCultureInfos[api.kwe_getLocale()]!;
-    const { decimal, group } = chosen;
-    const own = { ...(decimal && { NumberDecimalSeparator: decimal }), ...(group && { NumberGroupSeparator: group }) };
-    find('.region-example').textContent = exampleOf({ ...culture, ...own });
+    find('.region-example').textContent = exampleOf(g_oDefaultCultureInfo);
   };
   const regions = LanguageInfo.getRegionalData().map(({ value, displayValue }) => ({ value, displayValue }));
   const field = new ComboBox({
@@ -63,8 +61,8 @@ export function fillRegion(place: HTMLElement, api: FrameApi, onApplied: () => v
     const input = new InputField({ el: find(`.${name}`), ariaLabel, maxLength: 1, value: chosen[name] });
     input.on('changed:after', (_field: InputField, value: string) => {
       const other = chosen[name === 'decimal' ? 'group' : 'decimal'];
-      // One sign can't mean both, and digits mean themselves.
-      if (value && (value === other || /[\d+-]/.test(value))) input.setValue(chosen[name]);
+      // One sign can't mean both; digits and letters mean themselves.
+      if (value && (value === other || /[\p{L}\d+-]/u.test(value))) input.setValue(chosen[name]);
       else change({ [name]: value });
     });
     return input;
