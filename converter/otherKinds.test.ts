@@ -52,14 +52,16 @@ const row = (name: string, ...values: readonly (string | number)[]): string => {
   );
   return `<table:table-row><table:table-cell><text:p>${name}</text:p></table:table-cell>${cells.join('')}</table:table-row>`;
 };
-const chartFile = makeOdf({
-  'content.xml': odfPart(
-    '<office:body><office:presentation><draw:page><draw:frame svg:width="9cm" svg:height="5cm"><draw:object xlink:href="./Object 1"/></draw:frame></draw:page></office:presentation></office:body>',
-  ),
-  'Object 1/content.xml': odfPart(
-    `<office:automatic-styles><style:style style:name="p" style:family="chart"><style:chart-properties chart:vertical="true" chart:stacked="true"/></style:style></office:automatic-styles><office:body><office:chart><chart:chart chart:class="chart:bar"><chart:plot-area chart:style-name="p"><chart:axis chart:dimension="x"><chart:categories table:cell-range-address="local-table.$A$2:.$A$3"/></chart:axis><chart:series chart:values-cell-range-address="local-table.$B$2:.$B$3" chart:label-cell-address="local-table.$B$1"/></chart:plot-area><table:table table:name="local-table">${row('', 'East').replace(' office:value="East"', '')}${row('Jan', 3)}${row('Feb', 4)}</table:table></chart:chart></office:chart></office:body>`,
-  ),
-});
+/** @param points what the series says of its values, and how these look */
+const chartFile = (points = '', styles = ''): Uint8Array =>
+  makeOdf({
+    'content.xml': odfPart(
+      '<office:body><office:presentation><draw:page><draw:frame svg:width="9cm" svg:height="5cm"><draw:object xlink:href="./Object 1"/></draw:frame></draw:page></office:presentation></office:body>',
+    ),
+    'Object 1/content.xml': odfPart(
+      `<office:automatic-styles><style:style style:name="p" style:family="chart"><style:chart-properties chart:vertical="true" chart:stacked="true"/></style:style>${styles}</office:automatic-styles><office:body><office:chart><chart:chart chart:class="chart:bar"><chart:plot-area chart:style-name="p"><chart:axis chart:dimension="x"><chart:categories table:cell-range-address="local-table.$A$2:.$A$3"/></chart:axis><chart:series chart:values-cell-range-address="local-table.$B$2:.$B$3" chart:label-cell-address="local-table.$B$1">${points}</chart:series></chart:plot-area><table:table table:name="local-table">${row('', 'East').replace(' office:value="East"', '')}${row('Jan', 3)}${row('Feb', 4)}</table:table></chart:chart></office:chart></office:body>`,
+    ),
+  });
 
 const words = (...values: readonly number[]): Uint8Array => new Uint8Array(Uint16Array.from(values).buffer);
 /** A metafile that holds a bitmap of 300 × 200 and says nothing of its size. */
@@ -204,8 +206,19 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
   ],
   [
     'open documents: a chart',
-    () => partOf(odpToPackage(chartFile, nothing), 'ppt/charts/chart1.xml'),
+    () => partOf(odpToPackage(chartFile(), nothing), 'ppt/charts/chart1.xml'),
     /<c:barDir val="bar"\/><c:grouping val="stacked"\/>.*<c:tx><c:strRef><c:f>Sheet1!\$B\$1<\/c:f>.*<c:v>East<.*<c:cat>.*<c:v>Jan<.*<c:val><c:numRef><c:f>Sheet1!\$B\$2:\$B\$3<.*<c:pt idx="1"><c:v>4<.*<c:catAx>.*<c:valAx>/,
+  ],
+  [
+    'open documents: the label of one value in a chart',
+    () => {
+      const look =
+        '<style:style style:name="d" style:family="chart"><style:chart-properties chart:data-label-number="value"/></style:style>';
+      const label = '<chart:data-label><text:p>Best</text:p></chart:data-label>';
+      const points = `<chart:data-point/><chart:data-point chart:style-name="d">${label}</chart:data-point>`;
+      return partOf(odpToPackage(chartFile(points, look), nothing), 'ppt/charts/chart1.xml');
+    },
+    /<c:dLbls><c:dLbl><c:idx val="1"\/>.*<a:t>Best<.*<c:showVal val="1"\/>.*<\/c:dLbl>.*<c:showVal val="0"\/>/,
   ],
   [
     'open documents: a mirrored picture',

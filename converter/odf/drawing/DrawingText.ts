@@ -303,6 +303,7 @@ export class DrawingText {
   paragraphs(nodes: readonly OdfElement[], base: TextBase, outer?: ListPlace): XmlElement[] {
     return nodes.flatMap((node) => {
       if (node.name === 'text:p' || node.name === 'text:h') return [this.paragraph(node, base, outer)];
+      if (node.name === 'text:section') return this.paragraphs(node.children, base, outer);
       if (node.name !== 'text:list') return [];
       const style = this.place.styles.find('text:list-style', node.get('text:style-name')) ?? outer?.style ?? base.list;
       const level = outer ? outer.level + 1 : 0;

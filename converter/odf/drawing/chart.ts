@@ -214,7 +214,13 @@ class ChartWriter {
     if (paragraphs.length === 0) return undefined;
     const turn = Number.parseFloat(this.properties(nodes[0], 'chart').get('style:rotation-angle') ?? '') || 0;
     const body = xml('a:bodyPr', turn ? { rot: -Math.round((turn > 180 ? turn - 360 : turn) * 60_000) } : {});
-    return xml('c:title', {}, xml('c:tx', {}, xml('c:rich', {}, body, paragraphs)), value('overlay', 0), this.frame(nodes[0]));
+    return xml(
+      'c:title',
+      {},
+      xml('c:tx', {}, xml('c:rich', {}, body, paragraphs)),
+      value('overlay', 0),
+      this.frame(nodes[0]),
+    );
   }
 
   /** The line that the values of a series follow. */
@@ -275,7 +281,10 @@ class ChartWriter {
   /** The paper and the frame of a title or of the legend, which have none unless that is said. */
   private frame(node: OdfElement | undefined): XmlElement | undefined {
     const properties = this.properties(node, 'graphic');
-    const [hasFill, hasLine] = [properties.get('draw:fill') === 'solid', (properties.get('draw:stroke') ?? 'none') !== 'none'];
+    const [hasFill, hasLine] = [
+      properties.get('draw:fill') === 'solid',
+      (properties.get('draw:stroke') ?? 'none') !== 'none',
+    ];
     return node && (hasFill || hasLine) ? this.surface(node, hasFill ? 'bar' : 'line') : undefined;
   }
 
@@ -437,7 +446,9 @@ class ChartWriter {
   /** The series of one kind at one pair of axes. */
   private group(series: readonly Series[], [x, y]: readonly [number, number]): XmlElement {
     const { look } = this;
-    const { kind, node } = series[0]!;
+    const { kind: wanted, node } = series[0]!;
+    // Prices are drawn from three or four series; others are lines.
+    const kind = wanted === 'stock' && (series.length < 3 || series.length > 4) ? 'line' : wanted;
     const isWhole = look.get('chart:percentage') === 'true';
     const isStacked = isWhole || look.get('chart:stacked') === 'true';
     const grouping = isWhole ? 'percentStacked' : isStacked ? 'stacked' : 'standard';

@@ -288,7 +288,9 @@ export class SheetWriter {
         // Programs that work nothing out leave the text away.
         if (formula && !text && cell.get('office:string-value') === undefined) return element(undefined, undefined);
         if (formula) return errors.test(error) ? element('e', error) : element('str', text);
-        return xml('c', { r: reference, s: s || undefined, t: 'inlineStr' }, xml('is', {}, content));
+        // What is seen can be left out where it is the value.
+        const words = cell.child('text:p') ? content : xml('t', { 'xml:space': 'preserve' }, text);
+        return xml('c', { r: reference, s: s || undefined, t: 'inlineStr' }, xml('is', {}, words));
       }
     }
     return element(undefined, undefined);

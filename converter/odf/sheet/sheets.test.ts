@@ -30,6 +30,11 @@ it('gives cells the size of their letters, and room for several lines', () => {
   expect(part('styles')).toContain('<alignment wrapText="1"/>');
 });
 
+it('shows texts that are only said as values', () => {
+  const part = open(table('S', row('<table:table-cell office:value-type="string" office:string-value="Tea"/>')));
+  expect(part('worksheets/sheet1')).toMatch(/<c r="A1" t="inlineStr"><is><t [^>]*>Tea</);
+});
+
 it('keeps cells open that people may change on a protected sheet', () => {
   const style = (name: string, kind: string): string =>
     `<style:style style:name="${name}" style:family="table-cell"><style:table-cell-properties style:cell-protect="${kind}"/></style:style>`;

@@ -259,7 +259,12 @@ export class Story {
       return undefined;
     if (this.styles.attribute('paragraph', node.get('text:style-name'), 'style:list-style-name') === '')
       return undefined;
-    const id = this.document.numbering.instanceOf(outline, undefined, this.styles);
+    const { numbering } = this.document;
+    const usual = level.count('text:start-value', 0, 32_767, 1);
+    const id =
+      node.get('text:restart-numbering') === 'true'
+        ? numbering.restart(outline, this.styles, depth, node.count('text:start-value', 0, 32_767, usual))
+        : numbering.instanceOf(outline, undefined, this.styles);
     return xml('w:numPr', {}, xml('w:ilvl', { 'w:val': depth }), xml('w:numId', { 'w:val': id }));
   }
 

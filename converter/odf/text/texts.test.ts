@@ -100,6 +100,17 @@ it('begins one level of a list anew, and leaves those around it alone', () => {
   ]);
 });
 
+it('numbers headings from where the file says', () => {
+  const common =
+    '<text:outline-style style:name="Outline"><text:outline-level-style text:level="1" style:num-format="1"/></text:outline-style>';
+  const heading = (more = ''): string => `<text:h text:outline-level="1" ${more}>a</text:h>`;
+  const body = [heading(), heading('text:restart-numbering="true" text:start-value="5"'), heading()].join('');
+  expect(part('document', body, { common }).match(/<w:numId [^>]*>/g)).toEqual(
+    [1, 2, 2].map((number) => `<w:numId w:val="${number}"/>`),
+  );
+  expect(part('numbering', body, { common })).toContain('<w:startOverride w:val="5"/>');
+});
+
 it.each([
   ['一, 二, 三, ...', 'chineseCounting'],
   ['א, ב, ג, ...', 'hebrew1'],

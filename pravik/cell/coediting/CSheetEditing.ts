@@ -208,7 +208,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
             if (!made.length) moves.leaveOut(change);
           }
     });
-    this.replayBack(items, moves);
+    this.replay(items, true, moves);
   }
 
   /** Steps that stand, and that nobody else has yet. */
@@ -448,17 +448,21 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   private takeBack(step: SharedStep, made: readonly SharedStep[], moves: Moves | null): SpreadsheetHistoryItem[] {
     const way = wayBack(made.filter(isKnown), step, ({ point }) => this.ways.get(point.Items));
     if (way) {
-      const back = way.flatMap(({ point }) => this.replayBack(point.Items, moves));
-      if (way.length) this.ways.set(back, way.at(-1)!);
-      return back;
+      const items = way.steps.flatMap(({ step: { point }, isBack }) => this.replay(point.Items, isBack, moves));
+      this.ways.set(items, way.start);
+      return items;
     }
     const later = withoutReversed(made.slice(made.indexOf(step) + 1));
     return this.history.RecordApart(() =>
       reverseStep(this.workbook, step, later, (change) => this.make(change, moves, true)),
     );
   }
-  private replayBack(items: readonly SpreadsheetHistoryItem[], moves: Moves | null): SpreadsheetHistoryItem[] {
-    const Items = items.toReversed().map((item) => ({ ...item, IsReversed: !item.IsReversed }));
+  private replay(
+    items: readonly SpreadsheetHistoryItem[],
+    isBack: boolean,
+    moves: Moves | null,
+  ): SpreadsheetHistoryItem[] {
+    const Items = isBack ? items.toReversed().map((item) => ({ ...item, IsReversed: !item.IsReversed })) : [...items];
     this.history.Replay(Items, false);
     if (moves) for (const item of Items) if (isTold(item)) for (const change of changesOf(item)) moves.note(change);
     return Items;

@@ -4,6 +4,7 @@ import '../../word/index.ts';
 import '../index.ts';
 import { ControlKind } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -11,7 +12,7 @@ import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { applySettings, createControl, newSettings, settingsOf } from './controlSettings.ts';
+import { applySettings, createControl, giveShape, newSettings, settingsOf } from './controlSettings.ts';
 import { changeControl, controlsOf, pasteControl } from './SheetControl.ts';
 
 beforeAll(startCalculation);
@@ -86,6 +87,15 @@ it('has one cell for a set of options, which new ones and copies join until one 
   ]);
   const saved = savedPart(workbook, 'xl/drawings/drawing1.xml').split('<xdr:twoCellAnchor');
   expect(saved.find((one) => one.includes('<a:t>Third</a:t>'))).toMatch(/^ editAs="oneCell"/);
+});
+
+it('gets a text that its drawing has left out', () => {
+  const workbook = open(['objectType="Label"'], '');
+  const ws = workbook.getWorksheet(0)!;
+  const [label] = controlsOf(ws);
+  giveShape(label!, new SheetMetrics(ws));
+  (label!.graphicObject as CShape).setTxBody(null);
+  expect(settingsOf(applySettings(label!, { ...settingsOf(label!), text: 'Here' })).text).toBe('Here');
 });
 
 it('goes with its cells where these are copied or moved', () => {

@@ -88,12 +88,12 @@ const valuesOf = (settings: ControlSettings, ws: Worksheet): Partial<CFormContro
 };
 
 function writeCaption(shape: CShape, text: string): void {
-  ExecuteNoHistory(
-    () => void shape.getDocContent()?.GetFirstParagraph()?.MakeSingleRunParagraph(true).AddText(text),
-    null,
-    [],
-    true,
-  );
+  const write = (): void => {
+    // Files may leave the text out where there is none.
+    if (!shape.getDocContent()) shape.createTextBody();
+    shape.getDocContent()?.GetFirstParagraph()?.MakeSingleRunParagraph(true).AddText(text);
+  };
+  ExecuteNoHistory(write, null, [], true);
   shape.recalcText();
 }
 

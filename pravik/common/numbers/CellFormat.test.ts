@@ -155,6 +155,8 @@ describe('the current culture', () => {
     expect(setCurrentCultureInfo(99999)).toBe(false);
     expect(setCurrentCultureInfo(1033)).toBe(false);
     expect(setCurrentCultureInfo(1033, ',', '.')).toBe(true);
+    // One sign can't mean both.
+    expect([setCurrentCultureInfo(1033, ','), setCurrentCultureInfo(1033, null, '.')]).toEqual([false, false]);
     expect(g_oDefaultCultureInfo).toMatchObject({ NumberDecimalSeparator: ',', NumberGroupSeparator: '.' });
     expect(g_aCultureInfos[1033]).toMatchObject({ NumberDecimalSeparator: '.', NumberGroupSeparator: ',' });
     expect(setCurrentCultureInfo(1033)).toBe(true);

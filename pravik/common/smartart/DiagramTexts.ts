@@ -1,6 +1,7 @@
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CParaPr } from '../../word/properties/paragraph/CParaPr.ts';
 import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
+import type { ParaTextPr } from '../../word/properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { encodeBase64 } from '../base/codecs/Base64.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
@@ -329,6 +330,7 @@ function lookOf(paragraphs: readonly Paragraph[]): string {
 function undress(parts: ReadonlyMap<DataNode, readonly Paragraph[]>, opened: OpenedText): () => void {
   const changed: (readonly [run: ParaRun, before: CTextPr, now: CTextPr])[] = [];
   const placed: (readonly [paragraph: Paragraph, before: CParaPr, now: CParaPr])[] = [];
+  const marks: (readonly [mark: ParaTextPr, before: CTextPr, now: CTextPr])[] = [];
   for (const [{ point }, paragraphs] of parts) {
     const [runs, inData] = [runsOf(paragraphs), runsOf(paragraphsOf(point))];
     for (const [index, run] of runs.entries()) {
@@ -341,11 +343,18 @@ function undress(parts: ReadonlyMap<DataNode, readonly Paragraph[]>, opened: Ope
       paragraph.Pr = givenParaPr(paragraph, paragraphsOf(point)[index]?.Pr, opened);
       paragraph.Pr.Lvl = before.Lvl;
       placed.push([paragraph, before, paragraph.Pr.Copy()]);
+      // The mark of a paragraph says how large its line is while nothing stands there.
+      const { TextPr: mark } = paragraph;
+      const { Value: look } = mark;
+      if (point?.prSet?.custT || !opened.sizes.has(look.FontSize ?? 0)) continue;
+      mark.Value = Object.assign(look.Copy(), { FontSize: undefined, FontSizeCS: undefined });
+      marks.push([mark, look, mark.Value]);
     }
   }
   return () => {
     for (const [run, before, now] of changed) if (run.Pr.Is_Equal(now)) run.Pr = before;
     for (const [paragraph, before, now] of placed) if (paragraph.Pr.Is_Equal(now)) paragraph.Pr = before;
+    for (const [mark, before, now] of marks) if (mark.Value.Is_Equal(now)) mark.Value = before;
   };
 }
 

@@ -4,6 +4,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { openSlide } from '../../../tests/openedSlide.ts';
 import type { Slide } from '../../slide/model/Slide.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { ConstraintFor, ConstraintType, PointType } from '../base/codes/binary/diagramBinary.ts';
 import { VERTICAL_ANCHOR_TYPE_BOTTOM, VERTICAL_ANCHOR_TYPE_CENTER } from '../base/codes/binary/presentationBinary.ts';
@@ -237,19 +238,24 @@ test('who takes all changes back saves the diagram as it came', () => {
 });
 
 test('letters that a file gives to its shapes come back with their layout', () => {
-  const opened = diagramOf('Basic_Process', 'a', 'b', 'c').copy();
+  const opened = diagramOf('Basic_Process', 'a', 'b').copy();
   opened.setParent(slide);
-  for (const { txBody } of opened.spTree as CShape[])
-    txBody?.content.CheckRunContent(({ Pr }) => {
+  const markOf = ({ txBody }: CShape): CTextPr => (txBody!.content.Content[0] as Paragraph).TextPr.Value;
+  for (const shape of opened.spTree as CShape[]) {
+    if (shape.txBody?.content.IsEmpty()) markOf(shape).FontSize = 11;
+    shape.txBody?.content.CheckRunContent(({ Pr }) => {
       Pr.FontSize = 11;
       return false;
     });
+  }
   expect(
     edit(
       () => opened.changeSize(0.5, 0.5),
       () => sizes(opened),
     ),
   ).not.toContain(11);
+  const empty = (opened.spTree as CShape[]).filter(({ txBody }) => txBody?.content.IsEmpty());
+  expect(empty.map((shape) => markOf(shape).FontSize)).toEqual([undefined]);
 });
 
 test('where the layout of a file put texts, another one puts them anew; what people gave them stays', () => {

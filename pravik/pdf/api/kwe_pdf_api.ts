@@ -35,7 +35,7 @@ export class kwe_pdf_api extends kwe_slides_api {
     this.WordControl.pictures.parts = new PageParts(this.WordControl);
   }
 
-  isPdfEditor(): boolean {
+  override isPdfEditor(): boolean {
     return true;
   }
 
@@ -91,12 +91,14 @@ export class kwe_pdf_api extends kwe_slides_api {
   }
 
   kwe_getPdfParts(): PdfParts {
-    const drawn = this.pdf?.Viewer.savedPages.filter(({ cSld }) => cSld.spTree.length > 0) ?? [];
+    const { savedPages: pages = [], chosenPages = null } = this.pdf?.Viewer ?? {};
     const sources = this.pdf?.otherFiles ?? [];
-    if (!drawn.length) return { drawings: null, sources };
+    if (!pages.some(({ cSld }) => cSld.spTree.length > 0)) return { drawings: null, sources };
     const renderer = new CDocumentRenderer();
     renderer.isPrintMode = true;
-    for (const page of drawn) {
+    renderer.printedPages = chosenPages;
+    // Those without drawings are there, too: links lead to any of them.
+    for (const page of pages) {
       renderer.BeginPage(page.width, page.height);
       page.draw(renderer);
     }

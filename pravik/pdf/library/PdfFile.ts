@@ -443,7 +443,8 @@ export class PdfFile {
       const link = kind === noteKinds.link ? api.FPDFAnnot_GetLink(note) : 0;
       if (!link) return;
       const target = this.targetOf(link);
-      if (target !== null) links.push({ rect: this.rectOfNote(note, frame), target });
+      const tip = this.pdfium.textOf((buffer, size) => api.FPDFAnnot_GetStringValue(note, 'Contents', buffer, size));
+      if (target !== null) links.push({ rect: this.rectOfNote(note, frame), target, tip });
     });
     return links;
   }
@@ -465,6 +466,30 @@ export class PdfFile {
       api.FPDFAction_GetURIPath(this.document, action, buffer, size);
       return new TextDecoder().decode(this.pdfium.copyOut(buffer, size - 1));
     });
+  }
+
+  /** Lets a place of a page lead somewhere. */
+  addLink(index: number, { rect, target, tip }: PdfLink): void {
+    const { pdfium, document } = this;
+    const { api } = pdfium;
+    const to = typeof target === 'number' ? this.page(target) : null;
+    const place = to ? api.EPDFDest_CreateXYZ(to, false, 0, false, 0, false, 0) : 0;
+    const action =
+      typeof target === 'string'
+        ? api.EPDFAction_CreateURI(document, target)
+        : api.EPDFAction_CreateGoTo(document, place);
+    // That page may have taken the place of this one.
+    const [page, frame] = [this.page(index), this.frame(index)];
+    const note = page && frame && action ? api.EPDFPage_CreateAnnot(page, noteKinds.link) : 0;
+    if (!note || !frame) return;
+    const [left, top, right, bottom] = frame.ownRect(rect);
+    pdfium.using((memory) => {
+      api.FPDFAnnot_SetRect(note, memory.floats(left, top, right, bottom));
+      if (tip) api.FPDFAnnot_SetStringValue(note, 'Contents', memory.text(tip));
+    });
+    api.FPDFAnnot_SetBorder(note, 0, 0, 0);
+    api.EPDFAnnot_SetAction(note, action);
+    api.FPDFPage_CloseAnnot(note);
   }
 
   // Writing

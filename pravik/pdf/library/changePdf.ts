@@ -75,6 +75,7 @@ function addDrawings(file: PdfFile, index: number, drawings: PdfFile, drawn: num
   // Of what can't be seen nothing is there, and an empty content would be copied as it is compressed.
   const drawnPage = drawings.page(drawn);
   if (drawnPage && api.FPDFPage_CountObjects(drawnPage) === 0) return;
+  for (const link of drawings.getLinks(drawn)) file.addLink(index, link);
   const page = file.page(index);
   const frame = file.frame(index);
   const content = api.FPDF_NewXObjectFromPage(document, drawings.document, drawn);

@@ -260,6 +260,30 @@ test('a new table has lines, and drawings that show nothing leave nothing in the
   expect(unpacked(await savePdf(document, bytes, drawn))).not.toContain(packed);
 });
 
+test('links of drawings lead from a turned page to the web and to another page', async () => {
+  const bytes = madeDocument([{ entries: '/Rotate 90' }, {}]);
+  const document = await openPdf(bytes);
+  document.AddTable(1, 1);
+  const link = (y: number, more: string): string =>
+    `<< /Type /Annot /Subtype /Link /Rect [100 ${y} 200 ${y + 20}] ${more} >>`;
+  const drawn = madeDocument([
+    {
+      size: [842, 595],
+      lines: ['More'],
+      annotations: [
+        link(495, '/A << /S /URI /URI (https://example.org/) >> /Contents (Tip)'),
+        link(395, '/A << /S /GoTo /D [1 /Fit] >>'),
+      ],
+    },
+    {},
+  ]);
+  const file = await readPdf(await savePdf(document, bytes, drawn));
+  expect(file.getLinks(0)).toEqual([
+    { rect: [100, 80, 200, 100], target: 'https://example.org/', tip: 'Tip' },
+    { rect: [100, 180, 200, 200], target: 1, tip: '' },
+  ]);
+});
+
 test('the form that a drawn note needs for its font is a whole one', async () => {
   const note =
     '<< /Type /Annot /Subtype /FreeText /Rect [72 600 272 640] /Contents (Free) /DA (/Helv 12 Tf 0 g) /F 4 >>';

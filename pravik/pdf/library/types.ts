@@ -81,6 +81,8 @@ export interface PdfLink {
   readonly rect: PdfRect;
   /** An address, or a page from 0 on. */
   readonly target: string | number;
+  /** What is told of it. */
+  readonly tip: string;
 }
 
 export const infoKeys = ['Title', 'Author', 'Subject', 'Keywords'] as const;

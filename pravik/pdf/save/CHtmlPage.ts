@@ -51,7 +51,6 @@ export class CHtmlPage {
       memory.WriteString(key);
       memory.WriteString(text);
     }
-    let drawn = 0;
     for (const [index, page] of pages.entries()) {
       const { appliedRedactsData: redacts } = document;
       const { source } = page;
@@ -65,7 +64,7 @@ export class CHtmlPage {
       if (hasRedacts) writePageRedactsInfo(memory, page, redacts);
       if (!hasDrawings) continue;
       memory.WriteByte(PdfCommandType.addDrawings);
-      memory.WriteLong(drawn++);
+      memory.WriteLong(index);
     }
     return memory.GetData();
   }

@@ -103,8 +103,10 @@ export interface ShownFiles {
 /** The labels of the lists that are in use: most documents define many more, in fonts that nobody sees. */
 function fontsOfLabels({ Numbering: numbering, theme }: CDocument, paragraphs: readonly Paragraph[]): CFont[] {
   const names: Record<string, unknown> = {};
+  // Of the paragraphs with one style and one place in a list, one tells for all.
+  const kinds = new Map(paragraphs.map((one) => [`${one.Pr.PStyle}/${one.Pr.NumPr?.NumId}/${one.Pr.NumPr?.Lvl}`, one]));
   const levels = new Set(
-    paragraphs.map((paragraph) => {
+    Array.from(kinds.values(), (paragraph) => {
       const { NumId, Lvl = 0 } = paragraph.GetNumPr() ?? {};
       return NumId ? numbering.GetNum(NumId)?.GetLvl(Lvl) : undefined;
     }),
@@ -119,10 +121,15 @@ function fontsOfLabels({ Numbering: numbering, theme }: CDocument, paragraphs: r
   return Object.keys(names).map((name) => new CFont(theme.themeElements.fontScheme.checkFont(name), 0));
 }
 
-/** Paragraphs keep what they find: many take a while. */
+/** Paragraphs keep what they find: many take a while. Those that look as their style says have the same fonts. */
 function* findFonts(paragraphs: readonly Paragraph[]): Steps {
+  const ofStyles = new Map<string, Paragraph>();
   for (const paragraph of paragraphs) {
-    paragraph.Document_CreateFontMap({});
+    const style = paragraph.isPlain() ? (paragraph.Pr.PStyle ?? '') : undefined;
+    const like = style === undefined ? undefined : ofStyles.get(style);
+    if (like) paragraph.FontMap = { ...like.FontMap };
+    else paragraph.Document_CreateFontMap({});
+    if (style !== undefined) ofStyles.set(style, paragraph);
     yield;
   }
 }
@@ -367,6 +374,10 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       forget(text.GetAllParagraphs({ All: true }));
       drawingOfText(text)?.recalcText();
     }
+  }
+
+  isPdfEditor(): boolean {
+    return false;
   }
 
   getTheme(): CTheme | null {

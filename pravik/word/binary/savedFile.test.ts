@@ -306,6 +306,32 @@ test('a text box behind a symbol in one run stands in that, and its text in the 
   ]);
 });
 
+test('a box is saved as large as its text needs, and as the file had it once the text is so again', () => {
+  const look = '<a:xfrm><a:off x="0" y="0"/><a:ext cx="720000" cy="720000"/></a:xfrm><a:prstGeom prst="rect"/>';
+  const box = `<wps:wsp><wps:cNvSpPr txBox="1"/><wps:spPr>${look}</wps:spPr><wps:txbx><w:txbxContent>${text('in')}</w:txbxContent></wps:txbx><wps:bodyPr><a:spAutoFit/></wps:bodyPr></wps:wsp>`;
+  const drawing = `<w:drawing><wp:inline><wp:extent cx="720000" cy="720000"/><wp:docPr id="1" name="b"/><a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape">${box}</a:graphicData></a:graphic></wp:inline></w:drawing>`;
+  const document = open(makeDocx({ body: `<w:p><w:r>${drawing}</w:r></w:p>` }));
+  const height = (): number =>
+    document.withGrownBoxes(() =>
+      Number(/<a:ext cx="720000" cy="(\d+)"/.exec(textOf(filesOf(document), 'word/document.xml'))![1]),
+    );
+  const type = (letters: string): boolean =>
+    document.edit(0, () => {
+      const [content] = document.GetAllDrawingObjects()[0]!.GetAllDocContents();
+      (content!.Content[0] as Paragraph).MakeSingleRunParagraph().AddText(letters);
+    });
+  expect(height()).toBe(720_000);
+  type('many words '.repeat(20));
+  expect(height()).toBeGreaterThan(2_000_000);
+  type('i');
+  expect(height()).toBeLessThan(720_000);
+  document.Document_Undo();
+  document.Document_Undo();
+  expect(height()).toBe(720_000);
+  document.Document_Redo();
+  expect(height()).toBeGreaterThan(2_000_000);
+});
+
 test('text behind an equation that is wider than the page begins the next line', () => {
   const wide = '<m:r><w:rPr><w:sz w:val="9016"/></w:rPr></m:r>';
   const equation = `<m:oMath><m:sSubSup><m:sub>${wide}</m:sub></m:sSubSup></m:oMath>`;

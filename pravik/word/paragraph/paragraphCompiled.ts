@@ -354,6 +354,15 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     return this.LogicDocument?.getLayoutFontSizeCoefficient?.(this) ?? 1;
   },
 
+  /** A text of the document itself that looks as the style of the paragraph says, and holds nothing but letters. */
+  isPlain(): boolean {
+    return (
+      this.Parent?.IsDocument() === true &&
+      this.TextPr.Value.Is_Empty() &&
+      this.Content.every((item) => item.IsRun() && (item.unread !== '' || item.IsParaEndRun()) && item.Pr.Is_Empty())
+    );
+  },
+
   Document_CreateFontMap(fonts: Record<string, unknown>): void {
     const { FontMap } = this;
     if (FontMap.NeedRecalc) {

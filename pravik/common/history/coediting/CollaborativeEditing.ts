@@ -298,14 +298,16 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   private leadBack(point: CHistoryPoint, made: readonly SharedStep[]): CChangesBase[] | null {
     const step = this.stepOf(point);
     const way = wayBack(made.slice(-longestWay), step.of!, ({ start }) => start);
-    if (!way?.every(({ changes }) => this.isAllowed(changes))) return null;
-    step.start = way.at(-1) ?? null;
-    const all = way.flatMap(({ changes }) => changes.toReversed());
-    return all.flatMap((change) => {
-      const back = change.CreateReverseChange();
-      back?.Redo();
-      return back ?? [];
-    });
+    if (!way?.steps.every(({ step: { changes } }) => this.isAllowed(changes))) return null;
+    step.start = way.start;
+    return way.steps.flatMap(({ step: { changes }, isBack }) =>
+      (isBack ? changes.toReversed() : changes).flatMap((change) => {
+        const back = change.CreateReverseChange();
+        const made = isBack ? back : back && change.Copy();
+        made?.Redo();
+        return made ?? [];
+      }),
+    );
   }
 
   /** Own steps that were put on top of others': what was selected before them is another text now. */

@@ -1,20 +1,57 @@
+// Somebody takes back a step, and others have gone on since. Where just those steps stood once that are to stand then, the
+// document was what it has to be. A step leads from one moment to the next; one that has led back to an earlier moment leads on
+// from there. So the moments are a tree, and the way between two of them names no step twice, however often people have taken
+// steps back and made them again.
+
 /** A step of somebody who has the document open. */
 export interface MadeStep {
   /** What was done at first, and has been taken back and brought back since. */
   readonly first: object;
 }
 
-/**
- * What leads back to the moment when just those steps stood that stand once `step` is taken back, the last one first: the
- * document was what it has to be now. Null where there was no such moment.
- */
+interface Moment<Step> {
+  readonly before: Moment<Step> | null;
+  /** What has led here from the one before. */
+  readonly step: Step | null;
+  readonly depth: number;
+}
+
+/** A step on the way to an earlier moment: it is taken back, or made again. */
+export interface WayStep<Step> {
+  readonly step: Step;
+  readonly isBack: boolean;
+}
+export interface Way<Step> {
+  readonly steps: readonly WayStep<Step>[];
+  /** The first step that was made since the moment to which it leads. */
+  readonly start: Step;
+}
+
+type StartOf<Step> = (step: Step) => Step | null | undefined;
+
+/** The moments before each step, and behind the last one. */
+function momentsOf<Step>(made: readonly Step[], startOf: StartOf<Step>): Moment<Step>[] {
+  const root = (): Moment<Step> => ({ before: null, step: null, depth: 0 });
+  const moments = [root()];
+  const known = new Map<Step, Moment<Step>>();
+  for (const step of made) {
+    const before = moments.at(-1)!;
+    known.set(step, before);
+    const start = startOf(step);
+    // What had led to a moment before all of these is unknown.
+    moments.push(start ? (known.get(start) ?? root()) : { before, step, depth: before.depth + 1 });
+  }
+  return moments;
+}
+
+/** What leads back to the moment when just those steps stood that stand once `step` is taken back; null where there was none. */
 export function wayBack<Step extends MadeStep>(
   /** All that have changed something, of all people. */
   made: readonly Step[],
   step: Step,
   /** For what has led back so, the first step since that moment. */
-  startOf: (step: Step) => Step | null | undefined,
-): Step[] | null {
+  startOf: StartOf<Step>,
+): Way<Step> | null {
   const different = new Set([step.first]);
   let at = made.length;
   while (different.size) {
@@ -22,11 +59,19 @@ export function wayBack<Step extends MadeStep>(
     if (!one) return null;
     if (!different.delete(one.first)) different.add(one.first);
   }
-  const way: Step[] = [];
-  for (const one of made.slice(at)) {
-    const start = way.lastIndexOf(startOf(one)!);
-    if (start >= 0) way.length = start;
-    else way.push(one);
+  const moments = momentsOf(made, startOf);
+  const back: WayStep<Step>[] = [];
+  const again: WayStep<Step>[] = [];
+  let now = moments.at(-1)!;
+  let goal = moments[at]!;
+  while (now !== goal) {
+    if (goal.depth > now.depth) {
+      again.unshift({ step: goal.step!, isBack: false });
+      goal = goal.before!;
+    } else if (now.before) {
+      back.push({ step: now.step!, isBack: true });
+      now = now.before;
+    } else return null;
   }
-  return way.reverse();
+  return { steps: [...back, ...again], start: made[at]! };
 }

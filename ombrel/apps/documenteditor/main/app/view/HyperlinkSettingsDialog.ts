@@ -32,6 +32,11 @@ const t = texts('DE.Views.HyperlinkSettingsDialog', {
   txtNext: 'Next slide',
   txtPrev: 'Previous slide',
   txtSlide: 'Slide {0}',
+  txtFirstPage: 'First page',
+  txtLastPage: 'Last page',
+  txtNextPage: 'Next page',
+  txtPrevPage: 'Previous page',
+  txtPage: 'Page {0}',
 });
 
 const longestAddress = 2083;
@@ -44,6 +49,14 @@ const fixedPlaces: Partial<Record<LinkPlace['kind'], keyof typeof t>> = {
   nextslide: 'txtNext',
   previousslide: 'txtPrev',
 };
+/** What slides are in PDF files. */
+const pageTexts: Partial<Record<keyof typeof t, keyof typeof t>> = {
+  txtFirst: 'txtFirstPage',
+  txtLast: 'txtLastPage',
+  txtNext: 'txtNextPage',
+  txtPrev: 'txtPrevPage',
+  txtSlide: 'txtPage',
+};
 /** Kinds of places that stand together under a caption. */
 const groups: Partial<Record<LinkPlace['kind'], keyof typeof t>> = { heading: 'txtHeadings', bookmark: 'txtBookmarks' };
 
@@ -55,14 +68,15 @@ interface PlaceRow {
 }
 
 /** The places as rows of a tree: headings and bookmarks below a caption each. */
-function rowsOf(places: readonly LinkPlace[]): PlaceRow[] {
+function rowsOf(places: readonly LinkPlace[], hasPages: boolean): PlaceRow[] {
+  const say = (key: keyof typeof t): string => t[(hasPages && pageTexts[key]) || key];
   let slide = 0;
   let group: string | undefined;
   return places.flatMap((place): PlaceRow[] => {
     const { kind, text, level } = place;
     const fixed = fixedPlaces[kind];
-    const number = kind === 'slide' ? strings.format(t.txtSlide, String(++slide)) : '';
-    const name = fixed ? t[fixed] : number ? [number, text].filter(Boolean).join(': ') : text;
+    const number = kind === 'slide' ? strings.format(say('txtSlide'), String(++slide)) : '';
+    const name = fixed ? say(fixed) : number ? [number, text].filter(Boolean).join(': ') : text;
     const caption = groups[kind];
     const row = { name, level: caption ? level + 1 : 0, place };
     if (!caption || caption === group) return [row];
@@ -172,7 +186,7 @@ export class HyperlinkSettingsDialog extends FieldsDialog {
   }
 
   #fillPlaces(): void {
-    const rows = rowsOf(this.api.kwe_getLinkPlaces());
+    const rows = rowsOf(this.api.kwe_getLinkPlaces(), this.api.isPdfEditor());
     this.#tree.store.reset(
       rows.map((row, index) => ({
         ...row,

@@ -84,6 +84,7 @@ export class ExtendedColorDialog extends Window {
       maxLength: 6,
     });
     this.textColor.on('change', (field: MaskedField, text: string) => this.onChangeMaskedField(field, text));
+    this.textColor.on('changed', (field: MaskedField) => field.setValue(this.getColor().toUpperCase()));
     this.rendered = true;
     this.setColor(this.color ?? 'ff0000');
     return this;

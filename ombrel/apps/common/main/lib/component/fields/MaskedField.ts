@@ -20,13 +20,18 @@ export class MaskedField extends BaseView<MaskedFieldOptions> {
     const { maskExp, maxLength } = this.options;
     const input = (this.input = resolveElement(options.el) as HTMLInputElement);
     input.classList.add('user-select', 'form-control');
-    input.maxLength = maxLength!;
     input.addEventListener('keypress', (event) => {
       if (event.ctrlKey || matches(maskExp!, event.key)) return;
       if (event.keyCode === Keys.RETURN) this.trigger('changed', this, input.value);
       consume(event);
     });
-    input.addEventListener('input', () => this.trigger('change', this, input.value));
+    input.addEventListener('input', () => {
+      // What is pasted, and the keys of phones, come past the mask.
+      const taken = Array.from(input.value).filter((character) => matches(maskExp!, character));
+      const value = taken.slice(0, maxLength).join('');
+      if (value !== input.value) input.value = value;
+      this.trigger('change', this, value);
+    });
     input.addEventListener('blur', () => this.trigger('changed', this, input.value));
   }
 

@@ -3,6 +3,7 @@ import type { kwe_CImgProperty } from '#pravik/common/format/interface/drawingPr
 import type { ComboBox } from '../../component/fields/ComboBox.ts';
 import type { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
 import { html, type Markup } from '../../core/markup.ts';
+import { shortestSide } from '../../util/lengths.ts';
 import { Metric } from '../../util/Metric.ts';
 import { type Choice, fieldRow } from '../FieldsDialog.ts';
 import { fitSides } from '../settings/fitSides.ts';
@@ -88,7 +89,8 @@ export class SizePage {
     const relative = isWidth ? settings.SizeRelH : settings.SizeRelV;
     const value = isWidth ? settings.Width : settings.Height;
     const maxValue = Metric.fnRecalcToMM(dialog.sizeMax[side]);
-    const length = dialog.lengthField(side, caption, value, () => this.#resize(side), { maxValue });
+    const limits = { minValue: shortestSide(settings), maxValue };
+    const length = dialog.lengthField(side, caption, value, () => this.#resize(side), limits);
     const share = { defaultUnit: '%', minValue: 1, maxValue: greatestShare, ariaLabel: caption };
     return {
       length,

@@ -4,7 +4,7 @@ import type { Button } from '../../component/Button.ts';
 import { ComboBox } from '../../component/fields/ComboBox.ts';
 import type { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
 import { html, type Markup } from '../../core/markup.ts';
-import { longestLength, longestSide } from '../../util/lengths.ts';
+import { longestLength, longestSide, shortestSide } from '../../util/lengths.ts';
 import { Metric } from '../../util/Metric.ts';
 import { wrapStyles } from '../drawing/drawingMenu.ts';
 import { drawingTexts as t } from '../drawing/texts.ts';
@@ -120,8 +120,10 @@ export class FrameSection {
     const isInText = WrappingStyle !== null || settings.PositionH !== null;
     this.panel.place('wrapping').closest<HTMLElement>('.setting')!.hidden = !isInText;
     this.#wrapping.setValue(WrappingStyle, '');
-    for (const field of [this.spnWidth, this.spnHeight])
+    for (const field of [this.spnWidth, this.spnHeight]) {
+      field.setMinValue(Metric.fnRecalcFromMM(shortestSide(settings)));
       field.setMaxValue(Metric.fnRecalcFromMM(isInText ? longestLength : longestSide));
+    }
   }
 
   /** Some drawings always stand upright. */

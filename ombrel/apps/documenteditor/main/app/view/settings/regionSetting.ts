@@ -23,7 +23,7 @@ function exampleOf({ ShortDatePattern, DateSeparator, ...culture }: CultureInfo)
 }
 
 /** The region, and separators of the person's own. */
-export function fillRegion(place: HTMLElement, api: FrameApi, onApplied: () => void): void {
+export function fillRegion(place: HTMLElement, _api: FrameApi, onApplied: () => void): void {
   const chosen = readCulture();
   const change = (changes: Partial<typeof chosen>): void => {
     Object.assign(chosen, changes);
