@@ -41,6 +41,8 @@ const russian: Readonly<Record<string, string>> = {
     'Не удалось загрузить преобразователь файлов. Обновите страницу.',
   'You are offline, and the editor is not on this device yet. Please try again with a connection.':
     'Нет подключения, а редактора на этом устройстве ещё нет. Повторите попытку, когда появится сеть.',
+  'You are offline, and what makes a PDF is not on this device yet. Please try again with a connection.':
+    'Нет подключения, а того, что создаёт PDF, на этом устройстве ещё нет. Повторите попытку, когда появится сеть.',
   'The document could not be opened.': 'Не удалось открыть документ.',
   'The file could not be opened.': 'Не удалось открыть файл.',
   'The file is empty.': 'Файл пуст.',

@@ -84,10 +84,12 @@ const drawnPicture = /\.(?:emf|wmf|svg)$/i;
 
 /** Brings the fonts that a print stream names into the converter, or all where nobody knows which it needs. */
 async function ensureNamedFonts(named: readonly string[] | null, { media }: PdfSource): Promise<void> {
-  if (!named?.length || fontsLoaded || [...media.keys()].some((name) => drawnPicture.test(name))) {
+  if (!named || fontsLoaded || [...media.keys()].some((name) => drawnPicture.test(name))) {
     await ensureFonts();
     return;
   }
+  // Drawings without letters need none.
+  if (!named.length) return;
   const started = performance.now();
   const { base, files } = await readManifest();
   const wanted = named.filter((name) => files.includes(name));
@@ -256,7 +258,10 @@ async function deliverPdf(pdfBin: PrintStream, doc: OpenDocument): Promise<void>
 function tellFailure(error: unknown, doc: OpenDocument): void {
   if (isCancelled(error)) return;
   log(`PDF failed: ${errorText(error)}`);
-  if (open.doc === doc) showNote('pdf', 'No PDF could be made of the document.');
+  const text = navigator.onLine
+    ? 'No PDF could be made of the document.'
+    : 'You are offline, and what makes a PDF is not on this device yet. Please try again with a connection.';
+  if (open.doc === doc) showNote('pdf', text);
 }
 
 async function handPdf(bytes: Uint8Array<ArrayBuffer>, doc: OpenDocument): Promise<void> {

@@ -24,8 +24,8 @@ export function useBrowser(): {
   });
   return {
     async open(path, options) {
-      // What a service worker answers, no test could.
-      const page = await browser.newPage({ serviceWorkers: 'block', ...options });
+      // What a service worker answers, no test could; and what moves while people wait takes the processor from the tests.
+      const page = await browser.newPage({ serviceWorkers: 'block', reducedMotion: 'reduce', ...options });
       // Editors that wait for a next document would take the processor from the tests beside this one.
       const noRoom = { value: 1, configurable: true };
       await page.addInitScript((memory) => Object.defineProperty(Navigator.prototype, 'deviceMemory', memory), noRoom);

@@ -330,7 +330,8 @@ test('mixed colours are kept, the newest last and each once', async () => {
   };
   await mix('12ab34');
   await mix('F00');
-  await mix('12AB34');
+  // As pages write it.
+  await mix('#12AB34');
   expect(await reports(page)).toEqual(['color 12ab34', 'color 000f00', 'color 12ab34']);
   const shown = () =>
     page.$$eval('.palette-color-dynamiccolors a[color]', (cells) => cells.map((cell) => cell.getAttribute('color')));

@@ -379,8 +379,6 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         helper.buttonInfo.options = block
           ? cellOptions
           : [...(cells.length > 0 ? foreignOptions : []), ...(isText ? textOptions : [])];
-        // Another way to paste may take another place.
-        helper.buttonInfo.origin = null;
         // Another way to paste begins with an undo: there is none after a paste that was refused or changed nothing.
         if (!isColumns && !isStep) helper.SpecialPasteButton_Hide();
         helper.isPasteOptions = (helper.buttonInfo.options?.length ?? 0) > 0;

@@ -28,17 +28,21 @@ function buttonsOf(table: CT_pivotTableDefinition): FieldButton[] {
   if (!options.showHeaders) return pages;
   const { firstHeaderRow, firstDataRow, firstDataCol } = location;
   const labelCols = labelColumns(table);
-  // Fields that share a column have one button, which is for the first of them.
+  // Fields that share a cell have one button, which is for the first of them; the values, which may stand among them, have none.
+  const isFirst = (field: number, level: number, places: readonly number[], all: readonly number[]): boolean =>
+    field !== dataPlace &&
+    !all.some((one, index) => index < level && one !== dataPlace && places[index] === places[level]);
   const rows = rowFields.flatMap((field, level) =>
-    field === dataPlace || labelCols[level] === labelCols[level - 1]
-      ? []
-      : button(range.r1 + firstDataRow - 1, range.c1 + labelCols[level]!, field),
+    isFirst(field, level, labelCols, rowFields)
+      ? button(range.r1 + firstDataRow - 1, range.c1 + labelCols[level]!, field)
+      : [],
   );
   const isCompact = colFields.some((field) => fields[field]?.compact);
+  const places = colFields.map((_, level) => (isCompact ? 0 : level));
   const cols = colFields.flatMap((field, level) =>
-    field === dataPlace || firstHeaderRow === 0 || (isCompact && level > 0)
-      ? []
-      : button(range.r1, range.c1 + firstDataCol + level, field),
+    firstHeaderRow !== 0 && isFirst(field, level, places, colFields)
+      ? button(range.r1, range.c1 + firstDataCol + places[level]!, field)
+      : [],
   );
   return [...pages, ...rows, ...cols];
 }

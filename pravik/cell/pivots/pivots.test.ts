@@ -44,6 +44,7 @@ import { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
 import { nodeOf } from './cacheValues.ts';
 import { applyAll } from './changePivots.ts';
+import { fieldButtonsOf } from './fieldButtons.ts';
 import { foldablesIn, labelAt, siblingsAt } from './labelAt.ts';
 import { addPivot } from './newPivot.ts';
 import { seriesOfPivot } from './pivotCharts.ts';
@@ -634,6 +635,14 @@ it('tells formulas what it shows', () => {
   apply(groupPivotField(report, pivot(), day, { by: ['months', 'quarters', 'years'] }));
   typeInto(data, 'J1', '=GETPIVOTDATA("Sum of Sum",Sheet2!$A$3,"Day",3,"Quarters",1,"Years",2017)');
   expect(results()[0]).toBe('24');
+});
+
+it.each<[place: string, settings: Partial<PivotSettings>, field: number]>([
+  ['columns', { rows: [], columns: [-2, who] }, who],
+  ['rows', { rows: [-2, day], columns: [] }, day],
+])('has a button to filter by the %s where the values stand before their fields', (_place, settings, field) => {
+  set({ ...settings, values: [value('max'), value('min')] });
+  expect(fieldButtonsOf(report).map((button) => button.field)).toEqual([field]);
 });
 
 it('folds columns, with several values below them', () => {

@@ -7,7 +7,7 @@ export class SpecialPasteShowOptions {
   options: readonly SpecialPasteOption[] | null = null;
   /** The lower end of what was pasted, in pixels of the view. */
   place: { X: number; Y: number } | null = null;
-  /** The same where it doesn't move: in pixels of the scrolled pages, or the cells. */
+  /** The same where it doesn't move: on its page, or the cells. */
   origin: unknown = null;
   /** The interface knows of it as it is. */
   isShown = false;
@@ -83,6 +83,8 @@ export class CSpecialPasteHelper implements PasteOptions {
     setCheckSymbols(false);
     this.pasteStart = false;
     this.specialPasteProps = null;
+    // A later paste, or another way to paste, may take another place.
+    this.buttonInfo.origin = null;
     if (this.specialPasteStart) {
       this.Special_Paste_End();
       if (this.isPasteOptions) this.SpecialPasteButton_Show();

@@ -306,12 +306,14 @@ export const insertion = methodsOf<PasteProcessor>()({
       document,
     );
     selected.Select = false;
-    selected.Insert(place);
     const last = selected.Elements.at(-1);
-    // Nothing but the last paragraph stands in its line now: it looks as it did where it came from.
-    if (isAtEnd && selected.Elements.length > 1 && last?.Element.IsParagraph() && !last.SelectedAll) {
+    const text = selected.Elements.length > 1 && last!.Element.IsParagraph() ? (last!.Element as Paragraph) : null;
+    const isOwnLine = isAtEnd && !last!.SelectedAll && text?.IsEmpty() === false;
+    selected.Insert(place);
+    // Nothing but the last text stands in its line now: it looks as it did where it came from.
+    if (isOwnLine) {
       const joined = document.GetCurrentParagraph(true);
-      if (joined && joined !== paragraph) joined.takePrOf(last.Element as Paragraph);
+      if (joined && joined !== paragraph) joined.takePrOf(text);
     }
     return true;
   },

@@ -16,6 +16,7 @@ import type { CTable } from '../../word/table/CTable.ts';
 import { WaitingChanges } from '../api/WaitingChanges.ts';
 import { styletype_Paragraph } from '../base/codes/binary/documentProperties.ts';
 import { c_oKweNumberingLevel as levels, c_oKweMultiLevelNumbering as lists } from '../base/codes/numberingFormats.ts';
+import { align_Center } from '../base/codes/textFormatting.ts';
 import { History } from '../base/globals.ts';
 import type { CHistory } from '../history/CHistory.ts';
 import { CMarkdownConverter } from './CMarkdownConverter.ts';
@@ -75,6 +76,14 @@ test('lists, styles and tables find their place in another document', () => {
   expect([one!.Pr.NumPr?.Lvl, two!.Pr.NumPr?.Lvl]).toEqual([0, 1]);
   expect(target.Numbering.GetNum(one!.Pr.NumPr!.NumId!)).not.toBeNull();
   expect(two!.Pr.NumPr!.NumId).toBe(one!.Pr.NumPr!.NumId);
+});
+
+test('the text behind a pasted line keeps its own look, though the copy reached into the next line', () => {
+  const source = withStyles(documentOf('[one/]two'));
+  paragraphs(source)[1]!.SetParagraphAlign(align_Center);
+  const target = withStyles(documentOf('^'));
+  paste(target).pasteDocumentData(payload(source));
+  expect(paragraphs(target).map(({ Pr }) => Pr.Jc)).toEqual([undefined, undefined]);
 });
 
 test.each(['a[b]c', '[ab/cd]'])('a control around %s takes its own placeholder along', (text) => {

@@ -15,6 +15,7 @@ import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import { pasteAsPicture } from '../../common/clipboard/pictures/pasteAsPicture.ts';
 import { SlideDrawingsCopier } from '../../common/clipboard/slides/SlideDrawingsCopier.ts';
 import type { Copier, CopySink, PastedValue } from '../../common/clipboard/types.ts';
+import type { PagePoint } from '../../common/view/touch/types.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** Copying and pasting. */
@@ -162,13 +163,15 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
     return { X, Y };
   },
   kwe_ShowSpecialPasteButton(info: SpecialPasteShowOptions): void {
-    const { scrollLeft, scrollTop } = this.WordControl;
+    const { WordControl: view } = this;
     if (!info.origin) {
-      const { X, Y } = this.lowerEndOfPaste();
-      info.origin = { X: X + scrollLeft, Y: Y + scrollTop };
+      const end = this.lowerEndOfPaste();
+      const corner = view.toView(0, 0);
+      info.origin = view.toPage(end.X - corner.X, end.Y - corner.Y);
     }
-    const { X, Y } = info.origin as { X: number; Y: number };
-    info.place = { X: X - scrollLeft, Y: Y - scrollTop };
+    const { X, Y, Page } = info.origin as PagePoint;
+    const point = view.toWindow(X, Y, Page);
+    info.place = view.toView(point.X, point.Y);
     this.sendEvent('kwe_onShowSpecialPasteOptions', info);
   },
   kwe_specialPasteShowButton(): boolean {

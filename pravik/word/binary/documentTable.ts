@@ -455,7 +455,8 @@ export class DocumentTableReader {
       switch (item) {
         case R.Text: {
           const text = stream.GetString2LE(size);
-          if (this.waiting && text.length > partLength) this.waiting.push({ run, position: run.GetElementsCount(), text });
+          if (this.waiting && text.length > partLength)
+            this.waiting.push({ run, position: run.GetElementsCount(), text });
           else run.AddText(text);
           break;
         }

@@ -118,11 +118,13 @@ export const documentViews = methodsOf<CDocument>()({
   /** Walks over all runs, those in drawings before the run that holds the drawing. In each text the check ends with a true answer. */
   CheckAllRunContent(check: (run: ParaRun) => boolean): void {
     const checkWithDrawings = (run: ParaRun): boolean =>
-      run.elementsBesideText().some(
-        (element) =>
-          element.IsDrawing() &&
-          (element as ParaDrawing).GetAllDocContents().some((text) => text.CheckRunContent(checkWithDrawings)),
-      ) || check(run);
+      run
+        .elementsBesideText()
+        .some(
+          (element) =>
+            element.IsDrawing() &&
+            (element as ParaDrawing).GetAllDocContents().some((text) => text.CheckRunContent(checkWithDrawings)),
+        ) || check(run);
     for (const text of this.getAllTexts()) text.CheckRunContent((run) => checkWithDrawings(run as ParaRun));
   },
 

@@ -448,8 +448,9 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       if (!isContainer(item)) return !isTracked && isPaired(item) && !('rangeId' in item && isRangeKept);
       return item.IsEmpty() || (item.isRemovedWhole() && !(isTracked && item.markRemoved()));
     };
+    const texts = parts.filter(({ run }) => !run.IsParaEndRun());
     const holdsAll = (item: CParagraphContentBase): boolean =>
-      parts.length > 0 && parts.every(({ run }) => holdersOf(run).includes(item));
+      texts.length > 0 && texts.every(({ run }) => holdersOf(run).includes(item));
     // An equation that gets other text stays, but none of its elements does.
     const leaving = covered.flatMap((item) =>
       isOnAddText && item.Type === para_Math && isContainer(item) && holdsAll(item)

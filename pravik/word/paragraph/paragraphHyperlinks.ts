@@ -165,7 +165,8 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     const Value = settings.get_Value() ?? '';
     const Anchor = settings.get_Bookmark() ?? '';
     if (Value || Anchor) Object.assign(link, { Value, Anchor });
-    if (!isSameText || !link.isLike(old)) this.keepAsRemoved(old, old.createLike());
+    if (isSameText && link.isLike(old)) return old;
+    this.keepAsRemoved(old, old.createLike());
     replaceLink(old, link);
     if (!isSameText) link.MakeSingleRunElement().AddText(text);
     const path = this.Get_PosByElement(link)!;

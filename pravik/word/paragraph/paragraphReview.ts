@@ -6,7 +6,11 @@ import {
   reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { authorOf, CParagraphRevisionsChangesChecker, changeOfSection } from '../review/CParagraphRevisionsChangesChecker.ts';
+import {
+  authorOf,
+  CParagraphRevisionsChangesChecker,
+  changeOfSection,
+} from '../review/CParagraphRevisionsChangesChecker.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import { CParaRevisionMove, CRunRevisionMove } from '../review/moveMarks.ts';
 import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';

@@ -9,7 +9,11 @@ import type { CTableCell } from './cell/CTableCell.ts';
 const names = /^_Cell\d+_(\d+)_(\d+)$/;
 
 /** Marks the text of a cell that another one is about to take in. */
-export function markTakenText(table: CTable, { Content: { Content: blocks }, Row: row }: CTableCell, column: number): void {
+export function markTakenText(
+  table: CTable,
+  { Content: { Content: blocks }, Row: row }: CTableCell,
+  column: number,
+): void {
   const id = table.LogicDocument?.GetBookmarksManager?.().GetNewBookmarkId();
   const [first, last] = [blocks[0]?.GetFirstParagraph(), blocks.at(-1)?.GetLastParagraph()];
   if (id === undefined || !first || !last) return;

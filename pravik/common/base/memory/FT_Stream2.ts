@@ -1,5 +1,7 @@
 const double = new Float64Array(1);
 const doubleBytes = new Uint8Array(double.buffer);
+/** Texts of more bytes are quicker read by the decoder, which takes a while to begin. */
+const longText = 800;
 const utf16 = new TextDecoder('utf-16le', { ignoreBOM: true });
 
 /** The fields by which one reader goes on where another stands. */
@@ -127,14 +129,22 @@ export class FT_Stream2 implements StreamPosition {
     const from = this.cur;
     const to = Math.min(from + Math.max(length, 0), this.size);
     this.cur = from + Math.max(length, 0);
-    if (to - from > 200) {
+    if (to - from > longText) {
       const text = utf16.decode(this.data.subarray(from, to - ((to - from) & 1)));
       // The decoder replaces lone surrogates, which a text may hold: such a text is read unit by unit.
       if (!text.includes('\ufffd')) return text;
     }
     let text = '';
-    for (let at = from; at + 1 < to; at += 2) text += String.fromCharCode(this.data[at]! | (this.data[at + 1]! << 8));
+    for (let start = from; start + 1 < to; start += longText)
+      text += this.textBetween(start, Math.min(start + longText, to));
     return text;
+  }
+
+  private textBetween(from: number, to: number): string {
+    const { data } = this;
+    const units = new Array<number>((to - from) >> 1);
+    for (let at = 0; at < units.length; at++) units[at] = data[from + 2 * at]! | (data[from + 2 * at + 1]! << 8);
+    return String.fromCharCode(...units);
   }
 
   /** The next `length` bytes as an array of their own. */

@@ -353,6 +353,13 @@ it('a control at the start of its paragraph goes with what it holds', () => {
   expect(shown(document)).toBe('stays/');
 });
 
+it('what is typed over a whole paragraph goes into the control that held all of its text', () => {
+  const document = openDocument('<w:p><w:sdt><w:sdtContent><w:r><w:t>old</w:t></w:r></w:sdtContent></w:sdt></w:p>');
+  document.SelectAll();
+  document.EnterText('new');
+  expect([document.GetAllContentControls()[0]?.GetInnerText(), shown(document)]).toEqual(['new', 'new/']);
+});
+
 it('text that was copied with a control before it stays outside of that', () => {
   const document = openDocument(
     '<w:p><w:r><w:t>a</w:t></w:r><w:sdt><w:sdtContent><w:r><w:t>b</w:t></w:r></w:sdtContent></w:sdt><w:r><w:t>c</w:t></w:r></w:p><w:p/>',

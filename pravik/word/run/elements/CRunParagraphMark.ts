@@ -44,7 +44,12 @@ export class CRunParagraphMark extends CRunElementBase {
   }
 
   /** The text properties are in force on the renderer already. Another paragraph may have become the last one since the layout. */
-  override Draw(x: number, y: number, graphics: CGraphicsBase, { Paragraph: paragraph }: ParagraphContentDrawState): void {
+  override Draw(
+    x: number,
+    y: number,
+    graphics: CGraphicsBase,
+    { Paragraph: paragraph }: ParagraphContentDrawState,
+  ): void {
     graphics.SetFontSlot(fontslot_ASCII, 1);
     graphics.FillTextCode(x, y, paragraph.IsLastParagraphInCell() ? cellMark : pilcrow);
   }

@@ -40,6 +40,9 @@ const t = texts('DE.Views.HyperlinkSettingsDialog', {
 });
 
 const longestAddress = 2083;
+
+const nameOf = (record: ItemRecord): string =>
+  (record.get('place') as LinkPlace | null)?.text || String(record.get('name'));
 const [external, internal] = [0, 1];
 
 const fixedPlaces: Partial<Record<LinkPlace['kind'], keyof typeof t>> = {
@@ -214,7 +217,7 @@ export class HyperlinkSettingsDialog extends FieldsDialog {
 
   #onPlace(record: ItemRecord): void {
     const place = record.get('place') as LinkPlace | null;
-    if (place) this.#follow(place.text || String(record.get('name')));
+    if (place) this.#follow(nameOf(record));
     else this.#updateOk();
   }
 
@@ -274,7 +277,10 @@ export class HyperlinkSettingsDialog extends FieldsDialog {
     }
     changed.put_ToolTip(this.inputTip._input.value);
     const { value: text } = this.inputDisplay._input;
-    changed.put_Text(this.#settings.get_Text() === null ? null : text || typed.trim());
+    // Nobody could see a link without a text: it is named after its target.
+    const target = this.#kind === external ? typed.trim() : this.#chosenPlace && nameOf(this.#tree.getSelectedRec()!);
+    const before = this.#settings.get_Text();
+    changed.put_Text(before === null ? null : text || target || before);
     return changed;
   }
 }
