@@ -179,7 +179,7 @@ test('who goes from comment to comment of a sheet sees that of the cell, however
   expect(errors).toEqual([]);
 });
 
-test('on a phone the text in question stays above the sheet and the keyboard', async () => {
+test('on a phone a comment comes back with undo, and its text stays above the sheet and the keyboard', async () => {
   const { page } = await browser.open('about:blank', {
     viewport: { width: 390, height: 844 },
     hasTouch: true,
@@ -193,10 +193,17 @@ test('on a phone the text in question stays above the sheet and the keyboard', a
       const { X, Y, H, PageNum } = comment!.m_oStartInfo;
       return { top: WordControl.toWindow(X + 5, Y, PageNum), bottom: WordControl.toWindow(X + 5, Y + H, PageNum) };
     });
-  const { top, bottom } = await placeOfText();
   const box = (await (await frame.frameElement()).boundingBox())!;
-  await page.touchscreen.tap(box.x + top.X, box.y + (top.Y + bottom.Y) / 2);
+  const tapText = async (): Promise<void> => {
+    const { top, bottom } = await placeOfText();
+    await page.touchscreen.tap(box.x + top.X, box.y + (top.Y + bottom.Y) / 2);
+  };
   const sheet = frame.locator('.review-popover');
+  await tapText();
+  await sheet.getByRole('button', { name: 'Settle' }).tap();
+  await expect.poll(() => sheet.isVisible()).toBe(false);
+  await frame.getByRole('button', { name: 'Undo' }).tap();
+  await expect.poll(async () => (await tapText(), sheet.isVisible())).toBe(true);
   await sheet.getByRole('button', { name: 'Answer' }).tap();
   // The keyboard comes up.
   await page.setViewportSize({ width: 390, height: 500 });

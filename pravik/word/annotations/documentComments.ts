@@ -188,6 +188,8 @@ export const documentComments = methodsOf<CDocument>()({
 
   /** Steps back and forth have brought and taken comments: the interface hears of them once all is in place. */
   tellChangedComments(): void {
+    // Settled ones are not marked: their pages may look different even where no text has moved.
+    if (this.movedComments.size) this.Redraw(-1, -1);
     for (const { Id } of this.movedComments) {
       const comment = this.Comments.Get_ById(Id);
       if (comment) editor?.sync_AddComment?.(Id, comment.GetData());
