@@ -4,7 +4,9 @@ import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { useBrowser } from './browser.ts';
 import { presentation } from './packages.ts';
 import { convertedFile, openFile, useHost } from './viewer-host.ts';
@@ -120,7 +122,7 @@ test('HTML of a web page becomes text, and nothing of it runs', async () => {
   expect((await saved(page)).text).toBe('|');
 });
 
-test('a heading of a web page is told from the text below it on a slide, which has no styles', async () => {
+test('slides have no styles: headings of a web page are bold there, and empty cells as high as others', async () => {
   const { page } = await browser.open('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'a.pptx', makePackage(presentation));
@@ -132,6 +134,14 @@ test('a heading of a web page is told from the text below it on a slide, which h
       return pasted?.GetAllParagraphs({ All: true }).map((one) => one.GetFirstRunPr().Bold);
     });
   await expect.poll(isBold).toEqual([true, undefined]);
+  await give(frame, '<table style="font-size:9pt"><tr><td>a</td><td></td></tr></table>');
+  const sizes = (): Promise<(number | undefined)[] | undefined> =>
+    frame.evaluate(() => {
+      const [slide] = (window as unknown as { editor: kwe_slides_api }).editor.presentation!.Slides;
+      const { graphicObject: table } = slide!.cSld.spTree.at(-1) as CGraphicFrame;
+      return table?.GetAllParagraphs({ All: true }).map((one) => (one as Paragraph).GetParaEndRun()?.Pr.FontSize);
+    });
+  await expect.poll(sizes).toEqual([9, 9]);
 });
 
 test('lists, notes and equations of office programs', async () => {

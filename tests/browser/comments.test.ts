@@ -203,7 +203,10 @@ test('on a phone a comment comes back with undo, and its text stays above the sh
   await sheet.getByRole('button', { name: 'Settle' }).tap();
   await expect.poll(() => sheet.isVisible()).toBe(false);
   await frame.getByRole('button', { name: 'Undo' }).tap();
-  await expect.poll(async () => (await tapText(), sheet.isVisible())).toBe(true);
+  // A second tap in less time would choose the word.
+  await page.waitForTimeout(600);
+  await tapText();
+  await expect.poll(() => sheet.isVisible()).toBe(true);
   await sheet.getByRole('button', { name: 'Answer' }).tap();
   // The keyboard comes up.
   await page.setViewportSize({ width: 390, height: 500 });

@@ -139,12 +139,13 @@ export interface WrittenTable {
   getHtml(className: string): string;
 }
 
-/** Writes cells for other programs. With `isBrief`, the table says what they have in common. */
+/** Writes cells for other programs. With `isBrief`, the table alone says what they have in common. */
 export function* writeCells({ sheet, range, lookAt }: CopiedBlock, isBrief = false): Steps<WrittenTable> {
   const { r1, c1, r2, c2 } = range;
   const width = c2 - c1 + 1;
   const height = Math.max(1, Math.floor(cellsAStep / width));
-  const usual = isBrief ? usualRules(sheet, range) : [];
+  // Cells without a text take the height of their row from the table.
+  const usual = usualRules(sheet, range);
   const texts: string[] = [];
   const rows: string[] = [];
   const styles = new Map<CellXfs, string>();
@@ -153,7 +154,7 @@ export function* writeCells({ sheet, range, lookAt }: CopiedBlock, isBrief = fal
     if (look === undefined) {
       const rules = styleOf(xfs)
         .split(';')
-        .filter((rule) => !usual.includes(rule));
+        .filter((rule) => !isBrief || !usual.includes(rule));
       look = rules.length > 0 ? ` style="${escapeHtml(rules.join(';'))}"` : '';
       styles.set(xfs, look);
     }

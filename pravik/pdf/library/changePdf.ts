@@ -7,7 +7,8 @@ import { type AddedField, addToForm, completeForm, fieldsFrom, nameFields } from
 import { type BlackArea, blackOut, emptyField } from './blackOut.ts';
 import { forgetPhrases } from './forgetPhrases.ts';
 import { PdfFile } from './PdfFile.ts';
-import type { Pdfium } from './pdfium.ts';
+import { boundsOf, overlap } from './pageObjects.ts';
+import type { Pdfium, Pointer } from './pdfium.ts';
 import type { PdfRect } from './types.ts';
 import { type NewScripts, writeInfo, writeScripts } from './writeScripts.ts';
 
@@ -24,6 +25,8 @@ export interface ChangedParts {
 }
 
 const pointsPerMm = 72 / 25.4;
+/** The color behind what a field holds, among those of its look. */
+const groundColor = 1;
 /** All that people with the password may do. */
 const allRights = -4;
 
@@ -68,6 +71,36 @@ function emptyFields(file: PdfFile, index: number): void {
   });
 }
 
+/** Fields stand before all else on a page: those with a drawing on them lose their ground, which would hide it. */
+function clearGrounds(file: PdfFile, index: number, drawings: PdfFile, drawnPage: Pointer): void {
+  const frame = file.hasForm ? file.frame(index) : null;
+  if (!frame) return;
+  const { pdfium } = file;
+  const { api } = pdfium;
+  const areas = Array.from({ length: api.FPDFPage_CountObjects(drawnPage) }, (_, at) =>
+    boundsOf(drawings, api.FPDFPage_GetObject(drawnPage, at), frame.matrix),
+  );
+  // Those that a script has formatted keep the look that they have.
+  const covered = file
+    .getNotes(index)
+    .fields.filter(({ rect, kind, value, scripts }) => {
+      const isWritten = kind === 'text' || kind === 'combo' || kind === 'list' || kind === 'signature';
+      const own = frame.ownRect(rect);
+      return isWritten && !(value && scripts.format) && areas.some((area) => overlap(area, own));
+    })
+    .map((field) => field.index);
+  if (!covered.length) return;
+  file.eachNote(index, (note, place) => {
+    if (!covered.includes(place)) return;
+    const hasGround = pdfium.using((memory) => {
+      const color = memory.take(12);
+      return api.EPDFAnnot_GetMKColor(note, groundColor, color, color + 4, color + 8);
+    });
+    if (hasGround && api.EPDFAnnot_ClearMKColor(note, groundColor)) api.EPDFAnnot_GenerateFormFieldAP(note);
+  });
+  file.closePage(index);
+}
+
 /** Lays a page of another file over one of this. */
 function addDrawings(file: PdfFile, index: number, drawings: PdfFile, drawn: number): void {
   const { pdfium, document } = file;
@@ -76,6 +109,7 @@ function addDrawings(file: PdfFile, index: number, drawings: PdfFile, drawn: num
   const drawnPage = drawings.page(drawn);
   if (drawnPage && api.FPDFPage_CountObjects(drawnPage) === 0) return;
   for (const link of drawings.getLinks(drawn)) file.addLink(index, link);
+  if (drawnPage) clearGrounds(file, index, drawings, drawnPage);
   const page = file.page(index);
   const frame = file.frame(index);
   const content = api.FPDF_NewXObjectFromPage(document, drawings.document, drawn);

@@ -260,6 +260,16 @@ test('a new table has lines, and drawings that show nothing leave nothing in the
   expect(unpacked(await savePdf(document, bytes, drawn))).not.toContain(packed);
 });
 
+test('a field that is signed by hand does not hide that behind its ground', async () => {
+  const look = (y: number): string => textField(`at ${y}`, '', `100 ${y} 300 ${y + 40}`, '/MK << /BG [0.25 0.5 1] >>');
+  const bytes = madeDocument([{ annotations: [look(600), look(500)] }]);
+  const document = await openPdf(bytes);
+  document.AddTable(1, 1);
+  const drawn = madeDocument([{ content: '120 610 m 200 630 l S' }]);
+  const saved = Buffer.from(await savePdf(document, bytes, drawn)).toString('latin1');
+  expect([...saved.matchAll(/\/BG ?\[/g)]).toHaveLength(1);
+});
+
 test('links of drawings lead from a turned page to the web and to another page', async () => {
   const bytes = madeDocument([{ entries: '/Rotate 90' }, {}]);
   const document = await openPdf(bytes);

@@ -71,10 +71,14 @@ export class FieldEditor {
     this.document.DrawingDocument?.m_oWordControl.m_oApi.kwe_enableKeyEvents(isBack, false);
   }
 
+  private get isOnPhone(): boolean {
+    return this.document.DrawingDocument?.m_oWordControl.m_oApi.isMobileVersion === true;
+  }
+
   /** On a phone, what is typed is as large as the keyboard's own letters: browsers would zoom by themselves. */
   private zoomIn(field: CBaseField, page: number): void {
     const view = this.document.DrawingDocument?.m_oWordControl;
-    if (!view?.m_oApi.isMobileVersion) return;
+    if (!view || !this.isOnPhone) return;
     const letters = lettersOf(field) * view.map.scale * g_dKoef_pt_to_mm;
     if (letters >= typedLetters) return;
     const [left, top] = field.record!.rect;
@@ -102,6 +106,8 @@ export class FieldEditor {
       if (record!.maxLength > 0) control.maxLength = record!.maxLength;
       control.spellcheck = !field.isNotSpellChecked;
       control.autocomplete = 'off';
+      // On a phone, what the page says beside the field may be out of view.
+      if (this.isOnPhone && record!.label !== record!.name) control.placeholder = record!.label;
       control.value = value;
       return control;
     }

@@ -66,7 +66,9 @@ export const slideCommands = methodsOf<CPresentation>()({
   showSlide(index: number): void {
     // Within a longer command, the layout has not come to a new slide yet.
     if (this.Pages.length !== this.Slides.length) this.updatePages();
-    if (this.GoToPage(index) !== undefined) this.DrawingDocument?.m_oWordControl.GoToPage(index);
+    if (this.GoToPage(index) === undefined) return;
+    this.DrawingDocument?.m_oWordControl.GoToPage(index);
+    this.UpdateInterface();
   },
 
   changeSlides(description: number, shown: number, change: () => void): void {

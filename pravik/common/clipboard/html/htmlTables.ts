@@ -132,7 +132,11 @@ export const htmlTables = methodsOf<PasteProcessor>()({
       if (rows > 1) cell.SetVMerge(isContinued ? vmerge_Continue : vmerge_Restart);
       cell.SetW(new CTableMeasurement(tblwidth_Mm, width));
       if (!isContinued) this.readCell(cell, source, width);
-      if (cell.Content.IsEmpty()) this.leaveNoSpace(cell.Content.GetFirstParagraph()!);
+      if (cell.Content.IsEmpty()) {
+        const paragraph = cell.Content.GetFirstParagraph()!;
+        this.leaveNoSpace(paragraph);
+        this.applyMarkLook(paragraph, this._read_rPr(source));
+      }
       end = column + span;
     }
     if (end < widths.length) row.Set_After(widths.length - end, undefined);

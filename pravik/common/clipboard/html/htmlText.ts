@@ -100,13 +100,7 @@ export const htmlText = methodsOf<PasteProcessor>()({
   /** The blank at an end says nothing, nor does the one that keeps an empty line open. */
   trimParagraph(paragraph: Paragraph): void {
     const { oCurRun: run } = this;
-    // The label of a list looks as the mark does.
-    const { RFonts, FontSize, FontSizeCS } = this.oCur_rPr;
-    if (!this.bIsPlainText) {
-      const textPr = new CTextPr();
-      textPr.Set_FromObject({ RFonts, FontSize, FontSizeCS });
-      paragraph.setMarkTextPr(textPr);
-    }
+    this.applyMarkLook(paragraph, this.oCur_rPr);
     const last = run?.Content.at(-1);
     if (run && last && this.isBehindBlank && last.IsSpace()) run.RemoveFromContent(run.Content.length - 1, 1);
     const [only, end] = paragraph.Content;
@@ -115,6 +109,14 @@ export const htmlText = methodsOf<PasteProcessor>()({
     const [element] = Content;
     if (Content.length === 1 && element?.IsText() && element.GetCodePoint() === noBreakSpace)
       (only as ParaRun).RemoveFromContent(0, 1);
+  },
+
+  /** The label of a list looks as the mark does, and an empty line is as high. */
+  applyMarkLook(paragraph: Paragraph, { RFonts, FontSize, FontSizeCS }: CTextPr): void {
+    if (this.bIsPlainText) return;
+    const textPr = new CTextPr();
+    textPr.Set_FromObject({ RFonts, FontSize, FontSizeCS });
+    paragraph.setMarkTextPr(textPr);
   },
 
   _Decide_AddParagraph(node: Element, place: NodePlace): void {
