@@ -231,6 +231,8 @@ export class StageEditor {
     const session = canBeShared(doc) ? offered : undefined;
     // What can't be shared is only read together.
     const rights = offered && !session ? 'view' : session?.rights;
+    // Only texts and PDF files have forms.
+    const hasNoForms = mode === 'fill' && this.docType !== 'word';
     this.editor.openDocument(document, {
       // Whoever opens a file alone is told apart from its other authors by name.
       user: session ? { id: session.user.id, name: session.user.name } : { id: user || USER_ID, name: user },
@@ -243,7 +245,7 @@ export class StageEditor {
       },
       canRequestCreateNew: createNew,
       canRequestSaveAs: keepCopies,
-      mode: [mode, rights, doc.onlyFor].includes('view') ? 'view' : 'edit',
+      mode: hasNoForms || [mode, rights, doc.onlyFor].includes('view') ? 'view' : 'edit',
       purpose: doc.onlyFor ?? mode,
       canSubmit,
       canRequestReferenceData: linkedFiles,

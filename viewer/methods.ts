@@ -79,31 +79,52 @@ const pdfReply = (result: PdfResult): { result: PdfResult; transfer: ArrayBuffer
   transfer: [result.bytes.buffer],
 });
 
+const switches = [
+  'createNew',
+  'keepCopies',
+  'canSubmit',
+  'linkedFiles',
+  'opensDocuments',
+  'macros',
+  'canShare',
+  'canRename',
+  'canClose',
+  'showsVersions',
+] as const;
+
+type Switches = Partial<Record<(typeof switches)[number], boolean>>;
+
+/** What a host turns on or off for a document. A newer host may name what this version does not know yet. */
+function switchesOf(given: Record<string, unknown>): Switches {
+  const chosen: Switches = {};
+  for (const [name, value] of Object.entries(given)) {
+    const known = switches.find((one) => one === name);
+    if (!known) console.warn(`open knows no option "${name}"`);
+    else if (typeof value === 'boolean') chosen[known] = value;
+    else if (value !== undefined && value !== null) throw new Error(`${name} needs to be true or false`);
+  }
+  return chosen;
+}
+
 /** What a host can ask for. */
 export const methods: Methods = {
   describe: async () => ({ result: describe() }),
-  open: async ({ name, data, fonts, user, mode, plugins, macros, ...offered }) => {
+  open: async ({ name, data, fonts, user, mode, reason, plugins, session, ...given }) => {
     const bytes = bytesOf(data);
     if (typeof name !== 'string' || name === '' || !bytes)
       throw new Error('open needs a name, and the bytes of a file as data');
+    if (typeof (reason ?? '') !== 'string') throw new Error('reason needs to be a text');
+    // Who is told why a document can only be read must not be able to change it.
+    const wantedMode = mode === undefined && reason ? 'view' : mode;
     const offers = {
-      createNew: offered['createNew'] === true,
-      keepCopies: offered['keepCopies'] === true,
-      mode: openingModes.find((one) => one === mode),
-      canSubmit: offered['canSubmit'] === true,
-      linkedFiles: offered['linkedFiles'] === true,
-      opensDocuments: offered['opensDocuments'] === true,
+      ...switchesOf(given),
+      mode: openingModes.find((one) => one === wantedMode),
       plugins: hostPlugins(plugins),
-      macros: macros !== false,
-      canShare: offered['canShare'] === true,
-      canRename: offered['canRename'] === true,
-      canClose: offered['canClose'] === true,
-      showsVersions: offered['showsVersions'] === true,
-      reason: typeof offered['reason'] === 'string' ? offered['reason'] : undefined,
-      session: sessionOffer(offered['session']),
+      reason: typeof reason === 'string' ? reason : undefined,
+      session: sessionOffer(session),
     };
     if (typeof (user ?? '') !== 'string') throw new Error('user needs to be a name');
-    if (mode !== undefined && !offers.mode) throw new Error(`open knows no mode "${String(mode)}"`);
+    if (wantedMode !== undefined && !offers.mode) throw new Error(`open knows no mode "${String(mode)}"`);
     const file = { name, data: bytes, fonts: userFonts(fonts), offers, ...(typeof user === 'string' && { user }) };
     void keepWork();
     // Whoever asked for the document has the keys in it, unless he goes on elsewhere while it opens.

@@ -2,7 +2,7 @@ import { cancelled, errorText } from './errors.ts';
 import { inOwnWords } from './ownWords.ts';
 import { log } from './state.ts';
 
-// Short notes above the document, about what the person should know of it. They stay until they are closed.
+// Short notes below the document, about what the person should know of it. They stay until they are closed.
 
 export interface NoteOptions {
   /** A button, and what it does. */
@@ -26,15 +26,6 @@ export function closeNote(id: string): void {
 /** Closes what is said about the open document. */
 export function closeNotes(): void {
   for (const [id, note] of [...notes]) if (!note.hasAttribute('data-outlives')) closeNote(id);
-}
-
-function place(): HTMLElement {
-  const known = document.getElementById('notes');
-  if (known) return known;
-  const element = document.createElement('div');
-  element.id = 'notes';
-  document.body.append(element);
-  return element;
 }
 
 const button = (caption: string, onClick: () => void): HTMLButtonElement => {
@@ -73,7 +64,7 @@ export function showNote(
   });
   note.append(words, ...(action ? [act] : []), close);
   notes.set(id, note);
-  place().append(note);
+  document.getElementById('notes')!.append(note);
 }
 
 /** Milliseconds after which a person begins to wonder. */

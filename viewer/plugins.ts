@@ -19,16 +19,24 @@ export function hostPlugins(value: unknown): HostPlugins | undefined {
   return { pluginsData: addresses, autostart: guids };
 }
 
-/** The engines that answer already. */
-const heard = new WeakSet<object>();
+const messageTypes: readonly unknown[] = ['register', 'unregister', 'command', 'method', 'attachEvent', 'detachEvent'];
+
+/** The engines that answer already, with the tools that each has heard of. */
+const known = new WeakMap<object, Set<string>>();
 
 /** A tool of the host speaks to the open document; what it gets back comes as the event "plugin". */
 export async function tellPlugin(message: unknown): Promise<void> {
   const api = open.doc && editorApi();
   if (!api?.kwe_pluginConnectorMessage) throw new Error('no document is open');
-  if (!heard.has(api)) {
-    heard.add(api);
+  const { type, guid } = (message ?? {}) as Record<string, unknown>;
+  if (typeof guid !== 'string' || !guid || !messageTypes.includes(type))
+    throw new Error('plugin needs a message with a guid and a type that it knows');
+  const tools = known.get(api) ?? new Set();
+  if (!known.has(api)) {
+    known.set(api, tools);
     api.kwe_registerCallback?.('kwe_onPluginConnectorMessage', (data: object) => emit('plugin', data));
   }
+  if (type === 'register') tools.add(guid);
+  else if (!tools.has(guid)) throw new Error(`"${guid}" is to register with this document first`);
   await api.kwe_pluginConnectorMessage(message, hostAddress());
 }

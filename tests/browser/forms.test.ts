@@ -2,6 +2,7 @@ import type { Frame } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
+import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
@@ -154,5 +155,16 @@ test('values follow their keys, formats hold for keyboards that compose, and the
   const filled = ['Ann', '12', 'a@b', 'data:image/png;'];
   await expect.poll(() => values(frame)).toEqual(filled);
   expect(await values(await openAgain(page, 'Form.docx'))).toEqual(filled);
+  expect(errors).toEqual([]);
+});
+
+test('a host that wants forms filled in, or says why people can only read, has nothing else changed', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  await host.open(page);
+  const isViewMode = (frame: Frame): Promise<boolean> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.isViewMode);
+  // A workbook has no forms.
+  expect(await isViewMode(await openFile(page, 'a.xlsx', makeXlsx({ sheet: '' }), { mode: 'fill' }))).toBe(true);
+  expect(await isViewMode(await openFile(page, 'a.docx', file, { reason: 'Ben writes in it.' }))).toBe(true);
   expect(errors).toEqual([]);
 });

@@ -57,6 +57,15 @@ it('takes of whole columns the rows that have something', () => {
   expect(rangeToSort(ws, new Range(0, 0, 1, gc_nMaxRow0)).getName()).toBe('A1:B9');
 });
 
+it.each([
+  ['=SUM(B2:B4)', 'A1:B4'],
+  ['=SUBTOTAL(9,B2:B4)', 'A1:B4'],
+  ['=SUM(B2:B3)', 'A1:B5'],
+])('leaves the totals below a list out of a sort (%s)', (formula, area) => {
+  const { ws } = makeWorkbook({ ...cells, A5: 'Total', B5: formula });
+  expect(rangeToSort(ws, new Range(0, 0, 0, 0)).getName()).toBe(area);
+});
+
 it.each<[CellsKind, boolean, string]>([
   ['rows', false, 'a4 b4 c4'],
   ['rows', true, ',,a1 b1 c1,a2 b2 c2,,a3 b3 c3,a4 b4 c4'],

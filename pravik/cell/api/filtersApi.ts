@@ -24,7 +24,7 @@ import {
   withNewRows,
 } from '../tables/filterRows.ts';
 import { recordSort } from '../tables/recordSort.ts';
-import { regionAround } from '../view/dataEdges.ts';
+import { listAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import { usedOf } from './sheetsApi.ts';
 
@@ -70,7 +70,7 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
       }
       const filter = new AutoFilter();
       filter.Ref =
-        table?.Ref?.clone() ?? (selected.isOneCell() ? regionAround(sheet, row, col) : usedOf(sheet, selected));
+        table?.Ref?.clone() ?? (selected.isOneCell() ? listAround(sheet, row, col) : usedOf(sheet, selected));
       if (table) filter.Ref.r2 = table.getRangeWithoutHeaderFooter()!.r2;
       filter.Ref.r2 = Math.min(filter.Ref.r2, Math.max(sheet.nRowsCount - 1, filter.Ref.r1));
       setFilter(sheet, table, filter);

@@ -13,7 +13,7 @@ import { filtersOf, partsShown } from '../tables/filterRows.ts';
 import { fillInsertedRows } from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import { recordSort } from '../tables/recordSort.ts';
-import { regionAround } from '../view/dataEdges.ts';
+import { listAround, regionAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** Whole rows, whole columns, or the selected cells alone: the others move down (or up), or to the side. */
@@ -25,7 +25,7 @@ export const usedOf = (sheet: Worksheet, range: Range): Range =>
 
 /**
  * What a sort of the selected cells takes: one cell stands for all that hang together with it, one column for its rows. Of a
- * table it takes all but the totals.
+ * table or a list it takes all but the totals.
  */
 export function rangeToSort(sheet: Worksheet, range: Range): Range {
   const { row, col } = sheet.selectionRange.activeCell;
@@ -33,8 +33,8 @@ export function rangeToSort(sheet: Worksheet, range: Range): Range {
   const cells = table?.getRangeWithoutHeaderFooter();
   if (cells) return new Range(cells.c1, table!.Ref!.r1, cells.c2, cells.r2);
   const isOneCell = range.isOneCell() || sheet.mergeManager.getByCell(row, col)?.bbox.isEqual(range);
+  if (isOneCell) return listAround(sheet, row, col);
   const region = regionAround(sheet, row, col);
-  if (isOneCell) return region;
   if (range.c1 !== range.c2) return usedOf(sheet, range);
   return new Range(region.c1, Math.max(range.r1, region.r1), region.c2, Math.min(range.r2, region.r2));
 }

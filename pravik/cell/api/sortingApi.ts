@@ -9,7 +9,7 @@ import type { Color } from '../styles/colors.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { removeDuplicates } from '../tables/duplicates.ts';
 import { contentOfColumn, filtersOf, type PlacedFilter } from '../tables/filterRows.ts';
-import { lastSortOf, recordSort } from '../tables/recordSort.ts';
+import { lastSortIn, recordSort } from '../tables/recordSort.ts';
 import { canResizeTable, resizeTable } from '../tables/tableCommands.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import { hasHeader, rangeToSort } from './sheetsApi.ts';
@@ -52,11 +52,11 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
       return isNamed ? this.view.sheet!.getCell3(row, col).getValue() || unnamed.replace('%1', name) : name;
     });
   },
-  /** How an area was sorted last, where it is the rows of a table or filter. The places count from its first column. */
+  /** How an area was sorted last. The places count from its first column. */
   kwe_getLastSort({ range }: SortArea): SortLevel[] {
     const { sheet } = this.view;
-    const placed = sheet && filtersOf(sheet).find(({ header }) => range.containsRange(header));
-    return placed ? lastSortOf(sheet, placed).map((level) => ({ ...level, index: level.index - range.c1 })) : [];
+    const levels = sheet ? lastSortIn(sheet, range) : [];
+    return levels.map((level) => ({ ...level, index: level.index - range.c1 }));
   },
   /** The colors by which a column can be sorted. */
   kwe_getSortColors(

@@ -1,12 +1,9 @@
 import { c_oSerControlTypes as T } from '../../common/base/codes/binary/spreadsheetSheet.ts';
-import { CMemory } from '../../common/base/memory/CMemory.ts';
-import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { type Keeping, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
-import { DocReadResult } from '../../word/binary/DocReadResult.ts';
-import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import { byte, flag, ItemList, long, text } from '../../word/binary/ItemList.ts';
 import { changeItems, readText } from '../belongings/itemBytes.ts';
+import { readRecord, writeRecord } from './recordBytes.ts';
 
 /** What a form control of a sheet is, and holds. What isn't asked for here passes through. */
 export class CFormControlPr implements Keeping {
@@ -85,12 +82,5 @@ const controlItems = new ItemList<CFormControlPr>(items, [
   text(T.Macro, 'macro'),
 ]);
 
-export const readControl = (bytes: Uint8Array): CFormControlPr =>
-  controlItems.read({ stream: new FT_Stream2(bytes), result: new DocReadResult() }, bytes.length, new CFormControlPr());
-
-export function writeControl(control: CFormControlPr): Uint8Array {
-  const memory = new CMemory(true);
-  memory.Init(1024);
-  controlItems.write({ memory, params: new DocSaveParams() }, control);
-  return memory.GetDataUint8().slice();
-}
+export const readControl = (bytes: Uint8Array): CFormControlPr => readRecord(controlItems, bytes, new CFormControlPr());
+export const writeControl = (control: CFormControlPr): Uint8Array => writeRecord(controlItems, control);

@@ -32,7 +32,6 @@ import {
   type RecordForm,
   text,
 } from '../../common/shapes/binary/DrawingRecord.ts';
-import { DocReadResult } from '../../word/binary/DocReadResult.ts';
 import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import {
   flag as flagItem,
@@ -58,6 +57,7 @@ import {
   CTimelineState,
 } from '../slicers/timelineRecords.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
+import { readRecord } from './recordBytes.ts';
 import { filterItems } from './tableItems.ts';
 
 // Slicers are records of drawings, timelines are lists of items. What no record here names goes back as it came.
@@ -275,19 +275,17 @@ export const writeSlicers = (slicers: readonly CT_slicer[]): Uint8Array =>
     (memory, own) => writeDrawn(memory, slicerList, own),
   );
 
-const readItems = <T extends object>(form: ItemList<T>, bytes: Uint8Array, into: T): T =>
-  form.read({ stream: new FT_Stream2(bytes), result: new DocReadResult() }, bytes.length, into);
 const writeItems =
   <T extends object>(form: ItemList<T>) =>
   (memory: CMemory, value: T): void =>
     form.write({ memory, params: new DocSaveParams() }, value);
 
 export const readTimelineCaches = (bytes: Uint8Array): CTimelineCacheDefinition[] =>
-  entriesIn(bytes, BookItem.TimelineCache).map((one) => readItems(timelineCache, one, new CTimelineCacheDefinition()));
+  entriesIn(bytes, BookItem.TimelineCache).map((one) => readRecord(timelineCache, one, new CTimelineCacheDefinition()));
 export const writeTimelineCaches = (caches: readonly CTimelineCacheDefinition[]): Uint8Array =>
   writeList(BookItem.TimelineCache, caches, writeItems(timelineCache));
 
 export const readTimelines = (bytes: Uint8Array): CTimeline[] =>
-  entriesIn(bytes, SheetItem.Timelines).map((one) => readItems(timeline, one, new CTimeline()));
+  entriesIn(bytes, SheetItem.Timelines).map((one) => readRecord(timeline, one, new CTimeline()));
 export const writeTimelines = (timelines: readonly CTimeline[]): Uint8Array =>
   writeList(SheetItem.Timelines, timelines, writeItems(timeline));

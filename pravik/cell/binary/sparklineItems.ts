@@ -1,14 +1,11 @@
 import { c_oSer_Sparkline as T } from '../../common/base/codes/binary/spreadsheetRules.ts';
-import { CMemory } from '../../common/base/memory/CMemory.ts';
-import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
-import { DocReadResult } from '../../word/binary/DocReadResult.ts';
-import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import { byte, converted, double, flag, ItemList, text, within } from '../../word/binary/ItemList.ts';
 import type { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { sparkline, sparklineGroup } from '../sparklines/sparklineGroup.ts';
 import { eachOf } from './each.ts';
+import { readRecord, writeRecord } from './recordBytes.ts';
 import { color } from './styleItems.ts';
 
 // The small charts in the cells of a sheet, which keeps them as they came.
@@ -84,12 +81,5 @@ const allItems = new ItemList<Groups>(items, [
 ]);
 
 /** The groups in such a list, and what else there is. */
-export const readSparklines = (bytes: Uint8Array): Groups =>
-  allItems.read({ stream: new FT_Stream2(bytes), result: new DocReadResult() }, bytes.length, { groups: [] });
-
-export function writeSparklines(groups: Groups): Uint8Array {
-  const memory = new CMemory(true);
-  memory.Init(4096);
-  allItems.write({ memory, params: new DocSaveParams() }, groups);
-  return memory.GetDataUint8().slice();
-}
+export const readSparklines = (bytes: Uint8Array): Groups => readRecord(allItems, bytes, { groups: [] });
+export const writeSparklines = (groups: Groups): Uint8Array => writeRecord(allItems, groups);

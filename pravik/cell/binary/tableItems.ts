@@ -82,7 +82,7 @@ const conditionItems = new ItemList<SortCondition>(properties, [
   flag(SortItem.ConditionDescending, 'ConditionDescending'),
   long(SortItem.ConditionDxfId, 'dxfId'),
 ]);
-const sortItems = new ItemList<SortState>(items, [
+export const sortItems = new ItemList<SortState>(items, [
   range(SortItem.Ref, 'Ref'),
   flag(SortItem.CaseSensitive, 'CaseSensitive'),
   flag(SortItem.ColumnSort, 'ColumnSort'),

@@ -12,6 +12,7 @@ import { ERR_VAL_TYPE_CUST } from '../../common/charts/model/constants.ts';
 import { textOfSource } from '../../common/charts/model/sourceTexts.ts';
 import { canCreateChart, createChart } from '../../common/charts/presets/createChart.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
+import { gc_nMaxCol0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { executeInR1C1Mode } from '../base/referenceStyle.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
@@ -289,11 +290,17 @@ test('charts follow cells of other sheets; what is hidden isn’t drawn', () => 
   shown(() => ws.setRowHidden(true, 1, 1));
   expect(shown(() => numRef!.setNumCache(numCache))).toBe('1 3');
   ws.setRowHidden(false, 1, 1);
-  const isLeftOut = (isHidden: boolean): boolean => {
-    shown(() => ws.setColHidden(isHidden, 0, 0));
+  const isLeftOut = (isHidden: boolean, last = 0): boolean => {
+    shown(() => ws.setColHidden(isHidden, 0, last));
     return chart.getAllSeries()[0]!.isHidden;
   };
-  expect([isLeftOut(true), isLeftOut(false)]).toEqual([true, false]);
+  const allColumns = gc_nMaxCol0;
+  expect([isLeftOut(true), isLeftOut(false), isLeftOut(true, allColumns), isLeftOut(false, allColumns)]).toEqual([
+    true,
+    false,
+    true,
+    false,
+  ]);
   // Files have what is seen. The sheet has not changed for that, which others may have open, too.
   const { kept } = other;
   shown(() => ws.getRange2('A2')!._foreach((cell) => cell.setValue('8')));

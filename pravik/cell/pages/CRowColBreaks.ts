@@ -2,14 +2,11 @@ import {
   c_oSer_RowColBreaks as Break,
   c_oSerWorksheetsTypes as SheetItem,
 } from '../../common/base/codes/binary/spreadsheetSheet.ts';
-import { CMemory } from '../../common/base/memory/CMemory.ts';
-import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
-import { DocReadResult } from '../../word/binary/DocReadResult.ts';
-import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import { flag, ItemList, long } from '../../word/binary/ItemList.ts';
 import { eachOf } from '../binary/each.ts';
+import { readRecord, writeRecord } from '../binary/recordBytes.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 /** A page ends before this row (or column). Nothing of it is never set to a value that files don't have. */
@@ -120,8 +117,7 @@ export const breaksOf = (ws: Worksheet, isByColumn: boolean): CRowColBreaks => b
 function breaksIn(kept: KeptItems, isByColumn: boolean): CRowColBreaks {
   const bytes = kept.find(({ item }) => item === itemOf(isByColumn))?.bytes;
   const breaks = new CRowColBreaks();
-  if (bytes) listItems.read({ stream: new FT_Stream2(bytes), result: new DocReadResult() }, bytes.length, breaks);
-  return breaks;
+  return bytes ? readRecord(listItems, bytes, breaks) : breaks;
 }
 
 /** What a sheet keeps with other breaks. */
@@ -129,10 +125,7 @@ export function withBreaks(kept: KeptItems, isByColumn: boolean, breaks: CRowCol
   const item = itemOf(isByColumn);
   const others = kept.filter((one) => one.item !== item);
   if (breaks.breaks.length === 0) return others;
-  const memory = new CMemory(true);
-  memory.Init(256);
-  listItems.write({ memory, params: new DocSaveParams() }, breaks);
-  return [...others, { item, bytes: memory.GetDataUint8().slice() }];
+  return [...others, { item, bytes: writeRecord(listItems, breaks) }];
 }
 
 /** What a sheet keeps, with the breaks that somebody has put and taken away while others did so, too. */

@@ -121,7 +121,7 @@ export class Col {
   }
 
   setHidden(value: boolean | null): void {
-    if (this.index >= 0 && Boolean(value) !== this.getHidden()) this.ws.hiddenManager.addHidden(false, this.index);
+    if (Boolean(value) !== this.getHidden()) this.ws.hiddenManager.addHidden(false, this.index);
     this.hd = value;
   }
 

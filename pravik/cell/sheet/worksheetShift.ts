@@ -157,7 +157,11 @@ export const worksheetShift = methodsOf<Worksheet>()({
   /** The sheet ends where its cells do: an insertion that is taken back leaves it as long as it was. */
   countRows(): void {
     const ends = this.cellsByCol.map((store) => store?.getMaxIndex() ?? -1);
-    this.cellsByColRowsCount = Math.min(ends.reduce((end, one) => Math.max(end, one), -1), gc_nMaxRow0) + 1;
+    this.cellsByColRowsCount =
+      Math.min(
+        ends.reduce((end, one) => Math.max(end, one), -1),
+        gc_nMaxRow0,
+      ) + 1;
     this.nRowsCount = Math.max(this.cellsByColRowsCount, Math.min(this.rowsData.getMaxIndex(), gc_nMaxRow0) + 1);
   },
 

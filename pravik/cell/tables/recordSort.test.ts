@@ -9,7 +9,7 @@ import { RgbColor } from '../styles/colors.ts';
 import { openXlsx, savedAndOpened } from '../testingFiles.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { filtersOf } from './filterRows.ts';
-import { lastSortOf, recordSort } from './recordSort.ts';
+import { lastSortIn, lastSortOf, recordSort } from './recordSort.ts';
 
 const { Ascending, Descending, ByColorFont } = c_oKweSortOptions;
 
@@ -30,4 +30,9 @@ it('tells by what a filter was sorted last, also once it is opened again', () =>
   const byColor = { index: 1, type: ByColorFont, color: new RgbColor(0xff0000) };
   recordSort(workbook.getWorksheet(0)!, new Range(0, 1, 2, 4), [byColor], false);
   expect(levels(savedAndOpened(workbook))).toEqual([[1, ByColorFont, 0xff0000]]);
+  // Cells without a filter.
+  recordSort(workbook.getWorksheet(0)!, new Range(4, 1, 5, 4), [{ index: 5, type: Descending }], false);
+  const opened = savedAndOpened(workbook).getWorksheet(0)!;
+  const typesIn = (range: Range) => lastSortIn(opened, range).map(({ index, type }) => [index, type]);
+  expect([new Range(4, 0, 5, 4), new Range(4, 0, 4, 4)].map(typesIn)).toEqual([[[5, Descending]], []]);
 });

@@ -1,15 +1,18 @@
 import { ESortBy } from '../../common/base/codes/binary/spreadsheetFilters.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';
 import { changeBelongings } from '../belongings/followers.ts';
+import { readOnce, withItem } from '../belongings/keptLists.ts';
+import { readRecord, writeRecord } from '../binary/recordBytes.ts';
+import { sortItems } from '../binary/tableItems.ts';
 import type { SortLevel } from '../sheet/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { filtersOf, type PlacedFilter } from './filterRows.ts';
 import { SortCondition, SortState } from './SortState.ts';
 
-/** By what the rows of a table or filter were sorted last: the first level counts most. */
-export function lastSortOf(ws: Worksheet, { table }: PlacedFilter): SortLevel[] {
-  const state = (table ?? ws.AutoFilter)?.SortState;
+function levelsOf(ws: Worksheet, state: SortState | null | undefined): SortLevel[] {
   return (state?.ColumnSort ? [] : (state?.SortConditions ?? [])).flatMap((condition) => {
     // Files don't say of most columns that they go upwards.
     const type = condition.getSortType() ?? c_oKweSortOptions.Ascending;
@@ -20,10 +23,24 @@ export function lastSortOf(ws: Worksheet, { table }: PlacedFilter): SortLevel[] 
   });
 }
 
-/** Keeps with a table or filter how its rows were sorted, for who opens the file. */
+/** By what the rows of a table or filter were sorted last: the first level counts most. */
+export const lastSortOf = (ws: Worksheet, { table }: PlacedFilter): SortLevel[] =>
+  levelsOf(ws, (table ?? ws.AutoFilter)?.SortState);
+
+/** Of all other cells, a sheet knows the last sort alone. */
+const sheetSorts = readOnce(SheetItem.SortState, (bytes) => [readRecord(sortItems, bytes, new SortState())]);
+
+/** The same for the cells of a range, whether or not they are the rows of a table or filter. */
+export function lastSortIn(ws: Worksheet, range: Range): SortLevel[] {
+  const placed = filtersOf(ws).find(({ header }) => range.containsRange(header));
+  if (placed) return lastSortOf(ws, placed);
+  const [state] = sheetSorts(keptOf(ws));
+  return state?.Ref && range.containsRange(state.Ref) ? levelsOf(ws, state) : [];
+}
+
+/** Keeps how cells were sorted, with their table or filter where they have one, for who opens the file. */
 export function recordSort(ws: Worksheet, cells: Range, levels: readonly SortLevel[], isCaseSensitive: boolean): void {
   const placed = filtersOf(ws).find(({ rows }) => rows.containsRange(cells));
-  if (!placed) return;
   const state = new SortState();
   state.Ref = cells.clone();
   if (isCaseSensitive) state.CaseSensitive = true;
@@ -34,6 +51,10 @@ export function recordSort(ws: Worksheet, cells: Range, levels: readonly SortLev
     return condition;
   });
   changeBelongings(ws, () => {
+    if (!placed) {
+      ws.kept = withItem(keptOf(ws), SheetItem.SortState, writeRecord(sortItems, state));
+      return;
+    }
     if (!placed.table) {
       ws.AutoFilter = ws.AutoFilter!.clone();
       ws.AutoFilter.SortState = state;

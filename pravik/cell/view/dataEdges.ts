@@ -47,3 +47,20 @@ export function regionAround(sheet: Worksheet, row: number, col: number): Range 
   }
   return region;
 }
+
+const sumAbove = /^(?:SUM|AVERAGE|SUBTOTAL)\((?:\d+,)?(\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)\)$/i;
+
+/** The same without the row of totals below a list: one that adds up the cells above it. */
+export function listAround(sheet: Worksheet, row: number, col: number): Range {
+  const region = regionAround(sheet, row, col);
+  const { c1, c2, r1, r2 } = region;
+  if (r2 - r1 < 3 || row === r2) return region;
+  const isTotal = sheet.getRange3(r2, c1, r2, c2)._foreachNoEmpty((cell) => {
+    const name = sumAbove.exec(cell.getFormula())?.[1];
+    const summed = name ? sheet.getRange2(name)?.bbox : null;
+    const isOwn = summed?.c1 === cell.nCol && summed.c2 === cell.nCol;
+    return (isOwn && summed.r2 === r2 - 1 && summed.r1 >= r1 && summed.r1 < summed.r2) || undefined;
+  });
+  if (isTotal) region.r2--;
+  return region;
+}

@@ -159,6 +159,8 @@ describe('the current culture', () => {
     expect([setCurrentCultureInfo(1033, ','), setCurrentCultureInfo(1033, null, '.')]).toEqual([false, false]);
     expect(g_oDefaultCultureInfo).toMatchObject({ NumberDecimalSeparator: ',', NumberGroupSeparator: '.' });
     expect(g_aCultureInfos[1033]).toMatchObject({ NumberDecimalSeparator: '.', NumberGroupSeparator: ',' });
+    setCurrentCultureInfo(1036, null, ',');
+    expect(g_oDefaultCultureInfo).toMatchObject({ NumberDecimalSeparator: '.', NumberGroupSeparator: ',' });
     expect(setCurrentCultureInfo(1033)).toBe(true);
     expect(g_oDefaultCultureInfo.NumberDecimalSeparator).toBe('.');
   });

@@ -27,9 +27,10 @@ export function setCurrentCultureInfo(
     isChanged = true;
   }
   ParseLocalFormatSymbol(g_oDefaultCultureInfo.Name);
-  // One sign can't mean both: the usual two change places.
+  // One sign can't mean both. Many cultures have a blank between groups, which no decimal separator can be.
   const { NumberDecimalSeparator: usualDecimal, NumberGroupSeparator: usualGroup } = record;
-  const decimal = decimalSeparator || (groupSeparator === usualDecimal ? usualGroup : usualDecimal);
+  const otherDecimal = usualDecimal === ',' ? '.' : ',';
+  const decimal = decimalSeparator || (groupSeparator === usualDecimal ? otherDecimal : usualDecimal);
   if (decimal !== g_oDefaultCultureInfo.NumberDecimalSeparator) {
     g_oDefaultCultureInfo.NumberDecimalSeparator = decimal;
     isChanged = true;

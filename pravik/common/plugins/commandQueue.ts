@@ -126,6 +126,7 @@ export const commandQueue = methodsOf<CPluginsManager>()({
     try {
       if (typeof method === 'function' && isOffered(name, args, this.api.isViewMode))
         result = method.apply(this.api, [...args]);
+      else console.warn(`Plug-ins can't have the method ${name} here`);
     } catch (error) {
       console.error(`The method ${name} has failed:`, error);
     }

@@ -184,7 +184,7 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
     const styles = document?.Styles;
     if (!document || !styles) return [];
     const shown = Object.entries(styles.Style).filter(
-      ([, style]) => style.GetType() === styletype_Paragraph && style.qFormat && !style.hidden && !style.semiHidden,
+      ([, style]) => style.GetType() === styletype_Paragraph && styles.isListed(style),
     );
     return shown
       .sort(([, first], [, second]) => (first.uiPriority ?? lastPriority) - (second.uiPriority ?? lastPriority))

@@ -92,7 +92,7 @@ export function paragraphRecordOf(paraPr: CParaPr, owner: ThemeOwner): kwe_CPara
   const flags = { KeepLines, KeepNext, PageBreakBefore, WidowControl, ContextualSpacing };
   Object.assign(record, { Jc, OutlineLvl, RtlDirection: Bidi, ...flags });
   const { Left, Right, FirstLine } = paraPr.Ind;
-  record.Ind = Object.assign(new kwe_CParagraphInd(), { Left, Right, FirstLine });
+  record.Ind = Object.assign(new kwe_CParagraphInd(), { Left, Right, FirstLine, Start: paraPr.Ind.GetStart() });
   const { Line, LineRule, Before, After } = paraPr.Spacing;
   Object.assign(record.Spacing, { Line, LineRule, Before, After });
   record.Brd = new CBorders();

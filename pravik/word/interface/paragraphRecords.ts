@@ -13,6 +13,8 @@ export class kwe_CParagraphInd extends interfaceRecord({
   Right: undefined as Maybe<number>,
   /** Negative for a line that hangs out. */
   FirstLine: undefined as Maybe<number>,
+  /** Where the line begins that stands furthest out, for showing it. */
+  Start: undefined as Maybe<number>,
   /**
    * `Left` is where the line begins that stands furthest out, and each paragraph adds what its first line hangs out by.
    * Without `Left`, each begins where it did.

@@ -32,6 +32,7 @@ import { CDocumentColor } from './CDocumentColor.ts';
 import { CDocumentShd } from './CDocumentShd.ts';
 import { MathPr } from './MathPr.ts';
 import { CFramePr } from './paragraph/CFramePr.ts';
+import { CParaInd } from './paragraph/CParaInd.ts';
 import { CParaPr } from './paragraph/CParaPr.ts';
 import { CParaTab, CParaTabs } from './paragraph/CParaTabs.ts';
 import { NumPr } from './paragraph/NumPr.ts';
@@ -411,6 +412,16 @@ describe('paragraphs', () => {
     expect([spacing.Before, spacing.BeforePct]).toEqual([3, undefined]);
     const form = having(ParaSpacing, { Line: 1, LineRule: linerule_Auto, AfterAutoSpacing: true });
     expect(firstLong(written(form))).toBe(19);
+  });
+
+  test('paragraphs whose lines hang out differently can begin at one place', () => {
+    const start = (...indents: [Left: number, FirstLine: number][]): number | undefined => {
+      const [first, ...others] = indents.map(([Left, FirstLine]) => having(CParaInd, { Left, FirstLine }));
+      return others.reduce((common, other) => common.Compare(other), first!).GetStart();
+    };
+    expect(start([20, -10], [15, -5], [10, 7])).toBe(10);
+    expect(start([20, -10], [20, 0])).toBeUndefined();
+    expect(start([20, -10], [20, 0], [20, 0])).toBeUndefined();
   });
 
   test('tab stops stay in order, and a clearing one takes an inherited one away', () => {

@@ -177,7 +177,9 @@ export const runLines = methodsOf<ParaRun>()({
         case para_Drawing: {
           const drawing = element as ParaDrawing;
           state.RecalcResult |= state.Paragraph!.placeDrawing(drawing, state, this, line, page);
-          if (drawing.IsInline()) state.pass(drawing.Width);
+          if (!drawing.IsInline()) break;
+          state.drawings.push([drawing, state.X]);
+          state.pass(drawing.Width);
           break;
         }
         case para_End:

@@ -1,5 +1,6 @@
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CStyle } from './CStyle.ts';
 import type { CStyles } from './CStyles.ts';
 import { CChangesStylesDefaultStyle, DefaultStyleIds } from './stylesChanges.ts';
 
@@ -119,6 +120,15 @@ export const stylesRoles = methodsOf<CStyles>()({
   /** The style of a heading by its level, from 0 to 8. */
   GetDefaultHeading(level: number): string | null {
     return findRole(this, `heading ${level + 1}`);
+  },
+
+  /** Whether a style stands in lists. Some do so once they are used; of the headings the next level does, too. */
+  isListed(style: CStyle): boolean {
+    if (!style.qFormat || style.hidden) return false;
+    if (!style.semiHidden) return true;
+    const level = headingLevelOf(style.Name);
+    if (!style.unhideWhenUsed || level < 0) return false;
+    return level === 0 || !this.Get(this.GetDefaultHeading(level - 1))?.semiHidden;
   },
 
   GetHeadingLevelById(styleId: string | null | undefined): number {

@@ -123,6 +123,27 @@ test.each<[name: string, from: string, to: string | undefined, (made: CTable) =>
 test.each<[name: string, to: string | undefined, (made: CTable) => unknown, string[]]>([
   ['merged', '1.1', (made) => made.MergeTableCells(), ['a|b|c', 'd|e|f', 'g|h|i']],
   ['merged, whole rows of them', '1.2', (made) => made.MergeTableCells(), ['a|b|c', 'd|e|f', 'g|h|i']],
+  [
+    'merged, and once more with another one',
+    '1.1',
+    (made) => {
+      select(made, '0.1', '1.2');
+      made.MergeTableCells();
+      select(made, '0.0', '0.1');
+      made.MergeTableCells();
+    },
+    ['a|b|c', 'd|e|f', 'g|h|i'],
+  ],
+  [
+    'merged, below a row that is new since,',
+    '1.1',
+    (made) => {
+      made.MergeTableCells();
+      (made.Parent as CDocument).SetGlobalTrackRevisions(false);
+      made.AddTableRow(true, 1);
+    },
+    ['*2|', 'a|b|c', 'd|e|f', 'g|h|i'],
+  ],
   ['split', undefined, (made) => made.SplitTableCells(2, 2), ['a|b|c', 'd|e|f', 'g|h|i']],
 ])('cells that were %s while changes were tracked can be had back', (_name, to, action, expected) => {
   const made = open();

@@ -271,7 +271,7 @@ export const tableStructure = methodsOf<CTable>()({
     this.RemoveSelection();
     const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
     for (const cell of cells.slice(1)) {
-      if (isTracked && !cell.Content.IsEmpty()) markTakenText(this, cell, this.startColumnOf(cell));
+      if (isTracked && !cell.Content.IsEmpty()) markTakenText(this, first, cell);
       this.takeContent(first, cell);
     }
     for (let index = block.firstRow; index <= block.lastRow; index++) {

@@ -8,16 +8,15 @@ import type { CTableCell } from './cell/CTableCell.ts';
 
 const names = /^_Cell\d+_(\d+)_(\d+)$/;
 
-/** Marks the text of a cell that another one is about to take in. */
-export function markTakenText(
-  table: CTable,
-  { Content: { Content: blocks }, Row: row }: CTableCell,
-  column: number,
-): void {
+/** Marks the text of a cell that another one is about to take in, with the way from there to its own place. */
+export function markTakenText(table: CTable, taker: CTableCell, cell: CTableCell): void {
+  const { Content: blocks } = cell.Content;
   const id = table.LogicDocument?.GetBookmarksManager?.().GetNewBookmarkId();
   const [first, last] = [blocks[0]?.GetFirstParagraph(), blocks.at(-1)?.GetLastParagraph()];
   if (id === undefined || !first || !last) return;
-  const name = `_Cell${id}_${row!.Index}_${column}`;
+  const rows = cell.Row!.Index - taker.Row!.Index;
+  const columns = table.startColumnOf(cell) - table.startColumnOf(taker);
+  const name = `_Cell${id}_${rows}_${columns}`;
   first.AddToContent(0, new CParagraphBookmark(true, id, name));
   last.AddToContent(last.Content.length - 1, new CParagraphBookmark(false, id, name));
 }
@@ -31,17 +30,23 @@ export function settleTakenTexts(table: CTable, isAccepted: boolean): void {
     const marks = text
       .GetAllParagraphs({ All: true })
       .flatMap(({ Content }) => Content.filter((item) => item instanceof CParagraphBookmark));
-    const blockOf = ({ Paragraph: paragraph }: CParagraphBookmark): CDocumentContentElementBase =>
-      text.Content.find((block) => paragraph && block.GetAllParagraphs({ All: true }).includes(paragraph))!;
+    const blockOf = ({ Paragraph: paragraph }: CParagraphBookmark): CDocumentContentElementBase | undefined =>
+      text.Content.find((block) => paragraph && block.GetAllParagraphs({ All: true }).includes(paragraph));
     for (const start of marks) {
-      const [, row, column] = (start.IsStart() && names.exec(start.BookmarkName)) || [];
+      const [, rows, columns] = (start.IsStart() && names.exec(start.BookmarkName)) || [];
       const end = marks.find((mark) => !mark.IsStart() && mark.BookmarkId === start.BookmarkId);
-      if (row === undefined || !end) continue;
-      const [from, to] = [blockOf(start).Index, blockOf(end).Index];
+      if (rows === undefined || !end) continue;
+      const [first, last] = [blockOf(start), blockOf(end)];
+      // What has gone along with another text is settled where that is now.
+      if (!first || !last) continue;
       remove(start);
       remove(end);
-      const home = isAccepted ? null : table.GetCellByStartGridCol(Number(row), Number(column));
-      if (home && home !== cell && home.Content.IsEmpty()) table.moveBlocks(home, cell, from, to);
+      if (isAccepted) continue;
+      const home = table.GetCellByStartGridCol(
+        cell.Row!.Index + Number(rows),
+        table.startColumnOf(cell) + Number(columns),
+      );
+      if (home && home !== cell && home.Content.IsEmpty()) table.moveBlocks(home, cell, first.Index, last.Index);
     }
   }
 }

@@ -181,6 +181,8 @@ export const documentFormatting = methodsOf<CDocument>()({
    * chooses the style that the paragraph has wants its text to look so: it loses formatting of its own.
    */
   SetParagraphStyleByChoice(name: string): void {
+    const style = this.getStyleByName(name);
+    if (style?.semiHidden && style.unhideWhenUsed) style.SetSemiHidden(undefined);
     const linked = this.textStyleOf(name);
     if (linked) this.onTarget('AddToParagraph', new ParaTextPr({ RStyle: linked }));
     else if (this.getStyleName(this.getSelectedParagraphs()) === name) this.clearFormattingOfText();

@@ -121,3 +121,17 @@ test('a built-in style takes the look of other text, and gets its first one back
   document.Remove_Style('heading 1');
   expect([look(), document.getStyleState('heading 1')?.isChanged]).toEqual([first, false]);
 });
+
+test('headings stand in the list of styles down to the level below those that are used', () => {
+  const document = open('one');
+  const { Styles: styles } = document;
+  const headings = [0, 1, 2].map((level) => styles!.Get(styles!.GetDefaultHeading(level))!);
+  for (const heading of headings.slice(1)) Object.assign(heading, { semiHidden: true, unhideWhenUsed: true });
+  const listed = (): boolean[] => headings.map((heading) => styles!.isListed(heading));
+  expect(listed()).toEqual([true, true, false]);
+  select(document, 0);
+  document.ApplyStyle('heading 2');
+  expect(listed()).toEqual([true, true, true]);
+  document.Document_Undo();
+  expect(listed()).toEqual([true, true, false]);
+});

@@ -8,13 +8,14 @@ interface Span {
   to: number;
 }
 
-/** Finds where the controls and equations of a range stand, where its text does not simply go from left to right. */
+/** Finds where the controls, equations and drawings of a range stand, where its text does not simply go from left to right. */
 export class ControlSpans extends ParagraphPositionCalculator {
-  readonly spans = new Map<CParagraphContentBase, Span>();
+  readonly spans = new Map<object, Span>();
 
   override handleBidiFlow(piece: CaretPiece, direction: number): void {
     const from = this.x;
     super.handleBidiFlow(piece, direction);
+    if (piece.element.IsDrawing()) this.spans.set(piece.element, { from, to: this.x });
     this.cover(piece.run.GetParent() as CParagraphContentBase | null, from);
   }
 

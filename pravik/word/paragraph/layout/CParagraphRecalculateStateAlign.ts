@@ -1,4 +1,5 @@
 import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
+import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import type { ParaMath } from '../../math/ParaMath.ts';
 import type { Paragraph } from '../Paragraph.ts';
@@ -24,6 +25,8 @@ export class CParagraphRecalculateStateAlign {
   controls: CInlineLevelSdt[] = [];
   /** The equations that have a part in the range. */
   equations: ParaMath[] = [];
+  /** The drawings in its text, with the places that they have got. */
+  drawings: (readonly [drawing: ParaDrawing, x: number])[] = [];
   Paragraph: Paragraph | null = null;
   RecalcResult = 0;
   /** The line's top and bottom on the page. */

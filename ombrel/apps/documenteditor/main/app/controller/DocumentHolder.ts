@@ -169,7 +169,10 @@ export class DocumentHolder extends Controller {
       document.addEventListener(
         name,
         ({ target }) => {
-          if (!this.selectionBar.el.contains(target as Node)) this.selectionBar.hide();
+          if (this.selectionBar.el.contains(target as Node)) return;
+          this.selectionBar.hide();
+          // Nor does one come that was on its way.
+          this.api?.WordControl?.MobileTouchManager?.clearContextMenuTimer();
         },
         { capture: true, passive: true },
       );

@@ -126,12 +126,12 @@ export class PageLayout extends Controller {
   private showLengths(record: kwe_CParagraphProperty): void {
     this.#shown = record;
     const { indentleft, indentright, spacebefore, spaceafter } = this.toolbar.spinners;
-    const { Left, Right, FirstLine } = record.get_Ind() ?? {};
+    const { Start, Right, FirstLine } = record.get_Ind() ?? {};
     this._state.FirstLine = FirstLine;
     const { Before, After } = record.get_Spacing();
     const show = (field: MetricSpinner, millimetres: number | undefined): void =>
       field.setValue(millimetres === undefined ? '' : Metric.fnRecalcFromMM(millimetres), true);
-    show(indentleft, Left === undefined ? undefined : Left + Math.min(FirstLine ?? 0, 0));
+    show(indentleft, Start);
     show(indentright, Right);
     show(spacebefore, Before);
     show(spaceafter, After);

@@ -262,7 +262,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
   }
 
   private makeFields(isOnSlide: boolean): void {
-    const { Left, Right, FirstLine } = this.original.get_Ind() ?? {};
+    const { Start, Right, FirstLine } = this.original.get_Ind() ?? {};
     this.cmbAlign = this.combo(
       'align',
       [
@@ -285,7 +285,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     this.makeDirection();
     const least = isOnSlide ? 0 : -1584;
     // The paragraphs may differ: each adds what its own first line hangs out by.
-    const left = this.spinner('left', Left === undefined ? undefined : Left + Math.min(FirstLine ?? 0, 0), least);
+    const left = this.spinner('left', Start, least);
     left.on('change', () => {
       const length = this.lengthOf(left);
       if (length === undefined) return;

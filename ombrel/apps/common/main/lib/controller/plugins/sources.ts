@@ -79,8 +79,10 @@ export function mergeSources(sources: readonly (PluginSource | null)[]): { plugi
   const known = new Map<string, CPlugin>();
   for (const plugin of there.flatMap(({ plugins }) => plugins))
     if (plugin.guid && !known.has(plugin.guid)) known.set(plugin.guid, plugin);
-  const autostart = there.flatMap(({ settings }) => settings.autostart ?? settings.autoStartGuid ?? []).flat();
-  return { plugins: [...known.values()], autostart: autostart.filter((guid) => typeof guid === 'string') };
+  const started = there.flatMap(({ settings }) => settings.autostart ?? settings.autoStartGuid ?? []).flat();
+  const autostart = started.filter((guid) => typeof guid === 'string');
+  for (const guid of autostart) if (!known.has(guid)) console.warn(`No plug-in to start has the guid ${guid}`);
+  return { plugins: [...known.values()], autostart };
 }
 
 const versionForm = /^(\d+)(?:\D(\d+)(?:\D(\d+))?)?$/;

@@ -92,12 +92,17 @@ export class CellPage {
     this.#send();
   }
 
+  /** The margins of the table were changed: cells that have them show that. */
+  followTable(): void {
+    if (this.CellMargins.Flag === 'checked') this.fillMargins('checked');
+  }
+
   /** Shows the margins that cells have in a state of the box. */
   fillMargins(state: CheckState): void {
-    const { CellMargins: own, TableMargins: ofTable } = this._originalProps;
-    const shown = state === 'checked' ? (this._changedProps.TableMargins ?? ofTable) : own;
+    const own = this._originalProps.CellMargins;
     for (const [side] of marginSides) {
-      const length = (state === 'unchecked' && (own?.[side] ?? ofTable?.[side])) || shown?.[side];
+      const ofTable = this._changedProps.TableMargins?.[side] ?? this._originalProps.TableMargins?.[side];
+      const length = { checked: ofTable, indeterminate: own?.[side], unchecked: own?.[side] ?? ofTable }[state];
       this.CellMargins[side] = typeof length === 'number' ? Metric.fnRecalcFromMM(length) : null;
       this.dialog.showLength(this.#fields[side], length);
       this.#fields[side].setDisabled(state === 'checked');

@@ -68,6 +68,7 @@ export class TableSettingsAdvanced extends FieldsDialog {
     this.#sizeMax = sizeMax ?? { width: longestLength / 10, height: longestLength / 10 };
     this.updateMetricUnit();
     const borders = new BordersPage(this, api, settings, changed);
+    const cells = new CellPage(this, settings, changed, isOnSlide);
     if (isOnSlide) {
       this.#makeSize();
       const { FrameX: X = null, FrameY: Y = null } = settings;
@@ -76,10 +77,12 @@ export class TableSettingsAdvanced extends FieldsDialog {
         if (place.Y !== null) changed.put_FrameY(place.Y);
       });
     } else {
-      new WholeTablePage(this, settings, changed, (isSpaced) => borders.setSpaced(isSpaced));
+      new WholeTablePage(this, settings, changed, {
+        onSpaced: (isSpaced) => borders.setSpaced(isSpaced),
+        onMargins: () => cells.followTable(),
+      });
       new TablePlacePage(this, settings, changed);
     }
-    new CellPage(this, settings, changed, isOnSlide);
     const { Title = null, Description = null } = settings;
     new AlternativePage(this, { Title, Description }, (texts) => Object.assign(changed, texts));
   }

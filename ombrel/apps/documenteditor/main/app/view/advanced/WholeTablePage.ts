@@ -18,7 +18,12 @@ export const wholeTableRows = (): Markup => html`${widthRows('table')}
 
 /** The size of a table, and what all of its cells have in common. */
 export class WholeTablePage {
-  constructor(dialog: FieldsDialog, settings: CTableProp, changed: CTableProp, onSpaced: (isSpaced: boolean) => void) {
+  constructor(
+    dialog: FieldsDialog,
+    settings: CTableProp,
+    changed: CTableProp,
+    { onSpaced, onMargins }: { onSpaced(isSpaced: boolean): void; onMargins(): void },
+  ) {
     makeWidthFields(dialog, 'table', settings.TableWidth, (width) => changed.put_TableWidth(width));
     dialog.checkField('autofit', t.textAutofit, settings.AutoFit, (isOn) => changed.put_AutoFit(isOn));
     const margins = new CMargins();
@@ -26,6 +31,7 @@ export class WholeTablePage {
       dialog.lengthField(`table-${side}`, advancedTexts[caption], settings.TableMargins?.[side], (margin) => {
         margins[side] = margin;
         changed.put_TableMargins(margins);
+        onMargins();
       });
     const spacing = settings.CellSpacing ?? null;
     const field = dialog.lengthField('spacing', t.textSpacing, spacing, (length) => changed.put_CellSpacing(length));
