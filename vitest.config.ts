@@ -11,6 +11,7 @@ export default defineConfig({
           include: ['**/*.test.ts'],
           exclude: ['node_modules', 'dist', 'tests/browser'],
           testTimeout: 20_000,
+          hookTimeout: 60_000,
           // A thread starts sooner than a process.
           pool: 'threads',
           sequence: { groupOrder: 0 },

@@ -6,6 +6,8 @@ import {
 } from '#pravik/common/base/codes/textFormatting.ts';
 import { editor, History, setEditor } from '#pravik/common/base/globals.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
+import { createShape } from '#pravik/common/shapes/create/createShape.ts';
+import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
@@ -221,6 +223,23 @@ test('page setup that is changed while changes are tracked is one change for eac
   expect([widths(document), isMarked(document)]).toEqual(['5669,12240', false]);
 });
 
+/** New text asks the editor whether changes are tracked. */
+function editIn(document: CDocument, change: () => unknown): void {
+  setEditor({ sendEvent() {}, onDocumentChanged() {}, WordControl: { m_oLogicDocument: document } } as never);
+  document.edit(0, change);
+  setEditor(null);
+}
+
+test('nothing of a new box is tracked any more once all is accepted', () => {
+  const document = read(p(r('a')));
+  document.SetLocalTrackRevisions(true);
+  const box = (): CShape => createShape('ellipse', { x: 0, y: 0, width: 20, height: 15 }, true);
+  editIn(document, () => document.addDrawingsInText(() => document.onTarget('AddNewDrawing', box, 20, 15)));
+  expect(isMarked(document)).toBe(true);
+  document.AcceptAllRevisionChanges();
+  expect(isMarked(document)).toBe(false);
+});
+
 const linked = (text: string): string => `<w:hyperlink w:anchor="there">${r(text)}</w:hyperlink>`;
 const target = new CHyperlinkProperty();
 target.put_Bookmark('here');
@@ -265,6 +284,17 @@ test.each<[what: string, body: string, change: (document: CDocument, first: Para
     },
   ],
   [
+    'the text of a link in which some was removed before',
+    p(r('a '), linked('long link'), r(' b')),
+    (_document, first) => {
+      first.selectRange(first.placeAtDistance(4), first.placeAtDistance(6));
+      first.Remove(-1);
+      const other = new CHyperlinkProperty();
+      other.put_Text('short');
+      first.ModifyHyperlink(other);
+    },
+  ],
+  [
     'a link that is none any more',
     p(r('a '), linked('link'), r(' b')),
     (_document, first) => {
@@ -284,7 +314,7 @@ test.each<[what: string, body: string, change: (document: CDocument, first: Para
     const [first] = document.GetAllParagraphs({ All: true });
     first!.Document_SetThisElementCurrent(false);
     document.SetLocalTrackRevisions(isTracked);
-    document.edit(0, () => change(document, first!));
+    editIn(document, () => change(document, first!));
     document.SetLocalTrackRevisions(false);
     if (!isTracked) return document;
     const opened = open(save(document));
@@ -293,7 +323,10 @@ test.each<[what: string, body: string, change: (document: CDocument, first: Para
   };
   // Text that was parted may stay in more pieces than it had.
   const xmlOf = (document: CDocument): string =>
-    bodyOf(document).replace(/<\/w:t><\/w:r><w:r><w:t>|<w:tcPr><\/w:tcPr>| xml:space="preserve"/g, '');
+    bodyOf(document).replace(
+      /<\/w:t><\/w:r><w:r><w:t(?: xml:space="preserve")?>|<w:tcPr><\/w:tcPr>| xml:space="preserve"/g,
+      '',
+    );
   const rejected = changed(true);
   expect(visited(rejected)).not.toEqual([]);
   rejected.RejectAllRevisionChanges();

@@ -1,6 +1,6 @@
 import { cancelled, errorText } from './errors.ts';
 import { inOwnWords } from './ownWords.ts';
-import { log } from './state.ts';
+import { log, open } from './state.ts';
 
 // Short notes below the document, about what the person should know of it. They stay until they are closed.
 
@@ -18,9 +18,29 @@ export interface NoteOptions {
 
 const notes = new Map<string, HTMLElement>();
 
+/** The keys go back to the document. */
+function leaveNotes(): void {
+  const page = open.editor?.editor.frame?.contentWindow;
+  page?.focus();
+  page?.document.querySelector<HTMLElement>('#editor_sdk textarea')?.focus();
+}
+
+/** Shift+F6 leads from the document to the notes; in the document, the other keys are its own. */
+function enterNotes(event: KeyboardEvent): void {
+  const button = document.querySelector<HTMLElement>('#notes button');
+  if (event.key !== 'F6' || !event.shiftKey || !button) return;
+  event.preventDefault();
+  event.stopPropagation();
+  button.focus();
+}
+
 export function closeNote(id: string): void {
-  notes.get(id)?.remove();
+  const note = notes.get(id);
+  // On a phone that would open the keyboard.
+  const isFocused = note?.contains(document.activeElement) && !matchMedia('(pointer: coarse)').matches;
+  note?.remove();
   notes.delete(id);
+  if (isFocused) leaveNotes();
 }
 
 /** Closes what is said about the open document. */
@@ -63,6 +83,10 @@ export function showNote(
     onClose?.();
   });
   note.append(words, ...(action ? [act] : []), close);
+  note.addEventListener('keydown', ({ key }) => {
+    if (key === 'Escape' || key === 'F6') leaveNotes();
+  });
+  open.editor?.editor.frame?.contentWindow?.addEventListener('keydown', enterNotes, true);
   notes.set(id, note);
   document.getElementById('notes')!.append(note);
 }

@@ -34,6 +34,10 @@ function formsEngine(): NonNullable<ReturnType<typeof editorApi>> {
 export const formValues = (): unknown => formsEngine().GetAllFormsData!();
 
 export async function setFormValues(values: unknown): Promise<boolean> {
-  if (!Array.isArray(values)) throw new Error('setFormValues needs a list of values');
+  // Without a value, a form would be emptied.
+  const isWhole = (one: { key?: unknown; value?: unknown } | null): boolean =>
+    one?.key !== undefined && one.value !== undefined;
+  if (!Array.isArray(values) || !values.every(isWhole))
+    throw new Error('setFormValues needs a list of values, each with its key');
   return (await formsEngine().SetAllFormsData?.(values)) ?? false;
 }

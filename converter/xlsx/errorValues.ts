@@ -37,6 +37,12 @@ const metadataType = {
   coerce: 1,
 };
 
+/** The place of an element in a list, which gets it where it isn't there yet: files that are saved again don't grow. */
+function placeIn({ children }: XmlElement, element: XmlElement): number {
+  const known = children.findIndex((one) => isSameElement(one, element));
+  return known < 0 ? children.push(element) - 1 : known;
+}
+
 /** The errors that cells name, by the numbers of their values. The parts behind these are read where there are any. */
 export function errorsIn(read: (relation: string) => XmlElement | undefined): Map<number, number> {
   const errors = new Map<number, number>();
@@ -88,20 +94,17 @@ export class ErrorValues {
     ];
     const keys = { errorType: 'i', propagated: 'b' };
     const fields = Object.entries(keys).map(([n, t]) => xml('xlrd:k', { n, t }));
-    const structure = xml('xlrd:s', { t: errorKind }, fields);
-    let s = structures.children.findIndex((one) => isSameElement(one, structure));
-    if (s < 0) s = structures.children.push(structure) - 1;
-    values.add(xml('xlrd:rv', { s }, xml('xlrd:v', {}, String(error)), xml('xlrd:v', {}, '1')));
+    const s = placeIn(structures, xml('xlrd:s', { t: errorKind }, fields));
+    const i = placeIn(values, xml('xlrd:rv', { s }, xml('xlrd:v', {}, String(error)), xml('xlrd:v', {}, '1')));
     const types = about.obtain('metadataTypes');
     if (!types.children.some(isOfKind)) types.add(xml('metadataType', metadataType));
     const future = about.all('futureMetadata').find(isOfKind) ?? about.add(xml('futureMetadata', { name: kind }));
-    const block = xml('xlrd:rvb', { i: values.children.length - 1 });
-    future.add(xml('bk', {}, xml('extLst', {}, xml('ext', { uri: '{3e2802c4-a4d2-4d8b-9148-e3be6c30e623}' }, block))));
-    const record = { t: types.children.findIndex(isOfKind) + 1, v: future.children.length - 1 };
-    const cells = about.obtain('valueMetadata');
-    cells.add(xml('bk', {}, xml('rc', record)));
+    const ext = xml('ext', { uri: '{3e2802c4-a4d2-4d8b-9148-e3be6c30e623}' }, xml('xlrd:rvb', { i }));
+    const v = placeIn(future, xml('bk', {}, xml('extLst', {}, ext)));
+    const t = types.children.findIndex(isOfKind) + 1;
+    const cell = placeIn(about.obtain('valueMetadata'), xml('bk', {}, xml('rc', { t, v })));
     metadata.sort(about.children);
-    return cells.children.length;
+    return cell + 1;
   }
 
   /** Makes parts of the roots. */

@@ -207,6 +207,22 @@ test('a finger drags a corner along its row, and selects whole rows by their num
   await release();
   await expect.poll(selected).not.toBe(row);
   expect(await selected()).toMatch(/^\d+:\d+$/);
+
+  // The square below the cells fills those around, but not while a second finger zooms.
+  await fingers.tap([cell.x + 60, cell.y + 30]);
+  await grip.waitFor();
+  const [left, right] = await frame
+    .locator('.selection-grip:visible')
+    .evaluateAll((grips) => grips.map((one) => one.getBoundingClientRect()).map((box) => [box.right, box.left]));
+  const square: Point = [(left![0]! + right![1]!) / 2, (await grip.boundingBox())!.y + 10];
+  await fingers.send('touchStart', square);
+  for (let step = 0; step < 10; step++) {
+    const other: Point = [square[0] + 60, square[1] + 60 + 4 * step];
+    await fingers.send(step ? 'touchMove' : 'touchStart', [square[0], square[1] + 9 * step], other);
+    await wait(16);
+  }
+  await release();
+  expect(await frame.getByRole('button', { name: 'Undo' }).isDisabled()).toBe(true);
   expect(errors).toEqual([]);
 });
 

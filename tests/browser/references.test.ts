@@ -68,5 +68,10 @@ test('headings change their levels in their panel, and get new ones beside them'
   await choose('New subheading');
   await page.keyboard.type('Between');
   await expect.poll(tree).toEqual(['1 One', '2 Between', '1 Two']);
+  // Another panel takes its place, and one click brings it back.
+  await page.keyboard.press('Control+f');
+  await expect.poll(() => items.first().isVisible()).toBe(false);
+  await frame.locator('#left-menu').getByRole('button', { name: 'Headings', exact: true }).click();
+  await expect.poll(() => items.first().isVisible()).toBe(true);
   expect(errors).toEqual([]);
 });

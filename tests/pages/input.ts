@@ -288,6 +288,7 @@ const delegate: TouchDelegate = {
   Logic_StartSelection: press,
   FollowDrag() {},
   StopDrag() {},
+  CancelDrag() {},
   ShowLens() {},
   Logic_OnMouseDown: press,
   Logic_OnMouseMove: drag,

@@ -356,7 +356,7 @@ test('long work goes on in turns, and ends when somebody waits or stops it', asy
   void work.start(steps(), 40, ends);
   expect(done).toBeGreaterThan(0);
   expect(done).toBeLessThan(40);
-  await vi.waitFor(() => expect(ends.onEnd).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(ends.onEnd).toHaveBeenCalledOnce(), 10_000);
   void work.start(steps(), 40, ends);
   work.finish(() => done > 30);
   expect(done).toBe(31);

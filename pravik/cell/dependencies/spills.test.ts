@@ -226,7 +226,8 @@ test('finds errors again that stand in cells without their formulas, though file
   expect(savedPart(again)).toMatch(
     /<c r="A1" t="e" vm="1"><v>#VALUE!<\/v>.*"A2" t="e" vm="2"><v>#VALUE!<.*"A3" t="e" vm="1"/s,
   );
-  expect(savedPart(again, 'xl/richData/rdrichvalue.xml')).toContain(
-    '<xlrd:rv s="0"><xlrd:v>8</xlrd:v><xlrd:v>1</xlrd:v></xlrd:rv><xlrd:rv s="0"><xlrd:v>13</xlrd:v>',
-  );
+  expect(savedPart(again, 'xl/richData/rdrichvalue.xml').match(/<xlrd:rv .*?<\/xlrd:rv>/g)).toEqual([
+    '<xlrd:rv s="0"><xlrd:v>8</xlrd:v><xlrd:v>1</xlrd:v></xlrd:rv>',
+    '<xlrd:rv s="0"><xlrd:v>13</xlrd:v><xlrd:v>1</xlrd:v></xlrd:rv>',
+  ]);
 });

@@ -23,12 +23,14 @@ function aimOf(finger: number, start: number, distance: number): number {
 export class HeldCorner {
   private start = { x: 0, y: 0 };
   private distance = { x: 0, y: 0 };
+  isHeld = false;
 
   constructor(private readonly view: WorkbookView) {}
 
   /** `corner` is its place in the view, `cells` are those that it belongs to. */
   take({ clientX, clientY }: Point, corner: { x: number; y: number } | null, cells: Range): void {
     const { view } = this;
+    this.isHeld = true;
     const box = view.boxInView(cells);
     this.start = { x: clientX, y: clientY };
     this.distance = { x: 0, y: 0 };
@@ -44,6 +46,7 @@ export class HeldCorner {
   /** The cells that the corner has come to. */
   cellsAt({ clientX, clientY }: Point): Range | null {
     const { start, distance, view } = this;
+    if (!this.isHeld) return null;
     const point = {
       clientX: aimOf(clientX, start.x, distance.x),
       clientY: aimOf(clientY, start.y, distance.y),

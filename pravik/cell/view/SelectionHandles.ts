@@ -40,11 +40,19 @@ export class SelectionHandles {
       },
       drag: (event) => {
         event.stopPropagation();
+        if (!this.held.isHeld) return;
         this.drag(event);
         this.edges.follow({ X: event.clientX, Y: event.clientY }, () => this.drag(event));
       },
       release: () => this.edges.stop(),
     });
+  }
+
+  /** A second finger has come: the first one zooms with it, and drags nothing. */
+  letGo(): void {
+    this.held.isHeld = false;
+    this.edges.stop();
+    this.view.movedFrame.showTarget(null);
   }
 
   /** What is seen of a handle that reaches further. */
@@ -112,7 +120,7 @@ export class SelectionHandles {
       step = stepTo(view.selectedRange, cells);
       view.movedFrame.showTarget(rangeAfterFill(view.selectedRange, step.isVertical, step.index));
     });
-    handle.addEventListener('pointerup', () => end(true));
+    handle.addEventListener('pointerup', () => end(this.held.isHeld));
     handle.addEventListener('pointercancel', () => end(false));
     // A tap is for what lies below.
     handle.addEventListener('click', (event) => isFilled && event.stopPropagation());

@@ -397,6 +397,7 @@ export class SheetPointer {
     const touches = Array.from(event.touches);
     if (touches.length !== 2) return;
     this.endPress();
+    this.view.handles.letGo();
     if (event.cancelable) event.preventDefault();
     const now = distance(touches);
     const [first, second] = touches as [Touch, Touch];

@@ -303,6 +303,19 @@ test('a drawing that hangs on a letter stays where it is put, also in a line fro
   expect(placeOf(drawing)).toEqual([0, 40, 50]);
 });
 
+test('drawings in a line from right to left stand where its text leaves room for them', () => {
+  const [first, second] = [inline(shape('rect', 10, 10)), inline(shape('rect', 20, 10))];
+  const bidi = p('אבג', (one) => {
+    one.Pr.Bidi = true;
+    put(one, first, 0);
+    put(one, second, 4);
+  });
+  layOut(doc([100, 200], bidi));
+  // Three letters and the second drawing are left of the first.
+  expect(first.X).toBeCloseTo(90);
+  expect([second.X > 50, second.X + 20 < first.X]).toEqual([true, true]);
+});
+
 test('a shape in a drawing is laid out for the text in it, and an inline drawing there belongs to the shape', () => {
   const inner = inline(shape('rect', 5, 5));
   const box = shape('rect', 50, 30, {}, 'inside');

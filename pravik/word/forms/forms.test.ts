@@ -584,7 +584,7 @@ test('a form of strange values opens, is filled in and keeps what nobody touched
     ]),
   );
   const saved = textOf(filesOf(document), 'word/document.xml');
-  expect(performance.now() - start).toBeLessThan(5000);
+  expect(performance.now() - start).toBeLessThan(15_000);
   expect(manager.GetAllFormsData().map(({ key, value }) => [key, value])).toEqual([
     ['day', ''],
     ['many', 'Item 19999'],

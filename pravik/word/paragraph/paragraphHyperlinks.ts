@@ -1,6 +1,6 @@
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { g_clr_hlink } from '../../common/base/codes/schemeColors.ts';
-import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
@@ -81,16 +81,20 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
   keepAsRemoved(link: ParaHyperlink, before?: ParaHyperlink): void {
     const parent = link.GetParent();
     if (!parent || !this.LogicDocument?.IsTrackRevisions() || !link.Content.every(isPlainText)) return;
-    const copies = link.Content.flatMap((run) => {
-      if (!run.IsRun() || run.GetReviewType() !== reviewtype_Common || run.IsEmpty()) return [];
+    const runs = (link.Content as ParaRun[]).filter((run) => !run.IsEmpty() && run.GetReviewType() !== reviewtype_Add);
+    if (runs.every((run) => run.GetReviewType() === reviewtype_Remove)) return;
+    const removed = runs.map((run) => {
+      if (run.GetReviewType() === reviewtype_Remove) {
+        link.RemoveFromContent(link.Content.indexOf(run), 1);
+        return run;
+      }
       const copy = run.Copy(false) as ParaRun;
       copy.SetReviewTypeWithInfo(reviewtype_Remove, ReviewInfo.now());
       run.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
       return copy;
     });
-    if (!copies.length) return;
-    for (const copy of before ? copies : []) before!.AddToContent(before!.Content.length, copy);
-    for (const item of before ? [before] : copies) parent.AddToContent(link.GetPosInParent(), item, true);
+    for (const run of before ? removed : []) before!.AddToContent(before!.Content.length, run);
+    for (const item of before ? [before] : removed) parent.AddToContent(link.GetPosInParent(), item, true);
   },
 
   dressAsLink(run: ParaRun): void {

@@ -127,7 +127,12 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     const fields = this.IsSelectionUse()
       ? this.getSelectedParagraphs().flatMap((paragraph) => paragraph.GetAllFields(true))
       : [this.GetCurrentComplexField()];
-    for (const field of new Set(fields)) field?.ToggleFieldCodes();
+    const toggle = (): void => {
+      for (const field of new Set(fields)) field?.ToggleFieldCodes();
+    };
+    // Several stay selected: the same command leads back.
+    if (fields.length > 1) this.keepingDocumentState(toggle);
+    else toggle();
     this.areCodesShown = true;
     this.UpdateSelection();
     this.UpdateInterface();

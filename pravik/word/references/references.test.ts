@@ -243,6 +243,21 @@ test.each([
   expect(field.isUnderstood()).toBe(false);
 });
 
+test('all selected fields show their codes, and then what they say again', () => {
+  const document = start('text');
+  document.MoveCursorToStartOfDocument();
+  for (let count = 0; count < 2; count++) document.AddComplexField('DATE \\@ "yyyy"')!.MoveCursorOutsideElement();
+  const [paragraph] = document.GetAllParagraphs({ All: true });
+  document.SelectAll();
+  const widths = [0, 1, 2].map(() => {
+    const width = paragraph!.Lines[0]!.Ranges[0]!.W;
+    document.ToggleFieldCodes();
+    return width;
+  });
+  expect(widths[1]).toBeGreaterThan(widths[0]! * 1.3);
+  expect(widths[2]).toBe(widths[0]);
+});
+
 test('a field shows its code while that is asked for, and takes what is typed there', () => {
   const document = start('text');
   document.MoveCursorToStartOfDocument();

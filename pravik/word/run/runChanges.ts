@@ -52,6 +52,7 @@ abstract class RunContentChange extends CChangesContentBase<ParaRun, CRunElement
     run.RecalcInfo.Measure = true;
     run.OnContentChange();
     run.private_UpdateTrackRevisionOnChangeContent(false);
+    run.private_UpdateDocumentOutline();
   }
 }
 
@@ -63,7 +64,6 @@ export class CChangesRunAddItem extends RunContentChange {
 
   override Load(color?: ChangeColor): void {
     super.Load(this.Color ? color : undefined);
-    this.Class.private_UpdateDocumentOutline();
   }
 
   protected override private_InsertInArrayLoad(

@@ -44,6 +44,7 @@ export interface TouchDrawings {
   isPointInDrawingObjects3(x: number, y: number, page: number, isSelected: boolean): boolean;
   addDrawingAt(x: number, y: number, page: number): boolean;
   leaveHandlesAt(x: number, y: number, page: number): boolean;
+  cancelDrag(): boolean;
 }
 
 /** What a document tells of its selection, and what it takes from the pointer. */
@@ -208,6 +209,11 @@ export class CMobileDelegateEditor implements TouchDelegate {
 
   StopDrag(): void {
     this.HtmlPage.dragScroller.stop();
+  }
+
+  CancelDrag(): void {
+    const { LogicDocument: document } = this;
+    document?.getGraphicController(document.CurPage)?.cancelDrag();
   }
 
   ShowLens(point: ViewPoint | null): void {

@@ -97,6 +97,8 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     this.isShowingContextMenu = false;
     this.isLongPress = false;
     if (this.getPointerCount(event) > 1) {
+      // The first finger has only zoomed with the second one.
+      if (this.Mode === MobileTouchMode.FlowObj) this.delegate.CancelDrag();
       this.endTrack(event);
       this.startZoom(event);
     } else if (this.CheckSelectTrack()) this.startSelect();

@@ -20,6 +20,7 @@ function touchEditor() {
     menu: Target as MobileTouchContextMenuType,
     cursor: { X: 0, Y: 0 },
     isShape: false,
+    isOnDrawing: false,
     isInk: false,
   };
   const delegate: TouchDelegate = {
@@ -38,7 +39,7 @@ function touchEditor() {
     ConvertCoordsToCursor: (X, Y) => ({ X, Y }),
     GetSelectionTransform: () => null,
     GetSelectionRectsBounds: () => null,
-    GetObjectTrack: () => false,
+    GetObjectTrack: () => editor.isOnDrawing,
     LeaveHandles: () => false,
     AddObject: () => false,
     GetZoom: () => editor.zoom,
@@ -55,6 +56,7 @@ function touchEditor() {
     Logic_StartSelection: (x, y) => log.push(`select from ${Math.round(x)} ${y}`),
     FollowDrag() {},
     StopDrag() {},
+    CancelDrag: () => log.push('cancel'),
     ShowLens() {},
     Logic_GetNearestPos: () => null,
     Logic_MoveCursorToNearestPos: () => {},
@@ -117,6 +119,17 @@ test.each([
   expect(editor.zoom).toBe(zoom);
   touch('End', [100, 100]);
   expect(manager.Mode).toBe(MobileTouchMode.None);
+});
+
+test('a drawing under one of two fingers stays where it is', () => {
+  const { editor, touch } = touchEditor();
+  editor.isOnDrawing = true;
+  touch('Start', [100, 100]);
+  touch('Move', [102, 100]);
+  touch('Start', [102, 100], [300, 100]);
+  touch('Move', [50, 100], [350, 100]);
+  touch('End', [50, 100]);
+  expect(editor.log.slice(1)).toEqual(['move', 'cancel', 'up']);
 });
 
 test('two pointers zoom like two touches', () => {

@@ -113,6 +113,8 @@ export interface TouchDelegate {
   /** Scrolls for as long as something is dragged near the edge of the view; `move` drags it along. */
   FollowDrag(move: () => void): void;
   StopDrag(): void;
+  /** Drawings that are being dragged stay where they were. */
+  CancelDrag(): void;
   /** Shows above the finger what lies at a point of the window; null ends it. */
   ShowLens(point: ViewPoint | null): void;
   /** A press, move and release in the text, wherever the contact is. */

@@ -143,6 +143,12 @@ test('the outline follows the headings, and leads to them', () => {
   outline.SelectContent(1);
   expect([document.Selection.StartPos, document.Selection.EndPos]).toEqual([1, 4]);
   expect(outline.GoTo(4)).toBe(-1);
+  outline.GoTo(1);
+  document.EnterText('x');
+  outline.UpdateAll();
+  document.Document_Undo();
+  expect([...outline.ParagraphsToUpdate.keys()]).toEqual([paragraphs[1]!.Id]);
+  outline.SetUse(false);
 });
 
 test('a few words take the character style that is linked with a chosen one, and a style chosen again ends other formatting', () => {

@@ -16,7 +16,7 @@ import {
   phType_tbl,
   phType_title,
 } from '../../../base/codes/placeholders.ts';
-import { align_Center } from '../../../base/codes/textFormatting.ts';
+import { align_Center, reviewtype_Common } from '../../../base/codes/textFormatting.ts';
 import { g_image_loader } from '../../../base/globals.ts';
 import { methodsOf } from '../../../base/methods.ts';
 import { isRealNumber } from '../../../format/base/comparison.ts';
@@ -88,7 +88,12 @@ export const shapeText = methodsOf<CShape>()({
     bodyPr.anchor = VERTICAL_ANCHOR_TYPE_CENTER;
     this.setBodyPr(bodyPr);
     const content = new CDocumentContent(this, 0, 0, 0, endlessHeight, false, false);
-    for (const paragraph of content.GetAllParagraphs()) paragraph.Pr.Jc = align_Center;
+    for (const paragraph of content.GetAllParagraphs()) {
+      paragraph.Pr.Jc = align_Center;
+      // The text begins with its last mark, which nobody has added.
+      const mark = paragraph.GetParaEndRun();
+      if (mark?.GetReviewType()) mark.SetReviewTypeWithInfo(reviewtype_Common);
+    }
     this.setTextBoxContent(content);
   },
 

@@ -52,8 +52,9 @@ export class HoverTip {
     if (Type === c_oKweMouseMoveDataTypes.Comment)
       return Comments.map(({ user, text }) => html`<p><b>${user}</b>${text}</p>`);
     if (!Hyperlink) return [];
-    const { address, tip } = Hyperlink;
-    return [html`<p>${tip || address}</p>`, ...(isReading ? [] : [html`<small>${t.textFollow}</small>`])];
+    // Places with such names were marked by programs.
+    const text = Hyperlink.tip || (/^_/.test(Hyperlink.address) ? '' : Hyperlink.address);
+    return [...(text ? [html`<p>${text}</p>`] : []), ...(isReading ? [] : [html`<small>${t.textFollow}</small>`])];
   }
 
   private show(parts: readonly Markup[], { X_abs: x, Y_abs: y }: CMouseMoveData): void {

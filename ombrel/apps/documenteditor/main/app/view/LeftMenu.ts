@@ -120,7 +120,11 @@ export class LeftMenu extends BaseView {
   onBtnMenuClick(button: Button): void {
     const name = this.nameOf(button);
     if (!name) return;
-    if (button.pressed) button.btnEl.classList.remove('notify');
+    if (button.pressed) {
+      button.btnEl.classList.remove('notify');
+      // One that was pressed without an event has not released the others.
+      for (const other of Object.values(this.buttons)) if (other !== button && other.pressed) other.toggle(false, true);
+    }
     for (const [other, panel] of this.panels) panel.el.hidden = other !== name || !button.pressed;
     this.#box.hidden = !button.pressed;
     this.el.classList.toggle('open', button.pressed);
