@@ -2,6 +2,7 @@ import type { DocEditorConfig } from '#ombrel/apps/api/documents/config.ts';
 import type { DocEditor } from '#ombrel/apps/api/documents/DocEditor.ts';
 import { watchArrivals } from '#pravik/common/api/watchArrivals.ts';
 import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
+import { notLoaded } from './errors.ts';
 import { targetOrigin } from './host.ts';
 import { ownLanguage } from './ownWords.ts';
 import type { HostPlugins } from './plugins.ts';
@@ -52,13 +53,6 @@ const deadStartMs = 4000;
 const offlineStartMs = 8000;
 /** A page that gets no further loads itself anew, which may help once. */
 const mostLoads = 2;
-
-const notLoaded = (): Error =>
-  new Error(
-    navigator.onLine
-      ? 'The editor could not be loaded.'
-      : 'You are offline, and the editor is not on this device yet. Please try again with a connection.',
-  );
 
 /** Whether a frame shows a page of its own rather than what a browser or a server says of one that is missing. */
 function isPageThere(frame: HTMLIFrameElement): boolean {

@@ -12,7 +12,7 @@ import { converterTurn, kvt } from './converter.ts';
 import { showDamage } from './damage.ts';
 import { editServer, tellModified } from './edit-server.ts';
 import { editorApi, editorStages } from './editor-frame.ts';
-import { errorText, isCancelled } from './errors.ts';
+import { errorText, isCancelled, loadPart } from './errors.ts';
 import { isEncrypted, kindOfFile, openableExtensions } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { askFullScreen } from './fullScreen.ts';
@@ -168,7 +168,7 @@ async function readDocument(
   }
   if (ext === 'pdf') {
     startEditor(docType, true);
-    const { readPdf } = await import('./pdf-files.ts');
+    const { readPdf } = await loadPart(() => import('./pdf-files.ts'));
     check('loading');
     const doc = await readPdf(name, left?.binary ?? data, signal);
     doc.file = fileKey(file);
@@ -251,10 +251,11 @@ function editorEvents(): DocEditorConfig['events'] {
       await editorApi()?.kwe_finishSharing?.();
       emit('requestVersions', {});
     },
-    onRequestHistoryData: async ({ data }) => (await import('./versions.ts')).requestVersion(data),
+    onRequestHistoryData: async ({ data }) => (await loadPart(() => import('./versions.ts'))).requestVersion(data),
     onRequestRestore: ({ data }) => emit('restoreVersion', (data ?? {}) as object),
-    onRequestHistoryClose: async () => (await import('./versions.ts')).closeVersion(),
-    onShowDeletedText: async ({ data }) => (await import('./versions.ts')).showDeletedText(data === true),
+    onRequestHistoryClose: async () => (await loadPart(() => import('./versions.ts'))).closeVersion(),
+    onShowDeletedText: async ({ data }) =>
+      (await loadPart(() => import('./versions.ts'))).showDeletedText(data === true),
     onSubmitForm: ({ data }) => void submitForm(data),
     onRequestSaveAs: ({ data }) => void giveCopyToHost((data ?? {}) as object),
   };

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { kindOfFile } from './file-kind.ts';
 
 test.each([
@@ -11,3 +12,18 @@ test.each([
 ])('%s is told by what it holds', (_what, content, name, kind) =>
   expect(kindOfFile(new TextEncoder().encode(content), name)).toBe(kind),
 );
+
+test.each([
+  [
+    'an open document that was packed anew',
+    'META-INF/manifest.xml',
+    '<manifest:file-entry manifest:full-path="/" manifest:media-type="application/vnd.oasis.opendocument.text-template"/>',
+    'Letter.ott',
+    'odt',
+  ],
+  ['a workbook in the binary edition', 'xl/workbook.bin', '', 'Sales.xlsx', 'xlsb'],
+])('%s is told by its parts', (_what, part, content, name, kind) => {
+  const archive = new ZipArchive();
+  archive.addFile(part, new TextEncoder().encode(content));
+  expect(kindOfFile(archive.save(), name)).toBe(kind);
+});

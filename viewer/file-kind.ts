@@ -1,5 +1,5 @@
 import { namesOfHeads } from '#pravik/common/base/zip/salvageArchive.ts';
-import { readEntries } from './kvt/package-entries.ts';
+import { type PackageEntry, readContent, readEntries } from './kvt/package-entries.ts';
 
 /** The extensions of the files that a person can open. */
 export const openableExtensions = [
@@ -16,6 +16,9 @@ const compoundStreams: Record<string, string> = {
 };
 const encryptedPackage = 'EncryptedPackage';
 const openDocumentType = /^mimetypeapplication\/vnd\.oasis\.opendocument\.(text|spreadsheet|presentation)/;
+/** Who packs such a file anew may put its type elsewhere, or lose it: the list of its parts has it, too. */
+const listOfParts = 'META-INF/manifest.xml';
+const listedType = /application\/vnd\.oasis\.opendocument\.(text|spreadsheet|presentation)/;
 /** The same kinds of documents, as one text and no package. */
 const flatOpenDocument =
   /<office:document\s[^>]*office:mimetype="application\/vnd\.oasis\.opendocument\.(text|spreadsheet|presentation)(-template|-master|-web)?"/;
@@ -64,6 +67,30 @@ const isCompound = (bytes: Uint8Array): boolean => startsWith(bytes, 0xd0, 0xcf,
 export const isEncrypted = (bytes: Uint8Array): boolean =>
   isCompound(bytes) && compoundNames(bytes).has(encryptedPackage);
 
+/** What an open-document package says in its list of parts; nothing where that is damaged. */
+function listedKind(bytes: Uint8Array, entries: readonly PackageEntry[] = []): string | undefined {
+  const list = entries.find(({ name }) => name === listOfParts);
+  try {
+    const type = list && listedType.exec(new TextDecoder().decode(readContent(bytes, list)));
+    return type ? openDocumentKinds[type[1]!] : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function kindsOfPackage(bytes: Uint8Array): string[] {
+  const openDocument = openDocumentType.exec(new TextDecoder('latin1').decode(bytes.subarray(30, 120)));
+  if (openDocument) return [openDocumentKinds[openDocument[1]!]!];
+  const entries = readEntries(bytes);
+  const listed = listedKind(bytes, entries);
+  if (listed) return [listed];
+  const names = entries?.map((entry) => entry.name) ?? namesOfHeads(bytes);
+  if (names.includes('xl/workbook.bin')) return ['xlsb'];
+  return Object.entries(packageFolders)
+    .filter(([folder]) => names.some((name) => name.startsWith(folder)))
+    .map(([, kind]) => kind);
+}
+
 /**
  * The format that a file really has, as an extension. Files are often named wrongly; where the content does not tell,
  * the name counts.
@@ -71,15 +98,8 @@ export const isEncrypted = (bytes: Uint8Array): boolean =>
 export function kindOfFile(bytes: Uint8Array, name: string): string {
   const named = extensionOf(name);
   let kinds: string[] = [];
-  if (startsWith(bytes, 0x50, 0x4b)) {
-    const openDocument = openDocumentType.exec(new TextDecoder('latin1').decode(bytes.subarray(30, 120)));
-    const names = openDocument ? [] : (readEntries(bytes)?.map(({ name }) => name) ?? namesOfHeads(bytes));
-    kinds = openDocument
-      ? [openDocumentKinds[openDocument[1]!]!]
-      : Object.keys(packageFolders)
-          .filter((folder) => names.some((one) => one.startsWith(folder)))
-          .map((folder) => packageFolders[folder]!);
-  } else if (isCompound(bytes)) {
+  if (startsWith(bytes, 0x50, 0x4b)) kinds = kindsOfPackage(bytes);
+  else if (isCompound(bytes)) {
     const names = compoundNames(bytes);
     kinds = Object.keys(compoundStreams)
       .filter((stream) => names.has(stream))

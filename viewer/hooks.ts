@@ -4,7 +4,7 @@ import { ownBytes } from './bytes.ts';
 import { convert } from './conversion.ts';
 import { giveToPerson } from './delivery.ts';
 import { editorWindow } from './editor-frame.ts';
-import { errorText, isCancelled } from './errors.ts';
+import { errorText, isCancelled, loadPart } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
 import { emit } from './host.ts';
 import type { FileSignature } from './kvt/signatures.ts';
@@ -112,15 +112,25 @@ async function giveDocument(name: string, data: Uint8Array): Promise<void> {
 }
 
 /** Loaded with the first workbook within a document that is edited. */
-let nested: Promise<typeof import('./nestedWorkbook.ts')> | undefined;
+let nested: typeof import('./nestedWorkbook.ts') | undefined;
+
+/** Loads what such a workbook is edited with; null, and the person is told, where it does not come. */
+async function loadNested<Part>(load: () => Promise<Part>): Promise<Part | null> {
+  try {
+    const [workbooks, part] = await loadPart(() => Promise.all([import('./nestedWorkbook.ts'), load()]));
+    nested = workbooks;
+    return part;
+  } catch (error) {
+    showNote('nested', errorText(error));
+    return null;
+  }
+}
 
 async function editChartData(data: ChartData): Promise<EditedChartData | null> {
-  nested ??= import('./nestedWorkbook.ts');
-  return (await import('./chartData.ts')).editChartData(data);
+  return (await loadNested(() => import('./chartData.ts')))?.editChartData(data) ?? null;
 }
 async function editEmbeddedWorkbook(workbook: Uint8Array): Promise<EditedWorkbook | null> {
-  nested ??= import('./nestedWorkbook.ts');
-  return (await import('./embeddedWorkbook.ts')).editEmbeddedWorkbook(workbook);
+  return (await loadNested(() => import('./embeddedWorkbook.ts')))?.editEmbeddedWorkbook(workbook) ?? null;
 }
 
 export function installHooks(): void {
@@ -134,7 +144,7 @@ export function installHooks(): void {
     getMediaFile: (name) => open.doc?.media.get(name),
     offerLinkedPictures,
     // While somebody edits a workbook within the document, that is what they save.
-    saveDocument: async (isCopy = false) => (await nested)?.finishNestedWorkbook() ?? saveDocument(isCopy),
+    saveDocument: async (isCopy = false) => nested?.finishNestedWorkbook() ?? saveDocument(isCopy),
     makeCopy,
     giveFile,
     giveDocument,

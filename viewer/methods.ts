@@ -2,6 +2,7 @@ import { bytesOf, ownBytes } from './bytes.ts';
 import { convert } from './conversion.ts';
 import { closeDocument, noteStages, openFile, renameDocument, requestClose } from './documents.ts';
 import { editorApi } from './editor-frame.ts';
+import { loadPart } from './errors.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import type { Methods } from './host.ts';
 import { takeLinkedFile } from './linkedFiles.ts';
@@ -184,11 +185,11 @@ export const methods: Methods = {
     return { result: null };
   },
   setVersions: async ({ versions }) => {
-    (await import('./versions.ts')).setVersions(versions);
+    (await loadPart(() => import('./versions.ts'))).setVersions(versions);
     return { result: null };
   },
   setVersion: async (answer) => {
-    await (await import('./versions.ts')).setVersion(answer);
+    await (await loadPart(() => import('./versions.ts'))).setVersion(answer);
     return { result: null };
   },
   exportPdf: async () => pdfReply(await exportPdf()),

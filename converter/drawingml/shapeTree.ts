@@ -8,9 +8,9 @@ import {
 } from '#pravik/common/base/codes/binary/presentationBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group, List, placeOf, wrapped } from '../binary/List.ts';
-import { array, Record } from '../binary/Record.ts';
+import { array, Record, readValue, writeValue } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';
-import { onOff, text } from '../xml/scalars.ts';
+import { onOff, type Scalar, text } from '../xml/scalars.ts';
 import { pictureOf } from './fills.ts';
 import { mediaPicture } from './mediaPicture.ts';
 import { nonVisual } from './nonVisual.ts';
@@ -26,22 +26,24 @@ export interface ShapeTree {
   group: Body;
 }
 
-/** The point of a diagram that a shape shows: a text behind the number of an attribute, without a block around both. */
-const modelId: Field = {
-  items: [ShapeChild.ModelId],
+/** An attribute with a record of its own: its value behind a number, without a block around both. */
+const bareRecord = (type: number, name: string, scalar: Scalar): Field => ({
+  items: [type],
   encode({ memory }, framing, from) {
-    const id = from.get('modelId');
-    if (id === undefined) return;
-    const mark = framing.open(memory, ShapeChild.ModelId);
+    const value = from.get(name);
+    const encoded = value === undefined ? undefined : scalar.encode(value);
+    if (encoded === undefined) return;
+    const mark = framing.open(memory, type);
     memory.WriteByte(0);
-    memory.WriteString2(id);
+    writeValue(memory, scalar, encoded);
     closeItem(memory, mark);
   },
   decode({ stream }, _type, _length, into) {
     stream.Skip2(1);
-    into.set('modelId', stream.GetString2());
+    const value = readValue(stream, scalar);
+    if (value !== undefined) into.set(name, value);
   },
-};
+});
 
 /** An attribute that has a record of its own, left out where it says nothing. */
 function ownRecord(type: number, name: string): Field {
@@ -93,8 +95,12 @@ export function shapeTree(
       about('Sp', 'cNvSpPr', 'a:spLocks', shapeLocks),
       ...looks,
       group(named('txBody'), ShapeChild.TextBody, textBody),
-      ...(prefix === 'dsp' ? [frame(ShapeChild.TextFrame, named('txXfrm')), modelId] : []),
-      ...(prefix === 'xdr' ? [signatureLine] : []),
+      // The point of a diagram that a shape shows.
+      ...(prefix === 'dsp'
+        ? [frame(ShapeChild.TextFrame, named('txXfrm')), bareRecord(ShapeChild.ModelId, 'modelId', text)]
+        : []),
+      // On protected sheets, people may write into some shapes all the same.
+      ...(prefix === 'xdr' ? [signatureLine, bareRecord(ShapeChild.TextLock, 'fLocksText', onOff)] : []),
       ...macro,
       ...textLink,
     ],

@@ -25,6 +25,10 @@ const macroTypes: Readonly<Record<string, string | undefined>> = {
   [Types.presentation.contentType]: 'application/vnd.ms-powerpoint.presentation.macroEnabled.main+xml',
 };
 
+/** What the main part of a file says of itself. */
+export const mainTypeOf = (contentType: string, hasMacros: boolean): string =>
+  (hasMacros && macroTypes[contentType]) || contentType;
+
 const isAddress = /^[a-z][a-z\d+.-]+:/i;
 
 /** A part as it came, or one that was made of what came: others know it by its name. */
@@ -112,7 +116,7 @@ export class TargetPackage {
     this.names.add(name.toLowerCase());
     const address = encodePartName(name);
     this.archive.addPlain(address.slice(1), bytes);
-    if (contentType) this.contentTypes.add(address, (this.hasMacros && macroTypes[contentType]) || contentType);
+    if (contentType) this.contentTypes.add(address, mainTypeOf(contentType, this.hasMacros));
   }
 
   /** Has a part ready under a name that nothing else gets. It comes into the file when something refers to it. */

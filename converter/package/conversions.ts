@@ -2,12 +2,13 @@ import { type FormatCode, isMacroFile } from '#pravik/common/base/codes/fileForm
 import { unpack } from '#pravik/common/base/memory/binaryEnvelope.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import { FontLibrary } from '../fonts/FontLibrary.ts';
 import type { Conversion, ConversionJob } from '../index.ts';
 import { ExitCode } from '../module.ts';
 import { metafileToSvg } from '../svg/metafileToSvg.ts';
 import { DamagedFileError, EncryptedFileError, type MediaStore } from './SourcePackage.ts';
-import { type PictureSource, packFile, TargetPackage } from './TargetPackage.ts';
+import { mainTypeOf, type PictureSource, packFile, TargetPackage } from './TargetPackage.ts';
 
 // The roads between office files and the binaries that editors open: they differ only in what turns bytes into bytes.
 
@@ -89,23 +90,42 @@ export const binaryToFile = (
 });
 
 const contentTypes = '[Content_Types].xml';
-const mainTypes: readonly (readonly [of: RegExp, document: string])[] = [
-  [/(wordprocessingml|ms-word)\.template\b/, '$1.document'],
-  [/(spreadsheetml|ms-excel)\.template\b/, '$1.sheet'],
-  [/(presentationml|ms-powerpoint)\.(template|slideshow)\b/, '$1.presentation'],
-  [/macroEnabledTemplate/, 'macroEnabled'],
+const mainTypes: readonly (readonly [kinds: RegExp, main: PartType])[] = [
+  [/application\/vnd\.[\w.-]+[.-]word(processingml)?\.[\w.]+\.main\+xml/, Types.mainDocument],
+  [/application\/vnd\.[\w.-]+[.-](excel|spreadsheetml)\.[\w.]+\.main\+xml/, Types.workbook],
+  [/application\/vnd\.[\w.-]+[.-](powerpoint|presentationml)\.[\w.]+\.main\+xml/, Types.presentation],
 ];
+const macroPart = /\/vba(Project|Data)[^/]*$/i;
+const macroEntry = /<(?:\w+:)?(?:Relationship|Override)\s[^>]*\/vba(?:Project|Data)[^>]*\/>/g;
 
-/** A template or a slide show becomes a document: programs refuse files that say of themselves what their name does not. */
-function asDocument(bytes: Uint8Array): Uint8Array {
+/** Changes the text of a part. Answers whether that made a difference. */
+function rewritePart(archive: ZipArchive, name: string, rewrite: (text: string) => string): boolean {
+  const bytes = archive.getFile(name);
+  const text = bytes ? new TextDecoder().decode(bytes) : '';
+  const written = rewrite(text);
+  if (written === text) return false;
+  archive.addFile(name, new TextEncoder().encode(written));
+  return true;
+}
+
+/**
+ * A template or a slide show becomes a document, with macros or without: programs refuse files that say of themselves what
+ * their name does not.
+ */
+function asDocument(bytes: Uint8Array, hasMacros: boolean): Uint8Array {
   const archive = ZipArchive.open(bytes);
-  const types = archive?.getFile(contentTypes);
-  if (!archive || !types) return bytes;
-  const text = new TextDecoder().decode(types);
-  const written = mainTypes.reduce((all, [type, document]) => all.replace(type, document), text);
-  if (written === text) return bytes;
-  archive.addFile(contentTypes, new TextEncoder().encode(written));
-  return archive.save();
+  if (!archive) return bytes;
+  const macros = hasMacros ? [] : archive.files.filter((name) => macroPart.test(name));
+  for (const name of macros) archive.removeFile(name);
+  const lists = macros.length > 0 ? archive.files.filter((name) => name.endsWith('.rels')) : [];
+  for (const name of lists) rewritePart(archive, name, (text) => text.replace(macroEntry, ''));
+  const isOther = rewritePart(archive, contentTypes, (text) =>
+    mainTypes.reduce(
+      (all, [kinds, main]) => all.replace(kinds, mainTypeOf(main.contentType, hasMacros)),
+      macros.length > 0 ? text.replace(macroEntry, '') : text,
+    ),
+  );
+  return isOther || macros.length > 0 ? archive.save() : bytes;
 }
 
 /**
@@ -124,6 +144,7 @@ export const fileToFile = (
       const { FS, parameters, lose } = job;
       const { input, output } = parameters;
       const bytes = FS.read(input);
-      FS.write(output, convert ? packFile(convert(bytes, lose, isMacroFile(output))) : asDocument(bytes));
+      const hasMacros = isMacroFile(output);
+      FS.write(output, convert ? packFile(convert(bytes, lose, hasMacros)) : asDocument(bytes, hasMacros));
     }),
 });

@@ -23,7 +23,7 @@ import { ByteSink } from './ByteSink.ts';
 import { shadingOf } from './gradients.ts';
 import { addPixels } from './images.ts';
 import type { PdfDocument } from './PdfDocument.ts';
-import type { Reference } from './PdfFile.ts';
+import { pdfText, type Reference } from './PdfFile.ts';
 import type { PdfFont } from './PdfFont.ts';
 import { PdfPicture } from './PdfPicture.ts';
 import { TextWriter } from './TextWriter.ts';
@@ -102,6 +102,8 @@ export class PdfContent implements Surface {
   private readonly writtenClips: { clip: PdfClip; before: Written }[] = [];
   private lastClips: PdfClip | null = null;
   clips: PdfClip | null = null;
+  /** The clips around what is being described, outermost first. */
+  private readonly described: (PdfClip | null)[] = [];
 
   private lastFont: PdfFont | null = null;
 
@@ -151,6 +153,7 @@ export class PdfContent implements Surface {
 
   /** Closes what is open and gives the operators. */
   finish(): Uint8Array {
+    while (this.described.length) this.endDescription();
     this.syncClips(null);
     this.text.end();
     return this.out.view();
@@ -190,6 +193,24 @@ export class PdfContent implements Surface {
       writtenClips.push({ clip, before: { ...this.written } });
       out.text('q ').text(clip.operators);
     }
+  }
+
+  // Descriptions
+
+  /** What is drawn from here on is read aloud with these words. */
+  startDescription(words: string): void {
+    this.syncClips(this.clips);
+    this.text.end();
+    this.described.push(this.clips);
+    this.out.text(`/Span<</Alt${pdfText(words)}>>BDC\n`);
+  }
+
+  endDescription(): void {
+    const clips = this.described.pop();
+    if (clips === undefined) return;
+    this.syncClips(clips);
+    this.text.end();
+    this.out.text('EMC\n');
   }
 
   // State

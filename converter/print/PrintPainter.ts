@@ -219,6 +219,14 @@ export class PrintPainter implements PrintHandlers {
   ctBeginCommand(_type: number): void {}
   ctEndCommand(_type: number): void {}
 
+  ctDescription(words: string): void {
+    this.content.startDescription(words);
+  }
+
+  ctDescriptionEnd(): void {
+    this.content.endDescription();
+  }
+
   // Pen
 
   ctPenColor(color: number): void {

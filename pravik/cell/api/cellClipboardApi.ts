@@ -144,7 +144,7 @@ function endOfContent(sheet: Worksheet): CellBase {
   return end;
 }
 
-const cellsIn = (ranges: readonly Range[]): number =>
+export const cellsIn = (ranges: readonly Range[]): number =>
   ranges.reduce((sum, range) => sum + range.getWidth() * range.getHeight(), 0);
 
 /** Distinguishes copies that are still being made. */

@@ -1,6 +1,7 @@
 import { c_oKweFillType, c_oKweSeriesInType, c_oKweSeriesType } from '../../common/base/codes/cellFilling.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { Steps } from '../../common/base/steps.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -10,8 +11,9 @@ import { promoteFromTo, rangeAfterFill } from '../fill/rangeFill.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { fillSparklines } from '../sparklines/sheetSparklines.ts';
 import { partsShown } from '../tables/filterRows.ts';
-import { regionAround } from '../view/dataEdges.ts';
+import { regionAround, withinData } from '../view/dataEdges.ts';
 import type { FillStep } from '../view/FillHandle.ts';
+import { cellsAtOnce, cellsIn } from './cellClipboardApi.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** What was filled last: the cells that went on, and how far. */
@@ -22,9 +24,8 @@ export interface LastFill extends FillStep {
 
 /** The line of a range that a fill copies, and where to. Null at the edge of the sheet. */
 function copiedLine(sheet: Worksheet, range: Range, direction: string): { from: Range; to: Range } | null {
-  // Whole columns and rows are filled as far as the sheet has something.
-  const r2 = range.r2 === gc_nMaxRow0 ? Math.max(range.r1, sheet.getRowsCount() - 1) : range.r2;
-  const c2 = range.c2 === gc_nMaxCol0 ? Math.max(range.c1, sheet.getColsCount() - 1) : range.c2;
+  // Whole columns and rows are filled as far as the sheet has data.
+  const { r2, c2 } = withinData(sheet, range);
   const isVertical = direction === 'down' || direction === 'up';
   const [first, last] = isVertical ? (['r1', 'r2'] as const) : (['c1', 'c2'] as const);
   const isBack = direction === 'up' || direction === 'left';
@@ -154,7 +155,8 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
       return;
     }
     const isVertical = settings.seriesIn === c_oKweSeriesInType.columns;
-    const fills = ranges.flatMap((range) => {
+    const fills = ranges.flatMap((selected) => {
+      const range = withinData(sheet, selected);
       const filled = _getFilledRange(sheet, range, isVertical);
       if (!filled) return [];
       const index = isVertical ? range.r2 - filled.r1 : range.c2 - filled.c1;
@@ -176,6 +178,14 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     });
     const changed = series.flatMap(({ lines }) => lines.map((line) => line.changed));
     if (!view.allows(changed.length ? sheet.checkContents(changed) : c_oKweError.ID.CannotFillRange)) return;
+    const place = changed.reduce((all, one) => all.union(one));
+    if (cellsIn([place]) > cellsAtOnce && !sheet.getSheetProtection()) {
+      const paste = this.pasteFilled(sheet, [place], false, function* (into): Steps {
+        for (const { serial, lines } of series) yield* serial.fill(lines, into);
+      });
+      if (paste) this.pasteInTurns(paste.prepare(), paste.cells, () => paste.put());
+      return;
+    }
     view.edit(() => {
       for (const { serial, lines } of series) serial.exec(lines);
     });

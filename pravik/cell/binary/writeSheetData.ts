@@ -53,11 +53,12 @@ export class SheetDataWriter {
       const start = memory.GetCurPosition();
       if (areOthersHidden && !hasRecord) row.flags |= g_nRowFlag_hd;
       const isEmpty = row.toXLSB(memory, 0, styles) || row.isEqualForXLSB(unset);
-      if (!cell && isEmpty && !isEachWritten) {
+      const cells = memory.GetCurPosition();
+      for (; cell; cell = iterator.next()) this.writeCell(cell, row);
+      if (memory.GetCurPosition() === cells && isEmpty && !isEachWritten) {
         memory.Seek(start);
         continue;
       }
-      for (; cell; cell = iterator.next()) this.writeCell(cell);
       if (memory.GetCurPosition() < next) continue;
       next = memory.GetCurPosition() + bytesAStep;
       yield;
@@ -71,14 +72,17 @@ export class SheetDataWriter {
     this.memory.XlsbEndRecord();
   }
 
-  private writeCell(cell: Cell): void {
+  private writeCell(cell: Cell, row: Row): void {
     const { memory } = this;
     const formula = cell.formulaParsed && this.isWritten(cell, cell.formulaParsed) ? cell.formulaParsed : null;
     const { number, type } = cell;
     const hasText = cell.text !== null || cell.multiText !== null;
-    // What an array formula leaves empty needs no cell.
-    const isPart = cell.formulaParsed !== null && !formula;
-    if (isPart && number === null && !hasText && !cell.xfs && !this.ws.getCellMetadata(cell.nRow, cell.nCol)) return;
+    if (number === null && !hasText && !cell.xfs && !this.ws.getCellMetadata(cell.nRow, cell.nCol)) {
+      // What an array formula leaves empty needs no cell. Others are plain where their row or column isn't.
+      const isPart = cell.formulaParsed !== null && !formula;
+      const isPlain = !cell.formulaParsed && !row.xfs && !this.ws._getColNoEmptyWithAll(cell.nCol)?.xfs;
+      if (isPart || isPlain) return;
+    }
     const format = (cell.xfs ? this.styles.add(cell.xfs) : 0) | (cell.hasReading ? shownReading : 0);
     const start = (record: number, formulaRecord: number): void => {
       memory.XlsbStartRecord(formula ? formulaRecord : record, 0);

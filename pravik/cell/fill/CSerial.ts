@@ -1,9 +1,12 @@
 import { c_oKweDateUnitType, c_oKweSeriesInType, c_oKweSeriesType } from '../../common/base/codes/cellFilling.ts';
+import { finish, type Steps } from '../../common/base/steps.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { cellsAStep } from '../sheet/worksheetMove.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
+import { withinData } from '../view/dataEdges.ts';
 import { addMonths, addWeekdays } from './dateSteps.ts';
 import type { kwe_CSeriesSettings } from './kwe_CSeriesSettings.ts';
 import { _mergeCells } from './rangeFill.ts';
@@ -54,6 +57,8 @@ export function _getFilledRange(ws: Worksheet, { c1, r1, c2, r2 }: Range, bVerti
 /** Fills the lines of a range with a series. */
 export class CSerial {
   private readonly bVertical: boolean;
+  /** The source, down to where the sheet's data end. */
+  private readonly room: Range;
 
   constructor(
     private readonly settings: kwe_CSeriesSettings,
@@ -63,6 +68,7 @@ export class CSerial {
     private readonly oActiveFillHandle: Range | null = null,
   ) {
     this.bVertical = settings.seriesIn === c_oKweSeriesInType.columns;
+    this.room = withinData(ws, oFromRange);
   }
 
   /** The lines that begin with a number and have room to go on. */
@@ -84,7 +90,7 @@ export class CSerial {
         if (cell.getType() === CellValueType.Number && cell.number !== null) points.push({ x, y: cell.number });
       });
       if (points[0]?.x !== 0) continue;
-      const to = this.initToRange(filled, points[0].y);
+      const to = this.initToRange(filled, points);
       const changed = to && settings.trend && !this.oActiveFillHandle ? filled.union(to) : to;
       if (to && changed) lines.push({ filled, to, changed, points, xfs });
       else if (!settings.trend) break;
@@ -92,10 +98,13 @@ export class CSerial {
     return lines;
   }
 
-  /** Where a line goes on: to the end of the range, or as far as its last value asks for where the range has no room. */
-  private initToRange(filled: Range, value: number): Range | null {
+  /**
+   * Where a line goes on: to the end of the range, or as far as its last value asks for where the range has no room. A whole
+   * column or row has no end of its own: without a last value, the line ends where the sheet's data do.
+   */
+  private initToRange(filled: Range, points: FilledLine['points']): Range | null {
     const { bVertical, ws, oFromRange: from, oActiveFillHandle: handle, settings } = this;
-    const [first, last, end] = bVertical ? [filled.r1, filled.r2, from.r2] : [filled.c1, filled.c2, from.c2];
+    const [first, last] = bVertical ? [filled.r1, filled.r2] : [filled.c1, filled.c2];
     if (handle) {
       const { c1, r1, c2, r2 } = filled;
       const isBackwards = bVertical ? handle.r1 < from.r1 : handle.c1 < from.c1;
@@ -107,17 +116,20 @@ export class CSerial {
       return bVertical ? new Range(c1, start, c2, stop) : new Range(start, r1, stop, r2);
     }
     const hasNoRoom = bVertical ? from.r1 === from.r2 : from.c1 === from.c2;
+    const isOpen = bVertical ? from.r2 === gc_nMaxRow0 : from.c2 === gc_nMaxCol0;
     const size = last - first + 1;
-    const index = hasNoRoom && settings.stopValue !== null ? this.countSteps(filled, value) : end - first;
+    const isToValue = settings.stopValue !== null && (hasNoRoom || (isOpen && !settings.trend));
+    const { r2, c2 } = this.room;
+    const index = isToValue ? last - first + this.countSteps(last, points) : (bVertical ? r2 : c2) - first;
     // A trend fits the present values anew, even without room behind them.
     if (index < size) return settings.trend && size > 1 ? filled : null;
     return ws.getRange3(filled.r1, filled.c1, filled.r2, filled.c2).canPromote(false, bVertical, index)?.to ?? null;
   }
 
-  /** How many values there are up to the last one. */
-  private countSteps({ r1, c1 }: Range, value: number): number {
-    const most = this.bVertical ? gc_nMaxRow0 - r1 : gc_nMaxCol0 - c1;
-    const next = this.valuesFrom(value, value);
+  /** How many values come behind the present ones, up to the last one. */
+  private countSteps(from: number, points: FilledLine['points']): number {
+    const most = (this.bVertical ? gc_nMaxRow0 : gc_nMaxCol0) - from;
+    const next = this.valuesFrom(points.at(-1)!.y, points[0]!.y);
     let count = 0;
     while (count < most && next() !== null) count++;
     return count;
@@ -145,7 +157,7 @@ export class CSerial {
         // Values that change their sign are at the end when they are too large, whatever their sign.
         const [reached, end] = isGrowth && stepValue < 0 ? [Math.abs(value), Math.abs(stopValue)] : [value, stopValue];
         const from = isGrowth && stepValue < 0 ? Math.abs(previous) : previous;
-        const isStill = reached === from && !isDate;
+        const isStill = reached === from && (!isDate || stepValue === 0);
         if (isStill || (reached >= from ? reached > end : reached < end)) return null;
       }
       previous = value;
@@ -154,9 +166,16 @@ export class CSerial {
   }
 
   exec(lines = this.getFilledCells()): void {
-    const { ws, settings, bVertical } = this;
-    const graph = ws.workbook.dependencyFormulas;
+    const graph = this.ws.workbook.dependencyFormulas;
     graph.lockRecal();
+    finish(this.fill(lines, this.ws));
+    graph.unlockRecal();
+    graph.calcTree();
+  }
+
+  /** Puts the values into the sheet, or into a draft for it. */
+  *fill(lines: readonly FilledLine[], into: Worksheet): Steps {
+    const { ws, settings, bVertical } = this;
     for (const { filled, to, changed, points, xfs } of lines) {
       const start = bVertical ? filled.r1 : filled.c1;
       const [begin, end] = bVertical ? [changed.r1, changed.r2] : [changed.c1, changed.c2];
@@ -168,15 +187,17 @@ export class CSerial {
         const value = next ? next() : trendAt(place - start);
         if (value === null || !Number.isFinite(value)) break;
         const [row, col] = bVertical ? [place, filled.c1] : [filled.r1, place];
-        ws._getCell(row, col, (cell) => {
+        into._getCell(row, col, (cell) => {
           cell.setStyle(xfs);
           cell.putValue(value);
         });
+        if (place % cellsAStep === 0) yield;
       }
       if (!to.isEqual(filled))
-        _mergeCells(ws.getRange3(filled.r1, filled.c1, filled.r2, filled.c2), ws.getRange3(to.r1, to.c1, to.r2, to.c2));
+        _mergeCells(
+          ws.getRange3(filled.r1, filled.c1, filled.r2, filled.c2),
+          into.getRange3(to.r1, to.c1, to.r2, to.c2),
+        );
     }
-    graph.unlockRecal();
-    graph.calcTree();
   }
 }

@@ -426,6 +426,7 @@ export class SpreadsheetHistory implements ChangeHistory {
       }
       onEnd?.();
     } finally {
+      for (const sheet of workbook?.aWorksheets ?? []) sheet.countUsed();
       // Filters hide and show rows without a word.
       workbook?.dependencyFormulas.onRowsShown();
       workbook?.dependencyFormulas.unlockRecal();

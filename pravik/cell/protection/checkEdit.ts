@@ -3,10 +3,11 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import { type AnchorRecord, readAnchor, recordIn } from '../binary/drawingItems.ts';
-import { drawingsOfChanges } from '../drawings/changedDrawings.ts';
+import { drawingsOfChanges, drawingWith } from '../drawings/changedDrawings.ts';
 import type { DrawingBase } from '../drawings/DrawingBase.ts';
 import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import type {
@@ -125,12 +126,28 @@ function areChangedDrawingsOpen({ from, to }: BelongingsChange): boolean {
   return changed.length > 0 && changed.every((list) => isOpen(readAnchor(recordIn(list)).clientData));
 }
 
+/** Whether a step only writes into texts that are open in locked drawings, whose size follows what is written. */
+function isOfOpenTexts(changes: readonly SpreadsheetHistoryItem[]): boolean {
+  const written = new Set<CGraphicObjectBase>();
+  const drawn = changes.filter(({ Class }) => Class === null);
+  return (
+    drawn.length > 0 &&
+    drawn.every(({ Data }) => {
+      const { drawing, isInText = false } = drawingWith((Data as CChangesBase).Class) ?? {};
+      if (!drawing || !isInText) return drawing !== undefined && written.has(drawing);
+      if (drawing.fLocksText === false) written.add(drawing);
+      return drawing.fLocksText === false;
+    })
+  );
+}
+
 class SheetCheck {
   private readonly values = new Set<string>();
   private readonly types: ReadonlySet<number>;
   /** The cells of pivot tables that change, before and after, where people may change these. */
   private readonly reports: readonly Range[];
   private readonly former: FormerFormats;
+  private readonly areTextsOpen: boolean;
 
   constructor(
     private readonly ws: Worksheet,
@@ -139,6 +156,7 @@ class SheetCheck {
     this.types = new Set(changes.map(({ Type }) => Type));
     this.reports = ws.sheetProtection!.allows('pivotTables') ? changes.flatMap(reportsIn) : [];
     this.former = new FormerFormats(ws, changes);
+    this.areTextsOpen = isOfOpenTexts(changes);
     for (const { Type, Range: range } of changes)
       if (valueChanges.includes(Type) && range) this.values.add(range.getName());
   }
@@ -170,7 +188,8 @@ class SheetCheck {
   private allows(change: SpreadsheetHistoryItem): boolean {
     const { Class, Type, Range: range, Data } = change;
     const protection = this.ws.sheetProtection!;
-    if (Class === null) return protection.allows('objects') || isOfOpenDrawings(Data as CChangesBase);
+    if (Class === null)
+      return protection.allows('objects') || this.areTextsOpen || isOfOpenDrawings(Data as CChangesBase);
     const isSorting = this.types.has(items.historyitem_Worksheet_SortCells);
     if (range && this.reports.some((report) => report.containsRange(range))) return true;
     if (valueChanges.includes(Type)) return isSorting || range === null || this.wasOpen(range);
@@ -206,7 +225,7 @@ class SheetCheck {
         return (
           isAroundCells(Data as BelongingsChange, [
             ...(protection.allows('objects') ? [SheetItem.Drawings, SheetItem.Slicers, SheetItem.TimelinesList] : []),
-            ...(areChangedDrawingsOpen(Data as BelongingsChange) ? [SheetItem.Drawings] : []),
+            ...(this.areTextsOpen || areChangedDrawingsOpen(Data as BelongingsChange) ? [SheetItem.Drawings] : []),
             ...(protection.allows('pivotTables') ? [SheetItem.PivotTables] : []),
           ]) &&
           (isSameViews(Data as BelongingsChange) || protection.allows('autoFilter'))

@@ -5,6 +5,7 @@ import { ECfType } from '../../common/base/codes/binary/spreadsheetRules.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { recordOf, shortHash } from '../../common/protection/passwordHash.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { Range } from '../base/Range.ts';
 import { addComment } from '../comments/CellComment.ts';
 import { setDrawings } from '../drawings/sheetDrawings.ts';
@@ -135,23 +136,29 @@ it('opens cells by the password of their range, and keeps the list of sheets', a
 it('lets people change drawings that are not locked with their sheet', () => {
   const end = (name: string, at: number): string =>
     `<xdr:${name}><xdr:col>${at}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${at}</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;
-  const box = (id: number, about: string): string =>
-    `<xdr:twoCellAnchor>${end('from', id)}${end('to', id + 2)}<xdr:sp><xdr:nvSpPr><xdr:cNvPr id="${id}" name="b"/><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="9" cy="9"/></a:xfrm><a:prstGeom prst="rect"/></xdr:spPr></xdr:sp><xdr:clientData${about}/></xdr:twoCellAnchor>`;
+  const box = (id: number, about: string, ofText = ''): string =>
+    `<xdr:twoCellAnchor>${end('from', id)}${end('to', id + 2)}<xdr:sp${ofText}><xdr:nvSpPr><xdr:cNvPr id="${id}" name="b"/><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="9" cy="9"/></a:xfrm><a:prstGeom prst="rect"/></xdr:spPr><xdr:txBody><a:bodyPr/><a:p/></xdr:txBody></xdr:sp><xdr:clientData${about}/></xdr:twoCellAnchor>`;
   const workbook = openXlsx({
     sheet: '<sheetData/><sheetProtection sheet="1" objects="1"/><drawing r:id="d"/>',
     sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
-    parts: { 'xl/drawings/drawing1.xml': `<xdr:wsDr>${box(2, '')}${box(3, ' fLocksWithSheet="0"')}</xdr:wsDr>` },
+    parts: {
+      'xl/drawings/drawing1.xml': `<xdr:wsDr>${box(2, '')}${box(3, ' fLocksWithSheet="0"')}${box(4, '', ' fLocksText="0"')}</xdr:wsDr>`,
+    },
   });
   history = new SpreadsheetHistory(workbook);
   setHistory(history);
   ws = workbook.getWorksheet(0)!;
-  const turned = ws.Drawings.map((drawing) =>
-    refusalOf(() => {
-      drawing.graphicObject!.spPr!.xfrm!.setRot(1);
-      setDrawings(ws, ws.Drawings, new Map([[drawing, true]]));
-    }),
-  );
-  expect(turned).toEqual([ProtectedSheet, No]);
+  const refusals = (change: (shape: CShape) => void): number[] =>
+    ws.Drawings.map((drawing) =>
+      refusalOf(() => {
+        change(drawing.graphicObject as CShape);
+        setDrawings(ws, ws.Drawings, new Map([[drawing, true]]));
+      }),
+    );
+  const turn = (shape: CShape): void => shape.spPr!.xfrm!.setRot(1);
+  const write = (shape: CShape): void => shape.getDocContent()!.GetAllParagraphs({ All: true })[0]!.AddText('a');
+  expect(refusals(turn)).toEqual([ProtectedSheet, No, ProtectedSheet]);
+  expect(refusals(write)).toEqual([ProtectedSheet, No, No]);
 });
 
 it('leads from one open cell to the next', async () => {

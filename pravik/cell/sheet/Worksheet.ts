@@ -18,7 +18,7 @@ import { SheetMergedStyles } from '../tables/SheetMergedStyles.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { Col } from './Col.ts';
-import { cellRecordSize } from './cellRecord.ts';
+import { cellRecordSize, lastRowIn } from './cellRecord.ts';
 import { HiddenManager } from './HiddenManager.ts';
 import { Hyperlink } from './Hyperlink.ts';
 import { RangeDataManager } from './RangeDataManager.ts';
@@ -223,13 +223,14 @@ export class Worksheet {
     this.nRowsCount = Math.min(Math.max(this.nRowsCount, count), gc_nMaxRow0 + 1);
   }
 
-  /** The cells from the first to the last that there are; null on an empty sheet. */
+  /** The cells from the first to the last with something in them; null on an empty sheet. */
   getMinimalRange(): Range | null {
     let range: Range | null = null;
     for (const [col, store] of this.cellsByCol.entries()) {
-      if (!store || store.getMaxIndex() < 0) continue;
-      range ??= new Range(col, store.getMinIndex(), col, store.getMaxIndex());
-      range.union3(col, store.getMinIndex()).union3(col, store.getMaxIndex());
+      const last = store ? lastRowIn(store, true) : -1;
+      if (!store || last < 0) continue;
+      range ??= new Range(col, store.getMinIndex(), col, last);
+      range.union3(col, store.getMinIndex()).union3(col, last);
     }
     return range;
   }

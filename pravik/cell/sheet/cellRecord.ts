@@ -1,3 +1,5 @@
+import type { SheetMemory } from '../memory/SheetMemory.ts';
+
 // The record of a cell: 16 bytes. The lowest 24 bits name the format, the 8 above are flags; then comes the formula's place in
 // the workbook's table, and a number or the place of a text.
 
@@ -23,3 +25,19 @@ export const valueFlags = 0b1_1110;
 /** The flags of a record: what it holds, as which type of value, and whether that is out of date. */
 export const recordFlags = (kind: number, type: number, isDirty: boolean): number =>
   g_nCellFlag_init | (kind << 1) | (type << 3) | (isDirty ? CellRecord.dirtyFlag : 0);
+
+/** Whether the record at a place holds a value or a formula. */
+const isFilledAt = (store: SheetMemory, row: number): boolean =>
+  ((store.getInt32(row, 0) >>> 25) & 3) !== ValueKind.none || store.getInt32(row, CellRecord.formula) > 0;
+
+/** Whether it holds that or a format. */
+const isUsedAt = (store: SheetMemory, row: number): boolean =>
+  isFilledAt(store, row) || (store.getInt32(row, 0) & formatMask) !== 0;
+
+/** The last row of a column that has content or, with the flag, a format; -1 where none has. */
+export function lastRowIn(store: SheetMemory, hasFormats: boolean): number {
+  const isFound = hasFormats ? isUsedAt : isFilledAt;
+  for (let row = store.getMaxIndex(); row >= 0 && row >= store.getMinIndex(); row--)
+    if (isFound(store, row)) return row;
+  return -1;
+}

@@ -114,7 +114,7 @@ export const worksheetCells = methodsOf<Worksheet>()({
     cell.setChanged(true);
     cell.setStyleInternal(this.getInheritedFormat(row, col));
     this.cellsByColRowsCount = Math.max(this.cellsByColRowsCount, row + 1);
-    this.setRowsCount(this.cellsByColRowsCount);
+    this.setRowsCount(row + 1);
     if (col >= this.nColsCount) this.setColsCount(col + 1);
     this.getColData(col).checkIndex(row);
     const history = sheetHistory();

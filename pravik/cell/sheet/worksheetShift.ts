@@ -162,7 +162,18 @@ export const worksheetShift = methodsOf<Worksheet>()({
         ends.reduce((end, one) => Math.max(end, one), -1),
         gc_nMaxRow0,
       ) + 1;
-    this.nRowsCount = Math.max(this.cellsByColRowsCount, Math.min(this.rowsData.getMaxIndex(), gc_nMaxRow0) + 1);
+    this.countUsed();
+  },
+
+  /** What an undo leaves empty is no part of the sheet that people scroll through. */
+  countUsed(): void {
+    const used = this.getMinimalRange();
+    this.nRowsCount = Math.max(used?.r2 ?? -1, Math.min(this.rowsData.getMaxIndex(), gc_nMaxRow0)) + 1;
+    this.nColsCount =
+      Math.max(
+        used?.c2 ?? -1,
+        this.aCols.findLastIndex((col) => col?.isUpdateScroll()),
+      ) + 1;
   },
 
   shiftSideways({ c1, r1, c2, r2 }: Range, bAdd: boolean, isWholeCols: boolean): void {

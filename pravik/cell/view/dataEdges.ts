@@ -1,5 +1,6 @@
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { lastRowIn } from '../sheet/cellRecord.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // Where cells with content begin and end.
@@ -46,6 +47,19 @@ export function regionAround(sheet: Worksheet, row: number, col: number): Range 
     isGrowing = region.c1 < c1 || region.r1 < r1 || region.c2 > c2 || region.r2 > r2;
   }
   return region;
+}
+
+/** Of a range that goes on to the end of the sheet, the part down to the last row with content, and up to the last column. */
+export function withinData(sheet: Worksheet, { c1, r1, c2, r2 }: Range): Range {
+  const [isOpenBelow, isOpenBeside] = [r2 === gc_nMaxRow0, c2 === gc_nMaxCol0];
+  if (!isOpenBelow && !isOpenBeside) return new Range(c1, r1, c2, r2);
+  let [lastRow, lastCol] = [r1, c1];
+  for (const [col, store] of sheet.cellsByCol.entries()) {
+    const row = store ? lastRowIn(store, false) : -1;
+    lastRow = Math.max(lastRow, row);
+    if (row >= 0) lastCol = Math.max(lastCol, col);
+  }
+  return new Range(c1, r1, isOpenBeside ? lastCol : c2, isOpenBelow ? lastRow : r2);
 }
 
 const sumAbove = /^(?:SUM|AVERAGE|SUBTOTAL)\((?:\d+,)?(\$?[A-Z]+\$?\d+:\$?[A-Z]+\$?\d+)\)$/i;

@@ -203,6 +203,10 @@ export class CGraphicsBase {
   /** A link to a place in the document: page from 0, position in millimetres. */
   AddPageLink?(x: number, y: number, w: number, h: number, page: number, toX: number, toY: number): void;
 
+  /** On back ends that are read aloud: the words for what is painted up to the end. */
+  StartDescription?(words: string): void;
+  EndDescription?(): void;
+
   // What the drawer that turns text into geometry wants to know of each character
 
   CheckAddNewPath?(x: number, y: number, element: object): void;

@@ -123,10 +123,14 @@ export class FieldEditor {
       return control;
     }
     const control = document.createElement('select');
-    if (field.kind === 'list' && has(field, fieldFlags.multiSelect)) {
+    if (field.kind === 'list') {
       const chosen = value.split('\n');
-      control.multiple = true;
+      control.multiple = has(field, fieldFlags.multiSelect);
+      // All of it is seen, as on the page.
+      control.size = Math.max(2, record!.options.length);
       control.append(...record!.options.map((option) => new Option(option, option, false, chosen.includes(option))));
+      // Keys go on to the next choice.
+      if (!control.multiple) control.addEventListener('click', () => this.close(true));
       return control;
     }
     const isListed = record!.options.includes(value);

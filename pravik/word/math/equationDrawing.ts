@@ -20,9 +20,13 @@ export const equationDrawing = methodsOf<ParaMath>()({
   /** An underline goes below all of the equation; other lines belong to the runs. */
   Draw_Lines(state: ParagraphLineDrawState): void {
     const bounds = this.Get_LineBound(state.Line, state.Range);
-    if (!bounds || this.Root.IsEmptyRange(state.Line, state.Range)) return;
+    const first = this.GetFirstRun();
+    if (!bounds || !first || this.Root.IsEmptyRange(state.Line, state.Range)) return;
     state.bidiFlow.addWhole(() => {
       const { Baseline } = state;
+      // Letters may reach below the line, but it goes through no fraction.
+      const isTall = this.Root.mathItemsInRange(state.Line, state.Range).some((item) => !item.IsRun());
+      state.underlineEquation(first, bounds.X, bounds.W, isTall ? bounds.Y + bounds.H : 0);
       const { y } = this.GetLinePosition(state.Line, state.Range);
       state.enterArgument(bounds.X, y);
       this.Root.Draw_Lines(state);

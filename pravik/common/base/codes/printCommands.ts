@@ -69,6 +69,9 @@ export const printCommands = {
   /** A bracketed command begins; its type is that of the `ctEndCommand` that ends it. */
   ctBeginCommand: command(8, 'int32'),
   ctEndCommand: command(9, 'int32'),
+  /** What is drawn up to the end has words for people who cannot see it. */
+  ctDescription: command(10, 'string2'),
+  ctDescriptionEnd: command(11),
 
   // Pen
   ctPenColor: command(20, 'int32'),

@@ -2,6 +2,7 @@ import {
   historyitem_type_AreaChart,
   historyitem_type_BarChart,
   historyitem_type_LineChart,
+  historyitem_type_StockChart,
 } from '../../base/codes/objectTypes.ts';
 import type { CAxisBase } from '../model/axes.ts';
 import {
@@ -50,7 +51,7 @@ export class PlottedChart {
     this.isBar = chart.getObjectType() === historyitem_type_BarChart;
     this.series = chart.series.filter(({ isHidden }) => !isHidden);
     this.subType = getChartGrouping(chart);
-    this.isSpanned = dispBlanksAs === DISP_BLANKS_AS_SPAN;
+    this.isSpanned = dispBlanksAs === DISP_BLANKS_AS_SPAN || chart.getObjectType() === historyitem_type_StockChart;
     this.ptCount = Math.max(0, ...this.series.map((one) => one.getValuesCount()));
     const blank = dispBlanksAs === DISP_BLANKS_AS_ZERO && !this.isBar ? 0 : null;
     this.values = this.series.map((one) => {
@@ -107,12 +108,14 @@ export class PlottedChart {
     return min <= max ? { min, max } : null;
   }
 
-  /** The first coordinates of a series of points: their places where the file names none that are numbers. */
+  /** The first coordinates of a series of points: the place of one for which the file names no number. */
   firstCoordinates(series: CSeriesBase): (number | null)[] {
     const source = series.getCategories();
     const numbers = source?.numRef?.numCache ?? source?.numLit ?? null;
-    return Array.from({ length: series.getValLit()?.ptCount ?? 0 }, (_, index) =>
-      numbers ? (numbers.getPtByIndex(index)?.val ?? null) : index + 1,
-    );
+    const values = series.getValLit();
+    return Array.from({ length: values?.ptCount ?? 0 }, (_, index) => {
+      const isPoint = !numbers || values!.getPtByIndex(index);
+      return numbers?.getPtByIndex(index)?.val ?? (isPoint ? index + 1 : null);
+    });
   }
 }

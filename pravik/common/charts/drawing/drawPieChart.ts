@@ -60,6 +60,23 @@ export function traceSlice(
   path.close();
 }
 
+/** Whether a line from the middle of a pie goes through a box around a point. Both count from that middle. */
+function crossesBox([x, y]: Point, w: number, h: number, [ex, ey]: Point): boolean {
+  let [from, to] = [0, 1];
+  for (const [length, low, high] of [
+    [ex, x - w / 2, x + w / 2],
+    [ey, y - h / 2, y + h / 2],
+  ] as const) {
+    if (length === 0) {
+      if (low > 0 || high < 0) return false;
+      continue;
+    }
+    from = Math.max(from, Math.min(low / length, high / length));
+    to = Math.min(to, Math.max(low / length, high / length));
+  }
+  return from < to;
+}
+
 /** The place of a label on, in or beside a slice. */
 export function besideSlice(
   [x, y]: Point,
@@ -70,13 +87,25 @@ export function besideSlice(
   const angle = start + sweep / 2;
   const [c, s] = [Math.cos(angle), Math.sin(angle)];
   const at = (distance: number): Point => [x + distance * c, y + distance * s * tilt];
-  const reach = (w: number, h: number): number => (Math.abs(c) * w + Math.abs(s) * h) / 2;
-  const fits = (w: number, h: number): boolean =>
-    sweep > Math.PI || (2 * radius * 0.65 * Math.sin(sweep / 2) > Math.min(w, h) * 1.2 && w < radius * 0.9);
+  /** How far from the middle a label stands whose outer corner touches the rim; null where there is no room for it. */
+  const insideEnd = (w: number, h: number): number | null => {
+    const [halfW, halfH] = [w / 2, h / 2 / tilt];
+    const along = Math.abs(c) * halfW + Math.abs(s) * halfH;
+    const left = along ** 2 + (radius - labelGap) ** 2 - halfW ** 2 - halfH ** 2;
+    const distance = Math.sqrt(Math.max(0, left)) - along;
+    return distance > 0 ? distance : null;
+  };
+  const isInSlice = (distance: number, w: number, h: number): boolean =>
+    sweep > turn - 1e-9 ||
+    [start, start + sweep].every((edge) => {
+      const rim: Point = [radius * Math.cos(edge), radius * Math.sin(edge) * tilt];
+      return !crossesBox([distance * c, distance * s * tilt], w, h, rim);
+    });
   return (position, w, h) => {
     if (position === Position.ctr) return at(radius / 2);
-    const isInside = position === Position.inEnd || (position === Position.bestFit && fits(w, h));
-    if (isInside) return at(Math.max(radius / 2, radius - reach(w, h) - labelGap));
+    const inside = insideEnd(w, h);
+    if (position === Position.inEnd) return at(inside ?? radius / 2);
+    if (position === Position.bestFit && inside !== null && isInSlice(inside, w, h)) return at(inside);
     const [px, py] = at(radius + labelGap);
     return [px + (c * w) / 2, py + (s * h) / 2];
   };

@@ -74,8 +74,10 @@ export function drawScatterChart(
 
 const largestShare = 0.25;
 const percent = 100;
+/** In millimetres, where the file says nothing of sizes. */
+const usualRadius = 4;
 
-/** Circles whose areas, or widths, stand to each other as the sizes do. */
+/** Circles whose areas, or widths, stand to each other as the sizes do. The largest one reaches to the next line of the grid. */
 export function drawBubbleChart(
   tools: DrawingTools,
   plotted: PlottedChart,
@@ -83,24 +85,28 @@ export function drawBubbleChart(
   upright: ChartAxis,
 ): void {
   const { bubbleScale, showNegBubbles, sizeRepresents } = plotted.chart as CBubbleChart;
-  const sizesOf = (row: number): (number | null)[] => {
+  const sizesOf = (row: number): (number | null)[] | null => {
     const sizes = (plotted.series[row] as CBubbleSeries).bubbleSize?.getLit();
-    return Array.from({ length: plotted.ptCount }, (_, index) =>
-      sizes ? (sizes.getPtByIndex(index)?.val ?? null) : 1,
-    );
+    return sizes ? Array.from({ length: plotted.ptCount }, (_, index) => sizes.getPtByIndex(index)?.val ?? null) : null;
   };
-  const all = plotted.series.flatMap((_series, row) => sizesOf(row)).filter(isRealNumber);
+  const all = plotted.series.flatMap((_series, row) => sizesOf(row) ?? []).filter(isRealNumber);
   const largest = all.reduce((most, size) => Math.max(most, Math.abs(size)), 0);
   const { w, h } = tools.box;
-  const most = (Math.min(w, h) * largestShare * (bubbleScale ?? percent)) / percent / 2;
+  const [first, second] = upright.marks;
+  const step = first && second ? Math.abs(upright.place(second.value) - upright.place(first.value)) : Infinity;
+  const scale = (bubbleScale ?? percent) / percent;
+  const most = Math.min(step, Math.min(w, h) * largestShare) * scale;
+  const radiusOf = (size: number): number => {
+    if (size === 0 || (size < 0 && !showNegBubbles)) return 0;
+    const share = Math.abs(size) / largest;
+    return most * (sizeRepresents === SIZE_REPRESENTS_W ? share : Math.sqrt(share));
+  };
   tools.picture.within(tools.box, () => {
     for (const [row, series] of plotted.series.entries()) {
       const sizes = sizesOf(row);
       for (const [index, point] of scatterPoints(plotted, row, across, upright).entries()) {
-        const size = sizes[index] ?? 0;
-        if (!point || !largest || size === 0 || (size < 0 && !showNegBubbles)) continue;
-        const share = Math.abs(size) / largest;
-        const radius = most * (sizeRepresents === SIZE_REPRESENTS_W ? share : Math.sqrt(share));
+        const radius = sizes ? radiusOf(sizes[index] ?? 0) : usualRadius * scale;
+        if (!point || !radius) continue;
         tools.picture.path(tools.looks.area(series, index), (path) => path.ellipse(...point, radius));
         const place = (position: number, lw: number, lh: number): Point => {
           const [x, y] = besidePoint(...point)(position, lw, lh);

@@ -355,7 +355,8 @@ export class CChartSpace extends CGraphicObjectBase {
       return;
     }
     graphics.SaveGrState();
-    if (CChartSpace.chartDrawer) withoutMarks(() => CChartSpace.chartDrawer!.draw(this, graphics));
+    const { chartDrawer } = CChartSpace;
+    if (chartDrawer) this.drawDescribed(graphics, () => withoutMarks(() => chartDrawer.draw(this, graphics)));
     else {
       graphics.transform3(this.transform);
       graphics.p_color(outline, outline, outline, 255);

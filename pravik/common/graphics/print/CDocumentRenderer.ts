@@ -102,6 +102,14 @@ export class CDocumentRenderer extends CGraphicsBase {
     if (target >= 0) this.page?.AddPageLink(x, y, w, h, target, toX, toY);
   }
 
+  override StartDescription(words: string): void {
+    writeCommand.ctDescription(this.Memory, words);
+  }
+
+  override EndDescription(): void {
+    writeCommand.ctDescriptionEnd(this.Memory);
+  }
+
   // Pen and brush
 
   GetPen(): CPen | null {

@@ -16,6 +16,7 @@ import { forgetPixels } from '../effects/effectBudget.ts';
 import { thrownShadow } from '../effects/thrownTransform.ts';
 import { CShapeDrawer } from '../painter/CShapeDrawer.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
+import type { CGroupShape } from './CGroupShape.ts';
 import { CShadowShape } from './CShadowShape.ts';
 import { IsShapeToImageConverter, ShapeToImageConverter } from './ShapeToImageConverter.ts';
 import type { DrawingRenderer } from './types.ts';
@@ -32,6 +33,15 @@ function isMarkShown(type: LockType): boolean {
     default:
       return true;
   }
+}
+
+const saysSomething = (drawing: CGraphicObjectBase): boolean =>
+  drawing.getContentText() !== '' || (drawing.isGroup() && (drawing as CGroupShape).spTree.some(saysSomething));
+
+/** The words that stand for a drawing. In a text document its place in the text has them. */
+function wordsFor(drawing: CGraphicObjectBase): string {
+  const place = drawing.group ? null : getParaDrawing(drawing)?.docPr;
+  return drawing.getDescription() || drawing.getTitle() || place?.descr || place?.title || '';
 }
 
 /** Painting, and what is painted beside the drawing itself. */
@@ -61,9 +71,17 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
     }
     // Links in its text lie over its own.
     if (graphics.AddHyperlink) this.drawLink(graphics);
-    paint();
+    this.drawDescribed(graphics, paint);
     this.drawLocks(this.transform, graphics);
     if (clip) graphics.RestoreGrState();
+  },
+
+  /** Readers of PDF files say what is seen to people who cannot see it. What a drawing says itself, they read. */
+  drawDescribed(graphics: CGraphicsBase, paint: () => void): void {
+    const words = graphics.StartDescription && !saysSomething(this) ? wordsFor(this) : '';
+    if (words) graphics.StartDescription?.(words);
+    paint();
+    if (words) graphics.EndDescription?.();
   },
 
   /** All of a drawing leads where it is linked to. */

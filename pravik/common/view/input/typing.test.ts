@@ -297,7 +297,7 @@ test('undo by a gesture is undo in the document', () => {
 });
 
 test('text waits for its fonts, and keeps its order when a key does not', () => {
-  const { api, type } = editor();
+  const { api, context, type } = editor();
   let loaded = (): void => {};
   vi.spyOn(FontPickerByCharacter, 'loadFonts').mockImplementation((owner, callback) => {
     loaded = () => callback.call(owner);
@@ -319,6 +319,16 @@ test('text waits for its fonts, and keeps its order when a key does not', () => 
   isLoading.mockReturnValue(false);
   loaded();
   expect(api.text).toBe('กขค\nงา');
+
+  // A tap takes the cursor elsewhere before they come.
+  isLoading.mockReturnValue(true);
+  type([{ add: 'จ' }]);
+  context.endComposition();
+  api.cursor = 0;
+  context.checkText();
+  isLoading.mockReturnValue(false);
+  loaded();
+  expect(api.text).toBe('กขค\nงาจ');
 });
 
 test('the field follows a document that changes by itself', () => {

@@ -195,11 +195,16 @@ export const typing = methodsOf<CTextInput2>()({
 
   /**
    * A press or a command is about to take the cursor elsewhere, or to change what was composed. That stays as it is, and
-   * the keyboard begins anew: phones compose every word.
+   * the keyboard begins anew: phones compose every word. Letters that wait for their fonts belong where they were typed,
+   * too.
    */
   endComposition(): void {
     const { HtmlArea: area } = this;
-    if (!area || !this.IsComposition) return;
+    if (!area) return;
+    if (!this.IsComposition) {
+      this.flush();
+      return;
+    }
     const isFocused = document.activeElement === area;
     if (isFocused) area.blur();
     this.onCompositionEnd();

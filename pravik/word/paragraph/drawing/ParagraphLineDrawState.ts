@@ -181,6 +181,15 @@ export class ParagraphLineDrawState {
     Object.assign(this, { X: x, Baseline: baseline });
   }
 
+  /** One line goes below all that an equation has on a line, as its first run says. */
+  underlineEquation(run: ParaRun, x: number, width: number, bottom: number): void {
+    this.handleRun(run);
+    const { Underline: isUnderlined, FontSize = 0 } = this.textPr!;
+    if (!isUnderlined && !this.isLink) return;
+    this.Underline.set(Math.max(this.Baseline + this.UnderlineOffset, bottom), (FontSize / 18) * mmPerPoint);
+    this.Underline.Add(x, x + width, this.underlineColor ?? this.color, undefined, this.textPr!);
+  }
+
   private isTrailingSpace(x: number): boolean {
     const range = this.Paragraph.Lines[this.Line]!.Ranges[this.Range]!;
     return x >= range.XVisible + range.W - shortest && !this.Paragraph.isRtlDirection();
@@ -300,6 +309,7 @@ export class ParagraphLineDrawState {
       else if (textPr.Strikeout) this.Strikeout.Add(x0, x1, this.color, additional, textPr);
     }
     if (this.reviewAdd) (this.reviewMove ? this.DUnderline : this.Underline).Add(x0, x1, this.reviewColor, additional);
+    else if (this.run?.IsMathRun()) return;
     else if ((textPr.Underline && !(isSpace && textPr.UnderlineKind === UnderlineKind.words)) || this.isLink)
       this.Underline.Add(x0, x1, this.underlineColor ?? this.color, additional, textPr);
   }

@@ -196,6 +196,7 @@ export class HyperlinkSettingsDialog extends FieldsDialog {
         isNotHeader: row.place === null,
         hasSubItems: (rows[index + 1]?.level ?? 0) > row.level,
         isExpanded: true,
+        getTipFromName: true,
       })),
     );
     const current = this.#tree.store.models.find((record) => this.#isCurrent(record.get('place') as LinkPlace | null));

@@ -145,6 +145,7 @@ export class NavigationPanel extends BaseView {
           isEmptyItem: !name,
           hasSubItems: index + 1 < indexes.length && outline.GetLevel(index + 1) > level,
           isExpanded: true,
+          getTipFromName: true,
         };
       }),
     );

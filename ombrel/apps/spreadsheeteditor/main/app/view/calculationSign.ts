@@ -7,7 +7,7 @@ import type { Api } from '../engine.ts';
 const t = texts('SSE.Views.CalculationSign', {
   textCalculating: 'Calculating…',
   textCopying: 'Copying…',
-  textPasting: 'Pasting…',
+  textPasting: 'Filling cells…',
   textStop: 'Stop',
   tipStop: 'Leave the formulas that are still to come until the next change',
   textCopyReady: 'The cells are ready. Copy them once more to take them to other programs.',
