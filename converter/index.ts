@@ -30,7 +30,12 @@ const packages = () => import('./package/conversions.ts');
 /** The roads from and to the files of a format. Each format is loaded when a file of it comes. */
 const roads: Readonly<Record<string, () => Promise<readonly Conversion[]>>> = {
   async pdf() {
-    const { printToPdf } = await import('./print/index.ts');
+    const [{ printToPdf }, { loadSubsetter }] = await Promise.all([
+      import('./print/index.ts'),
+      import('./fonts/Subsetter.ts'),
+    ]);
+    // It comes while pages are drawn, and is there when the network is not. Who needs it says what is wrong.
+    loadSubsetter().catch(() => undefined);
     return [printToPdf];
   },
   async docx() {

@@ -1,5 +1,6 @@
 // What the viewer asks of the editor in its frame. Frame and viewer have one origin, so that they can call each other.
 import { stagePrefix } from '#pravik/common/api/openingStages.ts';
+import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { open, state } from './state.ts';
 
 /** The engine's editor API object, as far as the viewer uses it. */
@@ -10,7 +11,7 @@ export interface EngineApi {
   kwe_getEditorBinary?(isTypingLeft?: boolean): ArrayBufferView;
   /** Of a PDF file: the drawings on its pages, as they are recorded for the converter, and the files that pages came from. */
   kwe_getPdfParts?(): {
-    readonly drawings: { readonly data: Uint8Array; readonly fonts: readonly string[] | null } | null;
+    readonly drawings: { readonly data: Uint8Array; readonly fonts: FontFiles | null } | null;
     readonly sources: readonly Uint8Array[];
   };
   /** Ends when nothing in the document is still being worked out. */

@@ -22,3 +22,6 @@ export const loadPart = <Part>(load: () => Promise<Part>): Promise<Part> =>
   load().catch((error: unknown) => {
     throw notLoaded(error);
   });
+
+export const noPdfOffline =
+  'You are offline, and what makes a PDF is not on this device yet. Please try again with a connection.';

@@ -1,15 +1,16 @@
 import { ExitCode } from '#converter/module.ts';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
+import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { bytesOf, megabytes } from './bytes.ts';
 import { converterTurn, kvt, onConverterLost } from './converter.ts';
 import { giveToPerson } from './delivery.ts';
 import { editorApi, editorWindow } from './editor-frame.ts';
-import { errorText, isCancelled } from './errors.ts';
+import { errorText, isCancelled, noPdfOffline } from './errors.ts';
 import { withoutExtension } from './file-kind.ts';
 import { fontSlots } from './fonts/local-fonts.ts';
 import { MathFonts } from './fonts/math-compat.ts';
 import { emit, hasHost } from './host.ts';
-import { LOCAL_FONT_PREFIX as LOCAL_PREFIX } from './kvt/protocol.ts';
+import { type FontsResult, LOCAL_FONT_PREFIX as LOCAL_PREFIX } from './kvt/protocol.ts';
 import { showNote, waitingFor } from './notes.ts';
 import { forConverter } from './pictures.ts';
 import { log, type OpenDocument, open, type PrintStream, ROOT, state, type Waiter } from './state.ts';
@@ -83,17 +84,19 @@ function ensureFonts(): Promise<void> {
 const drawnPicture = /\.(?:emf|wmf|svg)$/i;
 
 /** Brings the fonts that a print stream names into the converter, or all where nobody knows which it needs. */
-async function ensureNamedFonts(named: readonly string[] | null, { media }: PdfSource): Promise<void> {
+async function ensureNamedFonts(named: FontFiles | null, { media }: PdfSource): Promise<void> {
   if (!named || fontsLoaded || [...media.keys()].some((name) => drawnPicture.test(name))) {
     await ensureFonts();
     return;
   }
   // Drawings without letters need none.
-  if (!named.length) return;
+  if (!named.size) return;
   const started = performance.now();
-  const { base, files } = await readManifest();
-  const wanted = named.filter((name) => files.includes(name));
-  const { loaded } = await kvt.loadFonts(new URL(base, ROOT).href, wanted);
+  // The person's own fonts have addresses, and come with the document.
+  const wanted = [...named.keys()].filter((name) => !name.includes(':'));
+  const load = (held?: FontFiles): Promise<FontsResult> => kvt.loadFonts(new URL('.', manifestUrl).href, wanted, held);
+  // Without a network, the editor's own do: the person sees the pages in them.
+  const { loaded } = await load().catch(() => load(named));
   if (loaded > 0) state.timings['fontsMs'] = Math.round(performance.now() - started);
 }
 
@@ -258,9 +261,7 @@ async function deliverPdf(pdfBin: PrintStream, doc: OpenDocument): Promise<void>
 function tellFailure(error: unknown, doc: OpenDocument): void {
   if (isCancelled(error)) return;
   log(`PDF failed: ${errorText(error)}`);
-  const text = navigator.onLine
-    ? 'No PDF could be made of the document.'
-    : 'You are offline, and what makes a PDF is not on this device yet. Please try again with a connection.';
+  const text = navigator.onLine ? 'No PDF could be made of the document.' : noPdfOffline;
   if (open.doc === doc) showNote('pdf', text);
 }
 
@@ -272,7 +273,7 @@ async function handPdf(bytes: Uint8Array<ArrayBuffer>, doc: OpenDocument): Promi
 
 /** Takes the print stream that the engine has rendered: for the export that waits for it, or for a person who printed. */
 export function printPdf(
-  container: { data?: unknown; fonts?: readonly string[] | null } | null,
+  container: { data?: unknown; fonts?: FontFiles | null } | null,
   callback: (result: null) => void,
 ): void {
   try {

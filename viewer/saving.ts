@@ -2,7 +2,7 @@ import { type Conversion, convert } from './conversion.ts';
 import { showDamage } from './damage.ts';
 import { giveToPerson, takeBackOffer } from './delivery.ts';
 import { isModified } from './editor-frame.ts';
-import { errorText, isCancelled } from './errors.ts';
+import { errorText, isCancelled, noPdfOffline } from './errors.ts';
 import { extensionOf, withoutExtension } from './file-kind.ts';
 import { emit, hasHost } from './host.ts';
 import { closeNote, showNote } from './notes.ts';
@@ -86,7 +86,8 @@ async function handOver(isCopy: boolean, onSent?: (bytes: Uint8Array<ArrayBuffer
         (error: unknown) => {
           const isTold = isMade || isCancelled(error);
           if (!isTold) log(`no file of the document: ${errorText(error)}`);
-          reject(isTold ? error : new Error('No file could be made of the document.'));
+          const isOffline = doc.savedAs === 'pdf' && !navigator.onLine;
+          reject(isTold ? error : new Error(isOffline ? noPdfOffline : 'No file could be made of the document.'));
         },
       )
       .finally(() => clearTimeout(timer));

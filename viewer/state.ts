@@ -1,5 +1,6 @@
 import type { TextChoice } from '#converter/parameters.ts';
 import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
+import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { version } from '../package.json';
 import type { InstalledFonts } from './fonts/install-local-fonts.ts';
 import type { LocalFonts } from './fonts/local-fonts.ts';
@@ -79,7 +80,7 @@ export interface OpenDocument {
 /** The pages that an editor has recorded, and the font files that they need; null where it may be any. */
 export interface PrintStream {
   bytes: Uint8Array<ArrayBuffer>;
-  fonts: readonly string[] | null;
+  fonts: FontFiles | null;
 }
 
 export interface Waiter<T> {

@@ -40,7 +40,7 @@ const tagNumber = (tag: string): number =>
 
 let compiled: Promise<WebAssembly.Module> | undefined;
 
-function compile(): Promise<WebAssembly.Module> {
+export function loadSubsetter(): Promise<WebAssembly.Module> {
   compiled ??= (async () =>
     WebAssembly.compile(
       await readAsset(new URL('../../node_modules/harfbuzzjs/dist/harfbuzz-subset.wasm', import.meta.url)),
@@ -56,7 +56,7 @@ export class Subsetter {
   private constructor(private readonly module: Module) {}
 
   static async create(): Promise<Subsetter> {
-    const module = (await WebAssembly.instantiate(await compile())).exports as unknown as Module;
+    const module = (await WebAssembly.instantiate(await loadSubsetter())).exports as unknown as Module;
     module._initialize();
     return new Subsetter(module);
   }

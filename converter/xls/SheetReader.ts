@@ -681,7 +681,8 @@ export const sheetRecords: Handlers<SheetReader> = {
       sheet.olderObjects.push({ id, from, to, shape });
       return;
     }
-    const object: SheetObject = { kind, id };
+    const flags = body.short();
+    const object: SheetObject = { kind, id, isOpen: !(flags & 1), isUnprinted: !(flags & 0x10) };
     // Shapes find their objects by the order of these, damaged ones included.
     sheet.objects.push(object);
     sheet.drawing.push(...drawingBehind(body));

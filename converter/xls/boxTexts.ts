@@ -13,6 +13,8 @@ export interface BoxText extends RichText {
   flow?: string | undefined;
   /** The cell whose text it shows. */
   link?: string | undefined;
+  /** People may change it although the sheet and the box are protected. */
+  isOpen?: boolean;
 }
 
 const aligns = [undefined, undefined, 'ctr', 'r', 'just', undefined, undefined, 'dist'];
@@ -29,7 +31,8 @@ export const boxPlaces = (flags: number, turn: number): Pick<BoxText, 'align' | 
 
 /** The text and its fonts stand where the record is continued. */
 export function readBoxText(body: Cursor, book: Book): BoxText | undefined {
-  const places = boxPlaces(body.short(), body.short());
+  const flags = body.short();
+  const places = boxPlaces(flags, body.short());
   body.skip(6);
   const [length, runBytes] = [body.short(), body.short()];
   const [start] = body.breaks;
@@ -46,7 +49,7 @@ export function readBoxText(body: Cursor, book: Book): BoxText | undefined {
     runs.push({ start: fonts.short(), font: fonts.short() });
     fonts.skip(4);
   }
-  return { text, runs, ...places, link };
+  return { text, runs, ...places, link, isOpen: !(flags & 0x200) };
 }
 
 /**

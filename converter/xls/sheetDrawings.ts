@@ -49,6 +49,10 @@ export const picturesOf = (book: Book): PictureStore => new PictureStore(readRec
 export interface SheetObject {
   readonly kind: number;
   readonly id: number;
+  /** People may change it although its sheet is protected. */
+  isOpen?: boolean;
+  /** It stays on the screen when the sheet is printed. */
+  isUnprinted?: boolean;
   embedded?: EmbeddedPlace | undefined;
   control?: ControlValues | undefined;
   macro?: string | undefined;
@@ -217,7 +221,11 @@ class SheetDrawing implements DrawingHost {
     if (editAs) place.set('editAs', editAs);
     if (this.standsInSheet(shape, place)) return undefined;
     const drawn = this.shape(shape, this.frame(from, to), this.pixels(from, to));
-    if (drawn) place.children.push(drawn, xml('xdr:clientData'));
+    const about = {
+      fLocksWithSheet: object?.isOpen ? 0 : undefined,
+      fPrintsWithSheet: object?.isUnprinted ? 0 : undefined,
+    };
+    if (drawn) place.children.push(drawn, xml('xdr:clientData', about));
     return drawn && place;
   }
 
@@ -367,7 +375,8 @@ class SheetDrawing implements DrawingHost {
     const isTextBox = shape.type === ShapeType.textBox ? 1 : undefined;
     const head = xml('xdr:nvSpPr', {}, this.named(shape, 'Shape'), xml('xdr:cNvSpPr', { txBox: isTextBox }));
     const { macro = '' } = object;
-    return xml('xdr:sp', { macro, textlink: text?.link ?? '' }, head, look, this.letters(shape, text));
+    const about = { macro, textlink: text?.link ?? '', fLocksText: text?.isOpen ? 0 : undefined };
+    return xml('xdr:sp', about, head, look, this.letters(shape, text));
   }
 
   private letters(shape: DrawnShape, text: BoxText | undefined): XmlElement | undefined {

@@ -219,6 +219,7 @@ test('a box over the cells comes with its text', () => {
   ];
   const art = part(makeXls(cells), 'xl/drawings/drawing1.xml');
   expect(art).toMatch(/<xdr:col>1<.*<xdr:row>1<.*<xdr:cNvSpPr txBox="1"\/>.*prst="rect"/s);
+  expect(art).toMatch(/fLocksText="0".*<xdr:clientData fLocksWithSheet="0" fPrintsWithSheet="0"\/>/s);
   expect(Array.from(art.matchAll(/<a:pPr algn="ctr"\/>.*?<a:t>([^<]*)/g), ([, text]) => text)).toEqual(['a', 'b c']);
 });
 

@@ -38,7 +38,7 @@ function noteOf(shape: XmlElement): string | undefined {
   return noteKey(Number(data.child('x:Row')?.text), Number(data.child('x:Column')?.text));
 }
 
-const numberOf = (shape: XmlElement): number => Number(shape.get('id')?.slice(idStart.length)) || 0;
+export const numberOf = (shape: XmlElement): number => Number(shape.get('id')?.slice(idStart.length)) || 0;
 
 /** The box of a comment: beside its cell, and as high as the text needs. */
 function makeNote(cell: NoteCell, number: number): XmlElement {
@@ -82,11 +82,12 @@ const noteShapeType = (): XmlElement =>
     xml('v:path', { gradientshapeok: 't', 'o:connecttype': 'rect' }),
   );
 
-/** The first number that no kept shape has. */
-export function freeShape(kept: string): number {
-  const numbers = [...kept.matchAll(/\bid="_x0000_s(\d+)"/g)].map(([, number]) => Number(number));
-  return Math.max(firstShape - 1, ...numbers) + 1;
-}
+/** The numbers of the shapes that a drawing has. */
+export const shapeNumbers = (kept: string): Set<number> =>
+  new Set(Array.from(kept.matchAll(/\bid="_x0000_s(\d+)"/g), ([, number]) => Number(number)));
+
+/** The first number behind all others. */
+export const freeShape = (numbers: Iterable<number>): number => Math.max(firstShape - 1, ...numbers) + 1;
 
 const pointsPerEmu = 1 / 12_700;
 /** The same the other way round. */

@@ -1,7 +1,6 @@
 import type { TargetLinks } from '../binary/state.ts';
 import { addObject, type EmbeddedObject } from '../package/embeddedPart.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import { firstShape } from './legacyDrawing.ts';
 import { type ControlParts, spreadObjects } from './objects.ts';
 import { newerOnly } from './SheetWriter.ts';
 import { settingsOf } from './tables/embeddedObjects.ts';
@@ -34,7 +33,7 @@ export function newObjects(
       settingsOf(links.picture(picture)[1], place),
     ),
   );
-  spreadObjects(controls, objects, firstShape + controls.controls.length);
+  spreadObjects(controls, objects);
   const listOf = (name: 'oleObjects' | 'controls', children: readonly XmlElement[]): XmlElement | undefined =>
     children.length ? newerOnly(xml(name, {}, children)) : undefined;
   return {

@@ -2,7 +2,7 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { SourceLinks, TargetLinks } from '../binary/state.ts';
 import { encodeSource } from '../package/source.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
-import { anchorNumbers, firstShape, shapeId, takePicture } from './legacyDrawing.ts';
+import { anchorNumbers, firstShape, freeShape, numberOf, shapeId, takePicture } from './legacyDrawing.ts';
 import { gatherSignatureLines } from './signatureLines.ts';
 
 // A form control stands in four places of a file: in the sheet, in a part with its values, in the older drawing language, and
@@ -153,9 +153,9 @@ function shapeOfObject(object: XmlElement, file: string, number: number): XmlEle
   return xml('v:shape', { id: shapeId(number), type: '#_x0000_t75', style }, picture, data);
 }
 
-/** Adds what objects need besides their elements in the sheet. */
-export function spreadObjects(parts: ControlParts, objects: readonly XmlElement[], start: number): void {
-  let number = start;
+/** Adds what objects need besides their elements in the sheet. Other shapes of the older language have the numbers in `taken`. */
+export function spreadObjects(parts: ControlParts, objects: readonly XmlElement[], taken: Iterable<number> = []): void {
+  let number = freeShape([...taken, ...parts.shapes.map(numberOf)]);
   for (const object of objects) {
     // One that has lost its data is a picture.
     if (object.name !== 'oleObject') parts.standIns.push(object);
@@ -190,13 +190,31 @@ export interface ControlParts {
   standIns: XmlElement[];
 }
 
-/** The way back: everything that a file needs for the controls, whose shapes get numbers from the given one on. */
-export function spreadControls(links: TargetLinks, records: readonly XmlElement[], start = firstShape): ControlParts {
+/** Gives each control the number that its file had for it, unless another shape has that. */
+function numbersOf(records: readonly XmlElement[], others: ReadonlySet<number>): number[] {
+  const taken = new Set(others);
+  const own = records.map((record) => {
+    const id = Number(record.find('shape', 'xdr:sp', 'xdr:nvSpPr', 'xdr:cNvPr')?.get('id'));
+    if (!(id >= firstShape) || taken.has(id)) return null;
+    taken.add(id);
+    return id;
+  });
+  let next = freeShape(taken);
+  return own.map((id) => id ?? next++);
+}
+
+/** The way back: everything that a file needs for the controls. Other shapes of the older language have the numbers in `taken`. */
+export function spreadControls(
+  links: TargetLinks,
+  records: readonly XmlElement[],
+  taken: ReadonlySet<number> = new Set(),
+): ControlParts {
   const parts: ControlParts = { controls: [], objects: [], shapes: [], standIns: [] };
+  const numbers = numbersOf(records, taken);
   for (const [index, record] of records.entries()) {
     const anchor = record.child('anchor');
     if (!anchor?.child('xdr:from') || !anchor.child('xdr:to')) continue;
-    const number = start + index;
+    const number = numbers[index]!;
     const id = shapeId(number);
     const values = new XmlElement('x14:formControlPr');
     const settings = new XmlElement('controlPr');

@@ -397,7 +397,9 @@ describe('a spreadsheet as the editor’s binary', () => {
       expect([control.get('name'), control.child('controlPr')!.get('print')]).toEqual(['Check', '0']);
       expect(textOf(file, 'xl/ctrlProps/ctrlProp1.xml')).toContain('checked="Checked" fmlaLink="$A$1"');
       const standIn = partOf(file, 'xl/drawings/drawing1.xml').find('xdr:twoCellAnchor', 'xdr:sp')!;
-      const shape = `_x0000_s${control.get('shapeId')}`;
+      // Others may know it by its number.
+      const shape = '_x0000_s1025';
+      expect(control.get('shapeId')).toBe('1025');
       expect(standIn.find('xdr:nvSpPr', 'xdr:cNvPr', 'a:extLst', 'a:ext', 'a14:compatExt')!.get('spid')).toBe(shape);
       expect(elementToText(standIn)).toContain('<a:t>Yes</a:t>');
       const object = root.find('oleObjects', 'oleObject')!;

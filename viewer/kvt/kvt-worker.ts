@@ -81,7 +81,7 @@ async function answer(message: KvtMessage): Promise<KvtResults[keyof KvtResults]
   }
   const workspace = await initialised;
   if (!workspace) throw new Error('the converter was not initialised');
-  if (message.type === 'fonts') return workspace.loadFonts(message.base, message.files);
+  if (message.type === 'fonts') return workspace.loadFonts(message.base, message.files, message.held);
   if (message.type === 'localFonts') return inTurn(async () => workspace.setLocalFonts(message.files));
   return inTurn(() => convert(workspace, message));
 }

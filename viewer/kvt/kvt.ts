@@ -1,5 +1,6 @@
 import { type TextChoice, writeParameters } from '#converter/parameters.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
+import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import type {
   ConvertMessage,
   ConvertResult,
@@ -184,8 +185,8 @@ export class Kvt {
     return this.post(await this.worker(), message, []);
   }
 
-  loadFonts(base: string, files: readonly string[]): Promise<FontsResult> {
-    return this.request({ type: 'fonts', base, files });
+  loadFonts(base: string, files: readonly string[], held?: FontFiles): Promise<FontsResult> {
+    return this.request({ type: 'fonts', base, files, held });
   }
 
   setLocalFonts(files: Files): Promise<LocalFontsResult> {

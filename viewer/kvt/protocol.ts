@@ -1,4 +1,5 @@
 // What the converter worker and its client say to each other.
+import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import type { UserFont } from '../fonts/local-fonts.ts';
 import type { DocumentScan } from './prepare-package.ts';
 import type { FileSignature } from './signatures.ts';
@@ -20,6 +21,8 @@ export interface FontsMessage {
   type: 'fonts';
   base: string;
   files: readonly string[];
+  /** The bytes of those that somebody has. */
+  held?: FontFiles | undefined;
 }
 
 export interface LocalFontsMessage {

@@ -89,9 +89,11 @@ test('fonts are fetched once; the user fonts of a document replace those of the 
     'http://viewer/fonts/b.ttf',
   ]);
   await expect(space.loadFonts('fonts/', ['gone.ttf'])).rejects.toThrow('font HTTP 404: gone.ttf');
+  const held = new Map([['gone.ttf', bytes('seen')]]);
+  expect(await space.loadFonts('fonts/', ['gone.ttf'], held)).toEqual({ loaded: 1, bytes: 4, total: 3 });
 
   space.setLocalFonts(new Map([['user-font-0-Regular.ttf', bytes('one')]]));
   expect(() => space.setLocalFonts(new Map([['a.ttf', bytes('two')]]))).toThrow('bad local font name: a.ttf');
   expect(space.setLocalFonts(new Map())).toEqual({ count: 0, bytes: 0 });
-  expect(FS.list('/working/fonts')).toEqual(['a.ttf', 'b.ttf']);
+  expect(FS.list('/working/fonts')).toEqual(['a.ttf', 'b.ttf', 'gone.ttf']);
 });

@@ -1,4 +1,5 @@
 import type { ConverterModule } from '#converter/module.ts';
+import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { ownBytes } from '../bytes.ts';
 import {
   type ConvertMessage,
@@ -47,13 +48,18 @@ export class Workspace {
     converter.FS.makeFolder(fonts);
   }
 
-  async loadFonts(base: string, files: readonly string[]): Promise<FontsResult> {
+  private async fetchFont(base: string, name: string): Promise<Uint8Array> {
+    const response = await fetch(new URL(base + name, this.base || undefined));
+    if (!response.ok) throw new Error(`font HTTP ${response.status}: ${name}`);
+    return new Uint8Array(await response.arrayBuffer());
+  }
+
+  /** Brings fonts into the converter: those that are held already as they are, the others from their server. */
+  async loadFonts(base: string, files: readonly string[], held?: FontFiles): Promise<FontsResult> {
     const names = [...new Set(files)].filter((name) => !this.loadedFonts.has(name));
     const sizes = await Promise.all(
       names.map(async (name) => {
-        const response = await fetch(new URL(base + name, this.base || undefined));
-        if (!response.ok) throw new Error(`font HTTP ${response.status}: ${name}`);
-        const bytes = new Uint8Array(await response.arrayBuffer());
+        const bytes = held?.get(name) ?? (await this.fetchFont(base, name));
         this.converter.FS.write(`${fonts}/${name}`, bytes);
         this.loadedFonts.add(name);
         return bytes.length;

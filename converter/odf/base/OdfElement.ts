@@ -6,11 +6,13 @@ import { EasySAXEvent, StaxParser } from '#pravik/common/xml/StaxParser.ts';
 export class OdfElement {
   readonly name: string;
   /** Names and values in turn. */
-  readonly attributes: string[] = [];
-  readonly content: (OdfElement | string)[] = [];
+  readonly attributes: string[];
+  readonly content: (OdfElement | string)[];
 
-  constructor(name: string) {
+  constructor(name: string, attributes: string[] = [], content: (OdfElement | string)[] = []) {
     this.name = name;
+    this.attributes = attributes;
+    this.content = content;
   }
 
   get(name: string): string | undefined {
@@ -68,6 +70,7 @@ const usualPrefix = (uri: string): string | undefined => {
   return shortNames[key] ?? (key === uri ? undefined : key);
 };
 
+const longestShared = 24;
 /** What lies deeper than any real document goes is left out. */
 const deepest = 400;
 
@@ -89,9 +92,18 @@ export function readOdf(text: string, onCutOff?: () => void): OdfElement | undef
     }
     return known;
   };
-  const readStart = (): OdfElement => {
-    const { name } = parser;
-    const attributes: string[] = [];
+  /** Most values stand in many elements: the last ones are taken again. */
+  const lastValues: string[] = new Array(256).fill('');
+  const shared = (value: string): string => {
+    const { length } = value;
+    if (length > longestShared) return value;
+    const place = (length * 31 + value.charCodeAt(length - 1) * 7 + value.charCodeAt(length >> 1)) & 255;
+    if (lastValues[place] !== value) lastValues[place] = value;
+    return lastValues[place]!;
+  };
+  const nothing: string[] = [];
+  const readAttributes = (): string[] => {
+    let count = 0;
     while (parser.MoveToNextAttribute()) {
       const attribute = parser.name;
       if (attribute.startsWith('xmlns')) {
@@ -100,35 +112,48 @@ export function readOdf(text: string, onCutOff?: () => void): OdfElement | undef
         if (prefix === undefined || prefixes.get(own) === prefix) continue;
         prefixes.set(own, prefix);
         names = new Map();
-      } else attributes.push(attribute, parser.GetValueDecodeXml());
+      } else {
+        words[count++] = attribute;
+        words[count++] = shared(parser.GetValueDecodeXml());
+      }
     }
-    const element = new OdfElement(usual(name));
-    for (let i = 0; i < attributes.length; i += 2) element.attributes.push(usual(attributes[i]!), attributes[i + 1]!);
-    return element;
+    for (let i = 0; i < count; i += 2) words[i] = usual(words[i]!);
+    return count > 0 ? words.slice(0, count) : nothing;
   };
-  const open: OdfElement[] = [];
+  // A large sheet has millions of elements. Lists that grow take several times their room, so that each is cut out of
+  // these when its element ends.
+  const words: string[] = [];
+  const parts: (OdfElement | string)[] = [];
+  const open: { readonly name: string; readonly attributes: string[]; readonly start: number }[] = [];
   let root: OdfElement | undefined;
+  const close = (): void => {
+    const ended = open.pop();
+    if (!ended) return;
+    const content = parts.length > ended.start ? parts.splice(ended.start) : [];
+    const element = new OdfElement(ended.name, ended.attributes, content);
+    if (open.length > 0 && open.length < deepest) parts.push(element);
+    else if (open.length === 0) root ??= element;
+  };
   while (parser.Read()) {
-    const parent = open[open.length - 1];
     switch (parser.eventType) {
       case EasySAXEvent.START_ELEMENT: {
-        const element = readStart();
-        if (open.length < deepest) parent?.content.push(element);
-        root ??= element;
-        open.push(element);
+        const { name } = parser;
+        const attributes = readAttributes();
+        open.push({ name: usual(name), attributes, start: parts.length });
         break;
       }
       case EasySAXEvent.END_ELEMENT:
-        open.pop();
+        close();
         break;
       case EasySAXEvent.CHARACTERS:
-        parent?.content.push(decodeXml(parser.text));
+        if (open.length > 0) parts.push(decodeXml(parser.text));
         break;
       case EasySAXEvent.CDATA:
-        parent?.content.push(parser.text);
+        if (open.length > 0) parts.push(parser.text);
         break;
     }
   }
+  while (open.length > 0) close();
   if (parser.stop) onCutOff?.();
   return root;
 }

@@ -237,12 +237,15 @@ export class SheetWriter {
     const type = cell.get('office:value-type') ?? (cell.child('text:p') ? 'string' : '');
     const written = cell.get('table:formula');
     const rows = cell.count('table:number-matrix-rows-spanned', 0, lastRow);
-    const place = placeOf(reference)!;
-    const end = `${columnName(place.column + cell.count('table:number-matrix-columns-spanned', 1, lastColumn) - 1)}${place.row + rows - 1}`;
+    const arrayRange = (): string => {
+      const place = placeOf(reference)!;
+      const end = `${columnName(place.column + cell.count('table:number-matrix-columns-spanned', 1, lastColumn) - 1)}${place.row + rows - 1}`;
+      return end === reference ? reference : `${reference}:${end}`;
+    };
     const formulaOf = (text: string): XmlElement =>
       xml(
         'f',
-        rows > 0 ? { t: 'array', ref: end === reference ? reference : `${reference}:${end}` } : {},
+        rows > 0 ? { t: 'array', ref: arrayRange() } : {},
         formulaToA1(text, undefined, this.otherBooks.numberOf),
       );
     const formula = this.inputTables.has(reference)
@@ -555,7 +558,7 @@ export class SheetWriter {
 
   /** Writes a row as often as it is repeated. */
   private writeRows(out: CMemory, line: Line, number: number, repeats: number, hasValues: boolean): void {
-    if (!hasValues || line.node.children.some(isBound)) {
+    if (!hasValues || repeats === 1 || line.node.children.some(isBound)) {
       for (let i = 0; i < repeats && !this.isFull; i++) {
         const element = this.row(line, number + i, hasValues ? 1 : repeats - i);
         if (element) writeElement(out, element);

@@ -7,7 +7,7 @@ import { escapeXml } from '../../xml/escapeXml.ts';
 import { writeEscapes } from '../strings.ts';
 import { columnLimit, rowLimit } from './references.ts';
 
-/** Older programs know no others: files say "#VALUE!" for these. Those of formulas are worked out again. */
+/** Older programs know no others: files say "#VALUE!" for these, and name them beside that. */
 const lastError = CellError['#GETTING_DATA']!;
 const errors = new Map(
   Object.entries(CellError)
@@ -174,7 +174,7 @@ export class CellWriter {
       valueMetadata = stream.GetULong();
       if (cellMetadata > 0) cell += ` cm="${cellMetadata}"`;
     }
-    if (error > lastError && !formula) valueMetadata ||= this.limits.errors.numberOf(error);
+    if (error > lastError) valueMetadata ||= this.limits.errors.numberOf(error);
     if (valueMetadata > 0) cell += ` vm="${valueMetadata}"`;
     if (look & shownReading) cell += ' ph="1"';
     if (formula === '' && value === '' && kind === '') this.text += `${cell}/>`;

@@ -7,6 +7,7 @@ import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { CCellWithFormula } from '../sheet/CCellWithFormula.ts';
 import { CellRecord, recordFlags, shownReading, ValueKind } from '../sheet/cellRecord.ts';
+import { cErrorOrigin } from '../sheet/errorTexts.ts';
 import { type CellFormula, type DataTable, formulaEngine } from '../sheet/formulaServices.ts';
 import { formulaOfTable } from '../sheet/inputTables.ts';
 import { Row } from '../sheet/Row.ts';
@@ -140,7 +141,7 @@ export class SheetDataReader {
       if (flags & CellFlags.NoValue) kind = ValueKind.none;
       if (flags & CellFlags.Formula) formula = this.readFormula(col, flags, isAlways);
       // Once all is read, a formula without a value is worked out, and with it all that uses it.
-      if (formula > 0 && (flags & CellFlags.NoValue || this.isUnnamedError(formula, type))) this.calculateLater(col);
+      if (formula > 0 && (flags & CellFlags.NoValue || this.isBlocked(formula, type, text))) this.calculateLater(col);
     } else if (stream.cur + 2 <= end && stream.GetUShortLE() & CellFlags.Metadata) {
       ws.setCellMetadata(rowIndex, col, stream.GetULongLE(), stream.GetULongLE());
     }
@@ -154,11 +155,13 @@ export class SheetDataReader {
     if (col >= ws.nColsCount) ws.setColsCount(col + 1);
   }
 
-  /** Files have no names for the errors of formulas that fill other cells. */
-  private isUnnamedError(index: number, type: number): boolean {
+  /** Whether other cells may stand in a formula's way: it has to know which, and some files don't name that error. */
+  private isBlocked(index: number, type: number, text: number): boolean {
     if (type !== XLSB.rt_FMLA_ERROR) return false;
-    const formula = this.ws.workbook.workbookFormulas.get(index);
-    return typeof formula?.getCm() === 'number' && formula.getVm() === null;
+    const { sharedStrings, workbookFormulas } = this.ws.workbook;
+    const formula = workbookFormulas.get(index);
+    const isUnnamed = formula?.getVm() === null;
+    return typeof formula?.getCm() === 'number' && (isUnnamed || sharedStrings.get(text) === cErrorOrigin.spill);
   }
 
   private calculateLater(nCol: number): void {

@@ -133,12 +133,13 @@ export class SheetDataWriter {
     const dataTable = (filled && tableOfFormula(cell.getFormula(), filled)) ?? formula.dataTable;
     const array = dataTable ? null : filled;
     const cm = formula.getCm() ?? 0;
-    const vm = formula.getVm() ?? 0;
     let flags: number = CellFlags.Formula;
     let ref: string | null = null;
     let si = -1;
     let text: string;
     const isBase = shared?.base.nRow === cell.nRow && shared.base.nCol === cell.nCol;
+    // It is said of the value of one cell.
+    const vm = shared && !isBase ? 0 : (formula.getVm() ?? 0);
     if (shared && (isBase || this.sharedNumbers.has(formula))) {
       flags |= ECellFormulaType.cellformulatypeShared;
       si = this.sharedNumbers.get(formula) ?? this.sharedNumbers.size;

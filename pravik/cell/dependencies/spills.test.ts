@@ -213,10 +213,15 @@ test('sums over sheets take in those that come between, and let go of those that
   expect([shown(last, 'B1'), shown(ws, 'A1')]).toEqual(['111', '1']);
 });
 
-test('files have no name for some errors, which are found again when they are opened', () => {
-  const { workbook } = makeWorkbook({ A1: '=SEQUENCE(3)', A2: 'x', B1: '=SUM(A1)' });
-  expect(savedPart(workbook)).toMatch(/<c r="A1" t="e" cm="1"><f[^>]*>[^<]*<\/f><v>#VALUE!<\/v>/);
-  expect(shown(savedAndOpened(workbook).aWorksheets[0]!, 'A1:B1')).toBe('#SPILL! #SPILL!');
+test('formulas have the same errors after opening, though files have another name for them', () => {
+  const { workbook } = makeWorkbook({ A1: '=SEQUENCE(3)', A2: 'x', B1: '=SUM(A1)', C1: '#SPILL!', D1: '=C1' });
+  expect(savedPart(workbook)).toMatch(/<c r="A1" t="e" cm="1" vm="1"><f[^>]*>[^<]*<\/f><v>#VALUE!<\/v>/);
+  const again = savedAndOpened(savedAndOpened(workbook)).aWorksheets[0]!;
+  expect(shown(again, 'A1:D1')).toBe('#SPILL! #SPILL! #SPILL! #SPILL!');
+  type(again, 'A2', '');
+  type(again, 'C1', '5');
+  expect(shown(again, 'A1:D1')).toBe('1 1 5 5');
+  expect(savedPart(again.workbook)).not.toContain('vm=');
 });
 
 test('finds errors again that stand in cells without their formulas, though files have another name for them', () => {

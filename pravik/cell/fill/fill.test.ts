@@ -122,6 +122,24 @@ it.each<[source: string[], settings: Partial<kwe_CSeriesSettings>, filled: strin
   expect(filled.map((_, index) => ws.getCell3(4 + index, 1).getValue())).toEqual(filled);
 });
 
+it.each<[settings: Partial<kwe_CSeriesSettings>, last: number]>([
+  [{ stopValue: 40 }, 40],
+  [{}, 6],
+  [{ type: date, stepValue: 0, stopValue: 9 }, 1],
+])('ends a series over a whole column with its last value or the data: %j', (settings, last) => {
+  const { ws, workbook, history } = makeWorkbook({ A1: '1', C6: 'x' });
+  const size = (): unknown[] => [ws.getRowsCount(), ws.getColsCount(), ws.getMinimalRange()!.getName()];
+  const [before, file] = [size(), savedPart(workbook)];
+  history.Create_NewPoint();
+  history.StartTransaction();
+  new CSerial(Object.assign(new kwe_CSeriesSettings(), settings), ws, ws.getRange2('A:A')!.bbox).exec();
+  history.EndTransaction();
+  expect([last, last + 1].map((row) => ws.getRange2(`A${row}`)!.getValue())).toEqual([String(last), '']);
+  history.Undo();
+  // Nothing is left of it, in the sheet and in the file.
+  expect([size(), savedPart(workbook)]).toEqual([before, file]);
+});
+
 it('goes on before the cells that a trend is of, where they were dragged upwards', () => {
   const { ws } = makeWorkbook({ B5: '1', B6: '3' });
   const settings = Object.assign(new kwe_CSeriesSettings(), { trend: true });

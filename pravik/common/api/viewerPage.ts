@@ -1,4 +1,5 @@
 import type { ChartData, EditedChartData } from '../charts/commands/chartData.ts';
+import type { FontFiles } from '../graphics/print/UsedFonts.ts';
 import type { EditedWorkbook } from '../shapes/objects/embeddedWorkbook.ts';
 
 /** A document beside the open one, in the form that editors read. */
@@ -11,13 +12,10 @@ export interface OtherDocument {
 /** The hooks of the viewer page around the editor's frame. */
 interface ViewerPage {
   /**
-   * Makes a PDF of a print stream; without one, nothing could be recorded. Without the names of the font files that it
-   * needs, it may need any.
+   * Makes a PDF of a print stream; without one, nothing could be recorded. Without the font files that it needs, it may
+   * need any.
    */
-  printPdf?(
-    container: { data: Uint8Array | null; fonts: readonly string[] | null },
-    callback: (result: null) => void,
-  ): void;
+  printPdf?(container: { data: Uint8Array | null; fonts: FontFiles | null }, callback: (result: null) => void): void;
   getImageURL?(source: string, callback: (url: string) => void): void;
   /** Says that the document has pictures on other servers, which `load` brings; it answers whether all came. */
   offerLinkedPictures?(load: () => Promise<boolean>): void;

@@ -31,6 +31,13 @@ export const whole = (
     ...(usual as [number]),
   );
 
+/** A whole number that may be left out. Something else in its place is refused: what is removed for it would be a guess. */
+export const wholeIfGiven = (usual: number): Argument<number> =>
+  Object.assign((value: unknown) => (isNumber(value ?? usual) ? Math.trunc((value ?? usual) as number) : refused), {
+    type: 'number',
+    isOptional: true,
+  });
+
 /** A number in a unit of its own, as the model has it. */
 export const length = (toModel: (value: number) => number, ...usual: [number?]): Argument<number> =>
   argument('number', (value) => (isNumber(value) ? toModel(value) : undefined), ...(usual as [number]));

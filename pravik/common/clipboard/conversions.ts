@@ -1,3 +1,4 @@
+import type { CBlockLevelSdt } from '../../word/controls/CBlockLevelSdt.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import { type_Paragraph } from '../../word/document/elementTypes.ts';
 import type { LevelNumbers } from '../../word/numbering/CNum.ts';
@@ -17,6 +18,14 @@ import { addTextIntoRun } from './textIntoRun.ts';
 
 /** The text of a paragraph, without its label and what parts it from others. */
 const textAlone = { ParaSeparator: '', TableCellSeparator: '', TableRowSeparator: '', Numbering: false };
+
+/** Blocks as they follow each other, those of content controls among them. */
+export const plainBlocks = (blocks: readonly BlockElement[]): BlockElement[] =>
+  blocks.flatMap((block) =>
+    block.IsBlockLevelSdt() ? plainBlocks((block as CBlockLevelSdt).Content.Content) : [block],
+  );
+
+const columnsOf = ({ Content }: CTableRow): number => Content.reduce((sum, cell) => sum + cell.GetGridSpan(), 0);
 
 const runsIn = (paragraph: Paragraph): ParaRun[] => {
   const runs: ParaRun[] = [];
@@ -93,7 +102,7 @@ export const conversions = methodsOf<PasteProcessor>()({
     for (const row of table.Content) {
       start();
       for (const cell of row.Content) {
-        const blocks = cell.Content.Content as readonly BlockElement[];
+        const blocks = plainBlocks(cell.Content.Content as readonly BlockElement[]);
         for (const [index, block] of blocks.entries()) {
           if (block.IsTable()) {
             this._convertTableToText(block as CTable, result, line);
@@ -148,14 +157,21 @@ export const conversions = methodsOf<PasteProcessor>()({
     for (const [index, row] of rows.entries()) {
       const own = row.Table === table ? row : new TableRow(table);
       if (own !== row) for (const [at, cell] of row.Content.entries()) own.Add_Cell(at, own, cell.Copy(own), false);
-      const width = own.Content.reduce((sum, cell) => sum + cell.GetGridSpan(), 0);
-      for (let missing = this.maxTableCell - width; missing > 0; missing--)
+      for (let missing = this.maxTableCell - columnsOf(own); missing > 0; missing--)
         own.Add_Cell(own.Content.length, own, null, false);
       rows[index] = own;
     }
     table.Content = rows;
     table.Rows = rows.length;
     table.Internal_ReIndexing();
+    const { TableGrid: grid } = table;
+    const columns = Math.max(...rows.map(columnsOf));
+    // Wider inner tables bring columns, and the table stays as wide as it is.
+    if (columns > grid.length) {
+      const width = grid.reduce((sum, one) => sum + one, 0) / columns;
+      const missing = Array.from({ length: columns - grid.length }, () => width);
+      table.SetTableGrid([...grid.map((one) => (one * grid.length) / columns), ...missing]);
+    }
     return table;
   },
 

@@ -18,6 +18,7 @@ import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts'
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import { applyToChart, chartOptions, keepsOwnLook, withChosenData } from './chartOptions.ts';
 import { c_oSpecialPasteProps as options } from './codes.ts';
+import { plainBlocks } from './conversions.ts';
 import { placeForDrawings, placeTogether } from './drawingPlaces.ts';
 import { drawingsForText } from './drawingsForText.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
@@ -201,10 +202,13 @@ export const insertion = methodsOf<PasteProcessor>()({
     if (specialPasteStart && specialPasteProps === options.sourceformatting) this.keepStyleLook(selected);
     if (!specialPasteStart || specialPasteProps !== options.keepTextOnly) return selected;
     const converted = new CSelectedContent();
-    const last = selected.Elements.at(-1);
     const convert = (): void => {
       const counters = new Map<string, number[]>();
-      for (const { Element, SelectedAll } of selected.Elements) {
+      const elements = selected.Elements.flatMap(({ Element, SelectedAll }) =>
+        plainBlocks([Element as BlockElement]).map((block) => ({ Element: block, SelectedAll })),
+      );
+      const last = elements.at(-1);
+      for (const { Element, SelectedAll } of elements) {
         const list = Element.IsParagraph() ? (Element as Paragraph).Pr.NumPr : undefined;
         const numbers = list?.IsValid() ? this.countItem(list, counters) : null;
         for (const block of this._specialPasteItemConvert(Element)) {

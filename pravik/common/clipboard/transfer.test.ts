@@ -6,9 +6,11 @@ import { doc, p } from '../../../tests/wordDocument.ts';
 import '../../word/index.ts';
 import { CCommentData } from '../../word/annotations/CCommentData.ts';
 import { CParagraphBookmark } from '../../word/annotations/CParagraphBookmark.ts';
+import { CBlockLevelSdt } from '../../word/controls/CBlockLevelSdt.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import { CHeaderFooter } from '../../word/headers-footers/CHeaderFooter.ts';
 import { ParaMath } from '../../word/math/ParaMath.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { SectPr } from '../../word/sections/SectPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
@@ -263,6 +265,42 @@ test('a table becomes lines with tabs', () => {
     'in2',
     '→z',
   ]);
+});
+
+test('text alone has that of content controls, also in cells', () => {
+  const source = doc([100, 100], table([20, 20], [['a', 'b']]), p(''));
+  const controlOf = (text: string): CBlockLevelSdt => {
+    const control = new CBlockLevelSdt(source);
+    (control.Content.Content[0] as Paragraph).MakeSingleRunParagraph().AddText(text);
+    return control;
+  };
+  (source.Content[0] as CTable).Content[0]!.Content[0]!.Content.AddToContent(1, controlOf('in cell'));
+  source.AddToContent(1, controlOf('between'));
+  source.SelectAll();
+  const { selected } = copied(withStyles(source));
+  g_specialPasteHelper.specialPasteStart = true;
+  g_specialPasteHelper.specialPasteProps = options.keepTextOnly;
+  try {
+    const { Elements } = paste(withStyles(documentOf('^'))).applyPasteOption(selected);
+    const plain = Elements.map(
+      ({ Element }) => Element.IsParagraph() && Element.GetText({ ParaSeparator: '', TabSymbol: '→' }),
+    );
+    expect(plain).toEqual(['a', 'in cell→b', 'between', '']);
+  } finally {
+    g_specialPasteHelper.specialPasteStart = false;
+  }
+});
+
+test('columns of a wider table within are columns of the table that a slide gets', () => {
+  const inner = table([5, 5, 5], [['1', '2', '3']]);
+  const document = doc(
+    [100, 100],
+    table([30, 30], [[['a', ({ Content }) => Content.Internal_Content_Add(1, inner(Content))], 'b']]),
+    p(''),
+  );
+  const { TableGrid, Content } = paste(document)._convertTableToPPTX(document.Content[0] as CTable);
+  expect(Content.map((row) => row.Content.length)).toEqual([3, 3]);
+  expect(TableGrid).toEqual([20, 20, 20]);
 });
 
 test('the button with ways to paste comes with the layout behind a paste', async () => {

@@ -5,6 +5,7 @@ import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { c_oKweClipboardDataFormat as formats } from '../../common/clipboard/codes.ts';
 import type { Copier, CopySink } from '../../common/clipboard/types.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
+import type { FontFiles } from '../../common/graphics/print/UsedFonts.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { kwe_slides_api } from '../../slide/api/kwe_slides_api.ts';
 import type { ShownFiles } from '../../word/api/kwe_docs_api.ts';
@@ -19,7 +20,7 @@ import { PageTextCopier } from '../view/PageTextCopier.ts';
 
 /** The drawings on the pages, as they are recorded for the converter, and the files that pages came from. */
 export interface PdfParts {
-  readonly drawings: { readonly data: Uint8Array; readonly fonts: readonly string[] | null } | null;
+  readonly drawings: { readonly data: Uint8Array; readonly fonts: FontFiles | null } | null;
   readonly sources: readonly Uint8Array[];
 }
 

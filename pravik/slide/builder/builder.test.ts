@@ -81,7 +81,7 @@ test('slides, themes and places follow their rules', () => {
     slide.AddObject(shape);
     [deck.AddSlide(added), deck.GetSlidesCount(), slide.AddObject(shape), shape.GetWidth(), deck.GetMaster(0).Delete(),
       slide.GetTransition().SetEntryEffect('effectNothing'), slide.GetTransition().SetEntryEffect('effectWipeLeft'),
-      slide.GetTransition().GetEntryEffect(), deck.RemoveSlides(1), deck.GetSlidesCount(), early]`;
+      slide.GetTransition().GetEntryEffect(), deck.RemoveSlides('a'), deck.RemoveSlides(1), deck.GetSlidesCount(), early]`;
   expect(run(presentation, script)).toEqual([
     false,
     2,
@@ -91,6 +91,7 @@ test('slides, themes and places follow their rules', () => {
     false,
     true,
     'effectWipeLeft',
+    false,
     true,
     1,
     ['slide', false],

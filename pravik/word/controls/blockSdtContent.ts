@@ -4,7 +4,7 @@ import { CollaborativeEditing, editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
-import type { CTextPr } from '../properties/text/CTextPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CBlockLevelSdt } from './CBlockLevelSdt.ts';
@@ -177,9 +177,25 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
       return;
     }
     if (this.IsPlaceHolder()) this.rememberFormatting((item as ParaTextPr).Value);
-    const isWhole = this.IsComboBox() || this.IsDropDownList();
+    this.formatText((content) => content.AddToParagraph(item));
+  },
+
+  IncreaseDecreaseFontSize(isIncrease: boolean): void {
+    const shown = this.IsPlaceHolder() ? this.getFirstRun()?.Get_CompiledPr(false) : null;
+    if (shown) {
+      const next = new CTextPr();
+      next.FontSize = shown.GetIncDecFontSize(isIncrease);
+      next.FontSizeCS = shown.GetIncDecFontSizeCS(isIncrease);
+      this.rememberFormatting(next);
+    }
+    this.formatText((content) => content.IncreaseDecreaseFontSize(isIncrease));
+  },
+
+  /** What was chosen from a list has one look, and so has the placeholder. */
+  formatText(command: (content: CBlockLevelSdt['Content']) => void): void {
+    const isWhole = this.IsPlaceHolder() || this.IsComboBox() || this.IsDropDownList();
     if (isWhole) this.Content.SetApplyToAll(true);
-    this.Content.AddToParagraph(item);
+    command(this.Content);
     if (isWhole) this.Content.SetApplyToAll(false);
   },
 

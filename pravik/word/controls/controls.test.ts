@@ -86,6 +86,22 @@ describe.each([
     expect([shown(document), control.getFirstRun()!.Pr.Bold]).toEqual([withText('new'), true]);
   });
 
+  it.each([
+    ['the placeholder', (one: ContentControl) => one.SetShowingPlcHdr(true)],
+    ['a chosen text', (one: ContentControl) => one.SetDropDownListPr(new CSdtComboBoxPr())],
+  ])('takes a step of the font size for all of %s', (_what, change) => {
+    const { document, control } = make('two words', change);
+    const size = control.getFirstRun()!.Get_CompiledPr().FontSize!;
+    document.mainText('IncreaseDecreaseFontSize', true);
+    const sizes = new Set<number | undefined>();
+    control.CheckRunContent((run) => {
+      if (run.Content.length && !run.IsParaEndRun()) sizes.add(run.Get_CompiledPr().FontSize);
+      return false;
+    });
+    if (control.IsPlaceHolder()) sizes.add(control.GetDefaultTextPr().FontSize);
+    expect([...sizes]).toEqual([size + 1]);
+  });
+
   it('keeps the look of its placeholder where formatting is cleared', () => {
     const { document, control } = make('hint', (one) => one.SetShowingPlcHdr(true));
     control.getFirstRun()!.SetRStyle('pale');

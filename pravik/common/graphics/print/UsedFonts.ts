@@ -1,14 +1,18 @@
+import { g_fonts_streams } from '../../fonts/fontStreams.ts';
 import { g_font_files, g_font_infos, g_map_font_index } from '../../fonts/loading/fontFiles.ts';
+
+/** Font files by their names, with their bytes where these have come. */
+export type FontFiles = ReadonlyMap<string, Uint8Array | null>;
 
 /** The fonts that a print job writes in: whoever makes the PDF needs no others. */
 export class UsedFonts {
-  private readonly files = new Set<string>();
+  private readonly files = new Set<(typeof g_font_files)[number]>();
   private isAny = false;
 
   add(name: string, style: number): void {
     const info = g_font_infos[g_map_font_index[name] ?? -1];
     const file = info && g_font_files[info.GetNeedInfo(style).index];
-    if (file) this.files.add(file.Id);
+    if (file) this.files.add(file);
     else this.addAny();
   }
 
@@ -17,8 +21,9 @@ export class UsedFonts {
     this.isAny = true;
   }
 
-  /** The names of the files; null where it may be any. */
-  getFiles(): string[] | null {
-    return this.isAny ? null : [...this.files];
+  /** Null where it may be any. */
+  getFiles(): FontFiles | null {
+    if (this.isAny) return null;
+    return new Map(Array.from(this.files, (file) => [file.Id, g_fonts_streams[file.stream_index]?.data ?? null]));
   }
 }

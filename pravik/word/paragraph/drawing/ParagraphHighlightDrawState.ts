@@ -348,13 +348,15 @@ export class ParagraphHighlightDrawState {
   }
 
   /** The label of a list has a background of its own. */
-  checkNumbering(_isRtl: boolean): void {
+  checkNumbering(isRtl: boolean): void {
     const { Numbering } = this.Paragraph;
     if (!Numbering.checkRange(this.Range, this.Line)) return;
-    const x = this.X;
+    const start = this.X;
     this.X += Numbering.WidthVisible;
     const label = this.Paragraph.measureNumbering();
     if (!label) return;
+    // Labels that don't begin where the line does stand out of it.
+    const x = isRtl ? start : start + label.jc(Numbering.WidthNum);
     const { HighLight, Shd } = label.textPr;
     const end = x + Numbering.WidthNum + Numbering.WidthSuff;
     if (HighLight && HighLight !== highlight_None)
