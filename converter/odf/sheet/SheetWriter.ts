@@ -21,11 +21,12 @@ import { boxOf } from '../drawing/placement.ts';
 import { ShapeNumbers, ShapeWriter } from '../drawing/ShapeWriter.ts';
 import { pictureBehind } from '../drawing/surfaces.ts';
 import { type CellStyles, fontElement } from './CellStyles.ts';
+import { withPlainLines } from './cellLines.ts';
 import { type CellPlace, periodElement, placeOf, ruleElement, scaleElement } from './conditions.ts';
 import { controlRecord } from './controls.ts';
 import { durationOf, isFrom1904, serialOf } from './dates.ts';
 import { columnName, formulaToA1, referenceToA1 } from './formulas.ts';
-import { InputTables } from './inputTables.ts';
+import { InputTables, isInputTable } from './inputTables.ts';
 import { groupingOf, type Line, linesOf } from './lines.ts';
 import type { OtherBooks } from './OtherBooks.ts';
 import { sheetPages } from './pages.ts';
@@ -132,7 +133,8 @@ export class SheetWriter {
   private readonly filled = new Map<string, number>();
   private readonly conditional = new Map<string, CellRange[]>();
   private readonly validated = new Map<string, CellRange[]>();
-  private inputTables: ReadonlyMap<string, XmlElement | undefined> = new Map();
+  /** The formulas of blocks that work something out for several values, by the cells that have them there. */
+  private inputTables: ReadonlyMap<string, XmlElement | undefined> | undefined;
   private readonly notes: Note[] = [];
   private readonly links: TargetLinks;
   private readonly otherBooks: OtherBooks;
@@ -248,11 +250,8 @@ export class SheetWriter {
         rows > 0 ? { t: 'array', ref: arrayRange() } : {},
         formulaToA1(text, undefined, this.otherBooks.numberOf),
       );
-    const formula = this.inputTables.has(reference)
-      ? this.inputTables.get(reference)
-      : written
-        ? formulaOf(written)
-        : undefined;
+    const blocks = written && isInputTable(written) ? this.findInputTables() : undefined;
+    const formula = blocks?.has(reference) ? blocks.get(reference) : written ? formulaOf(written) : undefined;
     const element = (t: string | undefined, value: string | number | undefined): XmlElement =>
       xml(
         'c',
@@ -337,10 +336,13 @@ export class SheetWriter {
     }
   }
 
-  private findInputTables(): void {
-    const tables = new InputTables();
-    for (const { cell, from } of this.places()) tables.add(cell, from);
-    this.inputTables = tables.formulas();
+  private findInputTables(): ReadonlyMap<string, XmlElement | undefined> {
+    if (!this.inputTables) {
+      const tables = new InputTables();
+      for (const { cell, from } of this.places()) tables.add(cell, from);
+      this.inputTables = tables.formulas();
+    }
+    return this.inputTables;
   }
 
   /** The line in which something ends that begins in another one, and how far it reaches into that. */
@@ -439,7 +441,9 @@ export class SheetWriter {
     if (properties.get('fo:break-before') === 'page' && number > 1) this.breaks.row.push(number);
     const isFixed = properties.get('style:use-optimal-row-height') === 'false';
     const isHidden = isHiddenLine(row);
-    const cells = row.children.filter(({ name }) => name === 'table:table-cell' || name === 'table:covered-table-cell');
+    const cells = row.children
+      .filter(({ name }) => name === 'table:table-cell' || name === 'table:covered-table-cell')
+      .map((cell) => withPlainLines(cell, this.pack.contentStyles));
     const element = new XmlElement('row', {
       r: number,
       ht: height && Math.round(height * 100) / 100,
@@ -599,7 +603,6 @@ export class SheetWriter {
     /** Whether the rows are shown that are left out; unknown where there are none. */
     let isRestShown: boolean | undefined;
     for (const node of this.table.child('table:shapes')?.children ?? []) this.drawings.push({ node });
-    this.findInputTables();
     for (const line of this.lines) {
       const row = line.node;
       const repeats = Math.min(row.count('table:number-rows-repeated', 1, lastRow), lastRow + 1 - number);

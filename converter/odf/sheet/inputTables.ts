@@ -18,6 +18,8 @@ interface Block {
 
 const name = (place: Place): string => `${columnName(place.column)}${place.row}`;
 
+export const isInputTable = (formula: string): boolean => /^(\w+:)?=MULTIPLE\.OPERATIONS\(/i.test(formula);
+
 /** The cells of "MULTIPLE.OPERATIONS(formula;input;value[;input;value])", all on the same sheet. */
 function argumentsOf(formula: string): Place[] | null {
   const [, list] = /^(?:\w+:)?=MULTIPLE\.OPERATIONS\(([^()]*)\)$/i.exec(formula) ?? [];

@@ -246,3 +246,12 @@ it('groups what a pivot table sums up', () => {
     /groupBy="months".*name="Years".*groupBy="years".*<s v="2019"\/><s v="2020"\/>.*name="City2".*<groupItems count="2"><s v="North"\/><s v="B"\/>/,
   );
 });
+
+it('makes lines of what stands in cells as a list or a table', () => {
+  const item = (...content: readonly string[]): string =>
+    `<text:list-item>${content.map((one) => (one.startsWith('<') ? one : `<text:p>${one}</text:p>`)).join('')}</text:list-item>`;
+  const list = `<text:list>${item('Tea', `<text:list>${item('green')}</text:list>`)}${item('Milk')}</text:list>`;
+  const cell = `<table:table-cell office:value-type="string"><text:p>Buy</text:p>${list}${table('T', row(text('a'), text('b')))}</table:table-cell>`;
+  const part = open(table('S', row(cell), row(text('next'))));
+  expect(part('worksheets/sheet1')).toMatch(/>Buy&#10;• Tea&#10; {2}• green&#10;• Milk&#10;a&#9;b<.*<c r="A2".*>next</);
+});

@@ -10,6 +10,7 @@ import { defaultStyle, usualStyle } from './namedStyles.ts';
 import { paragraphElement } from './order.ts';
 import { borderElement } from './paragraphProperties.ts';
 import type { Story } from './Story.ts';
+import { separatorLine } from './separatorLine.ts';
 
 const emptyProperties = (node: OdfElement | undefined): Properties => new Properties(node ? [node] : []);
 
@@ -76,6 +77,11 @@ export class Sections {
   /** The colour of the pages, as six digits. */
   get background(): string | undefined {
     return hexColor(this.pageOf(this.master).get('fo:background-color'));
+  }
+
+  /** What stands above footnotes, where that is not the usual line. */
+  get separator(): XmlElement | undefined {
+    return separatorLine(this.pageOf(this.master).child('style:footnote-sep'), this.width);
   }
 
   /** The room for lines, in twips. */

@@ -152,8 +152,11 @@ export class TextDocument {
     this.file.linksOf(mainPart).relate(type.relationType, type.filename);
   }
 
-  /** Adds the parts that the document's text has filled. */
-  finish(styles: XmlElement, settings: XmlElement): void {
+  /**
+   * Adds the parts that the document's text has filled.
+   * @param separator what stands above footnotes, where that is not the usual line
+   */
+  finish(styles: XmlElement, settings: XmlElement, separator?: XmlElement): void {
     this.addPart(Types.styles, styles);
     this.addPart(Types.settings, settings);
     if (!this.numbering.isEmpty) this.addPart(Types.numbering, this.numbering.root());
@@ -161,7 +164,11 @@ export class TextDocument {
       if (this.notes[kind].length === 0) continue;
       const root = new XmlElement(`w:${kind}s`);
       const separators = ['separator', 'continuationSeparator'].map((type, index) =>
-        xml(`w:${kind}`, { 'w:type': type, 'w:id': index - 1 }, xml('w:p', {}, xml('w:r', {}, xml(`w:${type}`)))),
+        xml(
+          `w:${kind}`,
+          { 'w:type': type, 'w:id': index - 1 },
+          (kind === 'footnote' ? separator : undefined) ?? xml('w:p', {}, xml('w:r', {}, xml(`w:${type}`))),
+        ),
       );
       root.children = separators.concat(this.notes[kind]);
       this.addPart(Types[`${kind}s`], root);

@@ -17,8 +17,8 @@ export function odtToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   const document = new TextDocument(pack, file);
   const story = new Story(document, pack.contentStyles, file.linksOf(mainPart));
   const sections = new Sections(story);
-  // All pages have the colour of the first ones.
-  const { background } = sections;
+  // All pages have the colour of the first ones, and their line above the notes.
+  const { background, separator } = sections;
   const body = story.body(text.children, sections);
   if (body.children.at(-1)?.name !== 'w:p') body.add(xml('w:p'));
   body.add(sections.element());
@@ -42,7 +42,7 @@ export function odtToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
       }),
     ),
   );
-  document.finish(stylesRoot(pack.contentStyles, document.habits), settings);
+  document.finish(stylesRoot(pack.contentStyles, document.habits), settings, separator);
   file.addXml(
     mainPart,
     Types.mainDocument.contentType,

@@ -315,3 +315,17 @@ it('lets text flow along the outline of a picture', () => {
     /<wp:wrapTight [^>]*><wp:wrapPolygon [^>]*><wp:start x="0" y="0"\/><wp:lineTo x="21600" y="0"\/><wp:lineTo x="10800" y="21600"\/>/,
   );
 });
+
+it.each([
+  [
+    'style:width="2pt" style:rel-width="50%" style:color="#ff0000" style:adjustment="right"',
+    /<w:top w:val="single" w:sz="16" [^>]*w:color="FF0000"\/>.*<w:ind w:left="[1-9]\d+" w:right="0"\/>/,
+  ],
+  ['style:width="0cm"', /<w:footnote w:type="separator" [^>]*><w:p><w:pPr><w:spacing [^>]*\/><\/w:pPr><\/w:p>/],
+  ['style:width="0.018cm" style:rel-width="25%" style:color="#000000"', /<w:separator\/>/],
+])('has the line above footnotes that the pages say: %s', (line, expected) => {
+  const automatic = `<style:page-layout style:name="L"><style:page-layout-properties><style:footnote-sep ${line}/></style:page-layout-properties></style:page-layout>`;
+  const masters = '<style:master-page style:name="Standard" style:page-layout-name="L"/>';
+  const note = '<text:note text:note-class="footnote"><text:note-body><text:p>n</text:p></text:note-body></text:note>';
+  expect(part('footnotes', `<text:p>a${note}</text:p>`, { automatic, masters })).toMatch(expected);
+});

@@ -286,10 +286,11 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         waitingChanges.drop(take);
         resolve(null);
       };
-      waitingChanges.add(take, (onArrival) => {
+      const start = (onArrival: () => void): void => {
         onTaken = onArrival;
         void copying.start(work(), steps, { onEnd: () => resolve(made), onStop }, () => !formulas.isCalculating);
-      });
+      };
+      waitingChanges.add(take, start, false);
     });
   },
   kwe_SelectionCut(): void {
@@ -351,7 +352,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       waitingChanges.drop(change);
       g_specialPasteHelper.Paste_Process_Stop();
     };
-    waitingChanges.add(change, (onEnd) => void pasting.start(steps, cells / cellsAStep, { onEnd, onStop }));
+    waitingChanges.add(change, (onEnd) => void pasting.start(steps, cells / cellsAStep, { onEnd, onStop }), false);
   },
 
   /** Pastes cells of an editor, the tables of another program, or a text. */

@@ -1,6 +1,7 @@
 import type { SourceCell, SourceCells } from '../../common/charts/model/data.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { gc_nMaxCol0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import { parseFormula } from '../calculation/parse.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
@@ -37,6 +38,14 @@ export function formulaOfAll(readings: readonly Reading[]): string {
   return readings.length > 1 ? `(${formulas})` : formulas;
 }
 
+/** A chart leaves room for values to come, but not as many as whole columns have. */
+const mostPoints = 32_000;
+/** The part of a range that a chart reads. */
+export const readPart = (reading: Reading): Range =>
+  Math.max(reading.range.getWidth(), reading.range.getHeight()) > mostPoints || reading.range.getWidth() > gc_nMaxCol0
+    ? usedPart(reading)
+    : reading.range.clone();
+
 /** The part of a range in which there can be anything. */
 export function usedPart({ ws, range }: Reading): Range {
   const used = range.clone();
@@ -72,7 +81,7 @@ export function cellFor(ws: Worksheet, row: number, col: number, isNumber: boole
 export function cellsOf(readings: readonly Reading[], isNumber: boolean, isWithHidden = true): (SourceCell | null)[] {
   return readings.flatMap((reading) => {
     const { ws } = reading;
-    const { r1, c1, r2, c2 } = usedPart(reading);
+    const { r1, c1, r2, c2 } = readPart(reading);
     const cells: (SourceCell | null)[] = [];
     for (let row = r1; row <= r2; row++) {
       if (!isWithHidden && ws.getRowHidden(row)) continue;

@@ -6,14 +6,14 @@ import type { Range } from '../base/Range.ts';
 import { toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { cellFor, cellsOf, formulaOfAll, rangesOf, usedPart } from './chartCells.ts';
+import { cellFor, cellsOf, formulaOfAll, rangesOf, readPart } from './chartCells.ts';
 
 const isBlock = ({ r1, c1, r2, c2 }: Range): boolean => r2 > r1 && c2 > c1;
 
 /** The lines of a block whose cells stand at the same points: its columns, or its rows where there are fewer of them. */
 export function linesOf(reading: Reading, isWithHidden: boolean, isDown?: boolean): (SourceCell | null)[][] {
   const { ws } = reading;
-  const { r1, c1, r2, c2 } = usedPart(reading);
+  const { r1, c1, r2, c2 } = readPart(reading);
   const [width, height] = [c2 - c1 + 1, r2 - r1 + 1];
   const isInColumns = isDown ?? height >= width;
   const across = Array.from({ length: width }, (_, at) => c1 + at);

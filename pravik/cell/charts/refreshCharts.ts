@@ -1,6 +1,7 @@
 import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import {
+  type CCat,
   type CDataLabelsRange,
   CMultiLvlStrRef,
   type CNumLit,
@@ -182,6 +183,26 @@ function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean, isL
   return true;
 }
 
+/** Some files call names numbers: what the cells hold is shown all the same. */
+function classifyCategories(source: CCat, ws: Worksheet, isWithHidden: boolean): boolean {
+  const formula = source.numRef?.f;
+  const readings = formula ? rangesOf(formula, ws) : [];
+  const cells = readings.length > 0 ? cellsOf(readings, false, isWithHidden) : [];
+  const before = source.getValues();
+  source.calculatedRef = null;
+  if (cells.some((cell) => cell && typeof cell.val !== 'number' && cell.number === null)) {
+    const [{ range }, ...others] = readings as readonly [Reading, ...Reading[]];
+    const isBlock = others.length === 0 && range.getWidth() > 1 && range.getHeight() > 1;
+    source.calculatedRef = isBlock ? new CMultiLvlStrRef() : new CStrRef();
+    if (source.calculatedRef instanceof CStrRef) {
+      source.calculatedRef.setF(formula!);
+      source.calculatedRef.setStrCache(stringsOf(asTexts(cells)));
+    } else source.calculatedRef.fillLevels(formula!, linesOf(readings[0]!, isWithHidden).map(asTexts));
+  }
+  const after = source.getValues();
+  return after.length !== before.length || after.some((text, index) => text !== before[index]);
+}
+
 /** The pivot tables that charts have shown last. */
 const shownPivots = new WeakMap<CChartSpace, PivotRecord>();
 
@@ -267,6 +288,10 @@ export function refreshChart(space: CChartSpace, ws: Worksheet, isLinked = false
     let isChanged = false;
     for (const reference of allReferences(space))
       isChanged = refresh(reference, ws, isWithHidden, isLinked) || isChanged;
+    for (const series of space.chart?.plotArea?.charts.flatMap((chart) => chart.series) ?? []) {
+      const source = series.getCategories();
+      if (source?.numRef) isChanged = classifyCategories(source, ws, isWithHidden) || isChanged;
+    }
     if (!isLinked) isChanged = hideSeries(space, ws, isWithHidden) || isChanged;
     if (isChanged) space.handleUpdateTheme();
     return isChanged;

@@ -693,10 +693,10 @@ export class CellEditor {
     else if (key === 'Enter' && isCommand && event.shiftKey && this.formula) {
       event.preventDefault();
       if (!this.closeAsArray()) return;
-    } else if (key === 'Enter' && isCommand && !event.altKey && this.view.hasSeveralCells) {
+    } else if (key === 'Enter' && isCommand && !event.altKey) {
       event.preventDefault();
-      if (!this.closeForAll()) return;
-    } else if (key === 'Enter' && (event.altKey || isCommand)) {
+      if (!(this.view.hasSeveralCells ? this.closeForAll() : this.close(true))) return;
+    } else if (key === 'Enter' && event.altKey) {
       source.setRangeText('\n', source.selectionStart, source.selectionEnd, 'end');
       this.onInput(source);
       event.preventDefault();

@@ -9,12 +9,14 @@ import { rangeAfterFill } from '../fill/rangeFill.ts';
 import { type FillStep, stepTo } from './FillHandle.ts';
 import type { ReferenceFrames } from './formulaHelp/ReferenceFrames.ts';
 import { fitTracks, resizeTracks } from './trackSizes.ts';
-import type { Hit } from './viewPlaces.ts';
+import type { Hit, Point } from './viewPlaces.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 export const longPressMs = 500;
 /** How far a finger may move that rests, in pixels. */
 const restingDistance = 10;
+/** A frame is taken where cells meet: a hand that shakes there, or goes straight on, means no other row or column. */
+const leastMove = 6;
 const handleRadius = 14;
 /** Headers are too narrow to give away more than is seen of a handle. */
 const seenRadius = 8;
@@ -28,7 +30,7 @@ type Drag =
   /** Changes a reference of that formula by the frame of its cells. */
   | { readonly kind: 'frame'; readonly frames: ReferenceFrames }
   /** Moves the selected cells, or copies them. */
-  | { readonly kind: 'move'; readonly from: Range; readonly start: Range; to: Range }
+  | { readonly kind: 'move'; readonly from: Range; readonly start: Range; readonly taken: Point; to: Range }
   /** Goes on with the selected cells. */
   | { readonly kind: 'fill'; readonly from: Range; step: FillStep }
   | {
@@ -159,7 +161,7 @@ export class SheetPointer {
       const from = view.selectedRange.clone();
       // The frame may be taken from outside.
       const start = from.intersectionSimple(firstCell(hit.range)) ?? nearestCell(from, hit.range);
-      this.drag = { kind: 'move', from, start, to: from };
+      this.drag = { kind: 'move', from, start, taken: event, to: from };
     } else {
       if (!view.editor.close(true)) return;
       this.drag = this.startDrag(event, hit);
@@ -249,7 +251,10 @@ export class SheetPointer {
       drag.step = stepTo(drag.from, hit.range);
       view.movedFrame.showTarget(rangeAfterFill(drag.from, drag.step.isVertical, drag.step.index));
     } else if (drag.kind === 'move') {
-      drag.to = movedBy(drag.from, hit.range.r1 - drag.start.r1, hit.range.c1 - drag.start.c1);
+      const { start, taken } = drag;
+      const rows = Math.abs(event.clientY - taken.clientY) < leastMove ? 0 : hit.range.r1 - start.r1;
+      const cols = Math.abs(event.clientX - taken.clientX) < leastMove ? 0 : hit.range.c1 - start.c1;
+      drag.to = movedBy(drag.from, rows, cols);
       view.movedFrame.showTarget(drag.to);
     } else if (drag.kind === 'refer') view.editor.refer(drag.from.union(view.wholeOf(hit.range, drag.area)));
     else if (drag.kind === 'frame') drag.frames.drag(hit.range);

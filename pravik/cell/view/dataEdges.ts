@@ -30,6 +30,13 @@ export function nextEdge(sheet: Worksheet, row: number, col: number, rows: numbe
   return new Range(endCol, endRow, endCol, endRow);
 }
 
+/** Where a selection goes on to: content ends where it does beside the active cell, however wide the selection is. */
+export function nextEnd(sheet: Worksheet, active: Range, end: Range, rows: number, cols: number): Range {
+  const row = rows === 0 ? end.r1 : nextEdge(sheet, end.r1, active.c1, rows, 0).r1;
+  const col = cols === 0 ? end.c1 : nextEdge(sheet, active.r1, end.c1, 0, cols).c1;
+  return new Range(col, row, col, row);
+}
+
 /** The cells around one that hang together: empty ones surround them. */
 export function regionAround(sheet: Worksheet, row: number, col: number): Range {
   const region = new Range(col, row, col, row);

@@ -4,7 +4,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { nextOpenCell } from '../protection/protectedRanges.ts';
-import { nextEdge } from './dataEdges.ts';
+import { nextEnd } from './dataEdges.ts';
 import type { Box } from './SheetMetrics.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
@@ -87,8 +87,8 @@ export const viewSelection = methodsOf<WorkbookView>()({
   jump(rows: number, columns: number, isExtending = false): void {
     const { sheet, metrics } = this;
     if (!sheet || !metrics) return;
-    const { r1, c1 } = isExtending ? this.movingEnd(this.selectedRange) : this.activeCell;
-    const edge = nextEdge(sheet, r1, c1, rows, columns);
+    const active = this.activeCell;
+    const edge = nextEnd(sheet, active, isExtending ? this.movingEnd(this.selectedRange) : active, rows, columns);
     const next = metrics.wholeCell(Math.min(edge.r1, this.lastRow), Math.min(edge.c1, this.lastColumn));
     this.select(next, isExtending);
     this.reveal(next);
@@ -190,7 +190,9 @@ export const viewSelection = methodsOf<WorkbookView>()({
     const height = this.grid.clientHeight - covered - this.headerTop - startY * zoom - 16;
     const along = (from: number, size: number, scroll: number, room: number): number => {
       if (from < scroll) return from;
-      return from + size > scroll + room ? Math.max(0, Math.min(from, from + size - room)) : scroll;
+      // Of what is longer than the view, the beginning is enough.
+      const needed = size > room ? room / 2 : size;
+      return from + needed > scroll + room ? Math.max(0, Math.min(from, from + size - room)) : scroll;
     };
     if (box.x >= startX) {
       this.scrollX = along((box.x - startX) * zoom, box.w * zoom, this.scrollX, width);

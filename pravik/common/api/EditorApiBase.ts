@@ -165,6 +165,8 @@ export abstract class EditorApiBase implements EditorApi {
     setEditor(this);
     for (const name of ['kwe_onUserActionStart', 'kwe_onBeforeUndoRedo', 'kwe_onCloseFile'])
       this.kwe_registerCallback(name, () => this.endCrop?.());
+    for (const name of ['pointerdown', 'keydown'])
+      window.addEventListener(name, () => this.waitingChanges.leavePlace(), true);
     EditorActionSpeaker.runIfAsked();
   }
 

@@ -31,3 +31,13 @@ test('what a change goes on with belongs to it', () => {
   waiting.add(change, now);
   expect(done).toEqual(['end']);
 });
+
+test('who goes elsewhere leaves behind what was meant for the place', () => {
+  const done: string[] = [];
+  const waiting = new WaitingChanges(() => undefined);
+  const never = (): void => undefined;
+  waiting.add(() => done.push('here'), never);
+  waiting.add(() => done.push('anywhere'), never, false);
+  waiting.leavePlace();
+  expect(done).toEqual(['here']);
+});

@@ -3,14 +3,15 @@
  * a request for the file) gets the changes at once, in their order.
  */
 export class WaitingChanges {
-  private readonly changes = new Set<() => void>();
+  /** With each, whether it is meant for the place where the person is. */
+  private readonly changes = new Map<() => void, boolean>();
   private isRunning = false;
 
   constructor(private readonly onLateArrival: () => void) {}
 
   /** `load` calls back once all is there, which may be at once. */
-  add(change: () => void, load: (onArrival: () => void) => void): void {
-    this.changes.add(change);
+  add(change: () => void, load: (onArrival: () => void) => void, isOfPlace = true): void {
+    this.changes.set(change, isOfPlace);
     load(() => {
       if (!this.changes.has(change)) this.onLateArrival();
       else if (this.isRunning) {
@@ -26,7 +27,7 @@ export class WaitingChanges {
     if (this.isRunning) return;
     this.isRunning = true;
     try {
-      for (const change of this.changes) {
+      for (const change of this.changes.keys()) {
         this.changes.delete(change);
         change();
         if (change === last) break;
@@ -34,6 +35,12 @@ export class WaitingChanges {
     } finally {
       this.isRunning = false;
     }
+  }
+
+  /** The person goes elsewhere, where nothing must come that was meant for the place before. */
+  leavePlace(): void {
+    const last = [...this.changes].findLast(([, isOfPlace]) => isOfPlace);
+    if (last) this.run(last[0]);
   }
 
   /** Somebody no longer wants a change. */

@@ -10,6 +10,7 @@ import type {
   PdfPage,
   PdfPart,
   PdfRect,
+  PdfRemark,
   PdfShapeNote,
   PdfTrouble,
 } from './types.ts';
@@ -19,7 +20,7 @@ import { type InfoKey, infoKeys } from './types.ts';
 const passwordError = 4;
 
 /** The kinds of annotations that are known here, by the library's numbers. */
-export const noteKinds = { link: 2, circle: 6, polygon: 7, popup: 16, widget: 20 } as const;
+export const noteKinds = { link: 2, freeText: 3, circle: 6, polygon: 7, popup: 16, widget: 20 } as const;
 
 const fieldKinds: Readonly<Record<number, FieldKind | undefined>> = {
   1: 'button',
@@ -32,6 +33,9 @@ const fieldKinds: Readonly<Record<number, FieldKind | undefined>> = {
 };
 
 const scriptEvents = { keystroke: 12, format: 13, validate: 14, calculate: 15 } as const;
+
+/** Annotations that show what they say, or say nothing of their own. */
+const plainKinds: readonly number[] = [noteKinds.link, noteKinds.freeText, noteKinds.popup, noteKinds.widget];
 
 /** Annotations are painted, too, and colours come in the order of canvases. */
 const renderFlags = 0x01 | 0x10;
@@ -433,6 +437,24 @@ export class PdfFile {
     this.closePage(page);
   }
 
+  private stringOf(note: Pointer, key: string): string {
+    const { pdfium } = this;
+    return pdfium.textOf((buffer, size) => pdfium.api.FPDFAnnot_GetStringValue(note, key, buffer, size));
+  }
+
+  getRemarks(index: number): PdfRemark[] {
+    const remarks: PdfRemark[] = [];
+    const frame = this.frame(index);
+    if (!frame) return remarks;
+    this.eachNote(index, (note, _place, kind) => {
+      const text = plainKinds.includes(kind) ? '' : this.stringOf(note, 'Contents').trim();
+      if (!text) return;
+      const author = this.stringOf(note, 'T').trim();
+      remarks.push({ rect: this.rectOfNote(note, frame), said: author ? `${author}: ${text}` : text });
+    });
+    return remarks;
+  }
+
   /** Where places of a page lead. */
   getLinks(index: number): PdfLink[] {
     const links: PdfLink[] = [];
@@ -443,8 +465,8 @@ export class PdfFile {
       const link = kind === noteKinds.link ? api.FPDFAnnot_GetLink(note) : 0;
       if (!link) return;
       const target = this.targetOf(link);
-      const tip = this.pdfium.textOf((buffer, size) => api.FPDFAnnot_GetStringValue(note, 'Contents', buffer, size));
-      if (target !== null) links.push({ rect: this.rectOfNote(note, frame), target, tip });
+      if (target !== null)
+        links.push({ rect: this.rectOfNote(note, frame), target, tip: this.stringOf(note, 'Contents') });
     });
     return links;
   }

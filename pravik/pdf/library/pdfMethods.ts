@@ -51,6 +51,9 @@ export const pdfMethods = {
   async links(number: number, page: number): Promise<ReturnType<PdfFile['getLinks']>> {
     return fileOf(number).getLinks(page);
   },
+  async remarks(number: number, page: number): Promise<ReturnType<PdfFile['getRemarks']>> {
+    return fileOf(number).getRemarks(page);
+  },
   /** Changes a field or a figure, as the page is painted from now on. */
   async setField(number: number, page: number, index: number, state: FieldState): Promise<void> {
     fileOf(number).setField(page, index, state);

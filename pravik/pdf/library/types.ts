@@ -85,6 +85,13 @@ export interface PdfLink {
   readonly tip: string;
 }
 
+/** What somebody has written about a place of a page. */
+export interface PdfRemark {
+  readonly rect: PdfRect;
+  /** With its author. */
+  readonly said: string;
+}
+
 export const infoKeys = ['Title', 'Author', 'Subject', 'Keywords'] as const;
 export type InfoKey = (typeof infoKeys)[number];
 

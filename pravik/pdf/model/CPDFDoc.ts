@@ -9,7 +9,7 @@ import { ActionsQueue } from '../fields/ActionsQueue.ts';
 import type { CBaseField } from '../fields/CBaseField.ts';
 import { FieldNames } from '../library/FieldNames.ts';
 import type { PdfLibrary } from '../library/PdfWorker.ts';
-import type { InfoKey, PdfLink, PdfPage } from '../library/types.ts';
+import type { InfoKey, PdfLink, PdfPage, PdfRemark } from '../library/types.ts';
 import { CHtmlPage } from '../save/CHtmlPage.ts';
 import type { AppliedRedact } from '../save/writePageRedactsInfo.ts';
 import { FieldEditor } from '../view/FieldEditor.ts';
@@ -52,6 +52,8 @@ export class CPDFDoc extends CPresentation {
   pressedField: CBaseField | null = null;
   /** Where places of pages lead, by file and page. */
   readonly links = new Map<string, readonly PdfLink[]>();
+  /** What is said about places of pages, by file and page. */
+  readonly remarks = new Map<string, readonly PdfRemark[]>();
   pressedPdfLink: PdfLink | null = null;
   /** What is to be blacked out, and what is. */
   redactMarks: readonly AppliedRedact[] = [];

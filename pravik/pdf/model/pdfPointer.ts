@@ -7,11 +7,17 @@ import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { CPresentation } from '../../slide/model/CPresentation.ts';
 import { CPdfGraphicFrame, CPdfGroupShape, CPdfShape } from '../drawings/kinds.ts';
-import type { PdfLink } from '../library/types.ts';
+import type { PdfLink, PdfRect, PdfRemark } from '../library/types.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
 
 const { prototype: base } = CPresentation;
+
+/** Whether a place of a page has a point, which is in millimetres. */
+function isIn([left, top, right, bottom]: PdfRect, x: number, y: number): boolean {
+  const [px, py] = [x / g_dKoef_pt_to_mm, y / g_dKoef_pt_to_mm];
+  return px >= left && px <= right && py >= top && py <= bottom;
+}
 
 /** What people do to the pages with the pointer: drawings come first, then fields and marks. */
 export const pdfPointer = methodsOf<CPDFDoc>()({
@@ -72,6 +78,9 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
       const group = pressed?.group?.getMainGroup();
       if (group instanceof CPdfGroupShape) group.onMouseUp(event.X, event.Y, event);
     }
+    // A finger does not rest over a remark: it asks by a tap.
+    this.tellHovered([]);
+    if (!field && !link) this.tellHovered(this.remarksAt(x, y, page), x, y, page);
     if (link && this.findPdfLink(x, y, page) === link) this.followPdfLink(link, this.pdfPages[page]!.source!.file);
     if (field && this.findField(x, y, page) === field) {
       // No other keyboard is wanted.
@@ -86,6 +95,7 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
       return;
     }
     base.OnMouseMove.call(this, event, x, y, page);
+    this.tellHovered(event.IsLocked ? [] : this.remarksAt(x, y, page), x, y, page);
     if (this.pointerMode || event.IsLocked || this.getGraphicController(page)?.hitTest(x, y, page, event)) return;
     const field = this.findField(x, y, page);
     const isFilled = field !== null && this.canFill(field);
@@ -94,7 +104,7 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
     else if (this.isOnPageText(x, y, page)) this.DrawingDocument?.SetCursorType('text');
   },
 
-  /** Reads where places of a page lead, once. */
+  /** Reads where places of a page lead and what is said about them, once. */
   loadLinks({ file, index }: PdfSource): void {
     const key = `${file}:${index}`;
     if (this.links.has(key)) return;
@@ -103,14 +113,27 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
       (links) => this.links.set(key, links),
       () => undefined,
     );
+    void this.library?.ask('remarks', [file, index]).then(
+      (remarks) => this.remarks.set(key, remarks),
+      () => undefined,
+    );
+  },
+
+  /** What is said about a point, in millimetres on a page. What is black has nothing to say. */
+  remarksAt(x: number, y: number, page: number): PdfRemark[] {
+    const source = this.pdfPages[page]?.source;
+    const remarks = (source && this.remarks.get(`${source.file}:${source.index}`)) ?? [];
+    if (!remarks.length) return [];
+    const isBlack = ([left, top, right, bottom]: PdfRect): boolean =>
+      this.blackRectsOf(page).some((area) => left < area[2] && area[0] < right && top < area[3] && area[1] < bottom);
+    return remarks.filter(({ rect }) => isIn(rect, x, y) && !isBlack(rect));
   },
 
   /** The link under a point, in millimetres on a page. */
   findPdfLink(x: number, y: number, page: number): PdfLink | null {
     const source = this.pdfPages[page]?.source;
     const links = (source && this.links.get(`${source.file}:${source.index}`)) ?? [];
-    const [px, py] = [x / g_dKoef_pt_to_mm, y / g_dKoef_pt_to_mm];
-    return links.find(({ rect }) => px >= rect[0] && px <= rect[2] && py >= rect[1] && py <= rect[3]) ?? null;
+    return links.find(({ rect }) => isIn(rect, x, y)) ?? null;
   },
 
   followPdfLink({ target }: PdfLink, file: number): void {

@@ -1,10 +1,12 @@
 import { c_oDashType } from '../../common/base/codes/drawing.ts';
 import {
+  phType_body,
   phType_chart,
   phType_ctrTitle,
   phType_dt,
   phType_ftr,
   phType_hdr,
+  phType_obj,
   phType_pic,
   phType_sldNum,
   phType_subTitle,
@@ -45,6 +47,18 @@ const shared: readonly (number | null)[] = [phType_dt, phType_ftr, phType_hdr, p
 /** Whether a drawing is a placeholder that the user fills. */
 export const isFilledByUser = (drawing: CGraphicObjectBase): boolean =>
   drawing.isPlaceholder() && !shared.includes(drawing.getPlaceholderType());
+
+const written: readonly (number | null)[] = [
+  null,
+  phType_obj,
+  phType_body,
+  phType_title,
+  phType_ctrTitle,
+  phType_subTitle,
+];
+/** Whether a drawing is a placeholder that takes a text. */
+export const isForText = (drawing: CGraphicObjectBase): boolean =>
+  drawing instanceof CShape && drawing.isPlaceholder() && written.includes(drawing.getPlaceholderType());
 
 /** The placeholder as it is with a text in it, in a dashed frame. */
 function makePrompt(holder: CShape, text: string): CShape {

@@ -1,6 +1,7 @@
 import { historydescription_Document_AddSymbol } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { ShortcutTable } from '../../common/shortcuts/ShortcutTable.ts';
 import { slideShortcuts } from '../../common/shortcuts/slideShortcuts.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
@@ -8,6 +9,7 @@ import type { CDocumentContentBase } from '../../word/content/CDocumentContentBa
 import { CDocument } from '../../word/document/CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import type { CPresentation } from './CPresentation.ts';
+import { isForText } from './placeholderPrompts.ts';
 
 const { prototype: base } = CDocument;
 
@@ -15,6 +17,8 @@ const Key = { Tab: 9, Enter: 13, Escape: 27, PageUp: 33, PageDown: 34, Left: 37,
 /** Without anything selected, keys lead from slide to slide. */
 const back: readonly number[] = [Key.PageUp, Key.Left, Key.Up];
 const forward: readonly number[] = [Key.PageDown, Key.Right, Key.Down];
+
+const isWithoutText = (drawing: CGraphicObjectBase): boolean => drawing.getDocContent()?.IsEmpty() ?? true;
 
 /** The drawings of the slides, as the user selects, moves and removes them. */
 export const slideDrawings = methodsOf<CPresentation>()({
@@ -39,11 +43,35 @@ export const slideDrawings = methodsOf<CPresentation>()({
     this.UpdateInterface();
   },
 
-  /** Typing on a selected drawing goes on with its text. */
+  /** Typing on a selected drawing goes on with its text; without one, it fills the first placeholder that has none. */
   EnterText(value?: string | number | readonly number[] | null): boolean {
-    const isReady = this.targetContent || this.getGraphicController(this.CurPage)?.startEditTextCurrentShape();
+    const controller = this.getGraphicController(this.CurPage);
+    const isReady =
+      this.targetContent ||
+      (controller?.hasDrawings() ? controller.startEditTextCurrentShape() : this.enterPlaceholder(isWithoutText));
     if (!isReady) return false;
     return base.EnterText.call(this, value);
+  },
+
+  /** Takes the cursor into the first placeholder for a text that is wanted. */
+  enterPlaceholder(isWanted: (holder: CGraphicObjectBase, index: number) => boolean): boolean {
+    const controller = this.getGraphicController(this.CurPage);
+    const holder = controller?.drawingObjects.getDrawingObjects().filter(isForText).find(isWanted);
+    if (!controller || !holder) return false;
+    this.leaveText();
+    controller.selectObject(holder, this.CurPage);
+    return controller.startEditTextCurrentShape();
+  },
+
+  /** From placeholder to placeholder, and behind the last one to a new slide. */
+  goToNextPlaceholder(): void {
+    const controller = this.getGraphicController(this.CurPage);
+    if (!controller) return;
+    const holders = controller.drawingObjects.getDrawingObjects().filter(isForText);
+    const at = holders.indexOf(controller.getSelectedArray()[0]!);
+    if (this.enterPlaceholder((_holder, index) => index === at + 1)) return;
+    this.addSlide();
+    this.enterPlaceholder(isWithoutText);
   },
 
   /** Has a text with the cursor: that which has it, that of the selected drawing, or one in a new box. */
@@ -73,6 +101,10 @@ export const slideDrawings = methodsOf<CPresentation>()({
     const { keyCode } = event;
     if (keyCode === Key.Escape && this.pointerMode) return base.OnKeyDown.call(this, event);
     if (this.removeShownComment(event)) return true;
+    if (keyCode === Key.Enter && event.ctrlKey && !event.shiftKey && !event.altKey) {
+      this.goToNextPlaceholder();
+      return true;
+    }
     const isInText = this.targetContent !== null;
     if ((!isInText || keyCode === Key.Escape) && this.getGraphicController(this.CurPage)?.onKeyDown(event)) return true;
     if (isInText) {

@@ -157,8 +157,8 @@ addWrapperMethods(
       (own, isComb) =>
         changeText(own, (next) => {
           if (next.Comb === isComb) return true;
-          next.SetComb(isComb);
           if (next.MaxCharacters <= 0) next.MaxCharacters = usualCells;
+          next.SetComb(isComb);
           next.SetWidth(0);
           return true;
         }),

@@ -3,6 +3,7 @@ import { documentOf, edit, paragraphs, runsOf, shown, useHistory } from '../../.
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { anchored, put, shape } from '../../../tests/wordDrawings.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
@@ -34,6 +35,17 @@ test.each<[string, (document: CDocument) => void, string]>([
     () => texts(document),
   );
   expect(after).toBe(expected);
+});
+
+test('a drawing beside the text stays with the line that a new one follows', () => {
+  const document = documentOf('ab^/cd');
+  const [first] = paragraphs(document);
+  const drawing = anchored(shape('rect', 20, 10), 5, 5);
+  put(first!, drawing, 2);
+  first!.MoveCursorToDrawing(drawing.GetId());
+  const drawings = (): number[] => paragraphs(document).map((one) => one.GetAllDrawingObjects().length);
+  edit(() => document.AddNewParagraph(), drawings);
+  expect(drawings()).toEqual([1, 0, 0]);
 });
 
 test('what is typed over several paragraphs looks like the first', () => {

@@ -75,7 +75,8 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
   /** The cursor parts a paragraph, and goes on at the start of the next one. */
   endParagraph(paragraph: Paragraph): void {
     const next = this.createParagraph();
-    const isContinued = paragraph.IsCursorAtEnd();
+    // Drawings beside the text stay where they are, wherever in the line they are kept.
+    const isContinued = paragraph.IsCursorAtEnd() || paragraph.isBeforeAnchorsOnly();
     if (isContinued) {
       paragraph.Continue(next);
       paragraph.applyNextStyle(next);

@@ -6,7 +6,7 @@ import { formulaEngine } from '../../sheet/formulaServices.ts';
 import { findPlace, type LinkPlace } from '../../sheet/linkPlace.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { columnInBrackets } from '../../tables/columnReferences.ts';
-import { nextEdge } from '../dataEdges.ts';
+import { nextEnd } from '../dataEdges.ts';
 import type { WorkbookView } from '../WorkbookView.ts';
 import { FormulaColors } from './FormulaColors.ts';
 import {
@@ -64,7 +64,7 @@ export class FormulaTyping {
   private reference = { start: -1, end: -1 };
   /** Where cells are named on several sheets: the one that is shown, and the one at their other end. */
   private span: readonly [shown: Worksheet, end: Worksheet] | null = null;
-  /** The cells between which arrows have named others. */
+  /** The cells between which those lie that were named last. */
   private pointed: { readonly from: Range; readonly to: Range } | null = null;
   /** What the help was shown for last. */
   private shown = { value: '', start: 0, end: 0 };
@@ -236,6 +236,8 @@ export class FormulaTyping {
     const name = this.sheetsBefore(sheet) + this.nameOf(range);
     const from = start + separator.length;
     this.reference = { start: from, end: from + name.length };
+    // Arrows go on from there.
+    this.pointed = { from: range, to: range };
     this.type(field, separator + name, start, selectionEnd);
     return true;
   }
@@ -322,12 +324,13 @@ export class FormulaTyping {
     if (!sheet || !metrics || !place || !field) return;
     const isGoingOn = this.reference.end === field.selectionStart && this.pointed !== null;
     const from = isGoingOn ? this.pointed!.to : place.cell;
+    const start = shiftKey && isGoingOn ? this.pointed!.from : from;
     const moved =
       ctrlKey || metaKey
-        ? nextEdge(sheet, from.r1, from.c1, rows, columns)
+        ? nextEnd(sheet, start, from, rows, columns)
         : { r1: rows > 0 ? from.r2 + 1 : from.r1 + rows, c1: columns > 0 ? from.c2 + 1 : from.c1 + columns };
     const to = metrics.wholeCell(Math.max(0, moved.r1), Math.max(0, moved.c1));
-    const pointed = { from: shiftKey && isGoingOn ? this.pointed!.from : to, to };
+    const pointed = { from: shiftKey && isGoingOn ? start : to, to };
     this.view.reveal(to);
     this.refer(pointed.from.union(to));
     this.pointed = pointed;

@@ -72,7 +72,7 @@ export interface CategoryLevel {
 
 /** The names of the categories, then those of their groups, from the innermost on. */
 function levelsOf(source: CCat | null, count: number): string[][] {
-  const levels = source?.getLit() === source?.multiLvlStrRef?.getFirstLvlCache() ? source?.multiLvlStrRef : null;
+  const levels = source?.getLevels();
   if (!levels) return source ? [source.getValues(count)] : [];
   return (levels.multiLvlStrCache?.lvl ?? []).map((level) =>
     Array.from({ length: count }, (_, index) => level.getPtByIndex(index)?.val ?? ''),
@@ -263,7 +263,7 @@ export class ChartAxis {
     const crossing = this.axis.crossAx as CValAx | null;
     this.isBetween = crossing?.crossBetween !== CROSS_BETWEEN_MID_CAT && !this.isRadar;
     const source = this.categorySource();
-    const numbers = source?.numRef?.numCache ?? source?.numLit ?? null;
+    const numbers = source?.getNumbers() ?? null;
     this.isOfNumbers = numbers !== null;
     const isDates = this.axis.getObjectType() === historyitem_type_DateAx && numbers !== null;
     this.dates = isDates ? new DateSteps(this.axis, numbers) : null;

@@ -110,8 +110,7 @@ export class PlottedChart {
 
   /** The first coordinates of a series of points: the place of one for which the file names no number. */
   firstCoordinates(series: CSeriesBase): (number | null)[] {
-    const source = series.getCategories();
-    const numbers = source?.numRef?.numCache ?? source?.numLit ?? null;
+    const numbers = series.getCategories()?.getNumbers();
     const values = series.getValLit();
     return Array.from({ length: values?.ptCount ?? 0 }, (_, index) => {
       const isPoint = !numbers || values!.getPtByIndex(index);

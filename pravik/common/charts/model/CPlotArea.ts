@@ -19,11 +19,11 @@ import { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CAxisBase } from './axes.ts';
 import type { CChart } from './CChart.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
-import { AX_POS_B, AX_POS_L, CROSSES_AUTO_ZERO, CROSSES_MAX } from './constants.ts';
+import { AX_POS_B, AX_POS_L, AX_POS_R, AX_POS_T, BAR_DIR_BAR, CROSSES_AUTO_ZERO, CROSSES_MAX } from './constants.ts';
 import type { CPlotAreaRegion } from './extendedSeries.ts';
 import type { CSeriesBase } from './series.ts';
 import type { CDTable, CLayout } from './texts.ts';
-import type { CChartBase } from './typedCharts.ts';
+import type { CBarChart, CChartBase } from './typedCharts.ts';
 
 /** Gives every new axis a number that no other has. */
 export const Ax_Counter = { GLOBAL_AX_ID_COUNTER: 1000 };
@@ -35,6 +35,18 @@ export interface AxesByTypes {
   readonly dateAx: CAxisBase[];
   readonly serAx: CAxisBase[];
 }
+
+/** The axis that tells what the points stand for: of two with values, the first one. */
+const namesAmong = (axes: readonly [CAxisBase, CAxisBase]): CAxisBase =>
+  axes.find((axis) => axis.getObjectType() !== historyitem_type_ValAx) ?? axes[0];
+
+/** Where an axis goes that stands and should lie, or the other way round. */
+const turnedSides: ReadonlyMap<number | null, number> = new Map([
+  [AX_POS_L, AX_POS_B],
+  [AX_POS_R, AX_POS_T],
+  [AX_POS_B, AX_POS_L],
+  [AX_POS_T, AX_POS_R],
+]);
 
 const newSize = 5;
 
@@ -206,11 +218,23 @@ export class CPlotArea extends chartObject(
     third?.setCrossAx(first);
   }
 
-  /** An axis that crosses none, as some files have it, crosses the other axis of its chart. */
+  /**
+   * An axis that crosses none, as some files have it, crosses the other axis of its chart. Of the two, one lies and one stands,
+   * as bars run: many programs write the same side for both.
+   */
   correctAxes(): void {
-    for (const { axId } of this.charts) {
+    for (const chart of this.charts) {
+      const { axId } = chart;
       const [first, second] = axId;
       if (!first || !second) continue;
+      const names = namesAmong([first, second]);
+      const isBar = chart.getObjectType() === historyitem_type_BarChart;
+      const isStanding = isBar && (chart as CBarChart).barDir === BAR_DIR_BAR;
+      const isSame = first.isHorizontal() === second.isHorizontal();
+      if (isSame || (isBar && names.isHorizontal() === isStanding))
+        for (const axis of [first, second])
+          if (axis.isHorizontal() === (axis === names ? isStanding : !isStanding))
+            axis.setAxPos(turnedSides.get(axis.axPos) ?? AX_POS_B);
       if (!first.crossAx) first.setCrossAx(second);
       if (!second.crossAx) second.setCrossAx(first);
       if (axId[2] && !axId[2].crossAx) axId[2].setCrossAx(first);

@@ -366,6 +366,20 @@ export class CCat extends chartObject(
     );
   }
 
+  /** The numbers to read categories from; null where they are texts. */
+  getNumbers(): CNumLit | null {
+    const { calculatedRef: known } = this;
+    if (known) return known instanceof CNumRef ? known.numCache : null;
+    return this.numRef?.numCache ?? this.numLit;
+  }
+
+  /** The names of several levels, where these are shown. */
+  getLevels(): CMultiLvlStrRef | null {
+    const { calculatedRef: known } = this;
+    const levels = known instanceof CMultiLvlStrRef ? known : this.multiLvlStrRef;
+    return levels && this.getLit() === levels.getFirstLvlCache() ? levels : null;
+  }
+
   getValues(count?: number): string[] {
     return this.getLit()?.getValues(count) ?? [];
   }

@@ -13,6 +13,7 @@ import { CHeaderFooter } from '../../headers-footers/CHeaderFooter.ts';
 import { CRunPageNum } from '../../run/elements/CRunPageNum.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
 import type { CDocument } from '../CDocument.ts';
+import { ACTION_FLAGS } from '../DocumentAction.ts';
 import { docpostype_Content, docpostype_Endnotes, docpostype_Footnotes, docpostype_HdrFtr } from '../elementTypes.ts';
 
 /** Below the end of any page. */
@@ -72,7 +73,9 @@ export const documentHeaders = methodsOf<CDocument>()({
       change(section, edited, page);
       if (!this.getHdrFtrOfPage(edited.Type, page)) this.Create_SectionHdrFtr(edited.Type, page);
     };
-    if (!this.edit(description, run, undefined, options)) return;
+    // The view stays: what was edited may be seen on other pages only.
+    if (!this.edit(description, run, undefined, { ...options, flags: ACTION_FLAGS.UPDATEALL_RECALCULATE_NOSCROLL }))
+      return;
     if (!this.enterHdrFtr(edited.Type, page)) return;
     if (this.HdrFtr.CurHdrFtr !== edited) this.onTarget('MoveCursorToStartPos', false);
     this.UpdateRulers();

@@ -2,6 +2,8 @@ import { beforeAll, describe, expect, it, test } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument as open, p, run, section, table, ten } from '../../../../tests/openedDocument.ts';
 import { setHistory } from '../../../common/base/globals.ts';
+import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { RendererType } from '../../../common/graphics/constants.ts';
 import { CHistory } from '../../../common/history/CHistory.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CTextPr } from '../../properties/text/CTextPr.ts';
@@ -119,6 +121,23 @@ test('a label that is larger than its text has room above it', () => {
   const usual = heightOf('');
   expect(heightOf('<w:sz w:val="80"/>')).toBeGreaterThan(3.5 * usual);
   expect(heightOf('<w:rFonts w:ascii="Symbol" w:hAnsi="Symbol"/>')).toBe(usual);
+});
+
+test.each([
+  ['left', 0],
+  ['center', 0.5],
+  ['right', 1],
+])('the colour behind a label that stands %s begins where the label does', (side, share) => {
+  const numbering = `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="888"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1"/><w:lvlJc w:val="${side}"/><w:pPr><w:ind w:left="1000"/></w:pPr></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const look = '<w:rPr><w:highlight w:val="yellow"/></w:rPr>';
+  const listed = p('a', `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>${look}`);
+  const document = open(listed, '', section(), { numbering });
+  const canvas = new CGraphicsBase(RendererType.PDF, true);
+  const starts: number[] = [];
+  canvas.rect = (x) => void starts.push(x);
+  document.DrawPage(0, canvas);
+  const { Lines, Numbering } = document.Content[0] as Paragraph;
+  expect(Lines[0]!.Ranges[0]!.XVisible - Math.min(...starts)).toBeCloseTo(share * Numbering.WidthNum);
 });
 
 test('neighbours with the borders of their style stand in one box', () => {

@@ -24,8 +24,8 @@ interface PointerHost {
   sync_MouseMoveEndCallback?(): void;
 }
 
-/** What can be said of a place: a link, a note, comments or a form. */
-export type HoveredThing = ParaHyperlink | CFootEndnote | CComment | ContentControl;
+/** What can be said of a place: a link, a note, comments, a form, or what it says itself. */
+export type HoveredThing = ParaHyperlink | CFootEndnote | CComment | ContentControl | { readonly said: string };
 
 /** A point in a text, on a page of it. */
 interface TextPlace {
@@ -182,7 +182,8 @@ export const documentHover = methodsOf<CDocument>()({
       );
     const comments: { user: string; text: string }[] = [];
     for (const thing of things) {
-      if ('GetFormPr' in thing)
+      if ('said' in thing) tell(c_oKweMouseMoveDataTypes.Footnote, { Text: clipped(thing.said) });
+      else if ('GetFormPr' in thing)
         tell(c_oKweMouseMoveDataTypes.Form, { Text: clipped(thing.GetFormPr()?.GetHelpText() ?? '') });
       else if ('Value' in thing) {
         const Hyperlink = { address: thing.Value || thing.Anchor, tip: thing.ToolTip };

@@ -316,6 +316,14 @@ export const paragraphCursor = methodsOf<Paragraph>()({
     return !this.Selection.Use && this.isSamePlace(this.Get_ParaContentPos(), this.Get_EndPos(false));
   },
 
+  /** Whether nothing stands behind the cursor but drawings that the text flows around. */
+  isBeforeAnchorsOnly(): boolean {
+    const behind = this.partsBetween(this.Get_ParaContentPos(), this.Get_EndPos(false)).flatMap(({ run, from, to }) =>
+      run.Content.slice(from, to),
+    );
+    return behind.length > 0 && behind.every((element) => element.IsDrawing() && !element.IsInline());
+  },
+
   /** Whether the cursor is in this paragraph, and nowhere else. */
   IsThisElementCurrent(): boolean {
     const parent = this.Parent;

@@ -7,6 +7,7 @@ import { quietNotice } from '../../../common/main/lib/component/quietNotice.ts';
 import { Controller } from '../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../common/main/lib/core/NotificationCenter.ts';
 import { strings } from '../../../common/main/lib/util/strings.ts';
+import { HoverTip } from '../app/view/HoverTip.ts';
 import type { Toolbar } from '../app/view/Toolbar.ts';
 import { pdfTexts as t } from './texts.ts';
 
@@ -71,7 +72,9 @@ export class PdfPages extends Controller {
     api.kwe_registerCallback('kwe_onPdfMarking', (isOn: boolean) => this.btnMark.toggle(isOn, true));
     api.kwe_registerCallback('kwe_onCurrentPage', () => this.showPossible(api));
     api.kwe_registerCallback('kwe_onCountPages', () => this.showPossible(api));
-    const say = (text: string): void => quietNotice(text, this.getApplication().getController('Viewport')!.boxSdk);
+    const { boxSdk } = this.getApplication().getController('Viewport')!;
+    new HoverTip(boxSdk).setApi(api);
+    const say = (text: string): void => quietNotice(text, boxSdk);
     api.kwe_registerCallback('kwe_onPdfFieldRefused', (refusal: FieldRefusal, value: string) =>
       say(refusalText(refusal, value)),
     );

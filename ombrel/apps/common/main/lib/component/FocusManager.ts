@@ -5,7 +5,7 @@ import { consume, Keys } from './keys.ts';
 export type FocusStop = HTMLElement | { readonly cmpEl?: HTMLElement; readonly el?: HTMLElement };
 
 const stopSelector =
-  'input:enabled, textarea:enabled, select:enabled, button:enabled:not([tabindex="-1"]), .canfocused, [tabindex="0"], a[href]';
+  'input:enabled:not([tabindex="-1"]), textarea:enabled, select:enabled, button:enabled:not([tabindex="-1"]), .canfocused, [tabindex="0"], a[href]';
 
 const textFieldSelector =
   'input:not([readonly], [type="checkbox"], [type="radio"], [type="file"], [type="range"]), textarea:not([readonly])';
@@ -16,12 +16,12 @@ const canTakeFocus = (element: HTMLElement): boolean =>
 
 const orders = new WeakMap<object, FocusStop[]>();
 
-/** The element of a stop that takes the focus, when it can now. */
-function targetOf(stop: FocusStop): HTMLElement | undefined {
+/** The element of a stop that takes the focus, when it can now, and a button at its end. */
+function targetsOf(stop: FocusStop): HTMLElement[] {
   const root = stop instanceof HTMLElement ? stop : (stop.cmpEl ?? stop.el);
-  if (!root) return undefined;
-  const candidates = [root, ...root.querySelectorAll<HTMLElement>(stopSelector)];
-  return candidates.find(canTakeFocus);
+  if (!root) return [];
+  const [first, ...others] = [root, ...root.querySelectorAll<HTMLElement>(stopSelector)].filter(canTakeFocus);
+  return first ? [first, ...others.filter((one) => one.matches('.input-btn button'))] : [];
 }
 
 /** What stands in a field is chosen, so that a new text takes its place. */
@@ -50,8 +50,7 @@ export const FocusManager = {
     const order = orders.get(owner) ?? [];
     const find = (selector: string): HTMLElement | undefined =>
       [...root.querySelectorAll<HTMLElement>(selector)].find(canTakeFocus);
-    const first =
-      order.length > 0 ? order.map(targetOf).find(Boolean) : (find(textFieldSelector) ?? find(stopSelector));
+    const first = order.length > 0 ? order.flatMap(targetsOf)[0] : (find(textFieldSelector) ?? find(stopSelector));
     if (first) enterControl(first);
     return Boolean(first);
   },
@@ -64,7 +63,7 @@ export const FocusManager = {
 
   onKeyDown(owner: object, root: HTMLElement, event: KeyboardEvent): void {
     if (event.keyCode !== Keys.TAB || event.ctrlKey || event.altKey) return;
-    const listed = (orders.get(owner) ?? []).map(targetOf).filter((element) => element !== undefined);
+    const listed = (orders.get(owner) ?? []).flatMap(targetsOf);
     const stops =
       listed.length > 0 ? listed : [...root.querySelectorAll<HTMLElement>(stopSelector)].filter(canTakeFocus);
     if (stops.length === 0) return;

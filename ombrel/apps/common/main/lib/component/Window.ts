@@ -399,7 +399,7 @@ export class Window extends BaseView<WindowOptions> {
       // The dialog has more to say: about a wrong value, most likely.
       if (isField && this.isVisible() && document.activeElement === document.body) target.focus();
       if (answer === false) consume(event);
-    } else if (modal) {
+    } else if (modal || frame.contains(event.target as Node)) {
       this.#isByKeys ||= event.keyCode === Keys.TAB;
       FocusManager.onKeyDown(this, frame, event);
     }
@@ -494,7 +494,11 @@ export class Window extends BaseView<WindowOptions> {
       this.setPosition(page.width * ratio.left - width / 2, page.height * ratio.top - height / 2);
     }
     if (automove) this._onResizeMove();
-    // A keyboard that comes up leaves the field in sight that it is for.
+    this.revealField();
+  }
+
+  /** A keyboard that comes up leaves the field in sight that it is for. */
+  protected revealField(): void {
     const { activeElement } = document;
     if (activeElement !== this.$window && this.$window?.contains(activeElement))
       activeElement!.scrollIntoView({ block: 'nearest' });

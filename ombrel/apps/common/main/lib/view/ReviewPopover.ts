@@ -361,6 +361,8 @@ export class ReviewPopover extends Window {
     requestAnimationFrame(() => {
       this.calculateSizeOfContent();
       this.setLeftTop(this.arrowPosX, this.arrowPosY, this.leftX);
+      this.revealField();
+      if (this.commentsView.el.contains(document.activeElement)) this.autoScrollToEditButtons();
     });
   }
 }

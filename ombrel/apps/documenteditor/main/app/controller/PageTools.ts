@@ -1,4 +1,3 @@
-import type { CMouseMoveData } from '#pravik/common/view/pointer/CMouseMoveData.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
@@ -80,12 +79,7 @@ export class PageTools extends Controller {
     this.addDarkSwitch(header);
     this.bar = new TableDrawBar(boxSdk, (tool) => this.takeTool(tool));
     api.kwe_registerCallback('kwe_onTableDrawModeChanged', (tool: Tool | null) => this.bar?.show(tool));
-    const tip = new HoverTip(boxSdk);
-    api.kwe_registerCallback('kwe_onMouseMoveStart', () => tip.begin());
-    api.kwe_registerCallback('kwe_onMouseMove', (data: CMouseMoveData) => tip.add(data));
-    api.kwe_registerCallback('kwe_onMouseMoveEnd', () => tip.end(api.isViewMode, api.WordControl.fingers.isFinger));
-    for (const name of ['pointerdown', 'wheel', 'keydown'])
-      document.addEventListener(name, () => tip.hide(), { capture: true, passive: true });
+    new HoverTip(boxSdk).setApi(api);
     return this;
   }
 

@@ -39,6 +39,8 @@ const t = texts('DE.Views.ViewTab', {
 /** A part of the frame that people can put away. */
 interface FramePart {
   readonly caption: keyof typeof t;
+  /** Not every editor has every part. */
+  isThere(): boolean;
   isShown(): boolean;
   show(isShown: boolean): void;
 }
@@ -133,6 +135,7 @@ export class ViewTab extends Controller {
     const application = this.getApplication();
     const element = (caption: keyof typeof t, area: string, find: () => HTMLElement | undefined): FramePart => ({
       caption,
+      isThere: () => find() !== undefined,
       isShown: () => find()?.hidden === false,
       show: (isShown) => {
         const el = find();
@@ -143,6 +146,7 @@ export class ViewTab extends Controller {
     return {
       toolbar: {
         caption: 'textToolbar',
+        isThere: () => true,
         isShown: () => !this.toolbar.isFolded,
         show: (isShown) => {
           this.toolbar.setFolded(!isShown);
@@ -161,7 +165,11 @@ export class ViewTab extends Controller {
       items: names.map((value) => ({ caption: t[this.parts[value]!.caption], value, checkable: true })),
     });
     menu.on('show:before', () => {
-      for (const item of menu.items) item.setChecked(this.parts[String(item.value)]!.isShown(), true);
+      for (const item of menu.items) {
+        const part = this.parts[String(item.value)]!;
+        item.setVisible(part.isThere());
+        item.setChecked(part.isShown(), true);
+      }
     });
     menu.on('item:click', (_menu: Menu, { value, checked }: MenuItem) => {
       localStorage.setBool(this.keyOf(String(value)), checked);

@@ -2,6 +2,7 @@ import { c_oKweMouseMoveDataTypes } from '#pravik/common/base/codes/editorNotice
 import type { CMouseMoveData } from '#pravik/common/view/pointer/CMouseMoveData.ts';
 import { element, html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { TextEditorApi } from '../engine.ts';
 
 const t = texts('DE.Views.HoverTip', {
   textFollow: 'Ctrl + click to open the link',
@@ -21,16 +22,19 @@ export class HoverTip {
     parent.append(this.el);
   }
 
-  begin(): void {
-    this.hide();
-    this.found = [];
+  /** Listens to what lies under the pointer. */
+  setApi(api: TextEditorApi): void {
+    api.kwe_registerCallback('kwe_onMouseMoveStart', () => {
+      this.hide();
+      this.found = [];
+    });
+    api.kwe_registerCallback('kwe_onMouseMove', (data: CMouseMoveData) => this.found.push(data));
+    api.kwe_registerCallback('kwe_onMouseMoveEnd', () => this.end(api.isViewMode, api.WordControl.fingers.isFinger));
+    for (const name of ['pointerdown', 'wheel', 'keydown'])
+      document.addEventListener(name, () => this.hide(), { capture: true, passive: true });
   }
 
-  add(data: CMouseMoveData): void {
-    this.found.push(data);
-  }
-
-  end(isReading: boolean, isFinger: boolean): void {
+  private end(isReading: boolean, isFinger: boolean): void {
     // Fingers have a bar with what can be done with a link, and comments come to a tap by themselves.
     const shown = isFinger
       ? this.found.filter(({ Hyperlink, Comments }) => !Hyperlink && !Comments.length)
@@ -41,7 +45,7 @@ export class HoverTip {
     this.timer = setTimeout(() => this.show(parts, first), isFinger ? 0 : delay);
   }
 
-  hide(): void {
+  private hide(): void {
     clearTimeout(this.timer);
     this.el.hidden = true;
   }

@@ -2,6 +2,7 @@ import type { ColumnContent, FilterValue } from '#pravik/cell/tables/filterRows.
 import { c_oKweSortOptions as Order } from '#pravik/common/base/codes/sorting.ts';
 import { splitSerialDate } from '#pravik/common/numbers/serialDates.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
+import { enterControl } from '../../../../common/main/lib/component/FocusManager.ts';
 import { InputField } from '../../../../common/main/lib/component/fields/InputField.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
@@ -125,9 +126,19 @@ export class FilterDialog extends Window {
       this.#isTicked = false;
       this.#list();
     });
-    this.getChild('.filter-values')!.addEventListener('change', ({ target }) =>
-      this.#onChange(target as HTMLInputElement),
-    );
+    const list = this.getChild('.filter-values')!;
+    list.addEventListener('change', ({ target }) => this.#onChange(target as HTMLInputElement));
+    list.addEventListener('keydown', (event) => this.#onListKey(event));
+    const onToggle = ({ target }: Event): void => {
+      const group = target as HTMLDetailsElement;
+      if (!group.open) this.#stopAt(group.querySelector('input') ?? undefined, false);
+    };
+    list.addEventListener('toggle', onToggle, true);
+    this.#search._input.addEventListener('keydown', (event) => {
+      if (event.key !== 'ArrowDown') return;
+      event.preventDefault();
+      this.#stopAt(this.#boxes[0], true);
+    });
     this.#list();
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
   }
@@ -186,15 +197,20 @@ export class FilterDialog extends Window {
     const list = (entries: readonly Entry[]): Markup[] =>
       entries.map((entry) =>
         entry.inner.length > 0
-          ? html`<details><summary>${label(entry)}</summary>${list(entry.inner)}</details>`
+          ? html`<details><summary tabindex="-1">${label(entry)}</summary>${list(entry.inner)}</details>`
           : label(entry),
       );
     const place = this.getChild('.filter-values')!;
     const open = Array.from(place.querySelectorAll('details'), (one) => one.open);
+    const known = [...place.querySelectorAll('input')];
+    const at = known.findIndex(({ tabIndex }) => tabIndex === 0);
+    const isFocused = known[at] === document.activeElement;
     const all = { caption: t.textAll, from: 0, to: found.length - 1, inner: [] };
     place.innerHTML =
       html`${label(all)}${list(entriesOf(found.slice(0, mostItems), this.api.kwe_getMonthNames()))}`.text;
     for (const [index, one] of place.querySelectorAll('details').entries()) one.open = open[index] ?? false;
+    const boxes = place.querySelectorAll('input');
+    this.#stopAt(boxes[at] ?? boxes[0], isFocused);
     // A column without any value would have nothing to be filtered by.
     this.getFooterButtons()[0]!.setDisabled(this.#values.length > 0 && this.#wanted.length === 0);
   }
@@ -208,9 +224,39 @@ export class FilterDialog extends Window {
     this.#list();
   }
 
-  override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {
-    const buttons = this.getFooterButtons();
-    // On a phone the first one would bring up the keyboard.
-    return matchMedia('(pointer: coarse)').matches ? [...buttons, this.#search] : [this.#search, ...buttons];
+  // Tab stops at the list once; arrows go through it, and open and close its groups
+
+  get #boxes(): HTMLInputElement[] {
+    const boxes = [...this.getChild('.filter-values')!.querySelectorAll('input')];
+    return boxes.filter((box) => !box.closest('details:not([open]) > :not(summary)'));
+  }
+  #stopAt(box: HTMLInputElement | undefined, isFocused: boolean): void {
+    if (!box) return;
+    for (const one of this.getChild('.filter-values')!.querySelectorAll('input')) one.tabIndex = one === box ? 0 : -1;
+    if (isFocused) enterControl(box);
+  }
+  #onListKey(event: KeyboardEvent): void {
+    const boxes = this.#boxes;
+    const box = event.target as HTMLInputElement;
+    const at = boxes.indexOf(box);
+    const last = boxes.length - 1;
+    const group = box.closest('details');
+    const isHead = box.closest('summary') !== null;
+    const places: Readonly<Record<string, number | undefined>> = {
+      ArrowDown: Math.min(last, at + 1),
+      ArrowUp: at - 1,
+      Home: 0,
+      End: last,
+    };
+    const next = places[event.key];
+    if (next !== undefined) {
+      if (next < 0) this.#search._input.focus();
+      else this.#stopAt(boxes[next], true);
+    } else if (group && event.key === 'ArrowRight') group.open = true;
+    else if (group && event.key === 'ArrowLeft') {
+      if (isHead) group.open = false;
+      else this.#stopAt(group.querySelector('input') ?? undefined, true);
+    } else return;
+    event.preventDefault();
   }
 }

@@ -129,10 +129,6 @@ export class FunctionDialog extends Window {
     return this;
   }
 
-  override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {
-    return [this.#search, this.#group, ...this.getFooterButtons()];
-  }
-
   // The functions
 
   get #found(): readonly FunctionHelp[] {

@@ -55,6 +55,8 @@ async function merge(api: FrameApi, operation: PathOperation): Promise<void> {
 
 /** The items that bring drawings into order: on the ribbon and in the menu of a drawing. */
 export class ArrangeItems {
+  /** What drawings are in line with, in all menus: the page, or each other. */
+  static #isToPage = false;
   readonly items: (MenuItem | MenuItemOptions)[];
   readonly #group = new MenuItem(drawingItem(t.textGroup, (api) => api.kwe_groupDrawings(), 'btn-img-group'));
   readonly #ungroup = new MenuItem(drawingItem(t.textUngroup, (api) => api.kwe_ungroupDrawings()));
@@ -70,7 +72,10 @@ export class ArrangeItems {
   readonly #layers: MenuItem[];
 
   constructor(run: (command: DrawingCommand) => void) {
-    this.#toEachOther.setChecked(true, true);
+    for (const item of [this.#toEachOther, this.#toPage])
+      item.on('toggle', (_item: MenuItem, isChecked: boolean) => {
+        if (isChecked) ArrangeItems.#isToPage = item === this.#toPage;
+      });
     this.#align = new MenuItem({
       caption: t.textAlign,
       iconCls: 'btn-img-align',
@@ -120,7 +125,7 @@ export class ArrangeItems {
   }
 
   #isToSelection(): boolean {
-    return this.#toEachOther.checked;
+    return !ArrangeItems.#isToPage;
   }
 
   /** Offers what can be done with what is selected. */
@@ -133,7 +138,7 @@ export class ArrangeItems {
     for (const item of this.#layers) item.setDisabled(!canArrange);
     // A sheet has no page: there, a single drawing has nothing to be in line with.
     const hasPage = controller?.drawingObjects.getSize !== undefined;
-    if (!hasPage) this.#toEachOther.setChecked(true, true);
+    (this.#isToSelection() ? this.#toEachOther : this.#toPage).setChecked(true, true);
     for (const item of [this.#toEachOther, this.#toPage]) item.setVisible(hasPage);
     this.#align.setDisabled(!canArrange || !controller?.getArrangingSpan(true, this.#isToSelection()));
     this.#turn.setDisabled(!api?.kwe_canTurnDrawings());
