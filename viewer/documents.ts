@@ -86,6 +86,7 @@ export function disposeDoc(): void {
   pdfWaiter?.reject(new Error('superseded'));
   open.editor?.remove();
   open.editor = null;
+  tellModified(false);
   askFullScreen(false);
   const urls = doc ? [doc.binUrl, ...doc.mediaUrls.values(), ...(doc.local?.urls ?? [])] : [];
   for (const url of urls) URL.revokeObjectURL(url);
@@ -415,7 +416,7 @@ function followWork(file: FileToOpen): void {
 /** Opens a file in place of the open document. Host, picker and drop all come through here. */
 export function openFile(file: FileToOpen): Promise<void> {
   disposeDoc();
-  Object.assign(state, { error: null, modified: false });
+  state.error = null;
   const started = performance.now();
   openingStarted = started;
   for (const name of Object.keys(state.timings)) if (name.endsWith('At')) delete state.timings[name];

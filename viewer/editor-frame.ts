@@ -28,7 +28,7 @@ export interface EngineApi {
   /** A tool of the host's page speaks to the document. */
   kwe_pluginConnectorMessage?(message: unknown, origin: string): Promise<void>;
   /** Gives the keys to the document, with the focus. */
-  kwe_enableKeyEvents?(isEnabled: boolean): void;
+  kwe_enableKeyEvents?(isEnabled: boolean, isFocused?: boolean): void;
   kwe_registerCallback?(name: string, handler: (data: object) => void): void;
   /** What the forms of a text document hold, by their keys. */
   GetAllFormsData?(): unknown;

@@ -114,8 +114,8 @@ export async function editNestedWorkbook<Api, Result>(nested: NestedWorkbook<Api
     editor?.remove();
     element.remove();
     URL.revokeObjectURL(url);
-    // The keys go back to the document.
+    // The keys go back to the document. A phone's keyboard is not to come up for that: a drawing is selected there.
     open.editor?.editor.frame?.focus();
-    editorApi()?.kwe_enableKeyEvents?.(true);
+    editorApi()?.kwe_enableKeyEvents?.(true, !matchMedia('(pointer: coarse)').matches);
   }
 }

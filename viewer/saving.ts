@@ -6,6 +6,7 @@ import { errorText, isCancelled, noPdfOffline } from './errors.ts';
 import { extensionOf, withoutExtension } from './file-kind.ts';
 import { emit, hasHost } from './host.ts';
 import { closeNote, showNote } from './notes.ts';
+import { ownMember } from './session/index.ts';
 import { log, type OpenDocument, open, state } from './state.ts';
 
 /** How long a host may take to say that it has kept a file. */
@@ -33,7 +34,8 @@ let sent = 0;
  * Gives the host a file; resolves once it has kept it. A late answer counts as long as the document is open; then it is
  * taken, but no longer holds the document in memory.
  */
-function giveToHost(name: string, { bytes, entry }: Conversion, closed: AbortSignal): Promise<void> {
+function giveToHost(file: { name: string; member?: string }, made: Conversion, closed: AbortSignal): Promise<void> {
+  const { bytes, entry } = made;
   const id = `save-${++sent}`;
   const forget = (): void => {
     if (unanswered.has(id)) unanswered.set(id, () => undefined);
@@ -44,7 +46,7 @@ function giveToHost(name: string, { bytes, entry }: Conversion, closed: AbortSig
   }, answerMs);
   return new Promise((resolve, reject) => {
     unanswered.set(id, (error) => (error === null ? resolve() : reject(new Error(error))));
-    emit('saved', { id, name, bytes, ...(entry !== undefined && { entry }) }, [bytes.buffer]);
+    emit('saved', { id, ...file, bytes, ...(entry !== undefined && { entry }) }, [bytes.buffer]);
   });
 }
 
@@ -66,6 +68,7 @@ async function handOver(isCopy: boolean, onSent?: (bytes: Uint8Array<ArrayBuffer
   const file = savedFile(doc);
   const toHost = hasHost() && !isCopy;
   const { signal } = open.work;
+  const member = ownMember();
   return new Promise((resolve, reject) => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isMade = false;
@@ -75,7 +78,7 @@ async function handOver(isCopy: boolean, onSent?: (bytes: Uint8Array<ArrayBuffer
       // An answer that comes later still counts for the document.
       timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs);
       onSent?.(made.bytes);
-      return giveToHost(file.name, made, signal);
+      return giveToHost({ name: file.name, ...member }, made, signal);
     };
     convert({ to: `output.${doc.savedAs}`, isVanishing: onSent !== undefined }, deliver, 'The file is being made…')
       .then(

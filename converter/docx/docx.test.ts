@@ -353,6 +353,24 @@ describe('a text document as the editor’s binary', () => {
     expect(ZipArchive.open(data)!.files).toEqual(['a']);
   });
 
+  it('writes charts that other programs would refuse as they take them', () => {
+    const value = (name: string, val: number): string => `<c:${name} val="${val}"/>`;
+    const levels = (count: string): string =>
+      `<c:cat><c:multiLvlStrRef><c:f>A1:B1</c:f><c:multiLvlStrCache>${value('ptCount', 1)}<c:lvl>${count}<c:pt idx="0"><c:v>a</c:v></c:pt></c:lvl></c:multiLvlStrCache></c:multiLvlStrRef></c:cat>`;
+    const series = (count = ''): string =>
+      [0, 1].map((at) => `<c:ser>${value('idx', at)}${value('order', at)}${levels(count)}</c:ser>`).join('');
+    const rest = `<c:hiLowLines/>${value('axId', 1)}${value('axId', 2)}`;
+    const plot = `<c:stockChart>${series(value('ptCount', 1))}${rest}</c:stockChart>`;
+    const chart = `<c:chart><c:plotArea>${plot}</c:plotArea></c:chart>`;
+    const drawing = inline('<c:chart r:id="chart"/>', 'drawingml/2006/chart');
+    const files = { 'word/chart.xml': rootPart('c:chartSpace', chart) };
+    const body = paragraph(`<w:r><w:drawing>${drawing}</w:drawing></w:r>`);
+    const file = back(convert({ body, files, links: { chart: ['chart', 'chart.xml'] } }));
+    expect(partText(file, 'word/charts/chart1.xml')).toContain(
+      `<c:lineChart><c:grouping val="standard"/>${series()}${rest}</c:lineChart>`,
+    );
+  });
+
   it('declares the extensions that the alternatives in a chart ask for', () => {
     const choice = (prefix: string, style: string): string =>
       `<mc:AlternateContent xmlns:${prefix}="urn:${prefix}"><mc:Choice Requires="${prefix}">${style}</mc:Choice></mc:AlternateContent>`;
@@ -542,14 +560,29 @@ describe('a text document as the editor’s binary', () => {
     }
   });
 
-  it('makes a document of a template, whose name would not fit it any more', async () => {
-    const type = (kind: string): string =>
-      `<Types><Override ContentType="application/vnd.openxmlformats-officedocument.wordprocessingml.${kind}.main+xml"/></Types>`;
-    const archive = ZipArchive.open(makeDocx({ body: '' }))!;
-    archive.addFile('[Content_Types].xml', new TextEncoder().encode(type('template')));
-    const { FS } = await runConverter(archive.save(), 'docx');
-    const types = ZipArchive.open(FS.read('/working/out.docx'))!.getFile('[Content_Types].xml')!;
-    expect(new TextDecoder().decode(types)).toBe(type('document'));
+  it.each([
+    ['a template', 'openxmlformats-officedocument.wordprocessingml.template'],
+    ['a template that could hold macros', 'ms-word.template.macroEnabledTemplate'],
+    ['a document with macros', 'ms-word.document.macroEnabled'],
+  ])('makes a plain document of %s, whose name would not fit it any more', async (_what, kind) => {
+    const main = (type: string): string => `<Override ContentType="application/vnd.${type}.main+xml"/>`;
+    const macros = '<Override PartName="/word/vbaProject.bin" ContentType="application/vnd.ms-office.vbaProject"/>';
+    const input = makeDocx({
+      body: '',
+      files: {
+        '[Content_Types].xml': new TextEncoder().encode(`<Types>${main(kind)}${macros}</Types>`),
+        'word/vbaProject.bin': Uint8Array.of(1),
+      },
+      links: { m: ['vbaProject', 'vbaProject.bin'] },
+    });
+    const { FS } = await runConverter(input, 'docx');
+    const file = ZipArchive.open(FS.read('/working/out.docx'))!;
+    const text = (name: string): string => new TextDecoder().decode(file.getFile(name)!);
+    expect(text('[Content_Types].xml')).toBe(
+      `<Types>${main('openxmlformats-officedocument.wordprocessingml.document')}</Types>`,
+    );
+    expect(text('word/_rels/document.xml.rels')).not.toContain('vbaProject');
+    expect(file.has('word/vbaProject.bin')).toBe(false);
   });
 
   it('ends with any damage to the binary', () => {

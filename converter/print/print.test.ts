@@ -2,6 +2,7 @@ import { execFileSync, spawnSync } from 'node:child_process';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { inflateSync } from 'node:zlib';
 import { zlibSync } from 'fflate';
 import { describe, expect, it } from 'vitest';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
@@ -498,6 +499,28 @@ describe('what is drawn looks as it was drawn', () => {
     });
     expect(look(pdf)(20, 20)).toBe('000');
   });
+});
+
+it('what people cannot see is read to them, within whatever clips it', async () => {
+  const pdf = await printed((renderer) => {
+    renderer.SetClip({ x: 0, y: 0, w: 80, h: 80 });
+    renderer.StartDescription('A bridge');
+    renderer.SaveGrState();
+    renderer.AddClipRect(10, 10, 50, 50);
+    renderer.b_color1(255, 0, 0, 255);
+    renderer.rect(20, 20, 20, 20);
+    renderer.df();
+    renderer.RestoreGrState();
+    renderer.EndDescription();
+  });
+  expect(faultsOf(pdf)).toBe('');
+  const streams = Buffer.from(pdf)
+    .toString('latin1')
+    .matchAll(/FlateDecode[^\n]*\nstream\n([\s\S]*?)\nendstream/g);
+  const texts = Array.from(streams, ([, data]) => inflateSync(Buffer.from(data!, 'latin1')).toString('latin1'));
+  const described = /\/Alt[^\n]*BDC\n([\s\S]*)EMC/.exec(texts.join('\n'))![1]!;
+  const count = (sign: string): number => described.split(/\s+/).filter((word) => word === sign).length;
+  expect([count('q'), count('f')]).toEqual([count('Q'), 1]);
 });
 
 describe('what cannot be printed', () => {

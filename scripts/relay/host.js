@@ -115,7 +115,9 @@ export async function join(frame, room, { member, name, rights = 'edit', chat = 
     if (source !== frame.contentWindow) return;
     if (data?.event) {
       events.push(data);
-      onEvent[data.event]?.(data.data);
+      // What comes late from the last opening belongs to a list that is over.
+      const { member: from = ownName() } = data.data;
+      if (from === ownName()) onEvent[data.event]?.(data.data);
     } else if (waiting.has(data?.id)) {
       waiting.get(data.id)(data);
       waiting.delete(data.id);

@@ -141,6 +141,14 @@ test('a new connector joins the shapes that it is drawn between, follows them, a
   await wait(100);
   const moved = await read();
   expect(moved).toEqual([60, 40, 105, 73, 3, 1]);
+  // Shapes come in line with each other, whatever other menus there are for them.
+  const item = (text: string) => frame.locator('.menu-item', { hasText: text }).filter({ visible: true });
+  await frame.getByRole('tab', { name: 'Home' }).click();
+  await frame.locator('.btn', { hasText: 'Arrange' }).filter({ visible: true }).click();
+  await item('Align').click();
+  expect(await item('To each other').getAttribute('aria-checked')).toBe('true');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
   expect(await read(await openAgain(page, 'Deck.pptx'))).toEqual(moved);
   expect(errors).toEqual([]);
 });

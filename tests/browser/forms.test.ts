@@ -94,6 +94,11 @@ test('a form that somebody makes with the ribbon is filled in on a phone, and co
   // The host wants nothing else changed.
   expect(await form.locator('[data-action=edit]').isVisible()).toBe(false);
   expect(await form.locator('.ready').count()).toBe(0);
+  // Who only reads is not led to the fields.
+  for (const state of ['hidden', 'visible'] as const) {
+    await form.getByRole('button', { name: 'Reading view' }).first().click();
+    await form.locator('[data-action=next]').waitFor({ state });
+  }
   // The cursor goes to what is missing.
   await send();
   await form.locator('.quiet-notice').waitFor();

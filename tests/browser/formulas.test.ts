@@ -141,6 +141,7 @@ test('a formula is typed with a list of functions, and with cells of two sheets'
   await frame.getByRole('tab', { name: 'The other' }).click();
   await sheet.click('B1');
   await sheet.press('Shift+ArrowDown');
+  expect(await sheet.line()).toMatch(/,'The other'!B1:B2$/);
   await sheet.press('Escape');
   expect(await sheet.line()).toBe('');
   await sheet.type('=A1*');
@@ -156,6 +157,8 @@ test('a formula is typed with a list of functions, and with cells of two sheets'
   expect(await sheet.cell('E1')).toEqual(["=SUM('One:The other'!A1)", '6']);
   await sheet.click('D2');
   await sheet.type('-A2*2');
+  await sheet.press('Control+Enter');
+  expect(await sheet.line()).toBe('=-A2*2');
   await sheet.press('Enter');
   expect(await sheet.cell('D2')).toEqual(['=-A2*2', '-10']);
   // In a cell of percentages a number is one.

@@ -39,7 +39,12 @@ test('on a phone, a PDF file is filled in and blacked out, and a page goes; the 
   };
   await fingers.tap(await placeOf(frame, 0, 100, 230));
   await frame.locator('.pdf-field').waitFor();
-  await page.keyboard.type('Ann Example');
+  await page.keyboard.type('Ann');
+  // Whoever closes the file now is asked, and a copy has the letters.
+  expect(await frame.evaluate(() => editor.isDocumentModified())).toBe(true);
+  await frame.evaluate(() => editor.kwe_finishTyping());
+  expect(await frame.evaluate(() => editor.pdf!.GetAllWidgets('name')[0]!.value)).toBe('Ann');
+  await page.keyboard.type(' Example');
   await page.keyboard.press('Enter');
   // A form is there to be filled in, until somebody wants more.
   await frame.evaluate(() => editor.kwe_setFillingMode(false));

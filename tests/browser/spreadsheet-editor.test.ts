@@ -190,6 +190,12 @@ test('rows are filtered and inserted, a text is replaced, and a sheet gets a nam
   await frame.locator('.kwe-window .btn.primary').click();
   await frame.locator('.modals-mask').waitFor({ state: 'hidden' });
   expect(await hidden()).toEqual([false, true, true, false]);
+  // Keys alone lead to the values: here to the first entry, which ticks all.
+  for (const key of ['Control+Home', 'Alt+ArrowDown', 'ArrowDown', 'Space', 'Enter']) await page.keyboard.press(key);
+  await frame.locator('.modals-mask').waitFor({ state: 'hidden' });
+  expect(await hidden()).toEqual([false, false, false, false]);
+  await page.keyboard.press('Control+Z');
+  expect(await hidden()).toEqual([false, true, true, false]);
   // What is hidden is neither filled nor removed.
   await page.mouse.click(grid.x + 30 + columnWidth + 20, grid.y + 20 + 10);
   await page.keyboard.press('Shift+ArrowDown');

@@ -189,13 +189,21 @@ test('a WOPI host gets messages at its own origin only', async () => {
 async function openHosted(
   page: Page,
   answers: Record<string, { status?: number; headers?: Record<string, string>; body?: string }>,
-): Promise<{ requests: string[]; heard(): Promise<string[]>; written(): Buffer | null; frame: Frame }> {
+): Promise<{
+  requests: string[];
+  heard(): Promise<string[]>;
+  written(): Buffer | null;
+  frame: Frame;
+  locks: Set<string>;
+}> {
   const address = new URL('ombrel/apps/api/wopi/editor-wopi.html', inject('address')).href;
   const requests: string[] = [];
+  const locks = new Set<string>();
   let written: Buffer | null = null;
   await page.route('**/files/1**', (route) => {
     const request = route.request();
-    const { 'x-wopi-override': what, 'x-wopi-requestedname': name } = request.headers();
+    const { 'x-wopi-override': what, 'x-wopi-requestedname': name, 'x-wopi-lock': lock } = request.headers();
+    if (lock) locks.add(lock);
     requests.push([what ?? 'GET', name].filter(Boolean).join(' '));
     if (what === 'PUT') written = request.postDataBuffer();
     return route.fulfill(what ? { body: '', ...answers[what] } : { body: Buffer.from(makePackage(letter)) });
@@ -232,6 +240,7 @@ async function openHosted(
   const viewer = await (await hosted!.waitForSelector('iframe')).contentFrame();
   return {
     requests,
+    locks,
     heard: () => page.evaluate(() => (window as unknown as { heard: string[] }).heard),
     written: () => written,
     frame: await shownEditor(viewer!),
@@ -241,7 +250,10 @@ async function openHosted(
 test('an office file of a WOPI host is held while somebody writes, and goes back there, under another name, too', async () => {
   const { page, errors } = await browser.open('plugins.json');
   const rename = { body: JSON.stringify({ Name: 'Größe' }) };
-  const { requests, heard, written, frame } = await openHosted(page, { RENAME_FILE: rename });
+  // A page that broke off has left this one.
+  const name = 'wopi-lock-/files/1';
+  await page.evaluate((key) => localStorage.setItem(key, 'left'), name);
+  const { requests, locks, heard, written, frame } = await openHosted(page, { RENAME_FILE: rename });
   await frame.locator('#id_viewer_overlay').click({ position: { x: 300, y: 200 } });
   await page.keyboard.type('Seen ');
   await page.keyboard.press('Control+S');
@@ -264,6 +276,8 @@ test('an office file of a WOPI host is held while somebody writes, and goes back
     'UI_Close',
   ]);
   expect(requests.at(-1)).toBe('UNLOCK');
+  expect([...locks]).toEqual(['left']);
+  expect(await page.evaluate((key) => localStorage.getItem(key), name)).toBeNull();
   expect(errors).toEqual([]);
 });
 

@@ -103,7 +103,7 @@ export class Session {
   private isStarted = false;
 
   constructor(
-    private readonly offer: SessionOffer,
+    readonly offer: SessionOffer,
     /** What the document's file became, by which editors know that they have the same. */
     private readonly file: string,
     private readonly host: SessionHost,

@@ -51,13 +51,15 @@ export function startSession(offer: SessionOffer, doc: OpenDocument): void {
   if (!canShare && offer.rights === 'edit')
     showNote('session', 'Several people can read a PDF file together, but not change it.');
   const key = { user: offer.user.id, file: `${doc.editorBin.length}-${crc32(doc.editorBin)}` };
+  const { member } = offer;
   const started = new Session(
     offer,
     key.file,
     {
-      post: (number, bytes) => emit('post', { number, bytes }),
-      askForEntries: (from) => emit('missing', { from }),
-      signal: (text) => emit('signal', { bytes: new TextEncoder().encode(text) }),
+      // The last ones come when the host has the next document in mind already.
+      post: (number, bytes) => emit('post', { member, number, bytes }),
+      askForEntries: (from) => emit('missing', { member, from }),
+      signal: (text) => emit('signal', { member, bytes: new TextEncoder().encode(text) }),
       keep: (work) => keepLeftWork(key, work),
     },
     (message) => canShare && open.editor?.editor.sendMessageToQV(packBytes(message)),
@@ -67,7 +69,7 @@ export function startSession(offer: SessionOffer, doc: OpenDocument): void {
     },
   );
   session = started;
-  void holdLeftWork(offer.member, signal);
+  void holdLeftWork(member, signal);
   const leave = (): void => {
     editorApi()?.kwe_shareAll?.();
     started.leave();
@@ -122,6 +124,9 @@ function entryOf(value: unknown): ListEntry {
 /** The last entry that the open document holds, from the last one with changes that its editor has made; null while more is on its way. */
 export const lastEntryOf = (made: number | null | undefined): number | null =>
   session && !session.isOver && made === session.lastChanges ? session.index : null;
+
+/** Under which name the open document is in its session, if it has one. */
+export const ownMember = (): { member?: string } => (session ? { member: session.offer.member } : {});
 
 export function entriesOf(entries: unknown): ListEntry[] {
   if (!Array.isArray(entries)) throw new Error('entries of a session come as a list');

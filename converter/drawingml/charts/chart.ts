@@ -6,7 +6,7 @@ import { List } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
 import type { Body } from '../../binary/state.ts';
 import { choice, double, long, onOff, unsigned } from '../../xml/scalars.ts';
-import { xml } from '../../xml/XmlElement.ts';
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { colorMap, themeOverride } from '../theme.ts';
 import { dataWorkbook } from './dataWorkbook.ts';
 import { label, legend, marker, pictureOptions, title } from './formats.ts';
@@ -122,12 +122,27 @@ const chartSpace = new List(items, [
 
 const behindData: readonly string[] = ['c:printSettings', 'c:userShapes', 'c:extLst'];
 
+/**
+ * A stock chart has three series or four: other programs refuse a file where somebody has taken one away. Lines with the
+ * same bars show the same.
+ */
+function mendStocks(space: XmlElement): void {
+  const plots = space.find('c:chart', 'c:plotArea');
+  if (!plots) return;
+  plots.children = plots.children.map((plot) => {
+    const series = plot.children.filter(({ name }) => name === 'c:ser').length;
+    if (plot.name !== 'c:stockChart' || series === 3 || series === 4) return plot;
+    return xml('c:lineChart', {}, xml('c:grouping', { val: 'standard' }), plot.children);
+  });
+}
+
 /** A chart in a text or on a slide brings its data along, so that other programs can change them. */
 const chartWithData: Body = {
   framing: chartSpace.framing,
   encode: (out, from) => chartSpace.encode(out, from),
   decode(input, length, into) {
     chartSpace.decode(input, length, into);
+    mendStocks(into);
     if (input.part.isOfWorkbook || into.child('c:externalData')) return;
     const bytes = dataWorkbook(into);
     if (!bytes) return;

@@ -2,7 +2,7 @@ import { c_oserct, c_oserct_chartFiltering } from '#pravik/common/base/codes/bin
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List } from '../../binary/List.ts';
 import { countUpTo, text } from '../../xml/scalars.ts';
-import { extension, letters, list, listOf, membersOf, words, worth } from './members.ts';
+import { extension, letters, list, listOf, type Member, membersOf, words, worth } from './members.ts';
 
 // Where the names and numbers of a chart come from: a place in its workbook, with what stood there last, or they
 // themselves.
@@ -25,7 +25,17 @@ const numberPoint = new List(items, [
 const numbers = listOf(T.numdata, { formatCode: letters, ptCount: count, pt: list(numberPoint) });
 const numberReference = listOf(T.numref, { f: letters, numCache: list(numbers) });
 
-const levels = listOf(T.multilvlstrdata, { ptCount: count, lvl: list(strings) });
+/** All levels have the same number of places: other programs refuse files that say it of each. */
+const ofAllLevels: Member = (name, item) => ({
+  items: [item],
+  elements: [name],
+  encode(_out, _framing, from) {
+    from.isValue = true;
+  },
+  decode: () => undefined,
+});
+const level = listOf(T.strdata, { ptCount: ofAllLevels, pt: list(stringPoint) });
+const levels = listOf(T.multilvlstrdata, { ptCount: count, lvl: list(level) });
 const levelsReference = listOf(T.multilvlstrref, { f: letters, multiLvlStrCache: list(levels) });
 
 /** The categories of a series, or the places of its points along the first axis. */

@@ -45,8 +45,20 @@ const seriesItems: Parts = {
     Object.entries(seriesParts).map(([name, part]) => [C.ser[name as keyof typeof seriesParts], part]),
   ),
 };
-const ser = listOf(seriesItems);
-const hidden = named(C.filteredseries, { series: named(C.filteredser, { ser }) });
+const allOfSeries = listOf(seriesItems);
+const numbersOfSeries = listOf({ [C.ser.val]: values, [C.ser.yVal]: values });
+
+const noCells = /^[^(),]+!#REF!$/;
+/** A series goes with its cells. */
+const ser: Parts[number] = (value, change) => {
+  let isGone = false;
+  numbersOfSeries(value, (text) => {
+    isGone ||= !noCells.test(text) && noCells.test(change(text));
+    return text;
+  });
+  return isGone ? null : allOfSeries(value, change);
+};
+const hidden = named(C.filteredseries, { series: named(C.filteredser, { ser: allOfSeries }) });
 
 const axes = { valAx: C.valax, catAx: C.catax, dateAx: C.dateax, serAx: C.serax } as const;
 const plotArea = listOf(
@@ -56,7 +68,9 @@ const plotArea = listOf(
       if (axis) return [[item, listOf({ [axis.title]: title })]];
       if (!name.endsWith('Chart')) return [];
       const members = C[name.toLowerCase() as 'barchart'];
-      return [[item, listOf({ [members.ser]: ser, [members.dLbls]: dLbls, [c_oserct_filteredSeries]: hidden })]];
+      // Prices are shown together, or not at all.
+      const series = name === 'stockChart' ? allOfSeries : ser;
+      return [[item, listOf({ [members.ser]: series, [members.dLbls]: dLbls, [c_oserct_filteredSeries]: hidden })]];
     }),
   ),
 );

@@ -5,12 +5,13 @@ import { changeItems, changeText, readLong, writeLong } from './itemBytes.ts';
 
 type Change = (text: string) => string;
 export type Follow = (value: Uint8Array, change: Change) => Uint8Array;
-export type Parts = Readonly<Record<number, Follow>>;
+/** What becomes of the items of a list, by their numbers. Nothing is left of one that is null. */
+export type Parts = Readonly<Record<number, (...given: Parameters<Follow>) => Uint8Array | null>>;
 
 export const listOf =
   (parts: Parts): Follow =>
   (value, change) =>
-    changeItems(value, items, (item, part) => parts[item]?.(part, change) ?? part);
+    changeItems(value, items, (item, part) => (parts[item] ? parts[item](part, change) : part));
 
 function behind(start: number, value: Uint8Array, follow: (rest: Uint8Array) => Uint8Array): Uint8Array {
   const rest = value.subarray(start);
@@ -54,7 +55,7 @@ const drawing =
 const groupMembers = 2;
 const countSize = 4;
 /** Changes what drawings of some kinds hold, also in groups, for the two records that embed a drawing. */
-export const drawingsWith = (kinds: Parts, groupParts: Parts = {}): Follow => {
+export const drawingsWith = (kinds: Readonly<Record<number, Follow>>, groupParts: Parts = {}): Follow => {
   const object = listOf({
     ...Object.fromEntries(Object.entries(kinds).map(([kind, parts]) => [kind, drawing(parts)])),
     [GraphicObjectType.Group]: listOf({

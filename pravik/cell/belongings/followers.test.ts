@@ -107,6 +107,13 @@ it.each<[name: string, edit: () => void, after: string]>([
   expect(said()).toBe(after);
 });
 
+it('a series goes with its cells, and its chart stays', () => {
+  ws.removeRows(4, 7);
+  expect(said()).toBe('1 | 4 | 0 | 3 | 4 | 12700');
+  history.Undo();
+  expect(said()).toBe(start);
+});
+
 it('goes with all its cells', () => {
   ws.removeRows(3, 9);
   expect(said()).toBe('');

@@ -9,6 +9,7 @@ import { changeChart, readChart } from '../../common/charts/commands/chartSettin
 import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { ERR_VAL_TYPE_CUST } from '../../common/charts/model/constants.ts';
+import { CNumRef } from '../../common/charts/model/data.ts';
 import { textOfSource } from '../../common/charts/model/sourceTexts.ts';
 import { canCreateChart, createChart } from '../../common/charts/presets/createChart.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
@@ -104,6 +105,46 @@ test('a chart follows its cells, and stays what people made of it when its kind 
     expect([type, shown()]).toEqual([type, 'Jan Feb: 4 8']);
     expect(readChart(chart)).toMatchObject({ title: 'Sales', legend: 0 });
   }
+});
+
+test('several columns of texts name the points of a new chart in levels', () => {
+  const { ws } = makeWorkbook({
+    A1: 'Region',
+    B1: 'Item',
+    C1: 'Sum',
+    A2: 'East',
+    B2: 'Tea',
+    C2: '3',
+    B3: 'Milk',
+    C3: '5',
+  });
+  const { bbox } = ws.getRange2('A1:C3')!;
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, bbox, Kind.barNormal), true)!;
+  const [sum, ...others] = chart.getAllSeries();
+  const levels = sum!.getCategories()!.getLevels()!;
+  expect([levels.f, others.length]).toEqual(['Sheet1!$A$2:$B$3', 0]);
+  expect(levels.multiLvlStrCache!.lvl.map((level) => level.getValues())).toEqual([['Tea', 'Milk'], ['East']]);
+  const turned = seriesOfRange(ws, bbox, Kind.barNormal, false);
+  expect(turned.map(({ TxCache }) => TxCache?.Formula)).toEqual(['Sheet1!$A$2:$B$2', 'Sheet1!$A$3:$B$3']);
+});
+
+test('names stay names where a file calls them numbers, also in copies', () => {
+  const { ws } = makeWorkbook({ A1: 'Jan', A2: 'Feb', B1: '1', B2: '5' });
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:B2')!.bbox, Kind.barNormal), true)!;
+  const [series] = chart.getAllSeries();
+  const source = series!.getCategories()!;
+  const reference = new CNumRef();
+  reference.setF(source.getFormula());
+  source.setStrRef(null);
+  source.setNumRef(reference);
+  const shown = (): string => source.getValues().join(' ');
+  expect([refreshChart(chart, ws), shown(), refreshChart(chart, ws)]).toEqual([true, 'Jan Feb', false]);
+  expect((chart.createDuplicate() as CChartSpace).getAllSeries()[0]!.getCategories()!.getValues()).toEqual([
+    'Jan',
+    'Feb',
+  ]);
+  ws.getRange2('A1:A2')!._foreach((cell) => cell.setValue('7'));
+  expect([refreshChart(chart, ws), shown(), source.getNumbers()?.getPtByIndex(0)?.val]).toEqual([true, '7 7', 7]);
 });
 
 test.each([

@@ -1,7 +1,6 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
-import type { SourceCell } from '../../common/charts/model/data.ts';
-import type { NamedCells } from '../../common/charts/model/sourceTexts.ts';
+import type { SourceCell, SourceCells } from '../../common/charts/model/data.ts';
 import type { Range } from '../base/Range.ts';
 import { toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import type { Reading } from '../dependencies/nodes.ts';
@@ -31,7 +30,7 @@ const sheetName = /^=?\(?(?:'((?:[^']|'')+)'|([^'!(),]+))!/;
 const corner = { row: 0, col: 0 } as const;
 
 /** The cells that a text names, or one of the error numbers. */
-function readCells(ws: Worksheet, typed: string, isNumber: boolean): NamedCells | number {
+function readCells(ws: Worksheet, typed: string, isNumber: boolean): SourceCells | number {
   // A series may be called "C" without meaning a column.
   const text = /[=\d]/.test(typed) ? toKeptReferences(typed, corner) : typed;
   const readings = rangesOf(text, ws);

@@ -10,6 +10,7 @@ import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellFor, sourceOf, usedPart } from './chartCells.ts';
+import { linesOf as levelsOf } from './readCells.ts';
 
 const scatters: readonly number[] = [
   Kind.scatter,
@@ -50,13 +51,13 @@ function linesOf(ranges: readonly Range[], first: 'r1' | 'c1', last: 'r2' | 'c2'
 }
 
 /** Whether cells name others: texts and dates do. */
-function areNames(ws: Worksheet, rows: readonly number[], columns: readonly number[]): boolean {
+function areNames(ws: Worksheet, rows: readonly number[], columns: readonly number[], isOfTexts = false): boolean {
   let isAny = false;
   for (const row of rows)
     for (const col of columns) {
       const cell = cellFor(ws, row, col, false);
       if (!cell) continue;
-      const isDate = oNumFormatCache.get(cell.numFormatStr ?? '').isDateTimeFormat();
+      const isDate = !isOfTexts && oNumFormatCache.get(cell.numFormatStr ?? '').isDateTimeFormat();
       let isText = false;
       ws._getCellNoEmpty(row, col, (one) => {
         isText = one?.number === null;
@@ -105,14 +106,21 @@ export function seriesOfRange(
   const parts = [chosen].flat().map((range) => usedPart({ ws, range }));
   const [rows, columns] = [linesOf(parts, 'r1', 'r2'), linesOf(parts, 'c1', 'c2')];
   const [r1, c1, r2, c2] = [rows[0]!, columns[0]!, rows.at(-1)!, columns.at(-1)!];
+  const isScatter = scatters.includes(type);
   const isCornerEmpty = r2 > r1 && c2 > c1 && cellFor(ws, r1, c1, false) === null;
   const isTitled = r2 > r1 && c2 > c1 && areNames(ws, [r1], [c1]);
   const nameLines = (inRows: readonly number[], inColumns: readonly number[]): boolean =>
     areNames(ws, inRows, inColumns) || (isTitled && areYears(ws, inRows, inColumns));
   const hasTop = r2 > r1 && (isCornerEmpty || nameLines([r1], c2 > c1 ? columns.slice(1) : columns));
   const hasSide = c2 > c1 && (isCornerEmpty || nameLines(r2 > r1 ? rows.slice(1) : rows, [c1]));
-  const [down, across] = [columns.slice(Number(hasSide)), rows.slice(Number(hasTop))];
-  const [top, left] = [r1 + Number(hasTop), c1 + Number(hasSide)];
+  const across = rows.slice(Number(hasTop));
+  // Further texts beside the first ones say more of each row.
+  const isLevel = (place: number): boolean =>
+    columns[place] === c1 + place && place < columns.length - 1 && areNames(ws, across, [c1 + place], true);
+  let sides = Number(hasSide);
+  if (hasSide && !isScatter && areNames(ws, across, [c1])) while (isLevel(sides)) sides++;
+  const down = columns.slice(sides);
+  const [top, left] = [r1 + Number(hasTop), c1 + sides];
   // Four lines are the prices of a stock chart, however many days there are.
   const isStock = type === Kind.stock && down.length !== across.length;
   const isOfPrices = (count: number): boolean => isStock && count === MIN_STOCK_COUNT;
@@ -120,20 +128,20 @@ export function seriesOfRange(
   // A series is no cells that stand apart.
   const isTorn = columns.length <= c2 - c1 || rows.length <= r2 - r1;
   const isDown = isTorn ? columns.length <= c2 - c1 : (isInColumns ?? isUsual);
-  const isScatter = scatters.includes(type);
   const line = (index: number): Range =>
     isDown ? new Range(index, top, index, r2) : new Range(left, index, c2, index);
   const nameAt = (index: number): Range | null => {
     if (isDown) return hasTop ? new Range(index, r1, index, r1) : null;
-    return hasSide ? new Range(c1, index, c1, index) : null;
+    return hasSide ? new Range(c1, index, left - 1, index) : null;
   };
   const lines = isDown ? down : across;
   const hasNames = isDown ? hasSide : hasTop;
-  let names = hasNames ? (isDown ? new Range(c1, top, c1, r2) : new Range(left, r1, c2, r1)) : null;
+  let names = hasNames ? (isDown ? new Range(c1, top, left - 1, r2) : new Range(left, r1, c2, r1)) : null;
   // Without names beside them, the first numbers say where the others stand.
   if (isScatter && !names && lines.length > 1) names = line(lines.shift()!);
   const arePlaces =
     isScatter && names !== null && !areNames(ws, linesOf([names], 'r1', 'r2'), linesOf([names], 'c1', 'c2'));
+  const levels = names && isDown && sides > 1 ? levelsOf({ ws, range: names }, true, true) : null;
   const series: SourceSeries[] = [];
   // Every second line says how large the points of the one before it are.
   const isSized = type === Kind.bubble && lines.length > 1;
@@ -146,7 +154,7 @@ export function seriesOfRange(
     const name = nameAt(index);
     series.push({
       Val: sourceOf({ ws, range: cells }, true),
-      Cat: names && { ...sourceOf({ ws, range: names }, isScatter), arePlaces },
+      Cat: names && { ...sourceOf({ ws, range: names }, isScatter), arePlaces, lines: levels },
       TxCache: name && sourceOf({ ws, range: name }, false),
       Sizes: isSized && next !== undefined ? sourceOf({ ws, range: line(next) }, true) : null,
     });

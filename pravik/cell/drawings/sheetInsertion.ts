@@ -6,6 +6,7 @@ import {
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { DrawingCopyObject } from '../../common/clipboard/slides/DrawingCopyObject.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { MOVE_DELTA } from '../../common/interaction/states/controllerStates.ts';
 import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { createOleObject, type NewOleObject } from '../../common/shapes/create/createOleObject.ts';
@@ -25,6 +26,7 @@ import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { SheetTexts } from './SheetTexts.ts';
 
@@ -159,7 +161,9 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
 
   /** While drawings are selected, copies come beside these; else, where the active cell is. */
   addCopies(plain: readonly DrawingCopyObject[], own: readonly DrawingCopyObject[], isOwnLook: boolean): void {
-    const copied = isOwnLook ? own : plain;
+    // Sheets have no layouts that a placeholder could take its look from.
+    const copied = plain.map((one, index) => (isOwnLook || one.Drawing.isPlaceholder() ? own[index]! : one));
+    ExecuteNoHistory(() => keepSizes(copied, own), null, []);
     const isBeside = this.layer.isActive;
     this.addToSheet(
       () => (isBeside ? copiesAt(copied, 0, 0) : this.copiesAtCell(copied)),
@@ -197,6 +201,22 @@ function textsOfTable({ graphicObject: table }: CGraphicFrame, place: Place): CG
   giveGround(box);
   box.bCheckAutoFitFlag = true;
   return box;
+}
+
+const paragraphsIn = (copied: readonly DrawingCopyObject[]): Paragraph[] =>
+  [...textsOf(copied.map(({ Drawing }) => Drawing))].flatMap((text) => text.GetAllParagraphs({ All: true }));
+
+/** Texts keep the size that was usual where they come from. The second drawings say it themselves. */
+function keepSizes(copied: readonly DrawingCopyObject[], own: readonly DrawingCopyObject[]): void {
+  const sized = paragraphsIn(own);
+  for (const [index, paragraph] of paragraphsIn(copied).entries()) {
+    const size = sized[index]?.Pr.DefaultRunPr?.FontSize;
+    if (size === undefined || paragraph.Get_CompiledPr2(false).TextPr.FontSize === size) continue;
+    const properties = paragraph.Pr.Copy();
+    properties.DefaultRunPr ??= new CTextPr();
+    properties.DefaultRunPr.FontSize = size;
+    paragraph.SetDirectParaPr(properties);
+  }
 }
 
 function copiesAt(drawings: readonly DrawingCopyObject[], dx: number, dy: number): CGraphicObjectBase[] {

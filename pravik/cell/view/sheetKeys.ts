@@ -24,8 +24,8 @@ function goToEnd(view: WorkbookView, isStart: boolean, isWhole: boolean, isExten
 const actions: Readonly<Partial<Record<SheetAction, (view: WorkbookView) => void>>> = {
   EditCell: (view) => view.editor.open(),
   ClearContent: (view) => view.editor.clear(),
-  SelectColumn: (view) => view.select(new Range(view.activeCell.c1, 0, view.activeCell.c2, gc_nMaxRow0)),
-  SelectRow: (view) => view.select(new Range(0, view.activeCell.r1, gc_nMaxCol0, view.activeCell.r2)),
+  SelectColumn: (view) => view.select(view.wholeOf(view.selectedRange, 'columns')),
+  SelectRow: (view) => view.select(view.wholeOf(view.selectedRange, 'rows')),
   EditSelectAll: (view) => view.select(new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0)),
   PreviousSheet: (view) => view.showNextSheet(-1),
   NextSheet: (view) => view.showNextSheet(1),

@@ -35,16 +35,18 @@ export const pictureApi = methodsOf<EditorApiBase>()({
     return bytes !== null;
   },
 
-  /** The new picture is as broad as the old one, and not distorted. It covers a place that is meant for pictures. */
+  /** The new picture fits where the old one was, and is not distorted. It covers a place that is meant for pictures. */
   replacePicture(name: string): void {
     const settings = new kwe_CImgProperty();
     settings.ImageUrl = name;
     const controller = this.getGraphicController();
-    const { Width = null } = controller?.getDrawingProps('image') ?? {};
+    const { Width = null, Height = null } = controller?.getDrawingProps('image') ?? {};
     const size = getNaturalSize(name);
     const isPlaced = controller?.getSelectedArray().some(isPicturePlace) === true;
-    if (size && Width !== null && !isPlaced)
-      Object.assign(settings, { Width, Height: (Width * size.Height) / size.Width });
+    if (size && Width !== null && Height !== null && !isPlaced) {
+      const scale = Math.min(Width / size.Width, Height / size.Height);
+      Object.assign(settings, { Width: size.Width * scale, Height: size.Height * scale });
+    }
     this.ImgApply(settings);
   },
   fillWithPicture(name: string, type: number): void {
@@ -85,12 +87,13 @@ export const pictureApi = methodsOf<EditorApiBase>()({
   /** Loads the fonts and the pictures of what is about to be pasted. */
   pre_Paste(fonts: readonly CFont[], images: ImageMap, callback: () => void): void {
     FontPickerByCharacter.extendFonts([...fonts]);
-    this.waitingChanges.add(callback, (onArrival) =>
+    const addresses = Object.values(images).map((name) => g_image_loader.getFullImageSrc2(name));
+    const load = (onArrival: () => void): void =>
       FontPickerByCharacter.loadFonts(null, () => {
-        const addresses = Object.values(images).map((name) => g_image_loader.getFullImageSrc2(name));
         if (addresses.length) g_image_loader.LoadImagesWithCallback(addresses, onArrival);
         else onArrival();
-      }),
-    );
+      });
+    // Pictures tell how large they are when they are there, which takes a moment.
+    this.waitingChanges.add(callback, load, addresses.length === 0);
   },
 });

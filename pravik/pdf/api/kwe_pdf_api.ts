@@ -85,6 +85,14 @@ export class kwe_pdf_api extends kwe_slides_api {
 
   // Saving
 
+  override isDocumentModified(): boolean {
+    return kwe_slides_api.prototype.isDocumentModified.call(this) || this.pdf?.fieldEditor.isChanged === true;
+  }
+  override kwe_undoAllChanges(): void {
+    this.pdf?.fieldEditor.close(false);
+    kwe_slides_api.prototype.kwe_undoAllChanges.call(this);
+  }
+
   /** What was changed, for who makes the file of it. What is being typed counts, unless the person is to go on with it. */
   override kwe_getEditorBinary(isTypingLeft = false): Uint8Array {
     if (!isTypingLeft) this.kwe_finishTyping();
@@ -172,7 +180,7 @@ export class kwe_pdf_api extends kwe_slides_api {
     this.pdf?.clearFilling();
   }
   override kwe_finishTyping(): void {
-    this.pdf?.fieldEditor.close(true);
+    this.pdf?.fieldEditor.give();
     kwe_slides_api.prototype.kwe_finishTyping.call(this);
   }
 

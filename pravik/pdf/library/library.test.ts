@@ -314,3 +314,23 @@ test('a part of a page is painted as it is seen in all of it', async () => {
   expect(seen.includes(0)).toBe(true);
   expect([...file.render(0, width, height, part)!]).toEqual(seen);
 });
+
+test('remarks say who wrote them, and nothing once their place is black', async () => {
+  const place = '/Rect [72 600 92 620]';
+  const bytes = madeDocument([
+    {
+      annotations: [
+        `<< /Type /Annot /Subtype /Text ${place} /Contents (Really?) /T (Ann) >>`,
+        `<< /Type /Annot /Subtype /Popup ${place} /Contents (Really?) >>`,
+        '<< /Type /Annot /Subtype /FreeText /Rect [72 500 92 520] /Contents (Seen as it is) >>',
+      ],
+    },
+  ]);
+  const document = await openPdf(bytes);
+  document.loadLinks({ file: 0, index: 0 });
+  const said = (): string[] => document.remarksAt(28, 82, 0).map((remark) => remark.said);
+  await expect.poll(said).toEqual(['Ann: Really?']);
+  document.markAreas(0, [[60, 200, 100, 260]]);
+  document.applyRedacts();
+  expect(said()).toEqual([]);
+});

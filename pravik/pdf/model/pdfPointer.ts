@@ -13,10 +13,13 @@ import type { CPDFDoc } from './CPDFDoc.ts';
 
 const { prototype: base } = CPresentation;
 
-/** Whether a place of a page has a point, which is in millimetres. */
-function isIn([left, top, right, bottom]: PdfRect, x: number, y: number): boolean {
-  const [px, py] = [x / g_dKoef_pt_to_mm, y / g_dKoef_pt_to_mm];
-  return px >= left && px <= right && py >= top && py <= bottom;
+/** The signs of remarks are small: a finger may miss them by so many pixels. */
+const fingerReach = 10;
+
+/** Whether a place of a page has a point, or nearly. The point and what may lie between them are in millimetres. */
+function isIn([left, top, right, bottom]: PdfRect, x: number, y: number, reach = 0): boolean {
+  const [px, py, around] = [x / g_dKoef_pt_to_mm, y / g_dKoef_pt_to_mm, reach / g_dKoef_pt_to_mm];
+  return px >= left - around && px <= right + around && py >= top - around && py <= bottom + around;
 }
 
 /** What people do to the pages with the pointer: drawings come first, then fields and marks. */
@@ -126,7 +129,9 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
     if (!remarks.length) return [];
     const isBlack = ([left, top, right, bottom]: PdfRect): boolean =>
       this.blackRectsOf(page).some((area) => left < area[2] && area[0] < right && top < area[3] && area[1] < bottom);
-    return remarks.filter(({ rect }) => isIn(rect, x, y) && !isBlack(rect));
+    const view = this.DrawingDocument?.m_oWordControl;
+    const reach = view?.fingers.isFinger ? fingerReach / view.map.scale : 0;
+    return remarks.filter(({ rect }) => isIn(rect, x, y, reach) && !isBlack(rect));
   },
 
   /** The link under a point, in millimetres on a page. */

@@ -1,6 +1,7 @@
 import { align_Center, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import { isCtrlOrCommand } from '../../common/view/pointer/events.ts';
 import { viewId } from '../../word/view/CEditorPage.ts';
 import { type CBaseField, fieldFlags, off } from '../fields/CBaseField.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
@@ -23,6 +24,11 @@ function lettersOf({ record }: CBaseField): number {
 /** What is ticked, rather than written. */
 export const isBox = ({ kind }: CBaseField): boolean => kind === 'check' || kind === 'radio';
 
+const entered = (control: Control): string =>
+  control instanceof HTMLSelectElement
+    ? Array.from(control.selectedOptions, (option) => option.value).join('\n')
+    : control.value;
+
 const has = (field: CBaseField, flag: number): boolean => ((field.record?.flags ?? 0) & flag) !== 0;
 
 /** A control of the browser over the field that is being filled in. */
@@ -30,6 +36,8 @@ export class FieldEditor {
   private control: Control | null = null;
   private field: CBaseField | null = null;
   private page = 0;
+  /** What the document has of it. */
+  private given = '';
 
   constructor(private readonly document: CPDFDoc) {}
 
@@ -48,6 +56,7 @@ export class FieldEditor {
     this.page = page;
     const control = this.makeControl(field);
     this.control = control;
+    this.given = entered(control);
     control.className = 'pdf-field';
     control.setAttribute('aria-label', field.record!.label);
     control.addEventListener('keydown', (event) => this.onKey(event as KeyboardEvent));
@@ -141,7 +150,8 @@ export class FieldEditor {
   }
 
   private onKey(event: KeyboardEvent): void {
-    event.stopPropagation();
+    // Shortcuts save and print from here, too.
+    if (!isCtrlOrCommand(event)) event.stopPropagation();
     const { field, control } = this;
     const { key, shiftKey } = event;
     const isDone = key === 'Enter' && !(control instanceof HTMLTextAreaElement);
@@ -166,15 +176,27 @@ export class FieldEditor {
     if (!control || !field) return true;
     this.control = null;
     this.field = null;
-    const value =
-      control instanceof HTMLSelectElement
-        ? Array.from(control.selectedOptions, (option) => option.value).join('\n')
-        : control.value;
     control.remove();
     this.takeKeys(true);
-    if (isBox(field)) return true;
-    const refusal = isKept ? this.document.fillField(field, value) : null;
+    return !isKept || this.fill(field, control);
+  }
+
+  /** Something is entered that the document does not have yet. */
+  get isChanged(): boolean {
+    return this.control !== null && entered(this.control) !== this.given;
+  }
+
+  /** Gives the document what is entered so far: the person goes on. */
+  give(): void {
+    if (this.control && this.field) this.fill(this.field, this.control);
+  }
+
+  private fill(field: CBaseField, control: Control): boolean {
+    const value = entered(control);
+    if (isBox(field) || value === this.given) return true;
+    const refusal = this.document.fillField(field, value);
     if (refusal) editor?.sendEvent('kwe_onPdfFieldRefused', refusal, value);
+    else this.given = value;
     return refusal === null;
   }
 

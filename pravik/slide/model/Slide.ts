@@ -200,6 +200,12 @@ export class Slide extends SlideBase implements DrawingSurface {
   getSize(): { width: number; height: number } {
     return { width: this.presentation?.Width ?? 0, height: this.presentation?.Height ?? 0 };
   }
+  /** What is seen of it. */
+  getVisibleBox(): { x: number; y: number; w: number; h: number } {
+    const { width: w, height: h } = this.getSize();
+    const index = this.presentation?.Slides.indexOf(this) ?? -1;
+    return this.presentation?.DrawingDocument?.getSeenPart(index) ?? { x: 0, y: 0, w, h };
+  }
   getSnapping(): SnapLines {
     const { presentation } = this;
     const { curState } = this.graphicObjects;

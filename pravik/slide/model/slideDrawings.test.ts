@@ -41,6 +41,18 @@ test('a line that is drawn for a selected drawing is its way in the show, and ca
   expect(pathOf()).toBeUndefined();
 });
 
+test('typing fills the placeholders of a slide one after the other, and goes on on a new slide', () => {
+  const holder = (type: string): string => box(p(''), { placeholder: `<p:ph type="${type}"/>` });
+  const presentation = openSlide(holder('pic') + holder('title') + holder('body'));
+  const texts = (): (string | undefined)[][] =>
+    presentation.Slides.map(({ cSld }) => cSld.spTree.map((drawing) => drawing.getDocContent()?.GetText().trim()));
+  for (const text of ['Title', 'Text']) {
+    presentation.EnterText(Array.from(text, (letter) => letter.charCodeAt(0)));
+    presentation.goToNextPlaceholder();
+  }
+  expect([texts()[0], presentation.Slides.length, presentation.CurPage]).toEqual([['', 'Title', 'Text'], 2, 1]);
+});
+
 test('the handle of bent text bends it; when that is undone, the shape is still selected', () => {
   const bent = '<a:prstTxWarp prst="textSlantUp"><a:avLst/></a:prstTxWarp>';
   const presentation = openSlide(box(p('Bent'), { place: [50, 50, 200, 100], body: `>${bent}` }));

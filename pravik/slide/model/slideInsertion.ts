@@ -201,11 +201,17 @@ export const slideInsertion = methodsOf<CPresentation>()({
 
   /** Where something begins that comes into the middle of what is seen of the slide. */
   startInMiddle(width: number, height: number): { x: number; y: number } {
-    const [from, to] = this.DrawingDocument?.GetVisibleRegion() ?? [];
-    const top = from?.Page === this.CurPage ? from.Y : 0;
-    const bottom = to?.Page === this.CurPage ? to.Y : this.Height;
-    const y = (top + bottom - height) / 2;
-    return { x: (this.Width - width) / 2, y: Math.max(0, Math.min(y, this.Height - height)) };
+    const { x, y, w, h } = this.seenRoom;
+    const inside = (start: number, length: number, room: number): number => Math.max(0, Math.min(start, room - length));
+    return {
+      x: inside(x + (w - width) / 2, width, this.Width),
+      y: inside(y + (h - height) / 2, height, this.Height),
+    };
+  },
+
+  /** What is seen of the slide. */
+  get seenRoom(): { x: number; y: number; w: number; h: number } {
+    return this.Slides[this.CurPage]?.getVisibleBox() ?? { x: 0, y: 0, w: this.Width, h: this.Height };
   },
 
   /** The one selected placeholder that waits for its content: what comes next takes its place. */
@@ -253,7 +259,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
     frame.setSpPr(new CSpPr());
     frame.setBDeleted(false);
     frame.spPr!.setXfrm(new CXfrm());
-    const { x, y } = this.startInMiddle(width, this.Height / 2);
+    const { x, y } = this.startInMiddle(width, this.seenRoom.h / 2);
     frame.setTransformParams(x, y, width, 0, 0, false, false);
     frame.setNvSpPr(new UniNvPr());
     frame.setGraphicObject(make(frame.content));

@@ -223,6 +223,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   /** Until the next table styles are drawn. */
   tableStylesTimer: ReturnType<typeof setTimeout> | undefined;
   ShowParaMarks = false;
+  /** The text that was sought last, and how. */
+  private sought = '';
   /** What was copied last, and the data that it went to the clipboard as. */
   lastCopy: { data: string; document: CDocument; paste: (processor: PasteProcessor) => void } | null = null;
   /** Takes away what was copied last, if that is still to be cut. */
@@ -495,18 +497,25 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
 
   // Search
 
-  /** Finds a text and goes to the next place; answers whether there is one. */
+  /**
+   * Finds a text and goes to the next place; answers whether there is one. For a text that was not sought before, what is
+   * selected counts: it may be the first letters, found while the others were typed.
+   */
   kwe_findText(settings: CSearchSettings, isForward = true): boolean {
     const { logicDocument: document } = this;
     if (!document) return false;
+    const sought = JSON.stringify([settings.Text, settings.MatchCase, settings.WholeWords]);
+    const isNew = isForward && sought !== this.sought;
+    this.sought = sought;
     const engine = document.Search(settings);
     engine.Selection = true;
-    const id = document.GetSearchElementId(isForward);
+    const id = document.GetSearchElementId(isForward, isNew);
     if (id === null) engine.SetCurrent(-1);
     else document.SelectSearchElement(id);
     return id !== null;
   }
   kwe_endFindText(): void {
+    this.sought = '';
     this.logicDocument?.ClearSearch();
   }
   kwe_SelectSearchElement(id: string): void {

@@ -76,7 +76,10 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
   CreateStyle: document([text(), oneOf<number>(styleTypes, styleTypes.paragraph)], (_own, name, type) =>
     createStyle(name, type),
   ),
-  GetStyle: document([text()], ({ Document: { Styles } }, name) => styleNamed(Styles?.GetStyleIdByName(name))),
+  // People see some names with capitals that the document knows without.
+  GetStyle: document([text()], ({ Document: { Styles } }, name) =>
+    styleNamed(Styles?.GetStyleIdByName(name) ?? Styles?.GetStyleIdByName(name.toLowerCase())),
+  ),
   GetDefaultStyle: document([oneOf(defaultStyles)], ({ Document: { Styles } }, name) => styleNamed(Styles?.[name]())),
   /** The formatting that all text starts from. */
   GetDefaultTextPr: document(

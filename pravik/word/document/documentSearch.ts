@@ -45,16 +45,18 @@ export const documentSearch = methodsOf<CDocument>()({
     this.Redraw(-1, -1);
   },
 
-  /** The result behind the cursor, or before it. After the last one comes the first. */
-  GetSearchElementId(isNext: boolean): string | null {
+  /** The result behind the cursor, or before it; at the selection, too, if that counts. After the last one comes the first. */
+  GetSearchElementId(isNext: boolean, isWithSelection = false): string | null {
     const { SearchEngine: engine } = this;
     engine.SetDirection(isNext);
     const paragraphs = [...engine.GetElementsMap()];
     if (paragraphs.length === 0) return null;
     if (!isNext) paragraphs.reverse();
-    const current = this.GetCurrentParagraph(false, null, { [isNext ? 'LastInSelection' : 'FirstInSelection']: true });
+    const current = this.GetCurrentParagraph(false, null, {
+      [isNext && !isWithSelection ? 'LastInSelection' : 'FirstInSelection']: true,
+    });
     const start = current ? this.firstAround(paragraphs, current, isNext) : 0;
-    const own = paragraphs[start] === current ? current.GetSearchElementId(isNext, true) : null;
+    const own = paragraphs[start] === current ? current.GetSearchElementId(isNext, true, isWithSelection) : null;
     if (own) return own;
     const next = paragraphs[start] === current ? start + 1 : start;
     return paragraphs[next % paragraphs.length]!.GetSearchElementId(isNext, false);

@@ -16,6 +16,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { MathPr } from '../properties/MathPr.ts';
+import { CTextPr } from '../properties/text/CTextPr.ts';
 import { ParaTextPr } from '../properties/text/ParaTextPr.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -399,6 +400,27 @@ test('lines through a framed part are as thin as its frame', () => {
   const framed = laidOut('▭a');
   Object.assign(elementOf(framed.equation).Pr, { strikeBLTR: true });
   expect(outlinesOf(framed).pens).toEqual([false]);
+});
+
+test('one line goes below all of an underlined equation, as thick as its first letters want it', () => {
+  class Lines extends CGraphicsBase {
+    readonly found: number[][] = [];
+    override drawHorLine(_align: number, ...line: number[]): void {
+      this.found.push(line);
+    }
+  }
+  const { equation, paragraph } = laidOut('a/b+c');
+  equation.Apply_TextPr(Object.assign(new CTextPr(), { Underline: true, FontSize: 36 }), undefined, true);
+  paragraph.Reset(0, 0, 100, 1000, 0);
+  paragraph.Recalculate_Page(0);
+  const lines = new Lines();
+  paragraph.Draw(0, lines);
+  const { X, W, Y, H } = equation.Get_LineBound(0, 0)!;
+  const [_fraction, [y, left, right, width] = [], ...others] = lines.found;
+  expect(others).toEqual([]);
+  expect([left, right]).toEqual([expect.closeTo(X, 1), expect.closeTo(X + W, 1)]);
+  expect(y).toBeCloseTo(Y + H, 1);
+  expect(width).toBeCloseTo((2 * 25.4) / 72);
 });
 
 test('an operator stands apart from its operands, a sign close to its number', () => {

@@ -230,12 +230,8 @@ export class CDocumentSearch {
   Replace(text: string, id: string, isUpdatingStates = true): boolean {
     const paragraph = this.Elements[id];
     const { Parent: content } = paragraph ?? {};
-    if (
-      !paragraph?.SearchResults[id] ||
-      this.fixedIds.has(id) ||
-      (content && isTextFixed(content as CDocumentContentBase))
-    )
-      return false;
+    const result = paragraph?.SearchResults[id];
+    if (!result || this.fixedIds.has(id) || (content && isTextFixed(content as CDocumentContentBase))) return false;
     this.InsertPattern.Set(text);
     this.Select(id, isUpdatingStates);
     // What a control asks for is no text of the document.
@@ -247,9 +243,16 @@ export class CDocumentSearch {
     this.TextAroundUpdate = true;
     this.ReplacedId.push(id);
     const elements = this.InsertPattern.toElements();
+    const [first] = paragraph.partsBetween(result.StartPos, result.EndPos);
+    const { HighLight, HighlightColor } = first?.run.Pr ?? {};
     paragraph.Remove(1, false, false, elements.length > 0);
     paragraph.RemoveSelection();
     for (const element of elements) paragraph.Add(element);
+    if (!elements.length) return true;
+    // What is typed at the end of marked text is not marked.
+    const run = paragraph.getCurrentRun();
+    run?.Set_HighLight(HighLight);
+    run?.SetHighlightColor(HighlightColor);
     return true;
   }
 

@@ -12,6 +12,8 @@ import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CDocumentColor } from '../properties/CDocumentColor.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import '../index.ts';
 
 beforeAll(useFontPack);
@@ -54,6 +56,21 @@ it('goes from result to result and around, in both directions', () => {
   expect(document.GetSelectedText()).toBe('two');
 });
 
+it('finds a text that grows where its first letters were found', () => {
+  const document = open('a tower', 'two two');
+  document.MoveCursorToStartOfDocument();
+  const places = ['t', 'tw', 'two'].map((text) => {
+    const engine = document.Search(settings(text));
+    document.SelectSearchElement(document.GetSearchElementId(true, true)!);
+    return [engine.CurId, engine.Count];
+  });
+  expect(places).toEqual([
+    [0, 3],
+    [0, 2],
+    [0, 2],
+  ]);
+});
+
 it('replaces all places as one step to undo', () => {
   const document = open('cat, Cat', 'concatenate');
   document.Search(settings('cat'));
@@ -73,6 +90,20 @@ it('writes a replacement as its first letter was, whatever stands before it', ()
   document.Search(settings('old'));
   document.ReplaceSearchElement('new', true);
   expect(run.GetText()).toBe('new x');
+});
+
+it('leaves a marked text marked where it is replaced', () => {
+  const document = open('see ', 'end');
+  const paragraph = document.Content[0] as Paragraph;
+  const yellow = new CDocumentColor(255, 255, 0);
+  const run = paragraph.createRun();
+  run.AddText('old');
+  run.Set_HighLight(yellow);
+  paragraph.AddToContent(1, run);
+  document.Search(settings('old'));
+  document.ReplaceSearchElement('new', true);
+  const marked = paragraph.Content.filter((item) => item.IsRun() && item.Pr.HighLight === yellow);
+  expect(marked.map((item) => (item as ParaRun).GetText()).join('')).toBe('new');
 });
 
 it('replaces all places while changes are tracked, which parts the runs around them', () => {

@@ -9,6 +9,7 @@ import {
   reviewtype_Common,
   reviewtype_Remove,
   tbllayout_Fixed,
+  tblwidth_Mm,
   vmerge_Continue,
   vmerge_Restart,
 } from '../../common/base/codes/textFormatting.ts';
@@ -369,10 +370,13 @@ test.each<[what: string, rows: CellText[][], from: string, to: string | undefine
   ['the whole table', square, '0.0', '2.2', ['a|b|c', 'd|e|f', 'g|h|i']],
 ])('a copy of %s is a table', (_what, rows, from, to, expected) => {
   const made = open(rows);
+  made.Set_TableW(tblwidth_Mm, 60);
   select(made, from, to);
   const selected = new CSelectedContent();
   made.GetSelectedContent(selected);
-  expect(textsOf(selected.Elements[0]!.Element as CTable)).toEqual(expected);
+  const copy = selected.Elements[0]!.Element as CTable;
+  expect(textsOf(copy)).toEqual(expected);
+  expect(copy.Pr.TableW!.W).toBeCloseTo(20 * copy.TableGrid.length);
 });
 
 test('a copy of letters in a cell is a paragraph', () => {

@@ -39,10 +39,15 @@ export const tableTransfer = methodsOf<CTable>()({
     const first = Math.min(...Array.from(cells, (cell) => this.startColumnOf(cell)));
     const last = Math.max(...Array.from(cells, endOf));
     const copy = this.createLike();
-    copy.SetPr(this.Pr.Copy());
+    const widthOf = (columns: readonly number[]): number => columns.reduce((sum, width) => sum + width, 0);
+    const grid = this.TableGridCalc.slice(first, last);
+    const pr = this.Pr.Copy();
+    // Columns stay as wide as they are.
+    if (pr.TableW) pr.TableW.W *= widthOf(grid) / widthOf(this.TableGridCalc);
+    copy.SetPr(pr);
     copy.Set_TableStyle2(this.TableStyle);
     copy.Set_TableLook(this.TableLook.Copy());
-    copy.SetTableGrid(this.TableGridCalc.slice(first, last));
+    copy.SetTableGrid(grid);
     for (const row of this.Content) {
       const own = row.Content.filter((cell) => cells.has(cell));
       if (!own.length) continue;

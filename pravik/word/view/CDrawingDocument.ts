@@ -291,6 +291,19 @@ export class CDrawingDocument implements TouchDrawingDocument {
     return [at(scrollTop), at(scrollTop + viewHeight)];
   }
 
+  /** What is seen of a page, in its millimetres; null for one that is out of view. */
+  getSeenPart(index: number): { x: number; y: number; w: number; h: number } | null {
+    const { map, scrollLeft, scrollTop, viewWidth, viewHeight } = this.m_oWordControl;
+    const page = map.pages[index];
+    if (!page) return null;
+    const within = (place: number, length: number): number => Math.min(length, Math.max(0, place / map.scale));
+    const x = within(scrollLeft - page.left, page.Width);
+    const y = within(scrollTop - page.top, page.Height);
+    const w = within(scrollLeft + viewWidth - page.left, page.Width) - x;
+    const h = within(scrollTop + viewHeight - page.top, page.Height) - y;
+    return w > 0 && h > 0 ? { x, y, w, h } : null;
+  }
+
   // The pointer
 
   SetCursorType(type: string, _data?: object): void {

@@ -3,12 +3,27 @@ import { lockRefusal, toUtf7, type WopiUserAuth, wopiAddress, wopiErrorText } fr
 /** A host forgets a lock after half an hour. */
 const refreshMs = 10 * 60_000;
 
+/** Answers whether no other page of this browser has the file, and keeps them from it as long as this one is there. */
+function isAlone(name: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const hold = (lock: Lock | null): Promise<void> | null => {
+      resolve(lock !== null);
+      return lock && new Promise(() => undefined);
+    };
+    if (!navigator.locks) resolve(false);
+    else navigator.locks.request(name, { ifAvailable: true }, hold).catch(() => resolve(false));
+  });
+}
+
 /** A file at its WOPI host, held while somebody edits it. */
 export class WopiFile {
-  private readonly lock = crypto.getRandomValues(new Uint32Array(4)).join('-');
+  private lock = crypto.getRandomValues(new Uint32Array(4)).join('-');
+  private readonly name: string;
   private timer: ReturnType<typeof setInterval> | undefined;
 
-  constructor(private readonly access: WopiUserAuth) {}
+  constructor(private readonly access: WopiUserAuth) {
+    this.name = `wopi-lock-${access.wopiSrc}`;
+  }
 
   private post(
     path: string,
@@ -24,11 +39,23 @@ export class WopiFile {
 
   /** Answers why the file can't be held: somebody else does so, or the host lets nobody. Empty where it is held. */
   async hold(): Promise<string> {
+    await this.takeLeftLock();
     const answer = await this.post('', 'LOCK').catch(() => null);
     if (!answer) return lockRefusal(null);
     if (!answer.ok) return lockRefusal(answer.status, answer.headers.get('X-WOPI-LockFailureReason'));
     this.timer = setInterval(() => void this.post('', 'REFRESH_LOCK').catch(() => undefined), refreshMs);
     return '';
+  }
+
+  /** A page that broke off has left the file locked: who comes back goes on with that lock, and is not kept out by it. */
+  private async takeLeftLock(): Promise<void> {
+    if (!(await isAlone(this.name))) return;
+    try {
+      this.lock = localStorage.getItem(this.name) ?? this.lock;
+      localStorage.setItem(this.name, this.lock);
+    } catch {
+      // The browser keeps nothing for this page: the host forgets the lock in time.
+    }
   }
 
   /** Gives the file another name, without its ending; answers the one that the host has made of it. */
@@ -50,5 +77,10 @@ export class WopiFile {
     clearInterval(this.timer);
     this.timer = undefined;
     void this.post('', 'UNLOCK').catch(() => undefined);
+    try {
+      localStorage.removeItem(this.name);
+    } catch {
+      // Nothing was kept.
+    }
   }
 }

@@ -166,12 +166,14 @@ function openInViewer(
   original: Original | null,
 ): void {
   let name = file?.title ?? '';
-  let isModified = false;
   let saving = Promise.resolve();
+  let isSaving = false;
   const isHeld = original?.refusal === '';
   const textOf = (failure: unknown): string => (failure instanceof Error ? failure.message : String(failure));
   const save = async ({ id, bytes }: { id: string; bytes: Uint8Array<ArrayBuffer> }): Promise<void> => {
+    isSaving = true;
     const error = await original!.file.write(bytes).then(() => null, textOf);
+    isSaving = false;
     await viewer.ask('confirmSave', { id, error });
   };
   const rename = async (wanted: string): Promise<void> => {
@@ -210,8 +212,7 @@ function openInViewer(
       open().catch(console.error);
     },
     modified: (state) => {
-      isModified = (state as { modified: boolean }).modified;
-      _postMessage('Edit_Notification', { Modified: isModified });
+      _postMessage('Edit_Notification', { Modified: (state as { modified: boolean }).modified });
     },
     saved: (made) => {
       saving = save(made as Parameters<typeof save>[0]);
@@ -232,7 +233,9 @@ function openInViewer(
     viewer.remove();
   };
   // What is still on its way needs the lock.
-  window.addEventListener('pagehide', () => isModified || !isHeld || original.file.release());
+  window.addEventListener('pagehide', () => isSaving || !isHeld || original.file.release());
+  // Browsers bring pages back as they were.
+  window.addEventListener('pageshow', ({ persisted }) => persisted && isHeld && void original.file.hold());
 }
 
 /** What a server has converted begins with the name of the editor's own format. */

@@ -168,7 +168,8 @@ export class FormulaTyping {
     const help = (call && (this.helps.get(call.name) ?? own.find(({ name }) => name === call.name))) ?? null;
     const canFix = this.view.isTouch && this.touched(caret, selectionEnd).length > 0;
     if (choices.length > 0) this.help.showChoices(field, choices);
-    else if (help || canFix) this.help.showCall(field, help, call?.argument ?? 0, canFix);
+    else if (help || canFix)
+      this.help.showCall(field, help, call?.argument ?? 0, canFix, this.view.metrics?.isRightToLeft);
     else this.help.hide();
   }
 

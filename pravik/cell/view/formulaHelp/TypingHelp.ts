@@ -92,7 +92,13 @@ export class TypingHelp {
    * Shows the arguments of a function, the present one in bold letters. Fingers have no key that fixes a reference, but a
    * button here.
    */
-  showCall(field: HTMLElement, help: FunctionHelp | null, argument: number, canFix: boolean): void {
+  showCall(
+    field: HTMLElement,
+    help: FunctionHelp | null,
+    argument: number,
+    canFix: boolean,
+    isRightToLeft = false,
+  ): void {
     this.choices = [];
     const { box } = this;
     box.replaceChildren();
@@ -121,6 +127,10 @@ export class TypingHelp {
     // Fingers need the cells around the formula, to name them.
     if (canFix) this.putAtEnd(field);
     else this.putBelow(field);
+    // Of a formula above the cells, it leaves the first columns in sight: people name their cells.
+    const { top, width } = this.grid.getBoundingClientRect();
+    if (!canFix && !isRightToLeft && field.getBoundingClientRect().bottom <= top)
+      box.style.left = `${Math.max(4, width - box.offsetWidth - 16)}px`;
   }
 
   /** At the lower end of the cells, or at the upper one where the field is below. */

@@ -64,12 +64,21 @@ export const multiLvlStrRef = listOf(() => new CMultiLvlStrRef(), T.multilvlstrr
 const sources = ['multiLvlStrRef', 'numLit', 'numRef', 'strLit', 'strRef'] as const;
 type Source = (typeof sources)[number];
 
+/** Names that a file called numbers are written as the texts that their cells turned out to be. */
+function asFound(from: CCat): CCat {
+  const { calculatedRef: known } = from;
+  if (!known || known instanceof CNumRef) return from;
+  const name: Source = known instanceof CStrRef ? 'strRef' : 'multiLvlStrRef';
+  return Object.assign(new CCat(), { [name]: known });
+}
+
 /** Of several sources the first is written. */
 function source<Name extends Source>(name: Name, form: ItemForm<NonNullable<CCat[Name]>>): ItemField<CCat> {
   const plain = field<CCat, Name>(name, form);
   return {
     take: plain.take,
-    give(writer, item, from) {
+    give(writer, item, given) {
+      const from = asFound(given);
       if (sources.find((one) => from[one] !== null) === name) plain.give(writer, item, from);
     },
   };

@@ -124,8 +124,10 @@ export class DeepPlot {
       [chart.sideWall, this.face([sideX, 0, 0], [sideX, h, 0], [sideX, h, d], [sideX, 0, d])],
       [chart.backWall, this.face([0, 0, backZ], [w, 0, backZ], [w, h, backZ], [0, h, backZ])],
     ] as const;
+    // From below, the floor would hide what stands on it.
     for (const [index, [wall, outline]] of walls.entries())
-      picture.path({ ...looks.box(wall?.spPr), part: new WallPart(chart, index) }, (path) => path.polygon(outline));
+      if (index > 0 || view.isFromAbove)
+        picture.path({ ...looks.box(wall?.spPr), part: new WallPart(chart, index) }, (path) => path.polygon(outline));
     for (const [axis] of [this.across, this.upright]) {
       for (const isMajor of [false, true]) {
         const own = isMajor ? axis.axis.majorGridlines : axis.axis.minorGridlines;
@@ -144,7 +146,7 @@ export class DeepPlot {
                 [sideX, at, backZ],
                 [w - sideX, at, backZ],
               ];
-          const points = this.face(...line);
+          const points = this.face(...(axis.isHorizontal && !view.isFromAbove ? line.slice(1) : line));
           picture.path({ pen, part: new GridPart(axis.axis, isMajor) }, (path) => {
             path.move(...points[0]!);
             for (const point of points.slice(1)) path.line(...point);

@@ -87,12 +87,17 @@ export function besideSlice(
   const angle = start + sweep / 2;
   const [c, s] = [Math.cos(angle), Math.sin(angle)];
   const at = (distance: number): Point => [x + distance * c, y + distance * s * tilt];
-  /** How far from the middle a label stands whose outer corner touches the rim; null where there is no room for it. */
-  const insideEnd = (w: number, h: number): number | null => {
+  /** How far from the middle a label stands that touches the rim from within or from outside; null where it has no room. */
+  const touching = (w: number, h: number, isOutside: boolean): number | null => {
     const [halfW, halfH] = [w / 2, h / 2 / tilt];
+    const rim = radius + (isOutside ? labelGap : -labelGap);
+    const [beside, under] = [(rim + halfW) / Math.abs(c), (rim + halfH) / Math.abs(s)];
+    // One of its sides touches the rim, else a corner does.
+    if (isOutside && beside * Math.abs(s) <= halfH) return beside;
+    if (isOutside && under * Math.abs(c) <= halfW) return under;
     const along = Math.abs(c) * halfW + Math.abs(s) * halfH;
-    const left = along ** 2 + (radius - labelGap) ** 2 - halfW ** 2 - halfH ** 2;
-    const distance = Math.sqrt(Math.max(0, left)) - along;
+    const left = Math.sqrt(Math.max(0, along ** 2 + rim ** 2 - halfW ** 2 - halfH ** 2));
+    const distance = isOutside ? left + along : left - along;
     return distance > 0 ? distance : null;
   };
   const isInSlice = (distance: number, w: number, h: number): boolean =>
@@ -103,11 +108,10 @@ export function besideSlice(
     });
   return (position, w, h) => {
     if (position === Position.ctr) return at(radius / 2);
-    const inside = insideEnd(w, h);
+    const inside = touching(w, h, false);
     if (position === Position.inEnd) return at(inside ?? radius / 2);
     if (position === Position.bestFit && inside !== null && isInSlice(inside, w, h)) return at(inside);
-    const [px, py] = at(radius + labelGap);
-    return [px + (c * w) / 2, py + (s * h) / 2];
+    return at(touching(w, h, true)!);
   };
 }
 

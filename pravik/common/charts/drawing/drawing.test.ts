@@ -254,6 +254,60 @@ describe('charts', () => {
     expect(of(red)).toHaveLength(1);
   });
 
+  it.each([
+    ['col', 'l', 'l', 2],
+    ['bar', 'l', 'l', 0.5],
+    ['bar', 'b', 'l', 0.5],
+    ['col', 'b', 'b', 2],
+  ] as const)('a file may put both axes to one side: %s %s %s', (direction, names, values, form) => {
+    const settings = `<c:barDir val="${direction}"/><c:grouping val="clustered"/>`;
+    const axes: [string, string][] = [
+      ['catAx', names],
+      ['valAx', values],
+    ];
+    const { of } = drawn({ kind: 'barChart', settings, series: [{ values: [1, 2, 3, 4], categories }], axes });
+    const [, , w, h] = of(blue)[3]!;
+    expect(h > w).toBe(form > 1);
+  });
+
+  it('a label that would reach over the edges of its slice stands beside the pie', () => {
+    const behind =
+      '<c:dLbls><c:dLblPos val="bestFit"/><c:showVal val="0"/><c:showCatName val="1"/><c:showPercent val="0"/></c:dLbls>';
+    const topOf = (name: string): number => {
+      const { space, of } = drawn({
+        kind: 'pieChart',
+        settings: '<c:varyColors val="1"/><c:firstSliceAng val="340"/>',
+        series: [{ values: [1, 8], categories: [name, ''] }],
+        behind,
+        axes: [],
+      });
+      const [label] = space.chartObj!.places.values();
+      return label!.y + label!.h / 2 - of(blue)[0]![1];
+    };
+    expect(topOf('a')).toBeGreaterThan(0);
+    expect(topOf('a long name')).toBeLessThan(0);
+  });
+
+  it('the largest bubble reaches to the next line of the grid, and without sizes all are small', () => {
+    const sized =
+      '<c:bubbleSize><c:numLit><c:ptCount val="2"/><c:pt idx="0"><c:v>1</c:v></c:pt><c:pt idx="1"><c:v>4</c:v></c:pt></c:numLit></c:bubbleSize>';
+    const text = chartText({
+      kind: 'bubbleChart',
+      series: [{ values: [20, 30], across: [0, 2] }],
+      axes: [
+        ['valAx', 'b'],
+        ['valAx', 'l'],
+      ],
+    });
+    const widths = (chart: string): number[] =>
+      drawnText(chart)
+        .of(blue)
+        .map(([, , w]) => w);
+    const [small, large] = widths(text.replace('</c:ser>', `${sized}</c:ser>`));
+    expect(large! / small!).toBeCloseTo(2, 1);
+    expect(widths(text)).toEqual([expect.closeTo(8, 1), expect.closeTo(8, 1)]);
+  });
+
   it('a pie deals its circle out from the top, clockwise', () => {
     const { of } = drawn({
       kind: 'pieChart',

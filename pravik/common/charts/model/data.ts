@@ -15,6 +15,7 @@ import {
   historyitem_type_YVal,
 } from '../../base/codes/objectTypes.ts';
 import { double, long, text } from '../../base/records/kinds.ts';
+import type { IdMap } from '../../format/base/CBaseObject.ts';
 import { ownedObject } from '../../format/base/recordedFields.ts';
 import { oNumFormatCache } from '../../numbers/formatCache.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
@@ -38,6 +39,8 @@ export interface SourceCells {
   readonly formatCode?: string | null;
   /** They tell places along an axis of numbers. */
   readonly arePlaces?: boolean;
+  /** The same line by line, where they are of several rows and columns: names of several levels, the outermost first. */
+  readonly lines?: readonly (readonly (SourceCell | null)[])[] | null;
 }
 
 /** A number at its place in a series. Its own format goes before that of the whole cache. */
@@ -342,6 +345,12 @@ export class CCat extends chartObject(
   /** What the formula turned out to be when its cells were last read: it can differ from what the file says. */
   calculatedRef: CNumRef | CStrRef | CMultiLvlStrRef | null = null;
 
+  /** A copy may stand where there are no cells to read. */
+  override fillObject(copy: this, idMap?: IdMap): void {
+    super.fillObject(copy, idMap);
+    copy.calculatedRef = this.calculatedRef;
+  }
+
   isValid(): boolean {
     return hasAny(this.multiLvlStrRef, this.numLit, this.numRef, this.strLit, this.strRef);
   }
@@ -386,7 +395,10 @@ export class CCat extends chartObject(
 
   /** Categories are texts, whatever their cells hold, unless they are days or times. */
   fillFromKwe(cells: SourceCells, isWithCache: boolean): void {
-    if (cells.arePlaces || areDates(cells)) {
+    if (cells.lines) {
+      this.setMultiLvlStrRef(new CMultiLvlStrRef());
+      this.multiLvlStrRef!.fillLevels(cells.Formula, cells.lines);
+    } else if (cells.arePlaces || areDates(cells)) {
       this.setNumRef(new CNumRef());
       this.numRef!.fillFromKwe(cells, isWithCache);
     } else {

@@ -1,25 +1,11 @@
 import { c_oKweError } from '../../base/codes/editorNotices.ts';
 import { CParseResult } from './CParseResult.ts';
-import {
-  CCat,
-  CMinusPlus,
-  CMultiLvlStrRef,
-  CNumLit,
-  CStrCache,
-  CTx,
-  CYVal,
-  type SourceCell,
-  type SourceCells,
-} from './data.ts';
+import { CCat, CMinusPlus, CNumLit, CStrCache, CTx, CYVal, type SourceCell, type SourceCells } from './data.ts';
 
 // What people write for the name, the values and the categories of a series: cells, or a list such as {1,2,3}.
 
-/** Cells that a text names. Those of several rows and columns are also there line by line. */
-export interface NamedCells extends SourceCells {
-  readonly lines: readonly (readonly (SourceCell | null)[])[] | null;
-}
 /** Finds the cells that a text names, or answers why it names none: one of the error numbers. */
-export type CellReader = (text: string, isNumber: boolean) => NamedCells | number;
+export type CellReader = (text: string, isNumber: boolean) => SourceCells | number;
 
 const { DataRangeError, ErrorInFormula, NoSingleRowCol, NoValues } = c_oKweError.ID;
 
@@ -99,12 +85,7 @@ export function readCategories(text: string, read: CellReader, arePlaces: boolea
   }
   const cells = read(text, false);
   if (typeof cells === 'number') return CParseResult.failed(cells);
-  if (cells.lines) {
-    categories.setMultiLvlStrRef(new CMultiLvlStrRef());
-    categories.multiLvlStrRef!.fillLevels(cells.Formula, cells.lines);
-    return CParseResult.of(categories);
-  }
-  const places = arePlaces ? placesIn(cells) : null;
+  const places = arePlaces && !cells.lines ? placesIn(cells) : null;
   categories.fillFromKwe(places ? { ...cells, NumCache: places, arePlaces } : cells, true);
   return CParseResult.of(categories);
 }

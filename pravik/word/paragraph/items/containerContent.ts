@@ -10,18 +10,19 @@ import type { CParagraphGetText } from '../textRecords.ts';
 import type { CParagraphContentBase, EmptyOptions } from './CParagraphContentBase.ts';
 import type { CParagraphContentWithParagraphLikeContent } from './CParagraphContentWithParagraphLikeContent.ts';
 import type { ContainerChangeClass } from './containerChanges.ts';
-import { moveAfterAdd, moveAfterRemove } from './itemWalks.ts';
+import { holdsItems, moveAfterAdd, moveAfterRemove } from './itemWalks.ts';
 import { selectedItems } from './selectionWalks.ts';
 
 /** How many letters of an item stand before the cursor in it. */
-function cursorAmongLetters({ Content, State }: CParagraphContentWithParagraphLikeContent): number {
-  const current = Content[State.ContentPos];
+function cursorAmongLetters(container: CParagraphContentWithParagraphLikeContent): number {
+  let current = container.current();
+  while (current && holdsItems(current)) current = current.current();
   let count = 0;
-  for (const item of Content) {
-    if (item === current) return count + (item.IsRun() ? item.State.ContentPos : 0);
-    if (item.IsRun()) count += item.Content.length;
-  }
-  return count;
+  container.CheckRunContent((run) => {
+    if (run !== current) count += run.Content.length;
+    return run === current;
+  });
+  return count + (current?.IsRun() ? current.State.ContentPos : 0);
 }
 
 /** The list of items inside an item. */

@@ -58,10 +58,11 @@ export const paragraphSearch = methodsOf<Paragraph>()({
     ];
   },
 
-  /** The next found place in a direction, from the cursor or from the paragraph's edge. */
-  GetSearchElementId(isNext: boolean, isFromCurrent: boolean): string | null {
+  /** The next found place in a direction, from the cursor or from the paragraph's edge. What is selected may count. */
+  GetSearchElementId(isNext: boolean, isFromCurrent: boolean, isWithSelection = false): string | null {
     let from = isNext ? this.Get_StartPos() : this.Get_EndPos(true);
-    if (isFromCurrent) from = this.Selection.Use ? this.getSelectedRange()[isNext ? 1 : 0] : this.Get_ParaContentPos();
+    const end = isNext && !isWithSelection ? 1 : 0;
+    if (isFromCurrent) from = this.Selection.Use ? this.getSelectedRange()[end] : this.Get_ParaContentPos();
     let found: CParagraphSearchElement | null = null;
     for (const result of Object.values(this.SearchResults)) {
       const isAhead = isNext ? result.StartPos.Compare(from) >= 0 : result.EndPos.Compare(from) <= 0;

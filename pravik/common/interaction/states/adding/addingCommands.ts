@@ -63,10 +63,14 @@ export const addingCommands = methodsOf<DrawingObjectsController>()({
   /** Where something new goes that nobody draws: at the cursor, or in the middle. */
   placeForNew(width: number, height: number): { x: number; y: number; width: number; height: number } {
     const { drawingObjects: surface } = this;
-    const size = surface.getSize?.() ?? { width: 0, height: 0 };
-    const room = surface.getVisibleBox?.() ?? { x: 0, y: 0, w: size.width, h: size.height };
-    const y = surface.getCursorPlace?.()?.Y ?? room.y + (room.h - height) / 2;
-    return { x: Math.max(room.x, room.x + (room.w - width) / 2), y: Math.max(room.y, y), width, height };
+    const size = surface.getSize?.();
+    const room = surface.getVisibleBox?.() ?? { x: 0, y: 0, w: size?.width ?? 0, h: size?.height ?? 0 };
+    const x = Math.max(room.x, room.x + (room.w - width) / 2);
+    const y = Math.max(room.y, surface.getCursorPlace?.()?.Y ?? room.y + (room.h - height) / 2);
+    // What is larger than the seen part stays on the page.
+    const inside = (start: number, length: number, end = Number.POSITIVE_INFINITY): number =>
+      Math.max(0, Math.min(start, end - length));
+    return { x: inside(x, width, size?.width), y: inside(y, height, size?.height), width, height };
   },
 
   /** Puts in a shape of the usual size, by the name of its outline: people without a pointer draw none. */

@@ -55,7 +55,7 @@ export class Filling extends Controller {
       this.config = config ?? {};
     });
     NotificationCenter.on('protect:update', () => this.arrange());
-    NotificationCenter.on('editing:disable', () => this.arrange());
+    NotificationCenter.on('editing:changed', () => this.arrange());
     NotificationCenter.on('doc:mode-changed', () => {
       if (this.item.checked) this.showMode();
       this.arrange();

@@ -475,6 +475,8 @@ export class Main extends Controller {
     if (parts.review) application.getController('Common.Controllers.ReviewChanges')?.SetDisabled(disable, true);
     const { docmode } = parts.header ?? {};
     if (docmode) application.getController('Viewport')?.header.lockHeaderBtns('mode', disable);
+    // Others hear of the wish before this controller does.
+    NotificationCenter.trigger('editing:changed');
   }
 }
 addMethods(Main, groups);

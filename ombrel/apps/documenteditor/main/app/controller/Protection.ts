@@ -25,7 +25,7 @@ export class Protection extends Controller {
     });
     NotificationCenter.on({
       'app:face': () => this.addTab(),
-      'editing:disable': () => this.view?.SetDisabled(this.api?.isViewMode ?? true),
+      'editing:changed': () => this.view?.SetDisabled(this.api?.isViewMode ?? true),
       'doc:mode-changed': (mode: string) => this.view?.SetDisabled(mode === 'view'),
       'protect:update': (props: DocumentProtection | undefined) => {
         if (!this.view) return;

@@ -220,8 +220,9 @@ export class Search extends Controller {
     return false;
   }
 
-  /** Searches for a text anew, and lists its results. */
+  /** Searches for a text anew, from what is selected on, and lists its results. */
   startSearch(text: string): void {
+    this.api?.kwe_endFindText();
     this.checkPunctuation(text);
     this.newSearchText = text;
     this.searchText = text;

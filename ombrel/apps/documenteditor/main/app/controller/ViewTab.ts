@@ -166,14 +166,18 @@ export class ViewTab extends Controller {
     });
     menu.on('show:before', () => {
       for (const item of menu.items) {
-        const part = this.parts[String(item.value)]!;
+        const part = this.parts[String(item.value)];
+        // Plug-ins add items of their own.
+        if (!part) continue;
         item.setVisible(part.isThere());
         item.setChecked(part.isShown(), true);
       }
     });
     menu.on('item:click', (_menu: Menu, { value, checked }: MenuItem) => {
+      const part = this.parts[String(value)];
+      if (!part) return;
       localStorage.setBool(this.keyOf(String(value)), checked);
-      this.parts[String(value)]!.show(checked);
+      part.show(checked);
       this.toolbar.complete();
     });
     return menu;

@@ -103,7 +103,7 @@ export class Plugins extends Controller {
         this.protection = protection;
         this.lock();
       },
-      'editing:disable': () => this.lock(),
+      'editing:changed': () => this.lock(),
       'doc:mode-changed': () => this.lock(),
       'contextmenu:open': (menu: Menu) => this.updateCustomItems(menu),
       'modal:close': () => this.onModalClose(),

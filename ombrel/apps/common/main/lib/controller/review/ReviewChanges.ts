@@ -306,6 +306,7 @@ export class ReviewChanges extends Controller {
     this.complete();
   }
   onBtnPreviewClick(direction: 'prev' | 'next'): void {
+    this.changedAt = 0;
     if (direction === 'prev') this.api?.kwe_GetPrevRevisionsChange();
     else this.api?.kwe_GetNextRevisionsChange();
     this.complete();
