@@ -76,6 +76,7 @@ export class SheetMember {
       canTakeChanges: () => true,
       takeChanges: (run: () => unknown) => void run(),
       tellOverruled: (member: string) => void this.told.push(member),
+      tellNothingLeft: (member: string | null) => void this.told.push(`nothing left by ${member}`),
       tellLocked: (member: string | null) => void this.told.push(`locked ${member}`),
       tellForbidden: () => void this.told.push('forbidden'),
       showLocks: () => undefined,

@@ -70,10 +70,10 @@ describe('two people', () => {
     await ben.page.evaluate(() => void host.call('save').catch(() => undefined));
     const saved = (): Promise<unknown> =>
       ben.page.evaluate(() => {
-        const { name, entry } = host.events.find(({ event }) => event === 'saved')?.data ?? {};
-        return { name, entry };
+        const { name, entry, member } = host.events.find(({ event }) => event === 'saved')?.data ?? {};
+        return { name, entry, member };
       });
-    await expect.poll(saved).toEqual({ name: 'letter.docx', entry: expect.any(Number) });
+    await expect.poll(saved).toEqual({ name: 'letter.docx', entry: expect.any(Number), member: 'Ben' });
     expect([...anna.errors, ...ben.errors, ...reader.errors]).toEqual([]);
   });
 });

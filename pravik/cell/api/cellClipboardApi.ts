@@ -290,7 +290,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         onTaken = onArrival;
         void copying.start(work(), steps, { onEnd: () => resolve(made), onStop }, () => !formulas.isCalculating);
       };
-      waitingChanges.add(take, start, false);
+      waitingChanges.add(take, start, 'none');
     });
   },
   kwe_SelectionCut(): void {
@@ -352,7 +352,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       waitingChanges.drop(change);
       g_specialPasteHelper.Paste_Process_Stop();
     };
-    waitingChanges.add(change, (onEnd) => void pasting.start(steps, cells / cellsAStep, { onEnd, onStop }), false);
+    waitingChanges.add(change, (onEnd) => void pasting.start(steps, cells / cellsAStep, { onEnd, onStop }), 'held');
   },
 
   /** Pastes cells of an editor, the tables of another program, or a text. */

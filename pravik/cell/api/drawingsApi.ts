@@ -1,4 +1,4 @@
-import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import {
   historydescription_Document_AddEquation,
   historydescription_Document_SetHyperlink,
@@ -12,7 +12,7 @@ import { _getClassBinaryFromHtml } from '../../common/clipboard/internalData.ts'
 import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import type { Copier, CopySink, PastedValue } from '../../common/clipboard/types.ts';
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
-import { ShowImageFileDialog, sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
+import { ShowImageFileDialog } from '../../common/images/uploadImages.ts';
 import type { NewOleObject } from '../../common/shapes/create/createOleObject.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import { drawEquations, type EquationPicture } from '../../word/api/equationPictures.ts';
@@ -138,15 +138,7 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
   /** The same for pictures by their addresses. Those that can't be had are told of once; the others come. */
   AddImageUrl(addresses: readonly string[]): void {
     if (!this.canEdit() || addresses.length === 0) return;
-    const action = [c_oKweAsyncActionType.Information, c_oKweAsyncAction.UploadImage] as const;
-    this.sync_StartAction(...action);
-    const take = (images: readonly UploadedImage[]): void => {
-      this.sync_EndAction(...action);
-      const urls = images.flatMap(({ url }) => url ?? []);
-      if (urls.length < images.length) this.tellPictureError(c_oKweError.ID.UplImageUrl);
-      this.pasteProcessor().insertKeptPictures(urls);
-    };
-    sendImgUrls(this, addresses, take, false, undefined, true);
+    this.pasteProcessor().insertPicturesLater(this.fetchPictures(addresses));
   },
 
   kwe_addOleObject(object: NewOleObject): void {

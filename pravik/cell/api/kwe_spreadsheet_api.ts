@@ -12,6 +12,7 @@ import type { MakeShared } from '../../common/api/Sharing.ts';
 import { StoredSwitches } from '../../common/api/StoredSwitches.ts';
 import { SelectedElement } from '../../common/api/selectedElementsApi.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
+import type { HeldPlace } from '../../common/api/WaitingChanges.ts';
 import { SpreadsheetTable } from '../../common/base/codes/binary/spreadsheetBinary.ts';
 import { c_oKweError, c_oKweTypeSelectElement } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweFormatPainterState } from '../../common/base/codes/formatPainter.ts';
@@ -67,6 +68,7 @@ import { checkEdit } from '../protection/checkEdit.ts';
 import type { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
+import { holdCells } from '../view/heldCells.ts';
 import { fontsOfPaper, layOutSheets, lettersOfPaper, type PrintedCells, printSheets } from '../view/printSheets.ts';
 import { fitUnsizedRows } from '../view/trackSizes.ts';
 import type { CellCorrections, WorkbookListener } from '../view/WorkbookListener.ts';
@@ -519,6 +521,12 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   override onFontsArrived(): void {
     this.view.refresh();
   }
+  override holdPlace(): HeldPlace {
+    return holdCells(this.view);
+  }
+  override isBusy(): boolean {
+    return this.view.isHolding || this.view.editor.place !== null || sheetHistory().isInStep;
+  }
   onRefusal(error: number): void {
     this.sendEvent('kwe_onError', error, c_oKweError.Level.NoCritical);
   }
@@ -557,7 +565,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
 
   Undo(): void {
     // What is still being pasted is taken back first.
-    if (this.pasting.stop()) return;
+    if (this.pasting.stop() || this.waitingChanges.takeBack()) return;
     // What is being typed is the last change: taken back by this step, and given again by the next.
     if (!this.takeTyped()) return;
     if (this.canComment() && sheetHistory().Can_Undo()) this.changeBack(() => sheetHistory().Undo());

@@ -490,6 +490,7 @@ export function copyKept(kept: KeptItems, ws: Worksheet, change: RenamedSheet): 
     // Data is shown in one place.
     if (one.item === T.Source && shownData.test(readText(one.bytes))) return [];
     const bytes = one.item === T.Comments ? copiedComments(change.to)(one.bytes, { ...stay, formula }) : one.bytes;
-    return bytes ? { item: one.item, bytes } : [];
+    // What is read of a list belongs to one sheet: the copy has a list of its own.
+    return bytes ? { item: one.item, bytes: bytes.slice() } : [];
   });
 }

@@ -206,16 +206,15 @@ function classifyCategories(source: CCat, ws: Worksheet, isWithHidden: boolean):
 /** The pivot tables that charts have shown last. */
 const shownPivots = new WeakMap<CChartSpace, PivotRecord>();
 
-const isMissing = ({ name }: CPivotSource, { workbook }: Worksheet): boolean =>
-  findPivotTable(workbook, name ?? '') === null;
+/** The chart calls its pivot table by a name that means none, or another one. */
+const isMisnamed = ({ name }: CPivotSource, { ws, pivot }: ChartedPivot): boolean =>
+  findPivotTable(ws.workbook, name ?? '')?.pivot !== pivot;
 
-/** The pivot table of a chart. Where none has the name that the chart knows, its series still lead there. */
+/** The pivot table of a chart. Its series lead there, also on a copy of the sheet; the name counts where they lead nowhere. */
 function pivotOf(space: CChartSpace, ws: Worksheet): ChartedPivot | null {
   const { pivotSource } = space;
   if (!pivotSource) return null;
   const text = pivotSource.name ?? '';
-  const named = findPivotTable(ws.workbook, text);
-  if (named) return named;
   const name = text.slice(text.lastIndexOf('!') + 1);
   for (const reference of allReferences(space))
     for (const place of rangesOf(formulaOf(reference), ws)) {
@@ -224,7 +223,7 @@ function pivotOf(space: CChartSpace, ws: Worksheet): ChartedPivot | null {
       );
       if (pivot) return { ws: place.ws, pivot };
     }
-  return null;
+  return findPivotTable(ws.workbook, text);
 }
 
 /** Of a pivot table, a chart shows the values without totals. */
@@ -232,7 +231,7 @@ function refreshPivotChart(space: CChartSpace, ws: Worksheet): boolean {
   const found = pivotOf(space, ws);
   if (!found) return false;
   const source = space.pivotSource!;
-  const isRenamed = isMissing(source, ws);
+  const isRenamed = isMisnamed(source, found);
   if (isRenamed) source.setName(renamedPivot(source.name ?? '', found));
   shownPivots.set(space, found.pivot);
   const sources = seriesOfPivot(found.ws, found.pivot);
@@ -321,7 +320,7 @@ const seenBy = new WeakMap<Workbook, Seen>();
 /** Whether a chart reads cells that were changed after some change, or of a sheet of which something was hidden. */
 function isConcerned(space: CChartSpace, ws: Worksheet, write: number, hidden: ReadonlySet<Worksheet>): boolean {
   const found = pivotOf(space, ws);
-  if (found && (shownPivots.get(space) !== found.pivot || isMissing(space.pivotSource!, ws))) return true;
+  if (found && (shownPivots.get(space) !== found.pivot || isMisnamed(space.pivotSource!, found))) return true;
   const { changeCount } = space;
   const own = known.get(space);
   if (own?.changeCount !== changeCount) {

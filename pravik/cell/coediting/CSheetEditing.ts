@@ -15,7 +15,7 @@ import {
 } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { areBelongingsTaken } from './belongingsChanges.ts';
+import { areBelongingsTaken, isTablePlaceTaken } from './belongingsChanges.ts';
 import { CellLocks } from './CellLocks.ts';
 import { ChangedPlaces, isOfValue } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings } from './changes.ts';
@@ -23,6 +23,7 @@ import { EntryMoves, placeBehind } from './EntryMoves.ts';
 import { withFormats } from './formatPlaces.ts';
 import { GrowingLists } from './GrowingLists.ts';
 import { cellsNamed, type Ground, groundOf, heldByItems, nameOfCells } from './heldThings.ts';
+import { isSeen, sameLook } from './looks.ts';
 import { Moves, nameGivenBy } from './Moves.ts';
 import { isPossible, makeChange } from './makeChange.ts';
 import { isOfComments, isStepOfComments } from './onlyComments.ts';
@@ -43,6 +44,8 @@ export interface SharedWorkbook {
   takeChanges(run: () => Moves, member?: string): void;
   /** Somebody has replaced what the person did at the same moment. */
   tellOverruled(member: string): void;
+  /** Others have gone on from what the person takes back, or brings back: nothing of that is left to do. */
+  tellNothingLeft(member: string | null): void;
   /** Somebody holds what the person wants to change. */
   tellLocked(member: string | null): void;
   /** The person may only comment, and has done more. */
@@ -91,6 +94,9 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   }
   protected tellOverruled(member: string): void {
     this.view.tellOverruled(member);
+  }
+  protected tellNothingLeft(member: string | null): void {
+    this.view.tellNothingLeft(member);
   }
 
   override receive(message: SessionMessage): void {
@@ -235,15 +241,18 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       for (const item of point.Items) for (const [member, places] of changed) places.pass(item, member === author);
     const standing = new Set(this.standing);
     const gone = this.unsent.filter((point) => {
-      const rival = this.repeated.get(point) ?? this.rivalOf(point, changed);
+      const rival = this.repeated.get(point) ?? this.lost.get(point) ?? this.rivalOf(point, changed);
       if (rival === null || !standing.has(point)) return false;
       this.giveUp(point, rival);
       return true;
     });
+    this.lost.clear();
     this.takeBackSteps(gone, moves);
   }
   /** Steps that are done once more on what others have made, and who that was. */
   private readonly repeated = new Map<HistoryPoint, string>();
+  /** Steps that stand in the way of what others were first to make, and who that was. */
+  private readonly lost = new Map<HistoryPoint, string>();
   private giveUp(point: HistoryPoint, rival: string): void {
     // What the person has taken back is no loss.
     if (!this.standing.includes(point)) return;
@@ -415,7 +424,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const items = this.history.RecordApart(() => {
       for (const change of changes) {
         isAllowed &&= !isCommenting || this.isSoundComment(change);
-        if (isAllowed) this.make(change, moves);
+        if (isAllowed) this.choose(change, moves);
       }
     });
     if (isAllowed) return items;
@@ -441,6 +450,16 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       console.error('A change could not be made', error);
     }
     return true;
+  }
+
+  /** Makes what somebody has chosen. A look that is there by then is his choice, too: it stays when others take theirs back. */
+  private choose(change: Change, moves: Moves | null, isMoved = false): boolean {
+    const { history } = this;
+    const { length } = history.LastItems;
+    const isMade = this.make(change, moves, isMoved);
+    const same = isMade && history.LastItems.length === length ? sameLook(change) : null;
+    if (same) history.Add(change.oClass!, change.nActionType, change.nSheetId, null, same);
+    return isMade;
   }
 
   private readonly ways = new WeakMap<readonly SpreadsheetHistoryItem[], SharedStep>();
@@ -525,8 +544,10 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
               this.giveUp(point, rival);
               ofDrawings = [];
             }
+            // What the step has done for its table goes with that.
+            if (isTablePlaceTaken(this.workbook, now)) this.lost.set(point, rival);
             if (isBelongings(now)) makeDrawings();
-            isMade = this.make(now, null, true) || isMade;
+            isMade = this.choose(now, null, true) || isMade;
             moves.noteName(now, nameGivenBy(now));
           }
           if (isMade) continue;
@@ -633,6 +654,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     this.change(() => {
       items = this.reversePoint(point, isRedo, null);
     });
+    if (!items.some(isSeen)) this.tellNothingSince(this.stepOf(point).first, made);
     const cells: ChangedCells = new Map();
     this.workbook.handlers?.trigger('updateAfterHistory', cells, isAlone ? point.SelectRange : null);
     return items.flatMap(({ Class, Data }) => (Class ? [] : [Data as CChangesBase]));

@@ -36,6 +36,8 @@ const kindOf = ({ oClass, nActionType }: Change): Kind =>
   oClass !== g_oUndoRedoCell ? 'all' : values.has(nActionType) ? 'value' : 'format';
 export const isOfValue = (change: Change): boolean =>
   change.oData instanceof UndoRedoData_CellSimpleData && kindOf(change) === 'value';
+export const isOfLook = (change: Change): boolean =>
+  change.oData instanceof UndoRedoData_CellSimpleData && kindOf(change) === 'format';
 
 const subjectOf = ({ nActionType, nSheetId, oData }: Change): string =>
   oData instanceof UndoRedoData_SheetAdd

@@ -179,6 +179,8 @@ function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_Sort
   const place = movePlace({ sheetId, range: bbox }, by);
   const isOrdered = other instanceof UndoRedoData_SortCells && nSheetId === sheetId && other.bbox.isIntersect(bbox);
   if (!place || isOrdered) return [];
+  // Where others have moved some of the cells of a line, no order brings them together again.
+  if (nSheetId === sheetId && other instanceof UndoRedoData_ShiftCells && areScattered(bbox, by.change)) return [];
   const { range } = place;
   const lineOf = (line: number): number | null => {
     if (!(other instanceof UndoRedoData_ShiftCells)) return line + (isByRow ? range.c1 - bbox.c1 : range.r1 - bbox.r1);
@@ -227,6 +229,18 @@ function areScattered(cells: Range, { oData: by }: Change): boolean {
   );
 }
 
+/** Whether cells that a shift would move apart from their lines have been sorted with these: now others stand there. */
+function areSortedApart({ bbox, isHorizontal }: UndoRedoData_ShiftCells, by: Change): boolean {
+  if (!(by.oData instanceof UndoRedoData_SortCells)) return false;
+  const { bbox: sorted, from, to, isByRow } = by.oData;
+  if (isByRow !== isHorizontal) return areScattered(bbox, by);
+  const [first, last, start, end, line] = isHorizontal
+    ? [sorted.r1, sorted.r2, bbox.r1, bbox.r2, bbox.c1]
+    : [sorted.c1, sorted.c2, bbox.c1, bbox.c2, bbox.r1];
+  const isInPart = start <= last && first <= end && (first < start || end < last);
+  return isInPart && from.some((one, at) => one !== to[at] && Math.max(one, to[at]!) >= line);
+}
+
 /** Whether new cells would come before others that were put at the same place, and these before them. */
 function isTie(one: Change, other: Change): boolean {
   const [first, second] = [one.oData, other.oData];
@@ -241,7 +255,8 @@ function isTie(one: Change, other: Change): boolean {
 function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): Change[] {
   const sheetId = change.nSheetId!;
   const { bbox, isHorizontal, isInsert } = data;
-  if (!isInsert && by.change.nSheetId === sheetId && areScattered(bbox, by.change)) return [];
+  const isApart = areSortedApart(data, by.change) || (!isInsert && areScattered(bbox, by.change));
+  if (by.change.nSheetId === sheetId && isApart) return [];
   const first = bbox.clone();
   if (isInsert) {
     if (isHorizontal) first.c2 = first.c1;

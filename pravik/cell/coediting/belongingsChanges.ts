@@ -78,13 +78,16 @@ function put(ws: Worksheet, { kept, tables, filter, views, metadata }: Belonging
 const nameOf = ({ DisplayName }: TablePart): string => (DisplayName ?? '').toLowerCase();
 const isSame = <T>(first: T, second: T): boolean => first === second;
 
+const isPlaceTaken = ({ TableParts }: Worksheet, table: TablePart): boolean =>
+  TableParts.some(({ Ref }) => Ref && table.Ref?.isIntersect(Ref));
+
 /** Of two tables in one place, the first stays; of two with one name, the second gets another one. */
 function mergeTables(ws: Worksheet, from: Belongings, to: Belongings): TablePart[] {
   const { workbook, TableParts: now } = ws;
   const old = new Set(from.tables.map(nameOf));
   const own = to.tables.flatMap((table) => {
     if (old.has(nameOf(table))) return table;
-    if (now.some(({ Ref }) => Ref && table.Ref?.isIntersect(Ref))) return [];
+    if (isPlaceTaken(ws, table)) return [];
     return workbook.getTableByName(table.DisplayName ?? '') ? copyTable(table, workbook) : table;
   });
   return [...mergeRecords(from.tables, own, now, nameOf, isSame)];
@@ -96,6 +99,15 @@ export function areBelongingsTaken(workbook: Workbook, change: Change): boolean 
   if (!ws || !isBelongings(change) || !('from' in change.oData!)) return false;
   const { from, to } = change.oData as UndoRedoData_FromTo<Belongings>;
   return isTaken(from.kept ?? [], to.kept ?? [], ws.kept ?? []);
+}
+
+/** Whether others have put a table before where somebody adds one. */
+export function isTablePlaceTaken(workbook: Workbook, change: Change): boolean {
+  const ws = change.nSheetId === null ? null : workbook.getWorksheetById(change.nSheetId);
+  if (!ws || !isBelongings(change) || !('from' in change.oData!)) return false;
+  const { from, to } = change.oData as UndoRedoData_FromTo<Belongings>;
+  const old = new Set(from.tables.map(nameOf));
+  return to.tables.some((table) => !old.has(nameOf(table)) && isPlaceTaken(ws, table));
 }
 
 function merge(ws: Worksheet, from: Belongings, to: Belongings): void {

@@ -82,6 +82,7 @@ export function shareWorkbook(
         api.sendUndoState();
       },
       tellOverruled: (member) => api.sendEvent('kwe_onOverruled', member),
+      tellNothingLeft: (member) => api.sendEvent('kwe_onNothingLeft', member),
       tellLocked: (member) => api.sendEvent('kwe_onLocked', member),
       tellForbidden: () => api.onRefusal(c_oKweError.ID.EditProtectedRange),
       showLocks: () => view.requestOverlay(),

@@ -154,6 +154,16 @@ it.each<[what: string, settings: Partial<PivotSettings>, rows: string[]]>([
   ).toEqual(rows.map((line) => line.trimEnd()));
 });
 
+it('leaves the copy of a sheet alone when the report there is arranged', () => {
+  set({ rows: [who], values: [value()] });
+  const before = show();
+  const copy = workbook.copyWorksheet(report.getIndex())!;
+  set({ rows: [day] });
+  expect(show()).not.toEqual(before);
+  report = copy;
+  expect(show()).toEqual(before);
+});
+
 it('keeps the heads of the older layout where that has them', () => {
   const change = (table: CT_pivotTableDefinition): void => {
     table.options.gridDropZones = true;

@@ -61,7 +61,7 @@ import { textArtApi } from './textArtApi.ts';
 import { textImportApi } from './textImportApi.ts';
 import { themeApi } from './themeApi.ts';
 import { viewerPage } from './viewerPage.ts';
-import { WaitingChanges } from './WaitingChanges.ts';
+import { type HeldPlace, WaitingChanges } from './WaitingChanges.ts';
 
 export { viewerPage };
 
@@ -122,7 +122,7 @@ export abstract class EditorApiBase implements EditorApi {
   isDocumentLoadComplete = false;
   DocInfo: EditorApi['DocInfo'] = null;
   document: OpenedDocument = { url: '' };
-  readonly waitingChanges = new WaitingChanges(() => this.onFontsArrived());
+  readonly waitingChanges = new WaitingChanges(() => this.onFontsArrived(), this);
   readonly preview = new LivePreview(this);
   chartPreviews: ChartPreviewManager | null = null;
   smartArtPreviews: SmartArtPreviewDrawer | null = null;
@@ -431,6 +431,7 @@ export abstract class EditorApiBase implements EditorApi {
   /** The user has changed the document: the server is told after a pause, once for many changes. */
   onDocumentChanged(): void {
     this.changeCount++;
+    this.waitingChanges.noteChange();
     this.recorder.onChange();
     this.hasUnsent = true;
     this.tellTheme();
@@ -559,6 +560,12 @@ export abstract class EditorApiBase implements EditorApi {
   }
   /** Fonts have come that text had to do without. */
   abstract onFontsArrived(): void;
+  /** Holds the place of the cursor, or of what is selected, for a change that comes later. */
+  abstract holdPlace(): HeldPlace;
+  abstract isBusy(hasGoneOn: boolean): boolean;
+  tellPlaceGone(): void {
+    this.sendEvent('kwe_onError', c_oKweError.ID.PlaceGone, c_oKweError.Level.NoCritical);
+  }
 
   /** Goes back to what was saved last, or to what was opened. Where nothing leads there any more, nothing changes. */
   kwe_undoAllChanges(): void {

@@ -37,7 +37,7 @@ test('who goes elsewhere leaves behind what was meant for the place', () => {
   const waiting = new WaitingChanges(() => undefined);
   const never = (): void => undefined;
   waiting.add(() => done.push('here'), never);
-  waiting.add(() => done.push('anywhere'), never, false);
+  waiting.add(() => done.push('anywhere'), never, 'held');
   waiting.leavePlace();
   expect(done).toEqual(['here']);
 });

@@ -76,7 +76,10 @@ export const diagramApi = methodsOf<EditorApiBase>()({
 
   /** Puts a new diagram where the cursor is. Its first item waits for a text. */
   async kwe_insertSmartArt(type: number): Promise<void> {
-    await Promise.all([g_oBinarySmartArts.checkLoadDrawing(), g_oBinarySmartArts.checkLoadData(type)]);
+    const parts = Promise.all([g_oBinarySmartArts.checkLoadDrawing(), g_oBinarySmartArts.checkLoadData(type)]);
+    await this.waitingChanges.after(parts, () => this.placeSmartArt(type));
+  },
+  placeSmartArt(type: number): void {
     if (this.isViewMode) return;
     let diagram: SmartArt | null = null;
     const { width, height } = this.fitNewDrawing(newSize);
@@ -96,13 +99,14 @@ export const diagramApi = methodsOf<EditorApiBase>()({
 
   /** Lays the selected diagram out in another way. All items stay, also those that it doesn't show. */
   async kwe_setSmartArtLayout(type: number): Promise<void> {
-    await g_oBinarySmartArts.checkLoadData(type);
-    const selected = selectedDiagram(this);
-    const { layoutDef } = readParts(g_oBinarySmartArts.getDataBinary(type) ?? new Uint8Array());
-    if (!selected || !layoutDef) return;
-    const controller = this.getGraphicController();
-    controller?.changeDrawings(historydescription_Document_ChangeSmartArt, () => {
-      selected.diagram.changeLayout(layoutDef);
+    await this.waitingChanges.after(g_oBinarySmartArts.checkLoadData(type), () => {
+      const selected = selectedDiagram(this);
+      const { layoutDef } = readParts(g_oBinarySmartArts.getDataBinary(type) ?? new Uint8Array());
+      if (!selected || !layoutDef) return;
+      const controller = this.getGraphicController();
+      controller?.changeDrawings(historydescription_Document_ChangeSmartArt, () => {
+        selected.diagram.changeLayout(layoutDef);
+      });
     });
   },
 

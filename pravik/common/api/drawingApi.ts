@@ -2,6 +2,7 @@ import { methodsOf } from '../base/methods.ts';
 import type { kwe_CImageSize, kwe_CImgProperty } from '../format/interface/drawingProperties.ts';
 import type { kwe_CShapeProperty } from '../format/interface/shapeProperties.ts';
 import type { DrawingSettings } from '../interaction/commands/settingsCommands.ts';
+import { loadPathBoolean } from '../shapes/geometry/PathBoolean.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 
 const alignments = {
@@ -90,7 +91,12 @@ export const drawingApi = methodsOf<EditorApiBase>()({
   },
   /** One of "unite", "intersect", "subtract", "exclude" and "divide"; false where nothing came of it. */
   async kwe_mergeSelectedShapes(operation: string): Promise<boolean> {
-    return (await this.getGraphicController()?.mergeSelectedShapes(operation)) ?? false;
+    if (!this.kwe_canMergeShapes()) return false;
+    let isDone = false;
+    await this.waitingChanges.after(loadPathBoolean(), (paths) => {
+      isDone = this.getGraphicController()?.mergeWith(paths, operation) ?? false;
+    });
+    return isDone;
   },
 
   /** The size of the selected picture as it was made: of the part that is seen. */

@@ -8,7 +8,7 @@ import { kwe_CImgProperty } from '../format/interface/drawingProperties.ts';
 import { kwe_CShapeFill } from '../format/interface/fills.ts';
 import { kwe_CShapeProperty } from '../format/interface/shapeProperties.ts';
 import { getNaturalSize } from '../images/getNaturalSize.ts';
-import { ShowImageFileDialog, sendImgUrls, UploadImageFiles } from '../images/uploadImages.ts';
+import { ShowImageFileDialog, sendImgUrls, type UploadedImage, UploadImageFiles } from '../images/uploadImages.ts';
 import { isPicturePlace } from '../interaction/commands/applySettings.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 
@@ -59,26 +59,47 @@ export const pictureApi = methodsOf<EditorApiBase>()({
   /** Lets the person pick a file. `use` gets the name that the picture has in the document, once it can be drawn. */
   pickPicture(use: (name: string) => void): void {
     ShowImageFileDialog(...nobody, (error, files) => {
-      if (error !== c_oKweError.ID.No) this.tellPictureError(error);
-      else
+      if (error !== c_oKweError.ID.No) {
+        this.tellPictureError(error);
+        return;
+      }
+      const upload = new Promise<string | null>((resolve) =>
         UploadImageFiles(files.slice(0, 1), ...nobody, (failure, [url]) => {
           if (url === undefined) this.tellPictureError(failure);
-          else this.loadPicture(g_oDocumentUrls.getImageLocal(url) ?? url, use);
-        });
+          resolve(url ?? null);
+        }),
+      );
+      this.usePicture(upload, use);
     });
   },
   fetchPicture(address: string, use: (name: string) => void): void {
+    this.usePicture(
+      this.fetchPictures([address]).then(([url]) => url ?? null),
+      use,
+    );
+  },
+  usePicture(coming: Promise<string | null>, use: (name: string) => void): void {
+    const shown = coming.then(async (url) => {
+      const name = url && (g_oDocumentUrls.getImageLocal(url) ?? url);
+      if (name) await new Promise<void>((resolve) => this.loadPicture(name, resolve));
+      return name;
+    });
+    void this.waitingChanges.after(shown, (name) => name && use(name));
+  },
+  /** Takes the pictures of these addresses into the document. Who has asked hears of those that could not be had. */
+  async fetchPictures(addresses: readonly string[]): Promise<string[]> {
     const action = [c_oKweAsyncActionType.Information, c_oKweAsyncAction.UploadImage] as const;
     this.sync_StartAction(...action);
-    const take = ([image]: readonly { url: string | null; path: string }[]): void => {
-      this.sync_EndAction(...action);
-      if (image?.url) this.loadPicture(g_oDocumentUrls.imagePath2Local(image.path), use);
-      else this.tellPictureError(c_oKweError.ID.UplImageUrl);
-    };
-    sendImgUrls(this, [address], take, false, undefined, true);
+    const images = await new Promise<readonly UploadedImage[]>((resolve) =>
+      sendImgUrls(this, addresses, resolve, false, undefined, true),
+    );
+    this.sync_EndAction(...action);
+    const urls = images.flatMap(({ url }) => url ?? []);
+    if (urls.length < images.length) this.tellPictureError(c_oKweError.ID.UplImageUrl);
+    return urls;
   },
-  loadPicture(name: string, use: (name: string) => void): void {
-    g_image_loader.LoadImagesWithCallback([g_image_loader.getFullImageSrc2(name)], () => use(name));
+  loadPicture(name: string, onArrival: () => void): void {
+    g_image_loader.LoadImagesWithCallback([g_image_loader.getFullImageSrc2(name)], onArrival);
   },
   tellPictureError(error: number): void {
     this.sendEvent('kwe_onError', error, c_oKweError.Level.NoCritical);
@@ -94,6 +115,6 @@ export const pictureApi = methodsOf<EditorApiBase>()({
         else onArrival();
       });
     // Pictures tell how large they are when they are there, which takes a moment.
-    this.waitingChanges.add(callback, load, addresses.length === 0);
+    this.waitingChanges.add(callback, load, addresses.length ? 'held' : 'left last');
   },
 });

@@ -24,10 +24,11 @@ export const signatureLinesApi = methodsOf<EditorApiBase>()({
   async kwe_addSignatureLine(request: SignatureRequest): Promise<void> {
     if (this.isViewMode) return;
     const { width, height } = signatureSize;
-    const address = await keepSignaturePicture(request);
-    const make = (isWord: boolean): CShape => fCreateSignatureShape(request, isWord, width, height, address);
-    const line = this.placeSignatureLine(make);
-    if (line) this.sendEvent('kwe_onAddSignature', line.id);
+    await this.waitingChanges.after(keepSignaturePicture(request), (address) => {
+      const make = (isWord: boolean): CShape => fCreateSignatureShape(request, isWord, width, height, address);
+      const line = this.placeSignatureLine(make);
+      if (line) this.sendEvent('kwe_onAddSignature', line.id);
+    });
   },
 
   /** Asks for the signature of the selected line in other words. */
@@ -35,10 +36,12 @@ export const signatureLinesApi = methodsOf<EditorApiBase>()({
     const controller = this.getGraphicController();
     const [shape] = controller?.getSelectedArray() ?? [];
     if (this.isViewMode || !(shape instanceof CShape) || !shape.signatureLine) return;
-    const address = await keepSignaturePicture(request);
-    controller!.changeDrawings(historydescription_Presentation_AddDrawing, () =>
-      shape.setSignaturePr(request, address),
-    );
-    this.sendEvent('kwe_onAddSignature', shape.signatureLine.id);
+    const { signatureLine: line } = shape;
+    await this.waitingChanges.after(keepSignaturePicture(request), (address) => {
+      controller!.changeDrawings(historydescription_Presentation_AddDrawing, () =>
+        shape.setSignaturePr(request, address),
+      );
+      this.sendEvent('kwe_onAddSignature', line.id);
+    });
   },
 });

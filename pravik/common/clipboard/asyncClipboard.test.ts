@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { WaitingChanges } from '../api/WaitingChanges.ts';
 import { CClipboardBase } from './CClipboardBase.ts';
 import { c_oKweClipboardDataFormat as formats } from './codes.ts';
 import type { ClipboardApi } from './types.ts';
@@ -29,10 +30,11 @@ test.each([
     isCopyEnabled: () => true,
     isCopyOutEnabled: () => true,
     sendEvent() {},
+    waitingChanges: new WaitingChanges(() => undefined),
   } as Partial<ClipboardApi> as ClipboardApi;
   expect(clipboard.Copy_New(true, true)).toBe(true);
   expect(log).toEqual([]);
   answer();
-  await written.catch(() => {});
+  await new Promise((resolve) => setTimeout(resolve));
   expect(log).toEqual(expected);
 });

@@ -78,13 +78,12 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
         return true;
       }
       const item = itemOf((kind) => copied[kind]);
+      const given = this.isCopyOutEnabled() ? target.write([item]) : null;
       // What is cut goes only once the clipboard has it.
-      const cut = (): void => {
-        if (isCut) this.cutSelection();
-      };
-      const refuse = (): void => this.SendCopyDisabledEvent();
-      if (this.isCopyOutEnabled()) void target.write([item]).then(cut, refuse);
-      else cut();
+      const done: Promise<unknown> | null =
+        given && isCut ? this.Api.waitingChanges.after(given, () => this.cutSelection()) : given;
+      if (done) done.catch(() => this.SendCopyDisabledEvent());
+      else if (isCut) this.cutSelection();
       this.SendCopyEvent();
       return true;
     } catch {
@@ -158,9 +157,10 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
         const [item] = await source.read();
         return item && readItem(item);
       };
-      read().then(
+      // People may be asked first.
+      void this.Api.waitingChanges.after(
+        read().catch(() => null),
         (content) => callback(content ?? null),
-        () => callback(null),
       );
     });
   },

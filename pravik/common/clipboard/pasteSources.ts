@@ -1,3 +1,4 @@
+import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import { allItems } from '../../word/paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
@@ -187,33 +188,41 @@ export const pasteSources = methodsOf<PasteProcessor>()({
   },
 
   pastePictures(pictures: readonly Blob[]): void {
-    const unknown = [null, null, null, null, null, null] as const;
-    UploadImageFiles(pictures, ...unknown, (_error, urls) => this.insertKeptPictures(urls));
+    this.insertPicturesLater(uploadPictures(pictures));
   },
 
   /** Pastes what a drawing shows, in its size. */
   pasteAsPicture({ x, y, extX, extY }: CGraphicObjectBase, file: Blob): void {
-    const unknown = [null, null, null, null, null, null] as const;
-    UploadImageFiles([file], ...unknown, (_error, [url]) => {
-      if (!url) return;
-      g_image_loader.LoadImagesWithCallback([url], () => {
-        const name = g_oDocumentUrls.getImageLocal(url) ?? url;
-        const picture = ExecuteNoHistory(() => createImage(name, x, y, extX, extY), null, []);
-        const copied = [new DrawingCopyObject(picture, x, y, extX, extY)];
-        this.insertDrawings(copied, copied);
-      });
+    const coming = uploadPictures([file]).then(drawable);
+    void this.apiEditor.waitingChanges.after(coming, ([image]) => {
+      if (!image) return;
+      const picture = ExecuteNoHistory(() => createImage(image.src, x, y, extX, extY), null, []);
+      const copied = [new DrawingCopyObject(picture, x, y, extX, extY)];
+      this.insertDrawings(copied, copied);
     });
   },
 
-  /** Puts pictures that belong to the document already at the cursor, once they can be drawn. */
-  insertKeptPictures(urls: readonly string[]): void {
-    if (urls.length === 0) return;
-    g_image_loader.LoadImagesWithCallback([...urls], () => {
-      const images = urls.flatMap((url) => {
-        const Image = g_image_loader.map_image_index[url]?.ready;
-        return Image ? [{ Image, src: g_oDocumentUrls.getImageLocal(url) ?? url }] : [];
-      });
-      this.insertPictures(images);
-    });
+  /** Puts pictures that come to belong to the document at the cursor, once they can be drawn. */
+  insertPicturesLater(coming: Promise<readonly string[]>): void {
+    void this.apiEditor.waitingChanges.after(coming.then(drawable), (images) => this.insertPictures(images));
   },
 });
+
+/** Takes pictures into the document; gives the addresses of those that it can have. */
+const uploadPictures = (pictures: readonly Blob[]): Promise<readonly string[]> => {
+  const unknown = [null, null, null, null, null, null] as const;
+  return new Promise((resolve) => UploadImageFiles(pictures, ...unknown, (_error, urls) => resolve(urls)));
+};
+
+/** Gives the pictures with these addresses when they can be drawn. */
+const drawable = (urls: readonly string[]): Promise<LoadedImage[]> =>
+  new Promise((resolve) =>
+    g_image_loader.LoadImagesWithCallback([...urls], () =>
+      resolve(
+        urls.flatMap((url) => {
+          const Image = g_image_loader.map_image_index[url]?.ready;
+          return Image ? [{ Image, src: g_oDocumentUrls.getImageLocal(url) ?? url }] : [];
+        }),
+      ),
+    ),
+  );

@@ -1,3 +1,4 @@
+import type { WaitingChanges } from '../api/WaitingChanges.ts';
 import type { CTextInput2 } from '../view/input/CTextInput2.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
 
@@ -52,6 +53,8 @@ export interface ClipboardApi {
   readonly isMobileVersion?: boolean;
   kwe_IsFocus(isWithInterface?: boolean): boolean;
   kwe_enableKeyEvents(isEnabled: boolean, isFocusTaken?: boolean): void;
+  /** What is pasted or cut once the browser allows it. */
+  readonly waitingChanges: Pick<WaitingChanges, 'after'>;
   sendEvent(name: string, ...args: unknown[]): void;
   /** Whether text may be copied at all, and whether it may leave the editor. */
   isCopyEnabled(): boolean;

@@ -21,14 +21,19 @@ const lettersOf = (container: object | undefined): readonly object[] => {
   return IsRun?.call(container) ? Content! : [];
 };
 
+/**
+ * What is added exactly at a place goes before it where something selected begins there, and behind it where something is to
+ * be put there later. Else it depends on who adds it.
+ */
+export type PlaceSide = 'start' | 'held' | 'usual';
+
 /** Places that somebody returns to later: they follow what is added before them and removed, also by undo and redo. */
 export class TrackedPositions {
-  /** Whether something selected begins there: what others add there stands before it. */
-  private readonly positions = new Map<TrackedPosition, boolean>();
+  private readonly positions = new Map<TrackedPosition, PlaceSide>();
   private cut: CutPlace[] = [];
 
-  Add(position: TrackedPosition, isStart = false): void {
-    this.positions.set(position, isStart);
+  Add(position: TrackedPosition, side: PlaceSide = 'usual'): void {
+    this.positions.set(position, side);
   }
   Remove(position: TrackedPosition): void {
     this.positions.delete(position);
@@ -62,8 +67,9 @@ export class TrackedPositions {
   }
 
   OnAdd(container: object, at: number, count = 1): void {
-    this.move(container, (step, isLast, isStart) => {
-      const isBehind = step.Position > at || (step.Position === at && (isStart || !(isLast && this.isOfOthers)));
+    this.move(container, (step, isLast, side) => {
+      const isBefore = isLast && (side === 'held' || (side === 'usual' && this.isOfOthers));
+      const isBehind = step.Position > at || (step.Position === at && !isBefore);
       return isBehind ? { ...step, Position: step.Position + count } : step;
     });
   }
@@ -76,10 +82,10 @@ export class TrackedPositions {
     });
   }
 
-  private move(container: object, next: (step: TrackedStep, isLast: boolean, isStart: boolean) => TrackedStep): void {
-    for (const [position, isStart] of this.positions) {
+  private move(container: object, next: (step: TrackedStep, isLast: boolean, side: PlaceSide) => TrackedStep): void {
+    for (const [position, side] of this.positions) {
       const at = position.findIndex(({ Class }) => Class === container);
-      if (at >= 0) position[at] = next(position[at]!, at === position.length - 1, isStart);
+      if (at >= 0) position[at] = next(position[at]!, at === position.length - 1, side);
     }
   }
 
@@ -88,11 +94,11 @@ export class TrackedPositions {
    * are then next to the letters that they are next to now, wherever these stand.
    */
   holdLetters(): (changes: readonly CChangesBase[]) => void {
-    const held = [...this.positions].flatMap(([position, isStart]) => {
+    const held = [...this.positions].flatMap(([position, side]) => {
       const { Class, Position = 0 } = position.at(-1) ?? {};
       const letters = lettersOf(Class);
       const [before, behind] = [letters[Position - 1], letters[Position]];
-      return before || behind ? [{ position, Class, before, behind, isStart }] : [];
+      return before || behind ? [{ position, Class, before, behind, isStart: side === 'start' }] : [];
     });
     return (changes) => {
       if (!held.length) return;

@@ -17,17 +17,19 @@ export const slideMediaApi = methodsOf<kwe_slides_api>()({
     });
   },
 
-  async placeMedia(file: File): Promise<void> {
-    // It may be gone from the device by now.
-    const media = await takeMedia(file).catch(() => null);
-    if (!media) {
-      this.tellPictureError(c_oKweError.ID.MediaFile);
-      return;
-    }
-    g_image_loader.LoadImagesWithCallback([media.picture], () => {
-      const Image = g_image_loader.map_image_index[media.picture]?.ready;
-      const src = g_oDocumentUrls.getImageLocal(media.picture) ?? media.picture;
-      if (Image) this.presentation?.AddMedia(media, { Image, src });
+  placeMedia(file: File): Promise<boolean> {
+    const taken = takeMedia(file)
+      // It may be gone from the device by now.
+      .catch(() => null)
+      .then(async (media) => {
+        if (media) await new Promise<void>((resolve) => this.loadPicture(media.picture, resolve));
+        return media;
+      });
+    return this.waitingChanges.after(taken, (media) => {
+      const Image = media && g_image_loader.map_image_index[media.picture]?.ready;
+      const src = media && (g_oDocumentUrls.getImageLocal(media.picture) ?? media.picture);
+      if (Image && src) this.presentation?.AddMedia(media, { Image, src });
+      else this.tellPictureError(c_oKweError.ID.MediaFile);
     });
   },
 });

@@ -38,9 +38,9 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
     if (topOf(page) !== top) view?.m_oWordControl.scrollBy(0, topOf(page) - top);
   },
 
-  SaveDocumentState(isRemoveSelection = true): DocumentState {
+  SaveDocumentState(isRemoveSelection = true, isForLater = false): DocumentState {
     const shown = this.Slides[this.CurPage];
-    return { ...base.SaveDocumentState.call(this, isRemoveSelection), shown };
+    return { ...base.SaveDocumentState.call(this, isRemoveSelection, isForLater), shown };
   },
   LoadDocumentState(state: DocumentState): void {
     const { shown, CurPage: before, Target } = state;
@@ -56,6 +56,20 @@ export const presentationCoEditing = methodsOf<CPresentation>()({
     this.CurPage = Math.max(0, CurPage);
     this.leaveText();
     this.UpdateInterface();
+  },
+
+  hasPlace(state: DocumentState): boolean {
+    const { shown, Target } = state;
+    const CurPage = shown ? this.GetSlideIndex(shown) : state.CurPage;
+    const isThere = CurPage >= 0 && (Target === (this as CDocument) || this.hasText(Target));
+    return isThere && base.hasPlace.call(this, { ...state, CurPage });
+  },
+  /** The slide that somebody sees stays before their eyes. */
+  changeAt(held: DocumentState, make: () => void): boolean {
+    const { DrawingDocument: view, CurPage: before } = this;
+    const isChanged = base.changeAt.call(this, held, make);
+    if (held.shown !== this.Slides[before]) view?.SetCurrentPage(this.CurPage);
+    return isChanged;
   },
 
   holds(object: object): boolean {

@@ -62,7 +62,7 @@ export const controlsApi = methodsOf<kwe_docs_api>()({
       return null;
     }
     const name = g_oDocumentUrls.getImageLocal(url) ?? url;
-    await new Promise((resolve) => this.loadPicture(name, resolve));
+    await new Promise<void>((resolve) => this.loadPicture(name, resolve));
     const size = getNaturalSize(name);
     if (!size) {
       this.tellPictureError(c_oKweError.ID.UplImageExt);

@@ -1,4 +1,4 @@
-import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import {
   historydescription_Document_AddEquation,
   historydescription_Document_AddPageNumber,
@@ -9,7 +9,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { newChart, newChartSize } from '../../common/charts/presets/newChart.ts';
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
-import { ShowImageFileDialog, sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
+import { ShowImageFileDialog } from '../../common/images/uploadImages.ts';
 import type { NewOleObject } from '../../common/shapes/create/createOleObject.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
@@ -115,15 +115,7 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
   AddImageUrl(addresses: readonly string[]): void {
     const { logicDocument: document } = this;
     if (!document || addresses.length === 0) return;
-    const action = [c_oKweAsyncActionType.Information, c_oKweAsyncAction.UploadImage] as const;
-    this.sync_StartAction(...action);
-    const take = (images: readonly UploadedImage[]): void => {
-      this.sync_EndAction(...action);
-      const urls = images.flatMap(({ url }) => url ?? []);
-      if (urls.length < images.length) this.tellPictureError(c_oKweError.ID.UplImageUrl);
-      new PasteProcessor(this, document).insertKeptPictures(urls);
-    };
-    sendImgUrls(this, addresses, take, false, undefined, true);
+    new PasteProcessor(this, document).insertPicturesLater(this.fetchPictures(addresses));
   },
 
   /** Puts an object of another program at the cursor, or onto the slide, behind the picture that shows it. */

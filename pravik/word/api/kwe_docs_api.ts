@@ -6,6 +6,7 @@ import { type PrintedPage, recordOnPaper } from '../../common/api/printedPages.t
 import type { MakeShared } from '../../common/api/Sharing.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
 import { AutoCorrectSettings, typingCorrectionsApi } from '../../common/api/typingCorrections.ts';
+import { type HeldPlace, nowhere } from '../../common/api/WaitingChanges.ts';
 import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_CorePr } from '../../common/base/codes/lockChecks.ts';
 import type { PrintHeading } from '../../common/base/codes/printCommands.ts';
@@ -639,7 +640,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     this.logicDocument?.moveCursorBy(letters);
   }
   EnterText(codePoints: readonly number[]): void {
-    this.waitingChanges.run();
+    this.waitingChanges.leavePlace();
     this.logicDocument?.EnterText(codePoints);
   }
   CorrectEnterText(removed: readonly number[], codePoints: readonly number[]): void {
@@ -661,12 +662,20 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     return this.logicDocument?.getTextBeforeCursor(length) ?? '';
   }
 
+  override holdPlace(): HeldPlace {
+    return this.logicDocument?.holdPlace() ?? nowhere;
+  }
+  override isBusy(hasGoneOn: boolean): boolean {
+    return this.logicDocument?.canTakeChanges(!hasGoneOn) === false;
+  }
+
   Undo(): void {
-    this.waitingChanges.run();
-    this.logicDocument?.Document_Undo();
+    this.waitingChanges.leavePlace();
+    // What is still on its way is taken back first.
+    if (!this.waitingChanges.takeBack()) this.logicDocument?.Document_Undo();
   }
   Redo(): void {
-    this.waitingChanges.run();
+    this.waitingChanges.leavePlace();
     this.logicDocument?.Document_Redo();
   }
   /** One layout serves all steps. */

@@ -1,5 +1,6 @@
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { HeldPlace } from '../../common/api/WaitingChanges.ts';
 import type { TrackedPosition, TrackedStep } from '../../common/history/TrackedPositions.ts';
 import type { DrawingSelectionState } from '../../common/interaction/controller/controllerSelection.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
@@ -21,6 +22,8 @@ export interface DocumentState {
   /** The text that has the cursor. */
   readonly Target: CDocumentContentBase;
   readonly isSelected: boolean;
+  /** It was selected from its end on. */
+  readonly isBackward: boolean;
   readonly Drawings: readonly DrawingSelectionState[];
   Pos: TrackedPosition;
   StartPos: TrackedPosition;
@@ -65,27 +68,31 @@ export const documentState = methodsOf<CDocument>()({
   },
 
   /** Whoever saves a state loads it again or drops it: until then it follows all edits. */
-  SaveDocumentState(isRemoveSelection = true): DocumentState {
+  SaveDocumentState(isRemoveSelection = true, isForLater = false): DocumentState {
     const Target = this.getTargetContent();
     const places = (isSelection: boolean, isStart: boolean): DocumentPositionStep[] =>
       Target.GetContentPosition(isSelection, isStart);
+    const [StartPos, EndPos] = [places(true, true), places(true, false)];
+    const isSelected = Target.IsSelectionUse();
+    const isBackward = CompareDocumentPositions(StartPos, EndPos) >= 0;
     const state: DocumentState = {
       Type: this.CurPos.Type,
       CurPage: this.CurPage,
       Target,
-      isSelected: Target.IsSelectionUse(),
+      isSelected,
+      isBackward,
       Drawings: this.getGraphicController(this.CurPage)?.getSelectionState() ?? [],
       Pos: places(false, false),
-      StartPos: places(true, true),
-      EndPos: places(true, false),
+      StartPos,
+      EndPos,
       own: {},
     };
     if (Target === this.HdrFtr.CurHdrFtr?.Content)
       this.HeaderFooterController.SaveDocumentStateBeforeLoadChanges(state.own);
     this.getCurrentNotes()?.SaveDocumentStateBeforeLoadChanges(state.own);
-    const { StartPos, EndPos, isSelected } = state;
-    const start = isSelected && (CompareDocumentPositions(StartPos, EndPos) < 0 ? StartPos : EndPos);
-    for (const position of positionsOf(state)) History.Positions?.Add(position, position === start);
+    const start = isSelected && (isBackward ? EndPos : StartPos);
+    for (const position of positionsOf(state))
+      History.Positions?.Add(position, position === start ? 'start' : isForLater ? 'held' : 'usual');
     if (isRemoveSelection) this.RemoveSelection();
     return state;
   },
@@ -125,6 +132,44 @@ export const documentState = methodsOf<CDocument>()({
     } finally {
       this.DropDocumentState(state);
     }
+  },
+
+  /** What is typed there until then stands behind what comes. */
+  holdPlace(): HeldPlace {
+    const held = this.SaveDocumentState(false, true);
+    return {
+      change: (make) => this.changeAt(held, make),
+      drop: () => this.DropDocumentState(held),
+    };
+  },
+
+  changeAt(held: DocumentState, make: () => void): boolean {
+    this.DropDocumentState(held);
+    if (!this.hasPlace(held)) return false;
+    const now = this.SaveDocumentState(false);
+    if (isSamePlace(held, now)) {
+      this.DropDocumentState(now);
+      make();
+      return true;
+    }
+    this.storeViewPosition();
+    this.LoadDocumentState(withoutLostText(held));
+    try {
+      make();
+    } finally {
+      this.LoadDocumentState(now);
+    }
+    return true;
+  },
+
+  /** Whether there is still something of the paragraph that had the cursor, or of the drawings that were selected. */
+  hasPlace({ Target, Pos, StartPos, isSelected, Drawings: [selected], CurPage }: DocumentState): boolean {
+    const surface = this.getGraphicController(CurPage)?.drawingObjects;
+    if (selected?.drawings.length) return selected.drawings.some((drawing) => surface?.hasDrawing(drawing));
+    const place = isSelected ? StartPos : Pos;
+    const depth = place.findIndex(({ Class }) => (Class as { IsParagraph?(): boolean }).IsParagraph?.());
+    const isThere = Target === this || Target.GetParent()?.IsUseInDocument?.(Target.Id) === true;
+    return isThere && (depth < 0 || place.slice(depth).some(({ Class }) => wayTo(Class) !== null));
   },
 
   placeCursorByState({ Target, isSelected, Pos, StartPos, EndPos }: DocumentState): void {
@@ -183,6 +228,31 @@ export const documentState = methodsOf<CDocument>()({
     return content.GetContentPosition(isSelection ?? content.IsSelectionUse(), isSelection ? isStart : false);
   },
 });
+
+const areSame = (some: readonly unknown[], others: readonly unknown[]): boolean =>
+  some.length === others.length && some.every((one, at) => one === others[at]);
+const flat = (position: DocumentPosition): unknown[] => position.flatMap(({ Class, Position }) => [Class, Position]);
+
+function isSamePlace(held: DocumentState, now: DocumentState): boolean {
+  const [drawn, drawnNow] = [held.Drawings[0], now.Drawings[0]];
+  const names = held.isSelected ? (['StartPos', 'EndPos'] as const) : (['Pos'] as const);
+  return (
+    held.Target === now.Target &&
+    held.shown === now.shown &&
+    held.isSelected === now.isSelected &&
+    names.every((name) => areSame(flat(held[name]), flat(now[name]))) &&
+    areSame(drawn?.drawings ?? [], drawnNow?.drawings ?? []) &&
+    areSame(drawn?.members ?? [], drawnNow?.members ?? [])
+  );
+}
+
+/** Of a selection that somebody has typed over, the place is left: what was typed isn't selected. */
+function withoutLostText(held: DocumentState): DocumentState {
+  const { StartPos, EndPos, isSelected, isBackward } = held;
+  const [first, last] = isBackward ? [EndPos, StartPos] : [StartPos, EndPos];
+  if (!isSelected || CompareDocumentPositions(first, last) < 0) return held;
+  return { ...held, isSelected: false, Pos: last };
+}
 
 function positionsOf({ Pos, StartPos, EndPos, own }: DocumentState): TrackedPosition[] {
   return [Pos, StartPos, EndPos, own.Pos, own.StartPos, own.EndPos].filter(

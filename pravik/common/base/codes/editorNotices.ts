@@ -74,6 +74,8 @@ export const c_oKweError = {
     SeveralRanges: 48,
     /** Cells of a table can't become one. */
     MergedInTable: 49,
+    /** Something took a while, and where it was meant to go is no longer in the document. */
+    PlaceGone: 50,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

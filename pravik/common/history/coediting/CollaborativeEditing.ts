@@ -137,6 +137,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     editor?.sendEvent('kwe_onOverruled', member);
   }
 
+  protected tellNothingLeft(member: string | null): void {
+    editor?.sendEvent('kwe_onNothingLeft', member);
+  }
+
   private drawings = 0;
   nextDrawingNumber(): number {
     const hash = Array.from(this.member).reduce(
@@ -662,13 +666,17 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   reverse(isRedo: boolean): CChangesBase[] | null {
     this.history.CheckUnionLastPoints();
     const changes: CChangesBase[] = [];
-    for (let step = this.findStep(isRedo); step; ) {
+    const made = this.madeUntil();
+    const first = this.findStep(isRedo);
+    for (let step = first; step; ) {
       changes.push(...this.reverseStep(step, isRedo));
       const next = this.findStep(isRedo);
       if (changes.length && !this.isGoingOn(isRedo ? next : step)) return changes;
       step = next;
     }
-    return changes.length ? changes : null;
+    if (changes.length) return changes;
+    if (first) this.tellNothingSince(this.stepOf(first), made);
+    return null;
   }
 
   private reverseStep(point: CHistoryPoint, isRedo: boolean): CChangesBase[] {

@@ -32,6 +32,15 @@ export abstract class SessionPart<Step> {
   /** Everybody has these steps from now on. */
   protected abstract onShared(steps: readonly Step[]): void;
   protected abstract tellOverruled(member: string): void;
+  /** Nothing is left of what the person takes back, or brings back: one of the others has gone on from there, or several. */
+  protected abstract tellNothingLeft(member: string | null): void;
+  /** The same, of all steps that were made: it is due to those that came later or, without any, to others of that moment. */
+  protected tellNothingSince<Made extends { readonly author: string }>(step: Made, made: readonly Made[]): void {
+    for (const some of [made.slice(made.indexOf(step) + 1), made]) {
+      const others = new Set(some.flatMap(({ author }) => (author === this.member ? [] : author)));
+      if (others.size) return this.tellNothingLeft(others.size === 1 ? [...others][0]! : null);
+    }
+  }
   /**
    * Takes back what the person has done too late to have had the right to it: others leave it out. Behind the step `end` he
    * may have had another right again.

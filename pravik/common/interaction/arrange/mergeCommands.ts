@@ -124,13 +124,14 @@ export const mergeCommands = methodsOf<DrawingObjectsController>()({
    * for what cannot be merged, or where nothing is left.
    */
   async mergeSelectedShapes(operation: string): Promise<boolean> {
+    return this.canMergeSelectedShapes() && this.mergeWith(await loadPathBoolean(), operation);
+  },
+  mergeWith(paths: PathBoolean, operation: string): boolean {
     const known = pathOperations.find((one) => one === operation);
-    if (!known || !this.canMergeSelectedShapes()) return false;
-    const paths = await loadPathBoolean();
     // Somebody may have gone on with something else meanwhile.
     const selected = this.getSelectedArray().filter(isMerged);
     const [first] = selected;
-    if (!first || !this.canMergeSelectedShapes()) return false;
+    if (!known || !first || !this.canMergeSelectedShapes()) return false;
     this.layOutSelected();
     const outlines = paths.combine(
       selected.map((drawing) => outlineOn(drawing, paths)),

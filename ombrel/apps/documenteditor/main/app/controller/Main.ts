@@ -41,6 +41,7 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 const quietRefusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [c_oKweError.ID.TextFormWrongFormat]: 'errorFormFormat',
   [c_oKweError.ID.EditProtectedRange]: 'errorProtected',
+  [c_oKweError.ID.PlaceGone]: 'errorPlaceGone',
 };
 
 /** What the embedder says of the editor. */

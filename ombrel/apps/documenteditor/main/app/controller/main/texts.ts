@@ -13,6 +13,7 @@ export const mainTexts = texts('DE.Controllers.Main', {
   errorPictureAddress: 'The picture could not be loaded from its address.',
   errorMediaFile: 'This film or sound cannot be added: the file is damaged, or of another format than shows play.',
   errorMediaSize: 'Several people have this presentation open: a film or a sound can have 60 MB at most.',
+  errorPlaceGone: 'That came too late: its place is no longer in the document.',
   errorOtherAddress: 'The document could not be loaded from this address.',
   errorOtherFile: 'The other document could not be read: it is damaged, or no text document.',
   textShape: 'Shape {0}',

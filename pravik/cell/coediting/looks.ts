@@ -1,0 +1,28 @@
+import { historyitem_Cell_SetStyle } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import type { SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_CellSimpleData, UndoRedoData_IndexSimpleProp } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoCol, g_oUndoRedoRow } from '../history/undoRedoClasses.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
+import { isOfLook } from './ChangedPlaces.ts';
+import type { Change } from './changes.ts';
+
+/** What is said in the history of a look that is given to what has it already; null for other changes. */
+export function sameLook(change: Change): object | null {
+  const { oClass, oData } = change;
+  if (oData instanceof UndoRedoData_CellSimpleData)
+    return isOfLook(change)
+      ? new UndoRedoData_CellSimpleData(oData.nRow, oData.nCol, oData.oNewVal, oData.oNewVal)
+      : null;
+  if (!(oData instanceof UndoRedoData_IndexSimpleProp) || (oClass !== g_oUndoRedoCol && oClass !== g_oUndoRedoRow))
+    return null;
+  return new UndoRedoData_IndexSimpleProp(oData.index, oData.bRow, oData.oNewVal, oData.oNewVal);
+}
+
+/** Whether anybody can see what an item has changed. A cell without a look of its own has the usual one. */
+export function isSeen({ Type, Data }: SpreadsheetHistoryItem): boolean {
+  if (!(Data instanceof UndoRedoData_CellSimpleData || Data instanceof UndoRedoData_IndexSimpleProp)) return true;
+  const [before, after] = [Data.oOldVal, Data.oNewVal];
+  if (Type !== historyitem_Cell_SetStyle) return before !== after;
+  const { firstXf } = g_StyleCache;
+  return (before ?? firstXf) !== (after ?? firstXf);
+}
