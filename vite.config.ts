@@ -73,6 +73,9 @@ const pluginsData = [...framed, ...trusted];
 const pluginOrigins = pluginsData.flatMap((address) => (/^https?:/.test(address) ? new URL(address).origin : []));
 const origins = [...new Set([...allowed, ...pluginOrigins])];
 
+/** How long parts of a build take says nothing to whoever only wants the pages. */
+const checks = { bundlerTimings: false };
+
 export default defineConfig({
   root,
   base: './',
@@ -105,13 +108,13 @@ export default defineConfig({
   ],
   server: { host: '127.0.0.1', port: 8080 },
   preview: { host: '127.0.0.1', port: 8080 },
-  worker: { format: 'es', plugins: () => [loneEntries()] },
+  worker: { format: 'es', plugins: () => [loneEntries()], rolldownOptions: { checks } },
   build: {
     outDir: 'dist',
     target: oldestBrowsers,
     chunkSizeWarningLimit: 4000,
     rolldownOptions: {
-      checks: { bundlerTimings: false },
+      checks,
       output: {
         codeSplitting: {
           includeDependenciesRecursively: false,

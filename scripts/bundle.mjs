@@ -34,7 +34,7 @@ async function write(entries, output, options = {}) {
       minify: false,
       target: 'node20',
       sourcemap: options.sourcemap ?? false,
-      rolldownOptions: { input: entries, output },
+      rolldownOptions: { input: entries, output, checks: { bundlerTimings: false } },
     },
   });
 }

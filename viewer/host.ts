@@ -44,6 +44,13 @@ const isRecord = (value: unknown): value is Record<string, unknown> => typeof va
 const isRequest = (data: unknown): data is HostRequest =>
   isRecord(data) && data['target'] === TAG && typeof data['method'] === 'string';
 
+/** What a host switches on or off by a field of this name; undefined where it says nothing. */
+export function switchOf(name: string, value: unknown): boolean | undefined {
+  if (typeof value === 'boolean') return value;
+  if (value !== undefined && value !== null) throw new Error(`${name} needs to be true or false`);
+  return undefined;
+}
+
 async function run(methods: Methods, { method, params }: HostRequest): Promise<MethodResult> {
   const handler = Object.hasOwn(methods, method) ? methods[method] : undefined;
   if (!handler) throw new Error(`unknown method: ${method}`);

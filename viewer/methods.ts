@@ -4,7 +4,7 @@ import { closeDocument, noteStages, openFile, renameDocument, requestClose } fro
 import { editorApi } from './editor-frame.ts';
 import { loadPart } from './errors.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
-import type { Methods } from './host.ts';
+import { type Methods, switchOf } from './host.ts';
 import { takeLinkedFile } from './linkedFiles.ts';
 import { showNote } from './notes.ts';
 import { buildPdf, exportPdf, type PdfResult } from './pdf.ts';
@@ -100,9 +100,9 @@ function switchesOf(given: Record<string, unknown>): Switches {
   const chosen: Switches = {};
   for (const [name, value] of Object.entries(given)) {
     const known = switches.find((one) => one === name);
+    const isOn = known && switchOf(known, value);
     if (!known) console.warn(`open knows no option "${name}"`);
-    else if (typeof value === 'boolean') chosen[known] = value;
-    else if (value !== undefined && value !== null) throw new Error(`${name} needs to be true or false`);
+    else if (isOn !== undefined) chosen[known] = isOn;
   }
   return chosen;
 }

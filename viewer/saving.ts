@@ -6,7 +6,7 @@ import { errorText, isCancelled, noPdfOffline } from './errors.ts';
 import { extensionOf, withoutExtension } from './file-kind.ts';
 import { emit, hasHost } from './host.ts';
 import { closeNote, showNote } from './notes.ts';
-import { ownMember } from './session/index.ts';
+import { ownMember, tellKept } from './session/index.ts';
 import { log, type OpenDocument, open, state } from './state.ts';
 
 /** How long a host may take to say that it has kept a file. */
@@ -19,9 +19,10 @@ export interface SavedFile {
 }
 
 export function savedFile({ name, ext, savedAs: extension }: OpenDocument): SavedFile {
-  const isNamed = extensionOf(name) === extension;
+  // Browsers and mail programs put endings behind those of a file, as in "a.docx.download".
+  const named = [name, withoutExtension(name)].find((one) => extensionOf(one) === extension);
   return {
-    name: isNamed ? name : `${withoutExtension(name)}.${extension}`,
+    name: named ?? `${withoutExtension(name)}.${extension}`,
     isOtherFormat: ext !== extension.replace(/m$/, 'x'),
   };
 }
@@ -78,7 +79,9 @@ async function handOver(isCopy: boolean, onSent?: (bytes: Uint8Array<ArrayBuffer
       // An answer that comes later still counts for the document.
       timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs);
       onSent?.(made.bytes);
-      return giveToHost({ name: file.name, ...member }, made, signal);
+      return giveToHost({ name: file.name, ...member }, made, signal).then(() => {
+        if (open.doc === doc) tellKept(made.entry);
+      });
     };
     convert({ to: `output.${doc.savedAs}`, isVanishing: onSent !== undefined }, deliver, 'The file is being made…')
       .then(

@@ -33,11 +33,49 @@ function formsEngine(): NonNullable<ReturnType<typeof editorApi>> {
 
 export const formValues = (): unknown => formsEngine().GetAllFormsData!();
 
+/** What a form of the open document is, as far as that says which values it takes. */
+interface Form {
+  readonly key: string;
+  readonly type: string;
+  readonly value?: unknown;
+  readonly options?: readonly unknown[];
+}
+interface GivenValue {
+  readonly key: string;
+  readonly value: unknown;
+}
+
+/** The value as the form takes it. */
+function valueFor({ key, type, options = [] }: Form, value: unknown): string | boolean {
+  if (type === 'checkBox') {
+    const isChecked = String(value) === 'true';
+    if (isChecked || String(value) === 'false') return isChecked;
+    throw new Error(`"${key}" is a check box: its value needs to be true or false`);
+  }
+  const text = typeof value === 'number' ? String(value) : value;
+  if (typeof text !== 'string') throw new Error(`the value of "${key}" needs to be a text`);
+  if (text === '' || (type !== 'radio' && type !== 'dropDownList')) return text;
+  const choices = options as readonly { value?: string; label: string }[];
+  const chosen = choices.find((one) => one.value === text) ?? choices.find(({ label }) => label === text);
+  const nameOf = (one: (typeof choices)[number]): string => (type === 'radio' ? (one.value ?? '') : one.label);
+  if (!chosen) throw new Error(`"${key}" can only be ${choices.map((one) => `"${nameOf(one)}"`).join(', ')}`);
+  return nameOf(chosen);
+}
+
 export async function setFormValues(values: unknown): Promise<boolean> {
   // Without a value, a form would be emptied.
-  const isWhole = (one: { key?: unknown; value?: unknown } | null): boolean =>
-    one?.key !== undefined && one.value !== undefined;
+  const isWhole = (one: Partial<GivenValue> | null): boolean =>
+    typeof one?.key === 'string' && one.value !== undefined && one.value !== null;
   if (!Array.isArray(values) || !values.every(isWhole))
     throw new Error('setFormValues needs a list of values, each with its key');
-  return (await formsEngine().SetAllFormsData?.(values)) ?? false;
+  const readForms = (): Map<string, Form> => new Map((formValues() as Form[]).map((form) => [form.key, form]));
+  const forms = readForms();
+  const known = (values as GivenValue[]).filter(({ key }) => forms.has(key));
+  const fitting = known.map((one) => ({ ...one, value: valueFor(forms.get(one.key)!, one.value) }));
+  const isFilled = (await formsEngine().SetAllFormsData?.(fitting)) ?? false;
+  const now = readForms();
+  const refused = fitting.filter(({ key, value }) => isFilled && value && now.get(key)?.value === '');
+  if (refused.length > 0)
+    throw new Error(`These forms do not take their values: ${refused.map(({ key }) => key).join(', ')}`);
+  return isFilled;
 }

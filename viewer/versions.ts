@@ -11,7 +11,7 @@ import { kindOfFile } from './file-kind.ts';
 import { emit } from './host.ts';
 import { pictureUrl } from './pictures.ts';
 import { StageEditor } from './StageEditor.ts';
-import { entriesOf } from './session/index.ts';
+import { entriesOf, offersVersions } from './session/index.ts';
 import { type ListEntry, Session } from './session/Session.ts';
 import { log, open } from './state.ts';
 
@@ -41,6 +41,7 @@ const tellEditor = (data: object): void => open.editor?.editor.setHistoryData(da
 /** The list that stands beside the document. */
 export function setVersions(versions: unknown): void {
   if (!open.editor) throw new Error('no document is open');
+  if (!offersVersions()) throw new Error('the open document has no session with versions');
   const isVersion = (one: { version?: unknown } | null): boolean => Number.isSafeInteger(one?.version);
   if (!Array.isArray(versions) || !versions.every(isVersion))
     throw new Error('setVersions needs versions with a number');

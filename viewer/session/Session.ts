@@ -466,6 +466,13 @@ export class Session {
   private readonly places = new Map<string, { readonly index: number; cursor: string | null }>();
   takeSignal(member: string, signal: string): void {
     if (this.isOver || member === this.offer.member || !this.participants.has(member)) return;
+    const kept = /^kept (\d{1,9})$/.exec(signal);
+    if (kept) {
+      this.tell({ type: 'kept', index: Number(kept[1]) });
+      return;
+    }
+    // Who is heard for the first time has only now begun to listen.
+    if (!this.places.has(member)) this.tellKept();
     const [, at = '', cursor = ''] = /^(\d{1,9}) (.*)$/s.exec(signal) ?? [];
     const index = Number(at);
     this.known = Math.max(this.known, index);
@@ -473,6 +480,15 @@ export class Session {
     if (index < (this.places.get(member)?.index ?? 0)) return;
     this.places.set(member, { index, cursor });
     this.tellPlaces();
+  }
+  /** The host has a file with the list up to this entry: others have nothing to save, either, until somebody goes on. */
+  onKept(entry: number): void {
+    this.keptEntry = entry;
+    this.tellKept();
+  }
+  private keptEntry = 0;
+  private tellKept(): void {
+    if (this.keptEntry > 0 && !this.isOver) this.host.signal(`kept ${this.keptEntry}`);
   }
   private tellPlaces(): void {
     for (const [member, place] of this.places) {

@@ -3,7 +3,7 @@ import { packBytes, unpackBytes } from '#pravik/common/history/coediting/plainMe
 import type { EditorMessage, SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
 import { bytesOf, ownBytes } from '../bytes.ts';
 import { editorApi } from '../editor-frame.ts';
-import { emit } from '../host.ts';
+import { emit, switchOf } from '../host.ts';
 import { showNote } from '../notes.ts';
 import { type OpenDocument, open, state } from '../state.ts';
 import { holdLeftWork, keepLeftWork, takeLeftWork } from './leftWork.ts';
@@ -14,6 +14,7 @@ const allRights: readonly SessionRights[] = ['edit', 'comment', 'view'];
 function userOf(value: unknown): SessionOffer['user'] {
   const { id, name, picture } = (value ?? {}) as Record<string, unknown>;
   if (typeof id !== 'string' || typeof name !== 'string') throw new Error('a user needs an id and a name');
+  if (typeof (picture ?? '') !== 'string') throw new Error('the picture of a user needs to be an address');
   return { id, name, ...(typeof picture === 'string' && { picture }) };
 }
 function rightsOf(value: unknown): SessionRights {
@@ -25,14 +26,16 @@ function rightsOf(value: unknown): SessionRights {
 /** The session that a host opens a document in. */
 export function sessionOffer(value: unknown): SessionOffer | undefined {
   if (value === undefined) return undefined;
-  const { member, user, rights, chat, versions, token } = (value ?? {}) as Record<string, unknown>;
+  const { member, user, rights, chat, versions, token, ...given } = (value ?? {}) as Record<string, unknown>;
   if (typeof member !== 'string' || !member) throw new Error('a session needs a member');
+  if (typeof (token ?? '') !== 'string') throw new Error('token needs to be a text');
+  for (const name of Object.keys(given)) console.warn(`a session knows no option "${name}"`);
   return {
     member,
     user: userOf(user),
     rights: rightsOf(rights),
-    hasChat: chat === true,
-    hasVersions: versions === true,
+    hasChat: switchOf('chat', chat) === true,
+    hasVersions: switchOf('versions', versions) === true,
     ...(typeof token === 'string' && { token }),
   };
 }
@@ -124,6 +127,14 @@ function entryOf(value: unknown): ListEntry {
 /** The last entry that the open document holds, from the last one with changes that its editor has made; null while more is on its way. */
 export const lastEntryOf = (made: number | null | undefined): number | null =>
   session && !session.isOver && made === session.lastChanges ? session.index : null;
+
+/** The host has kept a file of the open document. */
+export function tellKept(entry: number | undefined): void {
+  if (entry !== undefined) session?.onKept(entry);
+}
+
+/** Whether people can look at earlier versions of the open document here. */
+export const offersVersions = (): boolean => session?.offer.hasVersions === true;
 
 /** Under which name the open document is in its session, if it has one. */
 export const ownMember = (): { member?: string } => (session ? { member: session.offer.member } : {});

@@ -17,6 +17,7 @@ import { readRows } from '../../common/textImport/readRows.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { CCellValue } from '../sheet/CCellValue.ts';
+import type { Cell } from '../sheet/Cell.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import type { FilledItem } from '../sheet/rangeValues.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -47,6 +48,12 @@ function itemsOfText(text: string, options: kwe_CTextOptions): FilledItem[][] {
     rows.push(fields.slice(0, gc_nMaxCol0 + 1));
   }
   return itemsOf(rows, options);
+}
+
+/** The text of a cell, without the mark that says it is one; of a formula, what it gives. */
+function textToSplit(cell: Cell): string {
+  if (cell.getType() === CellValueType.String) return cell.getValueWithoutFormat();
+  return cell.isFormula() ? cell.getValue() : cell.getValueForEdit();
 }
 
 const widthOf = (rows: readonly (readonly FilledItem[])[]): number =>
@@ -87,7 +94,7 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
     return Array.from({ length: range.getHeight() }, (_, row) =>
       sheet
         .getCell3(range.r1 + row, range.c1)
-        .ofFirstCell((cell) => cell.getValueForEdit())
+        .ofFirstCell(textToSplit)
         .replace(/[\r\n]+/g, ' '),
     );
   },

@@ -16,8 +16,8 @@ import { Font } from '../styles/Font.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { completeEntry } from './completeEntry.ts';
 import { enterArray } from './formulaHelp/enterArray.ts';
-import { FormulaTyping } from './formulaHelp/FormulaTyping.ts';
-import { placeOfFunction, type WrittenCall } from './formulaHelp/formulaParts.ts';
+import { FormulaTyping, type Pointed } from './formulaHelp/FormulaTyping.ts';
+import { isReferencePlace, partsOf, placeOfFunction, type WrittenCall } from './formulaHelp/formulaParts.ts';
 import type { ReferenceFrames } from './formulaHelp/ReferenceFrames.ts';
 import { make } from './make.ts';
 import { onSheetKey } from './sheetKeys.ts';
@@ -63,8 +63,13 @@ export interface FunctionPlace {
   readonly isOpen: boolean;
 }
 
-/** A sign with a cell or a function behind it, and no two words side by side. */
-const signedFormula = /^[+-](?!.*[\w)]\s+[\w(])(?:\$?[A-Z]{1,3}\$?\d+(?!\w)|[A-Z][A-Z\d.]*\()/i;
+/** A sign before what may become a formula: it has no two words side by side. */
+const signed = /^[+-](?!.*[\p{L}\d)]\s+[\p{L}\d(])/u;
+/** What stands behind the sign of a formula: a cell or a function, or numbers that are reckoned with. */
+const signedFormula =
+  /^.(?:\$?[A-Z]{1,3}\$?\d+(?!\w)|[A-Z][A-Z\d.]*\(|[\d.,]+%?(?:[-+*/^](?:[\d.,]+%?|\$?[A-Z]{1,3}\$?\d+))+$)/i;
+/** A number to call, with the one of its country. */
+const telephone = /^\+[1-9]\d{0,2}[-/]\d[-/\d]{5,}$/;
 
 /** Some of the letters of a cell's text. */
 interface Letters {
@@ -580,7 +585,9 @@ export class CellEditor {
   /** Whether a text that begins with a sign is meant as a formula: "+B2*3", and no list item or phone number. */
   private isSignedFormula(typed: string, row: number, col: number): boolean {
     const { sheet } = this;
-    if (!sheet || !signedFormula.test(typed)) return false;
+    if (!sheet || !signed.test(typed) || !signedFormula.test(typed) || telephone.test(typed)) return false;
+    // "-1/2" may be a number, and "+1-2" a day.
+    if (g_oFormatParser.parse(typed)) return false;
     return sheet.getRange3(row, col, row, col).ofFirstCell((cell) => typeof cell.readFormula(`=${typed}`) === 'string');
   }
 
@@ -650,11 +657,35 @@ export class CellEditor {
   }
 
   canRefer(): boolean {
-    return this.typing.canRefer();
+    return this.typing.canRefer() || this.signedField !== null;
   }
 
-  refer(range: Range, isAdding = false): boolean {
-    return this.typing.refer(range, isAdding);
+  refer(range: Range, isAdding = false, pointed?: Pointed): boolean {
+    this.beginFormula();
+    return this.typing.refer(range, isAdding, pointed);
+  }
+
+  /** Where the cells that were named last begin, for who goes on to name cells up to another one. */
+  get referredFrom(): Range | null {
+    return this.typing.pointedFrom;
+  }
+
+  /** The field with a text that begins with a sign, and in which cells can be named next. */
+  private get signedField(): HTMLTextAreaElement | null {
+    const field = document.activeElement === this.line ? this.line : this.input;
+    const { selectionStart: caret, value } = field;
+    const { cell, sheet } = this;
+    if (!cell || !sheet || caret === 0 || !signed.test(value)) return null;
+    if (sheet.getCell3(cell.r1, cell.c1).ofFirstCell((one) => one.isTextFormat())) return null;
+    return isReferencePlace(partsOf(`=${value}`), caret + 1) ? field : null;
+  }
+
+  /** "+" and a cell begin a formula, as "=" does. */
+  private beginFormula(): void {
+    const field = this.signedField;
+    if (!field) return;
+    field.setRangeText('=', 0, 0, 'preserve');
+    this.onInput(field);
   }
 
   referUpTo(sheet: Worksheet): boolean {
@@ -681,9 +712,15 @@ export class CellEditor {
     // The page saves and prints, whatever has the focus.
     if (!isCommand || !['s', 'p'].includes(key.toLowerCase())) event.stopPropagation();
     if (event.isComposing) return;
-    const isForFunctions = sheetShortcuts.getAction(event) === 'InsertFunction';
+    const action = sheetShortcuts.getAction(event);
+    const isForFunctions = action === 'InsertFunction';
     if (isForFunctions) this.view.openFunctions();
-    if (isForFunctions || this.typing.onKey(event)) {
+    // The cells of other sheets can be named, too.
+    const isForSheets = (action === 'PreviousSheet' || action === 'NextSheet') && this.typing.canRefer();
+    if (isForSheets) this.view.showNextSheet(action === 'NextSheet' ? 1 : -1);
+    // A dash alone says that there is nothing.
+    if (key.startsWith('Arrow') && !event.altKey && this.isReplacing && source.value !== '-') this.beginFormula();
+    if (isForFunctions || isForSheets || this.typing.onKey(event)) {
       event.preventDefault();
       return;
     }

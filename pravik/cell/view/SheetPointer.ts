@@ -151,8 +151,11 @@ export class SheetPointer {
     }
     const { frames } = view.editor;
     if (!this.isTouch && frames.take(event)) this.drag = { kind: 'frame', frames };
-    else if (hit.edge === null && view.editor.refer(referredCells(hit), event.ctrlKey || event.metaKey)) {
-      this.drag = { kind: 'refer', area: hit.area, from: referredCells(hit) };
+    else if (hit.edge === null && view.editor.canRefer()) {
+      const to = referredCells(hit);
+      const from = (event.shiftKey && view.editor.referredFrom) || to;
+      view.editor.refer(from.union(to), event.ctrlKey || event.metaKey, { from, to });
+      this.drag = { kind: 'refer', area: hit.area, from };
     } else if (!this.isTouch && view.isOnFillHandle(event)) {
       if (!view.editor.close(true)) return;
       this.drag = { kind: 'fill', from: view.selectedRange.clone(), step: { isVertical: true, index: 0 } };
@@ -256,8 +259,10 @@ export class SheetPointer {
       const cols = Math.abs(event.clientX - taken.clientX) < leastMove ? 0 : hit.range.c1 - start.c1;
       drag.to = movedBy(drag.from, rows, cols);
       view.movedFrame.showTarget(drag.to);
-    } else if (drag.kind === 'refer') view.editor.refer(drag.from.union(view.wholeOf(hit.range, drag.area)));
-    else if (drag.kind === 'frame') drag.frames.drag(hit.range);
+    } else if (drag.kind === 'refer') {
+      const to = view.wholeOf(hit.range, drag.area);
+      view.editor.refer(drag.from.union(to), false, { from: drag.from, to });
+    } else if (drag.kind === 'frame') drag.frames.drag(hit.range);
     else view.select(view.wholeOf(hit.range, drag.area), true);
   }
 

@@ -12,22 +12,32 @@ const isAnyFilled = (sheet: Worksheet, r1: number, c1: number, r2: number, c2: n
   c2 <= gc_nMaxCol0 &&
   sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => (cell.isNullText() ? undefined : true)) === true;
 
-/** The next cell in a direction where content ends or begins; the last one of the sheet where there is no more. */
+/**
+ * The next cell in a direction where content ends or begins; the last one of the sheet where there is no more. Nobody goes to
+ * hidden cells: what is typed next would fall on what isn't seen.
+ */
 export function nextEdge(sheet: Worksheet, row: number, col: number, rows: number, cols: number): Range {
   const isFilled = (r: number, c: number): boolean => isAnyFilled(sheet, r, c, r, c);
+  const isHidden = (r: number, c: number): boolean => (rows ? sheet.getRowHidden(r) : sheet.getColHidden(c));
   const lastRow = sheet.cellsByColRowsCount - 1;
   const lastCol = sheet.getColDataLength() - 1;
-  let [r, c] = [row + rows, col + cols];
+  const isInside = (r: number, c: number): boolean => r >= 0 && c >= 0 && r <= lastRow && c <= lastCol;
+  const after = (r: number, c: number): [row: number, col: number] => {
+    let next: [row: number, col: number] = [r + rows, c + cols];
+    while (isInside(...next) && isHidden(...next)) next = [next[0] + rows, next[1] + cols];
+    return next;
+  };
+  let [r, c] = after(row, col);
   if (isFilled(row, col) && isFilled(r, c)) {
-    while (isFilled(r + rows, c + cols)) [r, c] = [r + rows, c + cols];
+    for (let next = after(r, c); isFilled(...next); next = after(r, c)) [r, c] = next;
     return new Range(c, r, c, r);
   }
-  const isInside = (): boolean => r >= 0 && c >= 0 && r <= lastRow && c <= lastCol;
-  while (isInside() && !isFilled(r, c)) [r, c] = [r + rows, c + cols];
-  if (isInside()) return new Range(c, r, c, r);
+  while (isInside(r, c) && !isFilled(r, c)) [r, c] = after(r, c);
+  if (isInside(r, c)) return new Range(c, r, c, r);
   const end = (step: number, now: number, last: number): number => (step > 0 ? last : step < 0 ? 0 : now);
-  const [endRow, endCol] = [end(rows, row, gc_nMaxRow0), end(cols, col, gc_nMaxCol0)];
-  return new Range(endCol, endRow, endCol, endRow);
+  [r, c] = [end(rows, row, gc_nMaxRow0), end(cols, col, gc_nMaxCol0)];
+  while ((r !== row || c !== col) && isHidden(r, c)) [r, c] = [r - rows, c - cols];
+  return new Range(c, r, c, r);
 }
 
 /** Where a selection goes on to: content ends where it does beside the active cell, however wide the selection is. */

@@ -13,8 +13,11 @@ const arrows: Readonly<Record<string, readonly [rows: number, columns: number] |
 /** Selects what Home and End lead to: the ends of the row or, with Ctrl, of the sheet. */
 function goToEnd(view: WorkbookView, isStart: boolean, isWhole: boolean, isExtending: boolean): void {
   const used = view.sheet!.getMinimalRange();
-  const row = isWhole ? (isStart ? 0 : (used?.r2 ?? 0)) : view.activeCell.r1;
-  const column = isStart ? 0 : (used?.c2 ?? 0);
+  let row = isWhole ? (isStart ? 0 : (used?.r2 ?? 0)) : view.activeCell.r1;
+  let column = isStart ? 0 : (used?.c2 ?? 0);
+  // The last ones that are seen.
+  while (isWhole && row > 0 && view.sheet!.getRowHidden(row)) row--;
+  while (column > 0 && view.sheet!.getColHidden(column)) column--;
   const target = new Range(column, row, column, row);
   view.select(target, isExtending);
   view.reveal(target);

@@ -204,6 +204,11 @@ export class Sharing {
       this.early.push(message);
       return;
     }
+    if (message.type === 'kept') {
+      this.keptEntry = Math.max(this.keptEntry, message.index);
+      this.sendEvent('kwe_onDocumentModifiedChanged', this.isNewer);
+      return;
+    }
     this.changes.receive(message);
     switch (message.type) {
       case 'session':

@@ -66,19 +66,20 @@ export class WaitingChanges {
   }
 
   /**
-   * Makes a change that can't be made without what is coming. Answers whether that was done: it may have been taken back, or
-   * its place be gone.
+   * Makes a change that can't be made without what is coming; none where that is null. Answers whether it was made: it may have
+   * been taken back, or its place be gone.
    */
-  async after<T>(coming: Promise<T>, change: (arrived: T) => void): Promise<boolean> {
+  async after<T>(coming: Promise<T>, change: (arrived: NonNullable<T>) => void): Promise<boolean> {
     const one = this.wait('held', null);
     one.place = this.editor?.holdPlace() ?? null;
     try {
       const arrived = await coming;
+      if (arrived === null) return false;
       return await new Promise((resolve) => {
         let isMade = false;
         one.make = () => {
           isMade = true;
-          change(arrived);
+          change(arrived as NonNullable<T>);
         };
         this.settle(one, () => resolve(isMade));
       });

@@ -112,10 +112,14 @@ export const chartApi = methodsOf<EditorApiBase>()({
   async kwe_editChartData(): Promise<void> {
     const [chart] = this.getSelectedCharts();
     const data = chart && readChartData(chart);
-    const edited = data && (await viewerPage()?.editChartData?.(data));
-    if (!edited?.series.length) return;
-    this.getGraphicController()?.changeDrawings(historydescription_CommonDrawings_ChangeChart, () =>
-      writeChartData(chart, edited),
+    const editing = data && viewerPage()?.editChartData?.(data);
+    if (!editing) return;
+    await this.waitingChanges.after(
+      editing.then((edited) => (edited?.series.length ? edited : null)),
+      (edited) =>
+        this.getGraphicController()?.changeDrawings(historydescription_CommonDrawings_ChangeChart, () =>
+          writeChartData(chart, edited),
+        ),
     );
   },
 });

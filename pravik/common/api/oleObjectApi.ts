@@ -38,15 +38,17 @@ export const oleObjectApi = methodsOf<EditorApiBase>()({
       object.runPlugin();
       return;
     }
-    const edited = await page.editEmbeddedWorkbook(file.bytes);
-    if (!edited) return;
-    const { replaceEmbeddedFile } = await import('#converter/compound/embeddedFile.ts');
-    // The bytes come from another window, where they are of another class.
-    const bytes = replaceEmbeddedFile(object.m_aBinaryData, new Uint8Array(edited.workbook));
-    if (!bytes) return;
-    const picture = edited.shown && (await keepShownCells(edited.shown));
-    this.getGraphicController()?.changeDrawings(historydescription_Spreadsheet_SetGraphicObjectsProps, () =>
-      takeWorkbook(object, bytes, edited, picture),
+    const editing = page.editEmbeddedWorkbook(file.bytes).then(async (edited) => {
+      if (!edited) return null;
+      const { replaceEmbeddedFile } = await import('#converter/compound/embeddedFile.ts');
+      // The bytes come from another window, where they are of another class.
+      const bytes = replaceEmbeddedFile(object.m_aBinaryData, new Uint8Array(edited.workbook));
+      return bytes && { bytes, edited, picture: edited.shown && (await keepShownCells(edited.shown)) };
+    });
+    await this.waitingChanges.after(editing, ({ bytes, edited, picture }) =>
+      this.getGraphicController()?.changeDrawings(historydescription_Spreadsheet_SetGraphicObjectsProps, () =>
+        takeWorkbook(object, bytes, edited, picture),
+      ),
     );
   },
   /** Gives a file from the document to the person. Nothing opens it here. */

@@ -84,7 +84,7 @@ export const pictureApi = methodsOf<EditorApiBase>()({
       if (name) await new Promise<void>((resolve) => this.loadPicture(name, resolve));
       return name;
     });
-    void this.waitingChanges.after(shown, (name) => name && use(name));
+    void this.waitingChanges.after(shown, use);
   },
   /** Takes the pictures of these addresses into the document. Who has asked hears of those that could not be had. */
   async fetchPictures(addresses: readonly string[]): Promise<string[]> {

@@ -172,6 +172,9 @@ export interface EditorApi {
   /** The view of the open workbook. */
   readonly wb?: { getWorksheet(): { getRightToLeft(): boolean } | null } | null;
   readonly isDocumentLoadComplete?: boolean;
+  /** Takes back what somebody did last, also what is still on its way into the document. */
+  Undo?(): void;
+  Redo?(): void;
   /** The user has changed the document. */
   onDocumentChanged?(): void;
   /** What the interface hears of comments: one was added or removed, the one that is shown, their order. */

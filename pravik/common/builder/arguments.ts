@@ -1,19 +1,32 @@
 import { type Argument, refused, type Wrapper } from './wrapper.ts';
 
-// The kinds of arguments that scripts give. One with a default takes anything: what is not of its kind counts as left out.
+// The kinds of arguments that scripts give. One with a default takes anything: what is not of its kind counts as left out,
+// and the author is told so.
 
 type Read<T> = (value: unknown) => T | undefined;
 
 export function argument<T>(type: string, read: Read<T>, ...usual: [usual?: T]): Argument<T> {
   const isOptional = usual.length > 0;
   const take = (value: unknown): T | typeof refused => read(value) ?? (isOptional ? (usual[0] as T) : refused);
-  return Object.assign(take, { type, isOptional });
+  return Object.assign(take, { type, isOptional, isKind: (value: unknown) => read(value) !== undefined });
+}
+
+/** One that may be left out. Something else in its place is refused: what is removed for it would be a guess. */
+export function ifGiven<T>(kind: Argument<T>): Argument<T> {
+  const isLeftOut = (value: unknown): boolean => value === undefined || value === null;
+  const take = (value: unknown): T | typeof refused => (isLeftOut(value) || kind.isKind(value) ? kind(value) : refused);
+  return Object.assign(take, { type: kind.type, isOptional: true, isKind: kind.isKind });
 }
 
 const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 
 export const text = (...usual: [string?]): Argument<string> =>
   argument('string', (value) => (typeof value === 'string' ? value : undefined), ...(usual as [string]));
+/** A text that comes into the document: amounts and years of data are numbers, and nobody wants them left out. */
+export const written = (...usual: [string?]): Argument<string> =>
+  argument('string | number', writtenText, ...(usual as [string]));
+export const writtenText = (value: unknown): string | undefined =>
+  typeof value === 'string' || isNumber(value) ? String(value) : undefined;
 export const flag = (...usual: [boolean?]): Argument<boolean> =>
   argument('boolean', (value) => (typeof value === 'boolean' ? value : undefined), ...(usual as [boolean]));
 export const number = (...usual: [number?]): Argument<number> =>
@@ -30,13 +43,6 @@ export const whole = (
     (value) => (isNumber(value) ? Math.min(Math.max(Math.trunc(value), least), most) : undefined),
     ...(usual as [number]),
   );
-
-/** A whole number that may be left out. Something else in its place is refused: what is removed for it would be a guess. */
-export const wholeIfGiven = (usual: number): Argument<number> =>
-  Object.assign((value: unknown) => (isNumber(value ?? usual) ? Math.trunc((value ?? usual) as number) : refused), {
-    type: 'number',
-    isOptional: true,
-  });
 
 /** A number in a unit of its own, as the model has it. */
 export const length = (toModel: (value: number) => number, ...usual: [number?]): Argument<number> =>

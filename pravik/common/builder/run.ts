@@ -13,12 +13,18 @@ interface ScriptedEditor {
 const scripted = (): ScriptedEditor | null => editor as unknown as ScriptedEditor | null;
 
 let tellAuthor: (line: string) => void = () => {};
+const told = new Set<string>();
 /** Where the script that runs writes to. */
 export function setScriptLog(log: (line: string) => void): void {
   tellAuthor = log;
+  told.clear();
 }
-/** Tells the author of a script what is wrong with a call. The script goes on. */
-export const logError = (message: string): void => tellAuthor(message);
+/** Tells the author of a script what is wrong with a call, once. The script goes on. */
+export function logError(message: string): void {
+  if (told.has(message)) return;
+  told.add(message);
+  tellAuthor(message);
+}
 
 /** Something that waits until the script has ended, however it does. */
 export const whenScriptEnds = (action: () => void): void => scripted()?.addBuilderEndAction?.(action);

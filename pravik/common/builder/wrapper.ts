@@ -1,6 +1,11 @@
+import { logError } from './run.ts';
+
 // What scripts see of a document: small objects that stand for one model object each. Every method is a row of a table:
 // which arguments it takes, what it does, and what it answers when an argument is none of its kind. From the rows follow
 // the class, and its twin for scripts, which run apart from this page.
+
+/** Letters. */
+const longestQuote = 40;
 
 /** An argument that is not of its kind: the method does nothing. */
 export const refused = Symbol('refused');
@@ -14,6 +19,7 @@ export interface Argument<T> {
   /** As script authors write it. */
   readonly type: string;
   readonly isOptional: boolean;
+  isKind(value: unknown): boolean;
 }
 
 type AnyArgument = Argument<unknown>;
@@ -101,6 +107,12 @@ export const descriptionOf = (wrapper: Wrapper): OwnDescription | null =>
 export const isDeclared = (wrapper: Wrapper, method: string): boolean =>
   lineOf(wrapper.constructor as WrapperClass).some(({ methods }) => Object.hasOwn(methods, method));
 
+function nameOfGiven(value: unknown): string {
+  if (value instanceof Wrapper) return descriptionOf(value)?.name ?? 'an object';
+  if (typeof value === 'object' && value !== null) return Array.isArray(value) ? 'a list' : 'an object';
+  return typeof value === 'string' ? `"${value.slice(0, longestQuote)}"` : String(value).slice(0, longestQuote);
+}
+
 /** Gives a class the methods of its table. Scripts know it by the name, which the build of the page leaves alone. */
 export function addWrapperMethods(
   name: string,
@@ -117,7 +129,14 @@ export function addWrapperMethods(
       configurable: true,
       value(this: Wrapper, ...given: unknown[]): unknown {
         const values = args.map((take, index) => take(given[index]));
-        if (values.includes(refused)) return failure === itself ? this : failure;
+        const isRefused = values.includes(refused);
+        for (const [index, { isKind, isOptional, type }] of args.entries()) {
+          const value = given[index];
+          if (isKind(value) || (isOptional && (value === undefined || value === null))) continue;
+          const result = isRefused ? 'nothing is done' : 'it counts as left out';
+          logError(`${method}: argument ${index + 1} needs to be ${type}, not ${nameOfGiven(value)}; ${result}`);
+        }
+        if (isRefused) return failure === itself ? this : failure;
         return call(this as never, ...(values as never[]));
       },
     });

@@ -14,7 +14,6 @@ import { CTextPr } from '../../word/properties/text/CTextPr.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { SectPr } from '../../word/sections/SectPr.ts';
 import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
-import type { WaitingChanges } from '../api/WaitingChanges.ts';
 import { c_oKweSectionBreakType } from '../base/codes/binary/documentProperties.ts';
 import { addMethods, type MethodsIn } from '../base/methods.ts';
 import { conversions } from './conversions.ts';
@@ -36,7 +35,6 @@ import { pasteSources } from './pasteSources.ts';
 
 /** What pasting asks of an editor. */
 export interface PasteApi extends PreparingApi {
-  readonly waitingChanges: WaitingChanges;
   readonly logicDocument: CDocument | null;
   getGraphicController?(): { fillPicturePlace(url: string): boolean } | null;
 }

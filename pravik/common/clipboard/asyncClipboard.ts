@@ -153,14 +153,14 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
         callback(null);
         return;
       }
-      const read = async (): Promise<ClipboardContent | null | undefined> => {
+      const read = async (): Promise<{ content: ClipboardContent | null }> => {
         const [item] = await source.read();
-        return item && readItem(item);
+        return { content: item ? await readItem(item) : null };
       };
       // People may be asked first.
       void this.Api.waitingChanges.after(
-        read().catch(() => null),
-        (content) => callback(content ?? null),
+        read().catch(() => ({ content: null })),
+        ({ content }) => callback(content),
       );
     });
   },

@@ -1,3 +1,4 @@
+import type { WaitingChanges } from '../api/WaitingChanges.ts';
 import { g_oDocumentUrls } from '../base/globals.ts';
 import { CFont, FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import { sendImgUrls, type UploadedImage } from '../images/uploadImages.ts';
@@ -9,6 +10,7 @@ import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
 export type ImageMap = Record<string, string>;
 
 export interface PreparingApi {
+  readonly waitingChanges: Pick<WaitingChanges, 'add' | 'after'>;
   /** Loads fonts and pictures, then goes on. */
   pre_Paste(fonts: readonly CFont[], images: ImageMap, callback: () => void): void;
 }
@@ -41,6 +43,10 @@ export function addThemeImagesToMap(
   for (const [index, address] of [...others, ...moved].entries()) images[index] = address;
 }
 
+/** Takes the pictures of these addresses into the document. */
+export const takeAddresses = (api: object, addresses: readonly string[]): Promise<readonly UploadedImage[]> =>
+  new Promise((resolve) => sendImgUrls(api, addresses, resolve));
+
 /** Loads the fonts, takes foreign pictures into the document, and has the editor load them. */
 export function Check_LoadingDataBeforePrepaste(
   api: PreparingApi,
@@ -63,7 +69,7 @@ export function Check_LoadingDataBeforePrepaste(
     api.pre_Paste(list, images, callback);
     return;
   }
-  sendImgUrls(api, foreign, (results) => {
+  void api.waitingChanges.after(takeAddresses(api, foreign), (results) => {
     const numbered: ImageMap = {};
     for (const [index, result] of results.slice(0, foreign.length).entries()) {
       const address = foreign[index]!;

@@ -9,7 +9,7 @@ import { g_image_loader, g_oDocumentUrls } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
 import { CFont, FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
-import { sendImgUrls, UploadImageFiles } from '../images/uploadImages.ts';
+import { UploadImageFiles } from '../images/uploadImages.ts';
 import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
 import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
@@ -19,7 +19,7 @@ import { chartsAmong, workbookName, workbookReader } from './chartWorkbook.ts';
 import { type DocumentPayload, readDocumentPayload } from './documentPayload.ts';
 import { fontsOfPaste } from './fontsOfPaste.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
-import { GetObjectsForImageDownload, type ImageMap, ResetNewUrls } from './pastePreparation.ts';
+import { GetObjectsForImageDownload, type ImageMap, ResetNewUrls, takeAddresses } from './pastePreparation.ts';
 import { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
 import { type PartsForSlide, partsForSlide, passingDocument } from './slides/documentOnSlide.ts';
 import { drawingReader, readSlidePayload, textReader } from './slides/slidePayload.ts';
@@ -180,7 +180,7 @@ export const pasteSources = methodsOf<PasteProcessor>()({
       then({});
       return;
     }
-    sendImgUrls(this.apiEditor, aUrls, (results) => {
+    void this.apiEditor.waitingChanges.after(takeAddresses(this.apiEditor, aUrls), (results) => {
       const names: ImageMap = {};
       ResetNewUrls(results, aUrls, aBuilderImagesByUrl, names);
       then(names);

@@ -2,7 +2,7 @@ import { methodsOf } from '../base/methods.ts';
 import { readUrl } from '../base/readUrl.ts';
 import { message } from './CPluginData.ts';
 import type { CPluginsManager } from './CPluginsManager.ts';
-import { isOffered } from './offeredMethods.ts';
+import { refusalOf } from './offeredMethods.ts';
 
 export const CommandTaskType = { Command: 0, Method: 1 } as const;
 
@@ -15,6 +15,8 @@ export class CCommandTask {
   interface = false;
   recalculate = true;
   resize = false;
+  /** Why it has failed. */
+  error: string | undefined;
   /** The frame that hears the answer: a window of the plug-in, or else its first page. */
   frameId: string | undefined;
 
@@ -28,6 +30,7 @@ export class CCommandTask {
 const scriptTime = 5000;
 const answerTime = 60_000;
 const tasksAtOnce = 50;
+const noScripts = 'Scripts do not work here';
 
 /**
  * One thing at a time: commands, which are scripts, and methods of the editor. The task that runs is the first of the
@@ -96,13 +99,21 @@ export const commandQueue = methodsOf<CPluginsManager>()({
       if (task.interface) await this.runModule(task.guid, text);
       else {
         const answer = await this.api.runScript?.(text, { time: scriptTime });
-        if (answer?.error !== undefined) console.error(`A command of a plug-in has failed: ${answer.error}`);
-        else result = answer?.value;
+        const { value, error, line, output = [] } = answer ?? { error: noScripts };
+        for (const said of output) console.info(said);
+        if (error !== undefined) throw new Error(line ? `${error} (line ${line})` : error);
+        result = value;
       }
     } catch (error) {
-      console.error('A command of a plug-in has failed:', error);
+      this.noteFailure(task, error);
     }
     this.shiftCommand(result, task);
+  },
+
+  /** Whoever asked hears why nothing came of it. */
+  noteFailure(task: CCommandTask | undefined, error: unknown): void {
+    console.error(`A ${task?.type === CommandTaskType.Method ? 'method' : 'command'} of a plug-in has failed:`, error);
+    if (task) task.error = error instanceof Error ? error.message : String(error);
   },
 
   /**
@@ -124,11 +135,12 @@ export const commandQueue = methodsOf<CPluginsManager>()({
     let result: unknown;
     this.currentPluginEvent = guid;
     try {
-      if (typeof method === 'function' && isOffered(name, args, this.api.isViewMode))
-        result = method.apply(this.api, [...args]);
-      else console.warn(`Plug-ins can't have the method ${name} here`);
+      const refusal = refusalOf(name, args, this.api.isViewMode);
+      if (refusal) throw new Error(refusal);
+      if (typeof method !== 'function') throw new Error(`This editor has no method ${name}`);
+      result = method.apply(this.api, [...args]);
     } catch (error) {
-      console.error(`The method ${name} has failed:`, error);
+      this.noteFailure(task, error);
     }
     this.currentPluginEvent = undefined;
     const run = this.runnedPluginsMap.get(guid);
@@ -145,7 +157,7 @@ export const commandQueue = methodsOf<CPluginsManager>()({
     try {
       result = await result;
     } catch (error) {
-      console.error(`The method ${name} has failed:`, error);
+      this.noteFailure(task, error);
       result = undefined;
     }
     clearTimeout(late);
@@ -165,14 +177,11 @@ export const commandQueue = methodsOf<CPluginsManager>()({
     } else if (run) {
       const isCommand = task.type === CommandTaskType.Command;
       if (!isCommand) run.methodReturnAsync = false;
-      if (!task.closed)
-        this.sendToPlugin(
-          run,
-          isCommand
-            ? message(task.guid, 'onCommandCallback', { commandReturnData: result })
-            : message(task.guid, 'onMethodReturn', { methodReturnData: result }),
-          task.frameId,
-        );
+      const answer = isCommand
+        ? message(task.guid, 'onCommandCallback', { commandReturnData: result })
+        : message(task.guid, 'onMethodReturn', { methodReturnData: result });
+      if (task.error !== undefined) answer.setAttribute('error', task.error);
+      if (!task.closed) this.sendToPlugin(run, answer, task.frameId);
     }
     this.runNext();
   },

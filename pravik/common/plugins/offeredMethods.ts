@@ -36,9 +36,11 @@ export const offeredMethods: Readonly<Record<string, Offer>> = {
   SelectMarkedText: { args: [record] },
 };
 
-export function isOffered(name: string, args: readonly unknown[], isReading: boolean): boolean {
+/** Why a plug-in can't have a method; nothing where it can. */
+export function refusalOf(name: string, args: readonly unknown[], isReading: boolean): string | undefined {
   const offer = Object.hasOwn(offeredMethods, name) ? offeredMethods[name] : undefined;
-  return (
-    offer !== undefined && !(isReading && offer.isChange) && offer.args.every((check, index) => check(args[index]))
-  );
+  if (!offer) return `There is no method ${name}`;
+  if (isReading && offer.isChange) return `${name} changes the document, which can only be read`;
+  const wrong = offer.args.findIndex((check, index) => !check(args[index]));
+  return wrong < 0 ? undefined : `${name} can't take ${JSON.stringify(args[wrong])} as its argument ${wrong + 1}`;
 }

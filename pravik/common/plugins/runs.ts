@@ -1,3 +1,4 @@
+import type { ScriptResult } from '../scripts/scriptsApi.ts';
 import type { CPlugin } from './CPlugin.ts';
 import type { CPluginData } from './CPluginData.ts';
 
@@ -22,7 +23,7 @@ export interface PluginEditor {
   /** A plug-in that is ready hears these events. */
   onPluginListens?(guid: string, events: readonly string[]): unknown;
   pluginMethod_GetSelectedText?(): string;
-  runScript?(source: string, limits?: object): Promise<{ value?: unknown; error?: string; line?: number | null }>;
+  runScript?(source: string, limits?: object): Promise<Partial<ScriptResult>>;
   getUsedBackgroundPlugins(isAlways?: boolean): string[];
   setUsedBackgroundPlugins(guids: readonly string[]): void;
   getStoppedBackgroundPlugins(): string[];

@@ -256,6 +256,12 @@ export class DiagramTexts {
   isPicturePlace({ modelId }: CShape): boolean {
     return this.nodes.get(modelId ?? '')?.shape?.blipPhldr === true;
   }
+  /** What a shape stands for in any layout: an item's picture, and the item whose text it begins with. */
+  subjectsOf({ modelId }: CShape): string[] {
+    const node = this.nodes.get(modelId ?? '');
+    const pictures = node?.shape?.blipPhldr ? [`${idOf(node.context)} picture`] : [];
+    return [...pictures, ...(node?.textNode?.contentNodes ?? []).slice(0, 1).map(idOf)];
+  }
 
   noteLook(shape: CShape, part: MemberLook | 'effects'): void {
     const parts = this.looks.get(shape) ?? new Set();

@@ -491,7 +491,7 @@ export class SmartArt extends CKeptFrame {
     if (members.length && former.members.length) {
       this.former = noLayout;
       const goOn = (): void => {
-        keepNames(members, former.members);
+        keepNames(members, this.getTexts(), former);
         this.getTexts().takeOver(members as CShape[], former.texts, former.members as CShape[]);
       };
       ExecuteNoHistory(goOn, this, [], true);

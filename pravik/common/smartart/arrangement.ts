@@ -1,5 +1,6 @@
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
+import type { DiagramTexts } from './DiagramTexts.ts';
 import { SmartArtAlgorithm } from './layout/SmartArtAlgorithm.ts';
 import type { DiagramParts } from './parts.ts';
 
@@ -42,12 +43,22 @@ export function keepArrangement(
   return isUsual || !usual.length ? members : inOrderOf(members, now);
 }
 
-/** Lets new shapes be called as the old ones are, and lead where those do. */
-export function keepNames(members: Members, old: Members): void {
-  const known = new Map(old.map((member) => [(member as CShape).modelId, member.getCNvProps()]));
-  for (const member of members) {
-    const { modelId } = member as CShape;
-    const names = modelId && known.get(modelId);
+/** Lets new shapes be called as the old ones are, and lead where those do: in another layout, as those of the same items. */
+export function keepNames(
+  members: Members,
+  texts: DiagramTexts,
+  former: { readonly members: Members; readonly texts: DiagramTexts | null },
+): void {
+  const known = new Map(former.members.map((member) => [(member as CShape).modelId, member]));
+  const bySubject = new Map(
+    former.members.flatMap((member) =>
+      (former.texts?.subjectsOf(member as CShape) ?? []).map((subject) => [subject, member] as const),
+    ),
+  );
+  for (const member of members as readonly CShape[]) {
+    const [subject] = texts.subjectsOf(member).filter((one) => bySubject.has(one));
+    const old = (member.modelId && known.get(member.modelId)) || (subject !== undefined && bySubject.get(subject));
+    const names = old && old.getCNvProps();
     if (names) member.getCNvProps()?.setFromOther(names);
   }
 }

@@ -345,7 +345,7 @@ test('a colour that somebody gave to a shape stays with its item', () => {
   expect(fillOf()).toEqual(given);
 });
 
-test('what a shape is called is saved, and stays when items are added and when that is undone', () => {
+test('what a shape is called is saved, and stays when items or another layout come and when that is undone', () => {
   const diagram = diagramOf('Basic_Process', 'a', 'b', 'c').copy();
   diagram.setParent(slide);
   const [first] = itemsOf(diagram);
@@ -357,6 +357,12 @@ test('what a shape is called is saved, and stays when items are added and when t
   diagram.placeOf(first!)!.shape.getCNvProps()!.setDescr('The beginning');
   expect(savedNames()).toEqual(['The beginning']);
   expect(edit(() => void diagram.changeItems('addAfter', first!), savedNames)).toEqual(['The beginning']);
+  const changeLayout = (name: string): unknown => edit(() => diagram.changeLayout(layoutNamed(name)!), savedNames);
+  expect(changeLayout('Vertical_Picture_List')).toEqual(['The beginning']);
+  const face = diagram.spTree.find((shape) => diagram.takesPicture(shape))!;
+  face.getCNvProps()!.setDescr('A face');
+  expect(changeLayout('Horizontal_Picture_List')).toEqual(expect.arrayContaining(['The beginning', 'A face']));
+  expect(diagram.placeOf(first!)!.shape.getCNvProps()!.descr).toBe('The beginning');
 });
 
 test('connections that run in a circle change nothing, and an item below them can be removed', () => {

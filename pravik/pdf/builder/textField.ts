@@ -1,5 +1,5 @@
 import { ACTIONS_TYPES, FORMS_TRIGGERS_TYPES } from '../../common/base/codes/pdf.ts';
-import { anything, argument } from '../../common/builder/arguments.ts';
+import { anything, argument, written } from '../../common/builder/arguments.ts';
 import { type Argument, addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
 import { FieldView } from '../fields/FieldView.ts';
 import { ApiBaseField, ApiTextField } from './frame.ts';
@@ -66,10 +66,7 @@ addWrapperMethods('ApiBaseField', ApiBaseField, 'baseField', {
   GetFullName: field([], ({ Field }) => Field.GetFullName()),
   GetValue: field([], ({ Field }) => Field.value),
   /** Answers whether the field takes the value. */
-  SetValue: field(
-    [argument('string', (value) => (typeof value === 'string' ? value : undefined))],
-    ({ Field }, value) => Field.GetDocument()?.setFieldValue(Field, value),
-  ),
+  SetValue: field([written()], ({ Field }, value) => Field.GetDocument()?.setFieldValue(Field, value)),
   /** 'left', 'center' or 'right'. */
   SetAlignment: field([anything()], ({ Field }, alignment) => {
     new FieldView(Field).alignment = alignment;

@@ -158,6 +158,8 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
   /** Puts the pages of another file behind the current one, as one step to undo. */
   async insertFile(bytes: Uint8Array): Promise<void> {
     if (!this.library || this.isReadOnly) return;
+    const { CurPage } = this;
+    const current = this.Slides[CurPage];
     const file = this.otherFiles.push(bytes);
     const { pages, hasForm } = await this.library.ask('open', [file, bytes.slice()]).catch((error: unknown) => {
       // The saved file would be made of it, too.
@@ -169,7 +171,9 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
       await this.loadFields();
       await this.loadFields(file, pages.length);
     }
-    const at = this.CurPage + 1;
+    // People may have gone on to other pages, or removed that one.
+    const place = current ? this.GetSlideIndex(current) : -1;
+    const at = place < 0 ? Math.min(CurPage, this.Slides.length) : place + 1;
     this.changeSlides(historydescription_Pdf_InsertPages, at, () => {
       for (const [index, page] of this.makePages(pages, file).entries()) this.insertSlide(at + index, page);
     });

@@ -23,13 +23,11 @@ export const slideMediaApi = methodsOf<kwe_slides_api>()({
       .catch(() => null)
       .then(async (media) => {
         if (media) await new Promise<void>((resolve) => this.loadPicture(media.picture, resolve));
-        return media;
+        const Image = media && g_image_loader.map_image_index[media.picture]?.ready;
+        if (Image) return { media, Image, src: g_oDocumentUrls.getImageLocal(media.picture) ?? media.picture };
+        this.tellPictureError(c_oKweError.ID.MediaFile);
+        return null;
       });
-    return this.waitingChanges.after(taken, (media) => {
-      const Image = media && g_image_loader.map_image_index[media.picture]?.ready;
-      const src = media && (g_oDocumentUrls.getImageLocal(media.picture) ?? media.picture);
-      if (Image && src) this.presentation?.AddMedia(media, { Image, src });
-      else this.tellPictureError(c_oKweError.ID.MediaFile);
-    });
+    return this.waitingChanges.after(taken, ({ media, ...shown }) => this.presentation?.AddMedia(media, shown));
   },
 });

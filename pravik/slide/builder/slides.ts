@@ -1,4 +1,4 @@
-import { argument, flag, list, text, whole, wholeIfGiven, wrapped } from '../../common/builder/arguments.ts';
+import { argument, flag, ifGiven, list, text, whole, wrapped } from '../../common/builder/arguments.ts';
 import { whenScriptEnds } from '../../common/builder/run.ts';
 import { addWrapperMethods, isDeclared, methodFor } from '../../common/builder/wrapper.ts';
 import { canBeGrouped } from '../../common/interaction/commands/groupCommands.ts';
@@ -132,7 +132,7 @@ addWrapperMethods('ApiPresentation', ApiPresentation, 'presentation', {
   ),
   /** All of them go with a count of 0. */
   RemoveSlides: presentation(
-    [wholeIfGiven(0), wholeIfGiven(0)],
+    [ifGiven(whole(undefined, undefined, 0)), ifGiven(whole(undefined, undefined, 0))],
     ({ Presentation }, start, count) => {
       const { length } = Presentation.Slides;
       const most = Math.min(count || length, length - start);
@@ -187,7 +187,7 @@ addWrapperMethods('ApiSlideBase', ApiSlideBase, 'slideBase', {
   ),
   /** The effects of a drawing go with it. */
   RemoveObject: base(
-    [whole(undefined, undefined, -1), whole(undefined, undefined, 1)],
+    [ifGiven(whole(undefined, undefined, -1)), ifGiven(whole(undefined, undefined, 1))],
     ({ model }, position, count) => {
       const { length } = model.cSld.spTree;
       if (position < 0 || position >= length) return false;

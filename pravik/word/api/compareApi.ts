@@ -31,14 +31,17 @@ export const compareApi = methodsOf<kwe_docs_api>()({
   },
   /** Puts the text of another document at the cursor. */
   kwe_insertTextFromUrl(address: string, token?: string): void {
-    void this.fetchOther(address, token).then(
-      (file) =>
-        file &&
-        this.withOther(file, async (other) => {
-          const { insertOther } = await import('./otherDocuments.ts');
-          return insertOther(this, other);
-        }),
-    );
+    const read = async (): Promise<(() => void) | null> => {
+      const file = await this.fetchOther(address, token);
+      let insert: (() => void) | null = null;
+      const prepare = async (other: OtherDocument): Promise<boolean> => {
+        insert = await (await import('./otherDocuments.ts')).prepareOther(this, other);
+        return insert !== null;
+      };
+      if (file) await this.withOther(file, prepare);
+      return insert;
+    };
+    void this.waitingChanges.after(read(), (insert) => insert());
   },
 
   compareWithFile(file: OtherFile, options: ComparisonOptions, isCombining: boolean): Promise<void> {

@@ -73,9 +73,13 @@ export const controlsApi = methodsOf<kwe_docs_api>()({
 
   /** Puts a picture into a control, as large as fits in the place of the old one. */
   async kwe_setControlPicture(id: string, picture: Uint8Array | Blob): Promise<boolean> {
-    const taken = await this.takePicture(picture);
     const { logicDocument: document } = this;
-    return (taken && document?.setControlPicture(document.getControl(id), taken)) ?? false;
+    const isKnown = document?.getControl(id) != null;
+    const taken = isKnown ? await this.takePicture(picture) : null;
+    if (!document || !taken) return false;
+    const control = document.getControl(id);
+    if (!control) this.tellPlaceGone();
+    return document.setControlPicture(control, taken);
   },
 
   /** Lets the person choose a picture for a control. */

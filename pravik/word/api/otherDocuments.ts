@@ -195,14 +195,13 @@ async function takePictures(
   }
 }
 
-/** Puts the text of the other document at the cursor. Answers whether it could be read. */
-export async function insertOther(api: kwe_docs_api, other: OtherDocument): Promise<boolean> {
+/** Gives what puts the text of the other document at the cursor; null where it could not be read. */
+export async function prepareOther(api: kwe_docs_api, other: OtherDocument): Promise<(() => void) | null> {
   const { logicDocument: document } = api;
   const payload = document && readDocumentPayload(other.binary, document);
-  if (!payload) return false;
+  if (!payload) return null;
   await takePictures(api, payload, other);
-  new PasteProcessor(api, document).pasteDocumentContent(payload);
-  return true;
+  return () => new PasteProcessor(api, document).pasteDocumentContent(payload);
 }
 
 /** References that came along have notes of their own; `known` are those that were here. */

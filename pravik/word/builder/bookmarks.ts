@@ -1,4 +1,4 @@
-import { text } from '../../common/builder/arguments.ts';
+import { text, written } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { private_GetLogicDocument } from './frame.ts';
@@ -40,7 +40,7 @@ addWrapperMethods('ApiBookmark', ApiBookmark, 'bookmark', {
   ),
   /** The new text stands where the old one did, in its look. */
   SetText: bookmark(
-    [text()],
+    [written()],
     (own, value) => {
       const document = private_GetLogicDocument();
       const name = own.Start.GetBookmarkName();

@@ -1,7 +1,7 @@
 import { editor } from '../../common/base/globals.ts';
 import { UserInfoParser } from '../../common/base/UserInfoParser.ts';
 import { getUserInitials } from '../../common/base/userInitials.ts';
-import { argument, text, whole } from '../../common/builder/arguments.ts';
+import { argument, flag, ifGiven, text, whole } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
@@ -72,11 +72,7 @@ addWrapperMethods('ApiComment', ApiComment, 'comment', {
     return own;
   }),
   RemoveReplies: comment(
-    [
-      whole(undefined, undefined, 0),
-      whole(undefined, undefined, 1),
-      argument('boolean', (value) => value === true, false),
-    ],
+    [ifGiven(whole(undefined, undefined, 0)), ifGiven(whole(undefined, undefined, 1)), ifGiven(flag(false))],
     (own, start, count, isAll) => {
       change(own, ({ m_aReplies: replies }) => {
         const from = start < 0 || start > replies.length ? 0 : start;

@@ -1,5 +1,15 @@
 import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentControls.ts';
-import { anything, argument, oneOf, text, whole, wrapped } from '../../common/builder/arguments.ts';
+import {
+  anything,
+  argument,
+  flag,
+  ifGiven,
+  oneOf,
+  text,
+  whole,
+  wrapped,
+  written,
+} from '../../common/builder/arguments.ts';
 import { ApiColor, componentsOf } from '../../common/builder/color.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
@@ -154,7 +164,7 @@ const common = {
     refused,
   ),
   /** Whoever wants to keep what the control holds says so. */
-  Delete: inline([argument('boolean', (value) => value === true, false)], ({ Sdt }, isContentKept) =>
+  Delete: inline([ifGiven(flag(false))], ({ Sdt }, isContentKept) =>
     withoutFormLock(Sdt, () => private_GetLogicDocument().removeControl(Sdt, !isContentKept)),
   ),
   GetParentContentControl: inline([], ({ Sdt }) => parentControl(Sdt)),
@@ -182,7 +192,7 @@ addWrapperMethods('ApiInlineLvlSdt', ApiInlineLvlSdt, 'inlineLvlSdt', {
     ({ Sdt }, element) => insert(Sdt, element, Sdt.Content.length),
     refused,
   ),
-  AddText: inline([text('')], ({ Sdt }, value) => {
+  AddText: inline([written('')], ({ Sdt }, value) => {
     if (!canBeEdited(Sdt)) return false;
     clearPlaceholder(Sdt);
     const run = Sdt.Paragraph?.createRun() ?? private_GetLogicDocument().createParagraph().createRun();
@@ -282,7 +292,7 @@ addWrapperMethods('ApiBlockLvlSdt', ApiBlockLvlSdt, 'blockLvlSdt', {
     ({ Sdt }, element, position) => insertIntoBlock(Sdt, element, position),
     refused,
   ),
-  AddText: block([text('')], ({ Sdt }, value) => {
+  AddText: block([written('')], ({ Sdt }, value) => {
     if (!Sdt.CanBeEdited()) return false;
     if (Sdt instanceof BlocksControl) {
       const paragraph = private_GetLogicDocument().createParagraph();

@@ -7,7 +7,18 @@ import {
   historydescription_Presentation_AddDrawing,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { break_Page } from '../../common/base/codes/paraItems.ts';
-import { argument, flag, list, oneOf, options, text, whole, wrapped } from '../../common/builder/arguments.ts';
+import {
+  argument,
+  flag,
+  ifGiven,
+  list,
+  oneOf,
+  options,
+  text,
+  whole,
+  wrapped,
+  written,
+} from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { createShape } from '../../common/shapes/create/createShape.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -119,7 +130,7 @@ const refused = { refused: false };
 addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
   /** A new line in the text begins a new paragraph. */
   EnterText: cursor(
-    [text()],
+    [written()],
     (_own, value) => {
       const document = documentAtCursor();
       const drawings = document.getGraphicController(document.CurPage);
@@ -132,7 +143,7 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
     refused,
   ),
   /** Removes what is selected; else so many letters behind the cursor, or before it where the number is negative. */
-  Remove: cursor([whole(undefined, undefined, -1)], (_own, count) => {
+  Remove: cursor([ifGiven(whole(undefined, undefined, -1))], (_own, count) => {
     const document = documentAtCursor();
     const drawings = document.getGraphicController(document.CurPage);
     if (drawings?.hasDrawings()) return drawings.removePart() || drawings.remove();
@@ -145,13 +156,13 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
   /** The word with the cursor; of it what stands before the cursor (-1) or behind it (1). */
   GetCurrentWord: cursor([side], (_own, part) => paragraphAtCursor()?.GetCurrentWord(part) ?? ''),
   ReplaceCurrentWord: cursor(
-    [side, text()],
+    [side, written()],
     (_own, part, next) => documentAtCursor().ReplaceCurrentWord(part, next),
     refused,
   ),
   GetCurrentSentence: cursor([side], (_own, part) => paragraphAtCursor()?.GetCurrentSentence(part) ?? ''),
   ReplaceCurrentSentence: cursor(
-    [side, text()],
+    [side, written()],
     (_own, part, next) => documentAtCursor().ReplaceCurrentSentence(part, next),
     refused,
   ),

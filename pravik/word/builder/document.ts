@@ -1,5 +1,5 @@
 import { c_oKweMultiLevelNumbering as lists } from '../../common/base/codes/numberingFormats.ts';
-import { anything, flag, oneOf, options, text } from '../../common/builder/arguments.ts';
+import { anything, flag, oneOf, options, text, writtenText } from '../../common/builder/arguments.ts';
 import { colorArguments, givenColor } from '../../common/builder/color.ts';
 import { logError } from '../../common/builder/run.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
@@ -114,8 +114,12 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
     return new ApiSection(made);
   }),
   SearchAndReplace: document([options()], ({ Document }, given) => {
-    const { searchString, replaceString, matchCase } = given;
-    if (typeof searchString !== 'string' || typeof replaceString !== 'string' || !searchString) return false;
+    const { searchString, matchCase } = given;
+    const replaceString = writtenText(given['replaceString']);
+    if (typeof searchString !== 'string' || replaceString === undefined || !searchString) {
+      logError('SearchAndReplace needs an object with searchString and replaceString; nothing is done');
+      return false;
+    }
     const { SearchEngine: engine } = Document;
     engine.Clear();
     const { Count } = Document.Search(searchSettings(searchString, matchCase !== false));

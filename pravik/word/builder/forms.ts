@@ -2,7 +2,17 @@ import { c_oKwePictureFormScaleFlag } from '../../common/base/codes/binary/docum
 import { border_Single } from '../../common/base/codes/borders.ts';
 import { c_oKweShd, type ShadingKind } from '../../common/base/codes/textFormatting.ts';
 import { MMToTwips } from '../../common/base/units.ts';
-import { anything, argument, flag, list, number, oneOf, text } from '../../common/builder/arguments.ts';
+import {
+  anything,
+  argument,
+  flag,
+  ifGiven,
+  list,
+  number,
+  oneOf,
+  text,
+  written,
+} from '../../common/builder/arguments.ts';
 import { colorArguments, colorOfFill, colorOfPlain, givenColor, isInRange } from '../../common/builder/color.ts';
 import { addWrapperMethods, type MethodTable, methodFor } from '../../common/builder/wrapper.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
@@ -97,7 +107,7 @@ addWrapperMethods(
       return copy ? new Class(copy as CInlineLevelSdt) : null;
     }),
     /** What a form of several parts holds can stay as plain text. A box goes with its label. */
-    Delete: form([argument('boolean', (value) => value === true, false)], ({ Sdt }, isContentKept) => {
+    Delete: form([ifGiven(flag(false))], ({ Sdt }, isContentKept) => {
       const document = private_GetLogicDocument();
       const main = Sdt.GetMainForm() as CInlineLevelSdt | null;
       const own = main?.IsLabeledCheckBox() ? main : Sdt;
@@ -127,7 +137,7 @@ addWrapperMethods(
     IsMultiline: inText([], ({ Sdt }) => Sdt.GetTextFormPr()?.IsMultiLine() ?? false),
     IsComb: inText([], ({ Sdt }) => Sdt.GetTextFormPr()?.IsComb() ?? false),
     SetText: inText(
-      [text()],
+      [written()],
       (own, value) => {
         own.Sdt.SetInnerText(value);
         tellValue(own);
@@ -242,7 +252,7 @@ addWrapperMethods(
       refused,
     ),
     SetText: combo(
-      [text()],
+      [written()],
       (own, value) => {
         if (!value || own.Sdt.IsDropDownList()) return false;
         own.Sdt.SetInnerText(value);

@@ -1,5 +1,14 @@
 import { search_Common } from '../../common/base/codes/searchKinds.ts';
-import { anything, argument, number, text, whole, wrapped } from '../../common/builder/arguments.ts';
+import {
+  anything,
+  argument,
+  number,
+  text,
+  whole,
+  wrapped,
+  written,
+  writtenText,
+} from '../../common/builder/arguments.ts';
 import { colorArguments, givenColor } from '../../common/builder/color.ts';
 import { logError } from '../../common/builder/run.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
@@ -240,7 +249,7 @@ addWrapperMethods('ApiParagraph', ApiParagraph, 'paragraph', {
     const run = lastRunWithText(own);
     return run && new ApiRun(run);
   }),
-  AddText: paragraph([text('')], ({ Paragraph: own }, value) => pushText(own, value)),
+  AddText: paragraph([written('')], ({ Paragraph: own }, value) => pushText(own, value)),
   AddElement: paragraph(
     [wrapped<ParagraphElement>(paragraphElements), whole(undefined, undefined, Number.NaN)],
     ({ Paragraph: own }, element, position) => {
@@ -254,10 +263,8 @@ addWrapperMethods('ApiParagraph', ApiParagraph, 'paragraph', {
   ),
   Push: paragraph(
     [
-      argument('string | ApiRun | ApiHyperlink | ApiInlineLvlSdt', (one) =>
-        typeof one === 'string' || paragraphElements.some((Class) => one instanceof Class)
-          ? (one as string | ParagraphElement)
-          : undefined,
+      argument('string | number | ApiRun | ApiHyperlink | ApiInlineLvlSdt', (one) =>
+        paragraphElements.some((Class) => one instanceof Class) ? (one as ParagraphElement) : writtenText(one),
       ),
     ],
     ({ Paragraph: own }, element) => {

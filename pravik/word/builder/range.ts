@@ -1,5 +1,5 @@
 import { History } from '../../common/base/globals.ts';
-import { argument, flag, number, text } from '../../common/builder/arguments.ts';
+import { argument, flag, number, text, written } from '../../common/builder/arguments.ts';
 import { givenColor } from '../../common/builder/color.ts';
 import { whenScriptEnds } from '../../common/builder/run.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
@@ -185,7 +185,7 @@ addWrapperMethods('ApiRange', ApiRange, 'range', {
     return offsetOf(own.content, own.EndPos);
   }),
   AddText: range(
-    [text(''), text('after')],
+    [written(''), text('after')],
     (own, value, position) => {
       const document = private_GetLogicDocument();
       own.refresh(document);

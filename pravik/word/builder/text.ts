@@ -1,4 +1,4 @@
-import { argument, text, whole, wrapped } from '../../common/builder/arguments.ts';
+import { argument, text, whole, wrapped, written } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
@@ -84,7 +84,7 @@ addWrapperMethods('ApiRun', ApiRun, 'run', {
     return own;
   }),
   GetText: run([], ({ Run }) => Run.GetText()),
-  AddText: run([text('')], ({ Run }, value) => {
+  AddText: run([written('')], ({ Run }, value) => {
     Run.AddText(value, Run.Content.length);
     return true;
   }),
@@ -166,7 +166,7 @@ addWrapperMethods('ApiHyperlink', ApiHyperlink, 'hyperlink', {
   ),
   /** The text takes the place of the old one, in the look of its first letters. The link of a drawing has none. */
   SetDisplayedText: link(
-    [text()],
+    [written()],
     ({ ParaHyperlink: own }, shown) => {
       if (!own.Paragraph) return false;
       const isNew = own.Content.length === 0;

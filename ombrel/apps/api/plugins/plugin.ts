@@ -23,13 +23,17 @@ export interface CommandOptions {
 }
 
 type Handler = (data: never) => void;
+interface Waiting {
+  resolve(value: unknown): void;
+  reject(failure: Error): void;
+}
 
 const guid = window.name;
 const handlers = new Map<string, Set<Handler>>();
 /** Commands and methods are answered in the order in which they were asked. */
 const waiting = {
-  onCommandCallback: [] as ((value: unknown) => void)[],
-  onMethodReturn: [] as ((value: unknown) => void)[],
+  onCommandCallback: [] as Waiting[],
+  onMethodReturn: [] as Waiting[],
 };
 
 const send = (type: string, values: Readonly<Record<string, unknown>> = {}): void => {
@@ -46,13 +50,17 @@ window.addEventListener('message', ({ source, data }: MessageEvent<unknown>) => 
   if (message.guid !== guid) return;
   const { type = '' } = message;
   if (type === 'onEvent') tell(String(message['eventName']), message['eventData']);
-  else if (type === 'onCommandCallback') waiting.onCommandCallback.shift()?.(message['commandReturnData']);
-  else if (type === 'onMethodReturn') waiting.onMethodReturn.shift()?.(message['methodReturnData']);
+  else if (type === 'onCommandCallback') settle(waiting[type].shift(), message['commandReturnData'], message['error']);
+  else if (type === 'onMethodReturn') settle(waiting[type].shift(), message['methodReturnData'], message['error']);
   else if (type === 'button' && message['buttonWindowId'] !== undefined) onWindowButton(message);
   else if (type === 'onWindowEvent') onWindowEvent(message);
   else tell(type, type === 'button' ? message['button'] : message);
 });
 
+function settle(asked: Waiting | undefined, value: unknown, error: unknown): void {
+  if (error === undefined) asked?.resolve(value);
+  else asked?.reject(new Error(String(error)));
+}
 /** A window that nobody looks after closes at its cross. */
 function onWindowButton({ button, buttonWindowId: id }: { readonly [name: string]: unknown }): void {
   if (handlers.has('windowButton')) tell('windowButton', { id, button });
@@ -77,7 +85,7 @@ export const Plugin = {
     if (event === 'init') send('ready');
   },
 
-  /** Runs a function, or a script, over the document, where it finds `Api` and the data. Gives its value. */
+  /** Runs a function, or a script, over the document, where it finds `Api` and the data. Gives its value, or fails as it did. */
   command(
     script: string | ((data: never) => unknown),
     data?: unknown,
@@ -85,13 +93,15 @@ export const Plugin = {
   ): Promise<unknown> {
     const text = typeof script === 'string' ? script : `(${script})(${JSON.stringify(data) ?? ''})`;
     send('command', { data: text, close, interface: isInterface });
-    return close ? Promise.resolve() : new Promise((resolve) => waiting.onCommandCallback.push(resolve));
+    return close
+      ? Promise.resolve()
+      : new Promise((resolve, reject) => waiting.onCommandCallback.push({ resolve, reject }));
   },
 
   /** Asks the editor for something: "GetSelectedText", "PasteText" and others. */
   method(name: string, ...args: unknown[]): Promise<unknown> {
     send('method', { name, args });
-    return new Promise((resolve) => waiting.onMethodReturn.push(resolve));
+    return new Promise((resolve, reject) => waiting.onMethodReturn.push({ resolve, reject }));
   },
 
   close(): void {

@@ -6,6 +6,7 @@ import { HostedViewer } from './HostedViewer.ts';
 import { WopiFile } from './WopiFile.ts';
 import {
   defaultError,
+  formatRefusal,
   getWopiFileUrl,
   getWopiFolder,
   mergeDeep,
@@ -144,9 +145,6 @@ function openInEditor(config: DocEditorConfig): void {
   close = () => editor.destroyEditor();
 }
 
-/** The formats in which the viewer gives files back. */
-const kept = /\.(docx|docm|xlsx|xlsm|pptx|pptm|pdf)$/i;
-
 /** The host's file, and why it can't be held for who would change it. */
 interface Original {
   readonly file: WopiFile;
@@ -155,9 +153,9 @@ interface Original {
 
 /** Holds the file for whoever may change it. */
 async function hold({ document: file, editorConfig }: DocEditorConfig): Promise<Original | null> {
-  if (editorConfig?.mode === 'view' || !kept.test(file?.title ?? '') || !userAuth?.wopiSrc) return null;
+  if (editorConfig?.mode === 'view' || !userAuth?.wopiSrc) return null;
   const original = new WopiFile(userAuth);
-  return { file: original, refusal: await original.hold() };
+  return { file: original, refusal: formatRefusal(file?.title ?? '') || (await original.hold()) };
 }
 
 function openInViewer(

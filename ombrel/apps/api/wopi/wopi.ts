@@ -70,6 +70,16 @@ export function lockRefusal(status: number | null, reason: string | null = ''): 
   return reason ? `${who} (${reason})` : who;
 }
 
+/** The formats in which the viewer gives files back. */
+const kept = /\.(docx|docm|xlsx|xlsm|pptx|pptm|pdf)$/i;
+
+/** Why a file can only be read whose format nobody writes here. */
+export function formatRefusal(name: string): string {
+  if (kept.test(name)) return '';
+  const ending = /\.[^.]+$/.exec(name)?.[0] ?? 'this format';
+  return `This file can only be read here: it cannot be saved as ${ending}. Download a copy to change it.`;
+}
+
 /** Names travel in headers, which take few letters: the others stand in UTF-7. */
 export function toUtf7(text: string): string {
   return text.replace(/\+|[^ -~]+/g, (letters) => {

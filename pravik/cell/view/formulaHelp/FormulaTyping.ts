@@ -30,6 +30,8 @@ const arrows: Readonly<Record<string, readonly [rows: number, columns: number] |
   ArrowRight: [0, 1],
 };
 
+const leadingKeys = ['Home', 'PageUp', 'PageDown'];
+
 /** How F4 goes on: from cells that follow to fixed ones, then to a fixed row, then to a fixed column. */
 const nextFixed: Readonly<Record<number, number | undefined>> = {
   0: FixedBound.all,
@@ -39,6 +41,12 @@ const nextFixed: Readonly<Record<number, number | undefined>> = {
 };
 
 const placeOf = ({ r1: row, c1: col }: Range): { row: number; col: number } => ({ row, col });
+
+/** The cells between which those lie that were named last. */
+export interface Pointed {
+  readonly from: Range;
+  readonly to: Range;
+}
 
 /** The typing that the help belongs to. */
 interface Typing {
@@ -64,8 +72,7 @@ export class FormulaTyping {
   private reference = { start: -1, end: -1 };
   /** Where cells are named on several sheets: the one that is shown, and the one at their other end. */
   private span: readonly [shown: Worksheet, end: Worksheet] | null = null;
-  /** The cells between which those lie that were named last. */
-  private pointed: { readonly from: Range; readonly to: Range } | null = null;
+  private pointed: Pointed | null = null;
   /** What the help was shown for last. */
   private shown = { value: '', start: 0, end: 0 };
   /** The part of the text that a choice takes the place of. */
@@ -226,7 +233,7 @@ export class FormulaTyping {
   }
 
   /** Puts a reference at the caret, in place of the one that was put there just before, or behind it. */
-  refer(range: Range, isAdding = false): boolean {
+  refer(range: Range, isAdding = false, pointed: Pointed = { from: range, to: range }): boolean {
     const { formula: field, place } = this.typing;
     const { sheet } = this.view;
     if (!field || !place || !sheet || !this.canRefer()) return false;
@@ -238,9 +245,13 @@ export class FormulaTyping {
     const from = start + separator.length;
     this.reference = { start: from, end: from + name.length };
     // Arrows go on from there.
-    this.pointed = { from: range, to: range };
+    this.pointed = pointed;
     this.type(field, separator + name, start, selectionEnd);
     return true;
+  }
+
+  get pointedFrom(): Range | null {
+    return this.reference.end === this.typing.formula?.selectionStart ? (this.pointed?.from ?? null) : null;
   }
 
   /** Names the cells of all sheets from the one that is shown to another; also those that were named just before. */
@@ -318,23 +329,33 @@ export class FormulaTyping {
     }
   }
 
-  /** Names the cells to which arrows lead. */
-  private point(rows: number, columns: number, { shiftKey, ctrlKey, metaKey }: KeyboardEvent): void {
+  /** Names the cells to which a key leads. */
+  private point(event: KeyboardEvent): void {
     const { sheet, metrics } = this.view;
     const { formula: field, place } = this.typing;
     if (!sheet || !metrics || !place || !field) return;
     const isGoingOn = this.reference.end === field.selectionStart && this.pointed !== null;
-    const from = isGoingOn ? this.pointed!.to : place.cell;
-    const start = shiftKey && isGoingOn ? this.pointed!.from : from;
-    const moved =
-      ctrlKey || metaKey
-        ? nextEnd(sheet, start, from, rows, columns)
-        : { r1: rows > 0 ? from.r2 + 1 : from.r1 + rows, c1: columns > 0 ? from.c2 + 1 : from.c1 + columns };
-    const to = metrics.wholeCell(Math.max(0, moved.r1), Math.max(0, moved.c1));
-    const pointed = { from: shiftKey && isGoingOn ? start : to, to };
+    const isExtending = event.shiftKey && isGoingOn;
+    const own = sheet === place.sheet ? place.cell : this.view.activeCell;
+    const from = isGoingOn ? this.pointed!.to : own;
+    const start = isExtending ? this.pointed!.from : from;
+    const { row, col } = this.leadFrom(sheet, start, from, event);
+    const to = metrics.wholeCell(Math.max(0, row), Math.max(0, col));
+    const pointed = { from: isExtending ? start : to, to };
     this.view.reveal(to);
-    this.refer(pointed.from.union(to));
-    this.pointed = pointed;
+    this.refer(pointed.from.union(to), false, pointed);
+  }
+
+  private leadFrom(sheet: Worksheet, start: Range, from: Range, event: KeyboardEvent): { row: number; col: number } {
+    const { key } = event;
+    const isFar = event.ctrlKey || event.metaKey;
+    const { r1: row, c1: col } = from;
+    if (key === 'Home') return { row: isFar ? 0 : row, col: 0 };
+    if (key === 'PageUp' || key === 'PageDown')
+      return { row: row + (key === 'PageUp' ? -1 : 1) * this.view.rowsInView, col };
+    const [rows, columns] = arrows[key]!;
+    if (isFar) return placeOf(nextEnd(sheet, start, from, rows, columns));
+    return { row: rows > 0 ? from.r2 + 1 : row + rows, col: columns > 0 ? from.c2 + 1 : col + columns };
   }
 
   /** Whether a key is the help's own. */
@@ -357,8 +378,9 @@ export class FormulaTyping {
       } else return false;
       return true;
     }
-    if (!arrow || !this.typing.isReplacing || !this.canRefer()) return false;
-    this.point(...arrow, event);
+    const isLeading = arrow || (!altKey && leadingKeys.includes(key));
+    if (!isLeading || !this.typing.isReplacing || !this.canRefer()) return false;
+    this.point(event);
     return true;
   }
 }

@@ -36,10 +36,11 @@ export abstract class SessionPart<Step> {
   protected abstract tellNothingLeft(member: string | null): void;
   /** The same, of all steps that were made: it is due to those that came later or, without any, to others of that moment. */
   protected tellNothingSince<Made extends { readonly author: string }>(step: Made, made: readonly Made[]): void {
-    for (const some of [made.slice(made.indexOf(step) + 1), made]) {
-      const others = new Set(some.flatMap(({ author }) => (author === this.member ? [] : author)));
-      if (others.size) return this.tellNothingLeft(others.size === 1 ? [...others][0]! : null);
-    }
+    const othersOf = (steps: readonly Made[]): Set<string> =>
+      new Set(steps.flatMap(({ author }) => (author === this.member ? [] : author)));
+    const later = othersOf(made.slice(made.indexOf(step) + 1));
+    const others = later.size ? later : othersOf(made);
+    if (others.size) this.tellNothingLeft(others.size === 1 ? [...others][0]! : null);
   }
   /**
    * Takes back what the person has done too late to have had the right to it: others leave it out. Behind the step `end` he

@@ -76,5 +76,7 @@ export type SessionMessage =
   | { type: 'releaseLock'; locks: string[] }
   | { type: 'picture'; name: string; bytes: Uint8Array }
   | { type: 'cursor'; member: string; cursor: string }
+  /** Somebody's host has a file with the list up to this entry. */
+  | { type: 'kept'; index: number }
   | { type: 'message'; member: string; time: number; message: string }
   | { type: 'connection'; isLost: boolean };

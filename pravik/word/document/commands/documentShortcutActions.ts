@@ -7,6 +7,7 @@ import {
   vertalign_SubScript,
   vertalign_SuperScript,
 } from '../../../common/base/codes/textFormatting.ts';
+import { editor } from '../../../common/base/globals.ts';
 import type { DocumentAction } from '../../../common/shortcuts/documentShortcuts.ts';
 import { CRunBreak } from '../../run/elements/CRunBreak.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -22,8 +23,8 @@ const heading =
   };
 
 const actions: Readonly<Partial<Record<DocumentAction, Action>>> = {
-  EditUndo: (document) => document.Document_Undo(),
-  EditRedo: (document) => document.Document_Redo(),
+  EditUndo: (document) => (editor?.Undo ? editor.Undo() : document.Document_Undo()),
+  EditRedo: (document) => (editor?.Redo ? editor.Redo() : document.Document_Redo()),
   EditSelectAll: (document) => document.SelectAll(),
   Bold: (document) => document.SwitchText('Bold'),
   Italic: (document) => document.SwitchText('Italic'),

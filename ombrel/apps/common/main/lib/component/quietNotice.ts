@@ -1,7 +1,7 @@
 import { SynchronizeTip } from './SynchronizeTip.ts';
 
 /** Long enough to be read. */
-const shownMs = 6000;
+const usualMs = 6000;
 /** The bars that stand at the lower edge stay free. */
 const gap = 64;
 
@@ -15,7 +15,7 @@ function end(): void {
 }
 
 /** Says something at the lower edge of a part of the page, and goes by itself. Whoever works there goes on. */
-export function quietNotice(text: string, over: HTMLElement): void {
+export function quietNotice(text: string, over: HTMLElement, shownMs = usualMs): void {
   end();
   const tip = new SynchronizeTip({
     text,

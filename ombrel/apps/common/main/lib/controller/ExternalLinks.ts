@@ -80,6 +80,8 @@ export class ExternalLinks extends Controller {
   private queue: kwe_CExternalReference[] = [];
   private current: kwe_CExternalReference | null = null;
   private answers: Answer[] = [];
+  /** What went wrong in this update: one notice says it all. */
+  private failures: string[] = [];
   private callback: Answers | null = null;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -240,6 +242,7 @@ export class ExternalLinks extends Controller {
   protected onUpdateExternalReference(links: readonly kwe_CExternalReference[], callback: Answers): void {
     this.queue = [...links];
     this.answers = [];
+    this.failures = [];
     this.callback = callback;
     this.requestReferenceData();
   }
@@ -301,11 +304,13 @@ export class ExternalLinks extends Controller {
   }
 
   protected tell(link: kwe_CExternalReference, error: string): void {
-    const source = link.kwe_getSource();
+    const source = link.kwe_getSource().replaceAll('%20', ' ');
     const status = error || t.textOk;
     this.linkStatus.set(link.kwe_getId(), status);
     if (this.externalLinksDlg) this.externalLinksDlg.setLinkStatus(link.kwe_getId(), status);
-    else if (error && !this.isFromDlg)
-      NotificationCenter.trigger('showmessage', { msg: error + (source && ` (${source})`) });
+    else if (error && !this.isFromDlg) {
+      this.failures.push(error + (source && ` (${source})`));
+      NotificationCenter.trigger('showmessage', { msg: this.failures.join('\n') });
+    }
   }
 }

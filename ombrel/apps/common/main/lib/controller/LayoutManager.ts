@@ -64,11 +64,9 @@ function* namedParts(config: LayoutConfig | undefined, prefix = ''): Generator<[
 
 const guidOf = (item: MenuItem): unknown => item.options['guid'];
 
-function fillMenu({ items, guid, baseUrl = '' }: PluginItems, callback: ItemCallback, toMenu?: Menu): Menu {
-  const menu = toMenu ?? new Menu({ menuAlign: 'tl-tr' });
-  if (toMenu) toMenu.removeAll();
-  else
-    menu.on('item:custom-click', (_menu: Menu, item: MenuItem) => callback(String(guidOf(item)), String(item.value)));
+function fillMenu({ items, guid, baseUrl = '' }: PluginItems, callback: ItemCallback): Menu {
+  const menu = new Menu({ menuAlign: 'tl-tr' });
+  menu.on('item:custom-click', (_menu: Menu, item: MenuItem) => callback(String(guidOf(item)), String(item.value)));
   for (const item of makeItems({ items, guid, baseUrl }, callback)) menu.addItem(item);
   if (items.some(({ icons }) => icons)) menu.cmpEl.classList.add('shifted-right');
   return menu;
@@ -93,7 +91,7 @@ const makeItems = ({ items, guid, baseUrl = '' }: PluginItems, callback: ItemCal
   ]);
 
 function removeItems(menu: Menu, guid: string): void {
-  for (const item of menu.getItems(true).filter((other) => guidOf(other) === guid)) menu.removeItem(item);
+  for (const item of menu.customItems.filter((other) => guidOf(other) === guid)) menu.removeItem(item);
 }
 
 /** Menus whose plug-in items report to somebody already. */
@@ -158,6 +156,11 @@ export const LayoutManager = {
     this.tryToProcessActions();
   },
 
+  /** The actions of the buttons whose menus take items of plug-ins. */
+  get menuNames(): string[] {
+    return [...buttons].filter(({ menu }) => menu).map(({ action }) => action);
+  },
+
   registerToolbar(toolbar: PluginToolbar): void {
     toolbars.add(toolbar);
   },
@@ -168,15 +171,13 @@ export const LayoutManager = {
     if (named.length === 0) actionsStack.push({ action, data, callback });
     for (const button of named) {
       if (button.menu instanceof Menu) updateMenu(button.menu, data, callback);
-      else if (button.menu) {
-        button.once('menu:created', () => button.menu instanceof Menu && updateMenu(button.menu, data, callback));
-      }
+      else button.once('menu:created', () => button.menu instanceof Menu && updateMenu(button.menu, data, callback));
     }
   },
 
   /** Gives an open menu what plug-ins add to it now, in the place of what they added before. */
   updateMenu(menu: Menu, data: readonly PluginItems[], callback: ItemCallback): void {
-    for (const item of menu.getItems(true).filter(({ isCustomItem }) => isCustomItem)) menu.removeItem(item);
+    for (const item of [...menu.customItems]) menu.removeItem(item);
     updateMenu(menu, data, callback);
   },
 

@@ -134,18 +134,21 @@ export class Filling extends Controller {
   }
 
   private arrange(): void {
-    const { isFormsOnly, isReadOnly } = this.api?.kwe_getDocumentProtection() ?? {};
-    const isFilling = this.api?.isViewMode === false && (isFormsOnly || isReadOnly);
-    const canEdit = this.config.purpose !== 'fill' && this.api?.kwe_canLeaveFilling();
-    const shown: FillingAction[] = ['previous', 'next'];
+    const { api } = this;
+    if (!api) return;
+    const { isFormsOnly, isReadOnly } = api.kwe_getDocumentProtection() ?? {};
+    const isFilling = !api.isViewMode && (isFormsOnly || isReadOnly);
+    const canEdit = this.config.purpose !== 'fill' && api.kwe_canLeaveFilling();
+    const hasForms = isFilling && api.GetAllFormsData().length > 0;
+    const shown: FillingAction[] = hasForms ? ['previous', 'next'] : [];
     const { HtmlArea: keyboard } = g_inputContext ?? {};
-    if (this.api?.isMobileVersion && keyboard && document.activeElement === keyboard) shown.push('done');
-    if (isFormsOnly) shown.push('clear');
+    if (api.isMobileVersion && keyboard && document.activeElement === keyboard) shown.push('done');
+    if (isFormsOnly && hasForms) shown.push('clear');
     if (canEdit) shown.push('edit');
     if (this.config.canSubmit) shown.push('send');
     this.bar?.show(isFilling ? shown : []);
     const { btnStartFill } = this.getApplication().getController('Viewport')!.header;
-    btnStartFill?.setVisible(this.api?.isViewMode === false && !isFilling);
+    btnStartFill?.setVisible(!api.isViewMode && !isFilling);
   }
 
   private run(action: FillingAction): void {

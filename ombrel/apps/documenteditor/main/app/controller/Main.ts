@@ -200,8 +200,7 @@ export class Main extends Controller {
       'doc:mode-apply': (mode: DocumentMode, isChosen: boolean) => this.applyDocMode(mode, isChosen),
       'editing:disable': (isDisabled: boolean, parts: DisabledParts, source: string) =>
         this.disableEditing(isDisabled, source, parts),
-      showmessage: ({ msg }: { msg: string }, { timeout = 0 }: { timeout?: number } = {}) =>
-        this.getApplication().getController('Statusbar')?.setStatusCaption(msg, true, timeout),
+      showmessage: ({ msg }: { msg: string }, { timeout }: { timeout?: number } = {}) => this.notice(msg, timeout),
     });
     Gateway.on('init', this.loadConfig, this);
     Gateway.on('opendocument', this.loadDocument, this);
@@ -380,6 +379,10 @@ export class Main extends Controller {
       this.api?.kwe_enableKeyEvents(true, !matchMedia('(pointer: coarse)').matches && !isFocusOutside());
   }
 
+  private notice(text: string, shownMs?: number): void {
+    quietNotice(text, this.getApplication().getController('Viewport')?.boxSdk ?? document.body, shownMs);
+  }
+
   /** The host hears why a document does not open; the person, what went wrong with an open one. */
   onError(id: number, level: number = c_oKweError.Level.Critical, detail?: string): void {
     if (!this._isDocReady) {
@@ -389,7 +392,7 @@ export class Main extends Controller {
     const isForComments = id === c_oKweError.ID.EditProtectedRange && this._state.isCommenting;
     const quiet = isForComments ? 'errorOnlyComments' : quietRefusals[id];
     if (quiet) {
-      quietNotice(mainTexts[quiet], this.getApplication().getController('Viewport')?.boxSdk ?? document.body);
+      this.notice(mainTexts[quiet]);
       return;
     }
     // A command may fail at every key: one message says it.

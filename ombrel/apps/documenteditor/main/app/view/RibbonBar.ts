@@ -98,21 +98,21 @@ export abstract class RibbonBar extends Mixtbar {
   }
 
   protected menuButton(name: string, icon: string, hint: string, options: ButtonOptions): Button {
-    return new Button({
-      cls: 'btn-toolbar',
-      iconCls: `toolbar__icon ${icon}`,
-      hint,
-      parentEl: this.slot(name),
-      ...this.field,
-      ...options,
-    });
+    const look = { cls: 'btn-toolbar', iconCls: `toolbar__icon ${icon}`, hint, ...this.field };
+    return this.slotButton(name, { ...look, ...options });
+  }
+
+  /** A button in its slot. Plug-ins add to its menu by the name of that. */
+  protected slotButton(name: string, options: ButtonOptions): Button {
+    const button = new Button({ ...options, action: name, parentEl: this.slot(name) });
+    LayoutManager.registerButtons([button]);
+    return button;
   }
 
   /** Adds a control to a slot of the panels that no other fills. */
   addButton(name: string, icon: string, hint: string, options: ButtonOptions): Button {
-    const button = this.menuButton(name, icon, hint, { ...options, action: name });
+    const button = this.menuButton(name, icon, hint, options);
     this.added.set(name, button);
-    LayoutManager.registerButtons([button]);
     return button;
   }
   protected readonly added = new Map<string, Button>();

@@ -313,7 +313,7 @@ export class Toolbar extends RibbonBar {
       ...(isOffered ? ['idle'] : []),
     ];
     const items = (menu ?? (menuFor && []))?.map((item) => ({ caption: item.caption, value: item }));
-    return new Button({ ...options, ...(items && { menu: new Menu({ items }) }), parentEl: this.slot(name) });
+    return this.slotButton(name, { ...options, ...(items && { menu: new Menu({ items }) }) });
   }
 
   protected override get plainButtons(): Iterable<readonly [string, Button]> {

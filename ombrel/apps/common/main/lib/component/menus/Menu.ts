@@ -29,14 +29,16 @@ export interface MenuOptions extends MenuBaseOptions {
 export class Menu extends MenuBase<MenuOptions> {
   static readonly Manager = MenuManager;
 
-  items: MenuItem[];
+  /** The menu's own items. What plug-ins add stands below them, and no code that counts or fills the items meets it. */
+  items: MenuItem[] = [];
+  readonly customItems: MenuItem[] = [];
   innerMenus: readonly InnerMenu[];
   readonly itemTemplate: NonNullable<MenuItemOptions['template']>;
 
   constructor(options: MenuOptions = {}) {
     super(options);
     this.itemTemplate = options.itemTemplate ?? MenuItem.template;
-    this.items = (options.items ?? []).map((item) => this.makeItem(item));
+    for (const item of options.items ?? []) this.addItem(item);
     this.innerMenus = options.innerMenus ?? [];
     if (options.el && new.target === Menu) this.render();
   }
@@ -48,12 +50,16 @@ export class Menu extends MenuBase<MenuOptions> {
   }
 
   protected renderItems(): void {
-    for (const item of this.items) this.renderItem(item);
+    for (const item of this.allItems) this.renderItem(item);
   }
 
   private renderItem(item: MenuItem, before: Element | null = null): void {
     item.render();
     this.menuRoot.insertBefore(item.el, before);
+  }
+
+  private get allItems(): readonly MenuItem[] {
+    return this.customItems.length > 0 ? [...this.items, ...this.customItems] : this.items;
   }
 
   addItem(item: MenuItem | MenuItemOptions): void {
@@ -62,26 +68,29 @@ export class Menu extends MenuBase<MenuOptions> {
 
   insertItem(index: number, item: MenuItem | MenuItemOptions): void {
     const made = this.makeItem(item);
-    const isLast = index < 0 || index >= this.items.length;
-    const next = isLast ? null : this.items[index]!;
-    this.items.splice(isLast ? this.items.length : index, 0, made);
+    const list = made.isCustomItem ? this.customItems : this.items;
+    const isLast = index < 0 || index >= list.length;
+    const next = isLast ? (made.isCustomItem ? undefined : this.customItems[0]) : list[index];
+    list.splice(isLast ? list.length : index, 0, made);
     if (this.areItemsMade) this.renderItem(made, next?.el ?? null);
   }
 
   removeItem(item: MenuItem): void {
-    const index = this.items.indexOf(item);
+    const list = item.isCustomItem ? this.customItems : this.items;
+    const index = list.indexOf(item);
     if (index < 0) return;
-    this.items.splice(index, 1);
+    list.splice(index, 1);
     item.remove();
   }
 
+  /** Takes away the menu's own items. */
   removeAll(): void {
     for (const item of this.items.splice(0)) item.remove();
   }
 
   /** The items in order: those that are shown, or all. */
   getItems(isAll = false): MenuItem[] {
-    return isAll ? this.items : this.items.filter((item) => item.visible);
+    return this.allItems.filter((item) => isAll || item.visible);
   }
 
   /** Unchecks every item. */
@@ -94,11 +103,11 @@ export class Menu extends MenuBase<MenuOptions> {
   }
 
   protected getLinks(): (HTMLElement | null)[] {
-    return this.items.map((item) => item.link);
+    return this.allItems.map((item) => item.link);
   }
 
   protected getSearchTexts(index: number): string[] {
-    return [String(this.items[index]!.caption)];
+    return [String(this.allItems[index]!.caption)];
   }
 
   readonly onItemToggle = (item: MenuItem, state: boolean): void => this.trigger('item:toggle', this, item, state);
@@ -125,7 +134,7 @@ export class Menu extends MenuBase<MenuOptions> {
   onBeforeKeyDown(_menu: this, event: DropdownKeyEvent): void {
     const { keyCode } = event;
     if (keyCode === (isRTL() ? Keys.LEFT : Keys.RIGHT)) {
-      const item = this.items.find(({ link }) => link && link === document.activeElement);
+      const item = this.allItems.find(({ link }) => link && link === document.activeElement);
       if (!item?.menu || item.disabled) return;
       event.preventDefault();
       item.menu.expand(true);
@@ -144,8 +153,9 @@ export class Menu extends MenuBase<MenuOptions> {
 
   /** The places among all items of those that can have the focus. */
   private getFocusable(): number[] {
-    return [...this.items.keys()].filter((index) => {
-      const item = this.items[index]!;
+    const items = this.allItems;
+    return [...items.keys()].filter((index) => {
+      const item = items[index]!;
       return item.visible && !item.isDivider && !item.disabled;
     });
   }
@@ -157,7 +167,8 @@ export class Menu extends MenuBase<MenuOptions> {
   findInnerMenu(direction: number, index?: number, findOuter = false): InnerControl | MenuItem | undefined {
     const places = this.getFocusable();
     if (this.innerMenus.length === 0 || places.length === 0) return undefined;
-    const from = index ?? this.items.findIndex(({ link }) => link && link === document.activeElement);
+    const items = this.allItems;
+    const from = index ?? items.findIndex(({ link }) => link && link === document.activeElement);
     let now = places.indexOf(from);
     for (const _ of places) {
       if (direction === Keys.UP) now = now <= 0 ? places.length - 1 : now - 1;
@@ -165,7 +176,7 @@ export class Menu extends MenuBase<MenuOptions> {
       const place = places[now]!;
       const inner = this.innerMenus.find((entry) => entry.index === place);
       if (inner) return inner.menu;
-      const item = this.items[place]!;
+      const item = items[place]!;
       if (item.link) return findOuter ? item : undefined;
     }
     return undefined;

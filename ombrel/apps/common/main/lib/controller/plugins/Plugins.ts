@@ -295,6 +295,9 @@ export class Plugins extends Controller {
     return data.map((one) => ({ ...one, baseUrl: this.storePlugins.byGuid(one.guid)?.get('baseUrl') ?? '' }));
   }
   private onPluginToolbarCustomMenuItems(action: string, data: readonly PluginItems[]): void {
+    const { menuNames } = LayoutManager;
+    if (!menuNames.includes(action))
+      console.warn(`No button "${action}" has a menu now. There are ${menuNames.sort().join(', ')}.`);
     LayoutManager.addCustomMenuItems(action, this.withAddress(data), (guid, id) =>
       this.api?.onPluginContextMenuItemClick(guid, id, true),
     );
@@ -304,6 +307,10 @@ export class Plugins extends Controller {
     const toolbar = this.getApplication().getController('Toolbar')?.toolbar;
     const [own] = this.withAddress([data]);
     if (!toolbar || !own) return;
+    if (!toolbar.getPanel(tab)) {
+      const names = toolbar.tabs.flatMap((one) => one?.action ?? []);
+      console.warn(`There is no tab "${tab}" now. There are ${names.join(', ')}.`);
+    }
     LayoutManager.registerToolbar(toolbar);
     const iconOf = ({ icons }: PluginItem): string => `toolbar__icon ${pluginIconCls(icons ?? '', own.baseUrl ?? '')}`;
     LayoutManager.addCustomControls(toolbar, tab, own, iconOf, (guid, id) =>
