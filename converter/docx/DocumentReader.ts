@@ -12,9 +12,10 @@ import { PartReader } from '../package/PartReader.ts';
 import { DamagedFileError, PartLinks } from '../package/SourcePackage.ts';
 import { namespaces } from '../xml/namespaces.ts';
 import { onOff } from '../xml/scalars.ts';
-import type { XmlElement } from '../xml/XmlElement.ts';
+import { XmlElement } from '../xml/XmlElement.ts';
 import { readXml, XmlTreeReader } from '../xml/XmlTreeReader.ts';
 import { collectComments } from './comments.ts';
+import { type InsertedFile, readInsertedFile } from './insertedFiles.ts';
 import type { DocumentEncoder } from './state.ts';
 import { blocks } from './tables/content.ts';
 import { equation } from './tables/equations.ts';
@@ -34,6 +35,16 @@ const headerKinds: Readonly<Record<string, number>> = {
 /** Paragraphs and tables. No document of people comes near; the editor has no memory for more. */
 const mostBlocks = 100_000;
 
+/** A part with what others add to it. */
+function joined(root: XmlElement | undefined, further: XmlElement | undefined): XmlElement | undefined {
+  if (!further?.children.length) return root;
+  if (!root) return further;
+  const isList = (one: XmlElement): boolean => one.name === 'w:num';
+  const all = [...root.children, ...further.children];
+  root.children = [...all.filter((one) => !isList(one)), ...all.filter(isList)];
+  return root;
+}
+
 /** Reads a document with its parts into a main table. A glossary is a document within the document. */
 export class DocumentReader extends PartReader implements DocumentEncoder {
   readonly textBox = blocks;
@@ -42,6 +53,8 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
   readonly shapeTypes = new Map<string, XmlElement>();
   private readonly headers: { kind: number; part: OpenXmlPart }[] = [];
   private readonly footers: { kind: number; part: OpenXmlPart }[] = [];
+  /** Files that the text takes in whole, by their relationships. */
+  private readonly inserted = new Map<string, InsertedFile>();
 
   registerHeader(reference: XmlElement, isHeader: boolean): number | undefined {
     const part = this.part.part(reference.get('r:id') ?? '');
@@ -58,8 +71,9 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     const evenAndOdd = settings?.child('w:evenAndOddHeaders');
     this.evenAndOddHeaders = evenAndOdd !== undefined && onOff.encode(evenAndOdd.get('w:val') ?? '1') === 1;
     this.writeTable(Table.Settings, settingsTable, settings);
-    this.writeTable(Table.Numbering, numberingTable, this.readRelated('numbering'));
-    this.writeTable(Table.Style, styleTable, this.readRelated('styles'));
+    const further = this.readInserted();
+    this.writeTable(Table.Numbering, numberingTable, joined(this.readRelated('numbering'), further?.lists));
+    this.writeTable(Table.Style, styleTable, joined(this.readRelated('styles'), further?.styles));
     this.writeDocument(isGlossary);
     this.writeHeaders();
     this.writeTable(Table.Footnotes, footnotesTable, this.readRelated('footnotes'));
@@ -71,6 +85,35 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     if (!isGlossary) this.writeRoles();
     this.writeKeptParts(Table.PackageParts, !isGlossary);
     closeItem(this.memory, start);
+  }
+
+  /** Reads the files that the text takes in. Answers the lists and the styles that they add to the document's own. */
+  private readInserted(): { lists: XmlElement; styles: XmlElement } | undefined {
+    const relations = this.main.getRels().rels.filter(({ relationshipType }) => relationshipType.endsWith('/aFChunk'));
+    if (relations.length === 0) return undefined;
+    const { file, log } = this;
+    const all = {
+      lists: this.readRelated('numbering') ?? new XmlElement('w:numbering'),
+      styles: this.readRelated('styles') ?? new XmlElement('w:styles'),
+    };
+    const known = new Set([...all.lists.children, ...all.styles.children]);
+    for (const relation of relations) {
+      const part = file.parts.getPart(relation.targetFullName);
+      const bytes = part && file.readBytes(part);
+      const found = bytes && readInsertedFile(bytes, part.contentType ?? '', all, file.media, log);
+      if (!found) continue;
+      file.follow(relation);
+      this.inserted.set(relation.relationshipId, found);
+    }
+    for (const root of [all.lists, all.styles]) root.children = root.children.filter((child) => !known.has(child));
+    return all;
+  }
+
+  private writeInserted({ links, blocks: texts }: InsertedFile): void {
+    const own = this.part;
+    this.part = links;
+    for (const block of texts) blocks.encodeChild(this, block);
+    this.part = own;
   }
 
   /** The text is read block by block: a long document never stands in memory as a whole. */
@@ -112,7 +155,9 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     for (let block = reader.openChild(2); block; block = reader.openChild(2)) {
       reader.readContent(block);
       if (++count > mostBlocks && block.name !== 'w:sectPr') continue;
-      if (block.name === 'w:sectPr') this.writeTable(c_oSerParType.sectPr, sectionProperties, block);
+      const inserted = block.name === 'w:altChunk' ? this.inserted.get(block.get('r:id') ?? '') : undefined;
+      if (inserted) this.writeInserted(inserted);
+      else if (block.name === 'w:sectPr') this.writeTable(c_oSerParType.sectPr, sectionProperties, block);
       else blocks.encodeChild(this, block);
     }
     if (count > mostBlocks) this.log('the text is too long: its end is left out');

@@ -49,7 +49,7 @@ export class SourcePackage {
   readonly kept = new Map<string, KeptPart>();
   /** The parts that stand in the record of what they belong to. */
   private readonly taken = new Set<string>();
-  private readonly media: MediaStore;
+  readonly media: MediaStore;
   private readonly pictures = new Map<string, string>();
   /** Slides, in their order, with the names by which kept elements know the records that they become. */
   readonly records = new Map<string, string>();

@@ -142,6 +142,8 @@ function protection(cell: Properties): XmlElement | undefined {
 }
 
 const usualStyle = 'Default';
+/** The numbers of the formats that values of a kind have by themselves. */
+const usualFormats: Readonly<Record<string, number | undefined>> = named({ date: 14, time: 46, percentage: 10 });
 /** Styles that both formats have from the start, and their numbers here. */
 const builtIn: Readonly<Record<string, number>> = named({
   ...{ Good: 26, Bad: 27, Neutral: 28, Note: 10, Hyperlink: 8, 'Heading 1': 16, 'Heading 2': 17, 'Heading 3': 18 },
@@ -174,11 +176,12 @@ export class CellStyles {
     return this.codes.get(code)!;
   }
 
-  private look(name: string, xfId?: number, script?: Script, hasLines?: boolean): XmlElement {
+  private look(name: string, xfId?: number, script?: Script, hasLines?: boolean, valueType = ''): XmlElement {
     const { styles } = this;
     const letters = styles.properties('table-cell', name, 'text');
     const cell = styles.properties('table-cell', name, 'table-cell');
-    const numFmtId = this.code(styles.attribute('table-cell', name, 'style:data-style-name'));
+    const numFmtId =
+      this.code(styles.attribute('table-cell', name, 'style:data-style-name')) || (usualFormats[valueType] ?? 0);
     const fill = fillElement(cell);
     const locked = protection(cell);
     const align = alignment(cell, styles.properties('table-cell', name, 'paragraph'), hasLines);
@@ -213,12 +216,13 @@ export class CellStyles {
   /**
    * @param script that of the text in the cell
    * @param hasLines whether the text has several lines: here they are seen in cells that may break lines alone
+   * @param valueType that of the value: a date is seen as one also where no format says so
    */
-  format(name: string, script: Script = '', hasLines = false): number {
-    const key = `${name}${script}${hasLines ? '\n' : ''}`;
+  format(name: string, script: Script = '', hasLines = false, valueType = ''): number {
+    const key = `${name}${script}${hasLines ? '\n' : ''}${usualFormats[valueType] ?? ''}`;
     const known = this.known.get(key);
     if (known !== undefined) return known;
-    const place = this.formats.add(this.look(name, this.styleOf(name), script, hasLines));
+    const place = this.formats.add(this.look(name, this.styleOf(name), script, hasLines, valueType));
     this.known.set(key, place);
     return place;
   }

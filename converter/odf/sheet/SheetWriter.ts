@@ -503,7 +503,7 @@ export class SheetWriter {
         const style = own ?? this.columnStyles[column] ?? 'Default';
         if (!isValue && style === (rowStyle ?? this.columnStyles[column] ?? 'Default')) continue;
         if (++this.cells > mostCells) break;
-        const format = this.formats.format(style, script, lines.length > 1);
+        const format = this.formats.format(style, script, lines.length > 1, cell.get('office:value-type'));
         element.add(this.cell(cell, `${columnName(column)}${number}`, format));
       }
       at += count;

@@ -12,7 +12,7 @@ import { c_oKweFindLookIn, c_oKweSearchBy, kwe_CFindOptions, textReplacer } from
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 type SearchedText = Pick<CSearchSettings, 'Text'> &
-  Partial<Pick<CSearchSettings, 'MatchCase' | 'WholeWords' | 'WholeCells' | 'IsForReplace'>>;
+  Partial<Pick<CSearchSettings, 'MatchCase' | 'WholeWords' | 'WholeCells' | 'IsForReplace' | 'IsOneSheet'>>;
 
 interface FoundCell {
   readonly sheet: Worksheet;
@@ -22,13 +22,13 @@ interface FoundCell {
 }
 
 function optionsOf(settings: SearchedText, lookIn: number): kwe_CFindOptions {
-  const { Text, MatchCase = false, WholeWords = false, WholeCells = false } = settings;
+  const { Text, MatchCase = false, WholeWords = false, WholeCells = false, IsOneSheet = false } = settings;
   return Object.assign(new kwe_CFindOptions(), {
     findWhat: Text,
     isMatchCase: MatchCase,
     isWholeWord: WholeWords,
     isWholeCell: WholeCells,
-    scanOnOnlySheet: c_oKweSearchBy.Workbook,
+    scanOnOnlySheet: IsOneSheet ? c_oKweSearchBy.Sheet : c_oKweSearchBy.Workbook,
     lookIn,
   });
 }
@@ -49,7 +49,7 @@ function changeText(cell: Cell, text: string): void {
   else cell.setValue(text);
 }
 
-/** Finding and replacing in all sheets, or in the selected cells. */
+/** Finding and replacing in all sheets, in one of them, or in the selected cells. */
 export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
   /** Whoever has selected several cells means these alone. */
   isSearched(sheet: Worksheet, row: number, col: number): boolean {
@@ -79,7 +79,8 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     const { Formulas, Value } = c_oKweFindLookIn;
     const options = optionsOf(settings, settings.IsForReplace ? Formulas : Value);
-    const key = JSON.stringify([settings.Text, settings.MatchCase, settings.WholeWords, settings.WholeCells]);
+    const { Text, MatchCase, WholeWords, WholeCells, IsOneSheet } = settings;
+    const key = JSON.stringify([Text, MatchCase, WholeWords, WholeCells, IsOneSheet]);
     const isNew = key !== this.sought?.key;
     const found = this.findCells(options);
     this.sought = { key, options };

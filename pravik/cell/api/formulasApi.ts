@@ -11,7 +11,7 @@ import { cErrorLocal } from '../sheet/errorTexts.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { FunctionPlace } from '../view/CellEditor.ts';
-import { cellsToSum, sumsFor } from '../view/formulaHelp/autoSum.ts';
+import { cellsToSum, shownAbove, subtotals, sumsFor } from '../view/formulaHelp/autoSum.ts';
 import { enterArray } from '../view/formulaHelp/enterArray.ts';
 import { argumentSeparator, callAt, partsOf } from '../view/formulaHelp/formulaParts.ts';
 import { type FunctionHelp, loadFunctionHelp } from '../view/formulaHelp/functionHelp.ts';
@@ -123,8 +123,11 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     const selected = view.selectedRange.clone();
     const { r1, c1 } = view.activeCell;
     if (selected.isEqual(view.activeCell)) {
-      const cells = cellsToSum(sheet, r1, c1);
-      view.editor.propose(`=${name}(`, cells && referenceName(cells, { row: r1, col: c1 }), ')');
+      const shown = shownAbove(sheet, r1, c1);
+      const kind = shown && subtotals[name];
+      const cells = kind ? shown : cellsToSum(sheet, r1, c1);
+      const before = kind ? `SUBTOTAL(${kind}${argumentSeparator()}` : `${name}(`;
+      view.editor.propose(`=${before}`, cells && referenceName(cells, { row: r1, col: c1 }), ')');
       return;
     }
     const sums = sumsFor(sheet, selected);

@@ -4,7 +4,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { Range } from '../base/Range.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import { partsShown } from '../tables/filterRows.ts';
-import { fillInsertedRows, growTable } from '../tables/growTable.ts';
+import { fillInsertedRows, findColumnFormulas, growTable } from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import {
@@ -57,6 +57,7 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     if (!this.view.allows(reason) || (!hasHeader && !this.view.allows(sheet.checkShift(top, false, true)))) return;
     this.changeSheet(() => {
       const table = addTable(sheet, range, hasHeader, style ?? 'TableStyleMedium2');
+      findColumnFormulas(sheet, table);
       this.view.select(table.Ref!.clone());
     });
   },

@@ -213,6 +213,26 @@ export class MovedCells implements CellChange {
   }
 }
 
+/** A list has got more rows: whatever named all of a column, or of several, goes on to do so. */
+export class GrownRows implements CellChange {
+  constructor(
+    readonly sheet: Worksheet,
+    /** The list as it was, with the row of its header. */
+    private readonly list: Range,
+    private readonly firstRow: number,
+    private readonly lastRow: number,
+  ) {}
+
+  formula(text: string, own: string): string {
+    const { list, firstRow, lastRow } = this;
+    return moveReferences(text, own, this.sheet.getName(), (range) => {
+      const isAll = range.r2 === list.r2 && (range.r1 === firstRow || range.r1 === list.r1) && range.r1 < range.r2;
+      if (isAll && list.c1 <= range.c1 && range.c2 <= list.c2) range.r2 = lastRow;
+      return true;
+    });
+  }
+}
+
 export class RenamedSheet implements CellChange {
   constructor(
     readonly from: string,

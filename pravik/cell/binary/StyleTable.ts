@@ -144,6 +144,10 @@ export function readStyles(input: ItemInput, length: number, workbook: Workbook)
         case T.Fonts: {
           const font = fontItems.read(input, entrySize, new Font());
           font.checkSchemeFont(workbook.theme);
+          // Scripts leave out what they don't care for: the rest is as in the usual font.
+          const [usual = font] = open.aFonts;
+          font.fn ||= usual.fn || Font.defaultName;
+          font.fs ||= usual.fs || Font.defaultSize;
           return void open.aFonts.push(font);
         }
         case T.NumFmts: {

@@ -461,6 +461,13 @@ function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Chan
   return [withData(change, { bbox: moved, cells: next } satisfies BlockForm)];
 }
 
+/** Whether cells that one change has removed come back with the next. */
+function isBroughtBack(removal: Change | undefined, { oData: back, nSheetId }: Change): boolean {
+  const gone = removal?.oData;
+  if (!(back instanceof RestoredCells && gone instanceof UndoRedoData_ShiftCells) || gone.isInsert) return false;
+  return removal!.nSheetId === nSheetId && gone.isHorizontal === back.isHorizontal && gone.bbox.isEqual(back.bbox);
+}
+
 /** The name that a change gives a sheet. */
 export const nameGivenBy = ({ nActionType, oData }: Change): string | undefined => {
   if (nActionType === items.historyitem_Worksheet_Rename) return (oData as UndoRedoData_FromTo<string>).to;
@@ -476,7 +483,9 @@ export class Moves {
 
   /** A change is about to be made: what its sheets are called counts. */
   note(change: Change): void {
-    if (isMover(change)) this.passed.push(this.named(change));
+    // Who has removed cells and brings them back at once has moved nothing, and no formula has lost them.
+    if (isBroughtBack(this.passed.at(-1)?.change, change)) this.passed.pop();
+    else if (isMover(change)) this.passed.push(this.named(change));
   }
 
   /** Changes that have been made already: some of their sheets are called otherwise by now. */

@@ -56,12 +56,10 @@ export function shareWorkbook(
       const place = moves.placeOf(sheet.getId(), range);
       return place?.sheetId === sheet.getId() ? place.range : null;
     };
-    if (!moves.isEmpty) {
-      const id = view.editor.place?.sheet.getId();
-      for (const sheet of workbook.aWorksheets) followSelection(sheet, placeOf);
-      const textOf = (text: string): string => (id === undefined ? text : moves.textOf(text, id));
-      if (!view.editor.followChanges(placeOf, textOf)) api.sendEvent('kwe_onTextRemoved', member);
-    }
+    if (!moves.isEmpty) for (const sheet of workbook.aWorksheets) followSelection(sheet, placeOf);
+    const id = view.editor.place?.sheet.getId();
+    const textOf = (text: string): string => (id === undefined ? text : moves.textOf(text, id));
+    if (!view.editor.followChanges(placeOf, textOf)) api.sendEvent('kwe_onTextRemoved', member);
     for (const sheet of workbook.aWorksheets) if (sheet.getActiveNamedSheetViewId()) sheet.showNamedSheetView();
     return placeOf;
   };

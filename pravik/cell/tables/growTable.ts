@@ -1,4 +1,7 @@
 import { Range } from '../base/Range.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
+import { GrownRows } from '../belongings/cellChange.ts';
+import { followCells } from '../belongings/followers.ts';
 import { promoteFromTo } from '../fill/rangeFill.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { TablePart } from './TablePart.ts';
@@ -32,9 +35,11 @@ export function growthAt(ws: Worksheet, row: number, col: number): TableGrowth |
 
 /** Gives a table another size. In new rows, columns of formulas go on where nothing stands. */
 export function growTable(ws: Worksheet, { table, range }: TableGrowth): void {
-  const { r2: last } = table.getRangeWithoutHeaderFooter()!;
+  const { r1: first, r2: last } = table.getRangeWithoutHeaderFooter()!;
+  const before = table.Ref!.clone();
   resizeTable(ws, table, range);
   const rows = ws.getTableByName(table.DisplayName)!.getRangeWithoutHeaderFooter()!;
+  if (rows.r2 > last) followGrowth(ws, new GrownRows(ws, before, first, rows.r2), last);
   for (const [place, column] of table.TableColumns.entries()) {
     const col = table.Ref!.c1 + place;
     if (column.CalculatedColumnFormula === null || !rows.containsCol(col)) continue;
@@ -44,6 +49,33 @@ export function growTable(ws: Worksheet, { table, range }: TableGrowth): void {
       while (isEmpty(row)) row++;
       if (row > first) promoteFromTo(new Range(col, last, col, last), ws, new Range(col, first, col, row - 1), ws);
     }
+  }
+}
+
+/** Sums, names, charts and the like of whole columns take in the new rows. */
+function followGrowth(ws: Worksheet, growth: GrownRows, last: number): void {
+  const name = ws.getName();
+  // In its last row, a running total names all rows up to its own.
+  const isRunning = (own: string, row: number): boolean => own === name && row === last;
+  ws.workbook.dependencyFormulas.rewriteFormulas((text, own, row) =>
+    isRunning(own, row) ? text : growth.formula(text, own),
+  );
+  followCells(ws.workbook, growth);
+}
+
+/**
+ * Columns in which each row has the same formula go on so in the rows that come. Files and people that make a table of cells
+ * don't say it.
+ */
+export function findColumnFormulas(ws: Worksheet, { DisplayName }: TablePart): void {
+  const table = ws.getTableByName(DisplayName)!;
+  const { c1, c2, r1, r2 } = table.getRangeWithoutHeaderFooter()!;
+  for (let col = c1; col <= c2; col++) {
+    const formulaAt = (row: number): string => ws.getCell3(row, col).ofFirstCell((cell) => cell.getFormula());
+    const formula = formulaAt(r1);
+    let row = r1;
+    while (formula && row <= r2 && formulaAt(row) === shiftReferences(formula, row - r1, 0)) row++;
+    if (row > r2) setColumnFormula(ws, ws.getTableByName(DisplayName)!, col - c1, formula);
   }
 }
 

@@ -105,6 +105,8 @@ export class CellEditor {
   private refused: string | null = null;
   /** A proposed formula whose cells are still to be chosen: nobody misses it. */
   private begun: string | null = null;
+  /** What the cell had when typing began. */
+  private former = '';
   /** What is typed so far with the rest of an entry beside the cell, and that entry. */
   private completed: { readonly shown: string; readonly entry: string } | null = null;
 
@@ -227,6 +229,7 @@ export class CellEditor {
     this.refused = null;
     this.begun = null;
     this.completed = null;
+    this.former = this.valueOf(this.cell);
     this.typing.leaveReference();
     // What is there to change the selection goes.
     this.view.requestPaint();
@@ -491,8 +494,8 @@ export class CellEditor {
   }
 
   /**
-   * Others have changed the sheets: what is typed goes on where its cell is now, and means the same cells. Answers false where
-   * that is gone, and the typing with it: another cell may stand in its place.
+   * Others have changed the sheets: what is typed goes on where its cell is now, and means the same cells. Who has typed nothing
+   * yet sees what the cell has now. Answers false where that is gone, and the typing with it: another cell may stand in its place.
    */
   followChanges(placeOf: (sheet: Worksheet, cell: Range) => Range | null, textOf: (text: string) => string): boolean {
     const { cell, sheet, formula } = this;
@@ -503,12 +506,17 @@ export class CellEditor {
       return false;
     }
     this.cell = place;
-    const text = formula && textOf(formula.value);
-    if (!formula || text === formula.value) return true;
-    const fromEnd = formula.value.length - formula.selectionEnd;
-    formula.value = text!;
-    formula.setSelectionRange(text!.length - fromEnd, text!.length - fromEnd);
-    this.onInput(formula);
+    const field = formula ?? (document.activeElement === this.line ? this.line : this.input);
+    const { value, selectionStart, selectionEnd } = field;
+    const isUntouched = value === this.former;
+    const text = isUntouched ? this.valueOf(place) : formula ? textOf(value) : value;
+    if (isUntouched) this.former = text;
+    if (text === value) return true;
+    const isWhole = selectionStart === 0 && selectionEnd === value.length;
+    const caret = Math.max(0, text.length - value.length + selectionEnd);
+    field.value = text;
+    field.setSelectionRange(isWhole ? 0 : caret, isWhole ? text.length : caret);
+    this.onInput(field);
     return true;
   }
 

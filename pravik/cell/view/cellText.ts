@@ -12,10 +12,12 @@ import {
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
+import { gc_nMaxDigCount, gc_nMaxDigCountView } from '../../common/numbers/constants.ts';
 import { resolveLevels, visualOrder } from '../../common/text/bidiLevels.ts';
 import { getFirstStrongDirection } from '../../common/text/getFirstStrongDirection.ts';
 import { DIRECTION_FLAG, getType } from '../../common/text/KweBidi.ts';
 import { partsOfWord } from '../../common/text/partsOfLine.ts';
+import type { Cell } from '../sheet/Cell.ts';
 import type { ShownText } from '../sheet/cellValues.ts';
 import type { Align } from '../styles/Align.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
@@ -32,6 +34,13 @@ const scriptSize = 0.66;
 const stackedLetters = 255;
 /** Nobody sees whether so little is cut off. */
 const hairline = 0.15;
+
+/**
+ * How many places "General" takes where there is room: in more of them, a sum of prices shows the traces of binary fractions.
+ * Long whole numbers, which may be those of accounts, keep all of theirs.
+ */
+export const widestNumber = ({ number }: Cell): number =>
+  Math.abs(number ?? 0) < 10 ** gc_nMaxDigCountView ? gc_nMaxDigCountView : gc_nMaxDigCount;
 
 interface Piece {
   readonly text: string;

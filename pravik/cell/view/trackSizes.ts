@@ -8,7 +8,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { Align } from '../styles/Align.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { charCountToColWidth, pixelsToCharCount, usualRowHeight } from '../workbook/columnWidths.ts';
-import { type CellText, layCellText, padding } from './cellText.ts';
+import { type CellText, layCellText, padding, widestNumber } from './cellText.ts';
 import { mmPerPixel, pixelsPerPoint, SheetMetrics } from './SheetMetrics.ts';
 
 // Sizes of rows and columns: those that somebody drags, and those that fit what is in them.
@@ -53,7 +53,7 @@ export function resizeTracks(sheet: Worksheet, isColumn: boolean, index: number,
 /** The text of a cell in a room of this width, in millimetres. */
 function layCell(cell: Cell, sheet: Worksheet, width: number, isWrapped: boolean): CellText {
   const xfs = sheet.getCompiledStyle(cell.nRow, cell.nCol, cell);
-  const runs = cell.getValue2(undefined, xfs);
+  const runs = cell.getValue2(widestNumber(cell), xfs);
   const align = xfs?.align ?? g_oDefaultFormat.Align;
   return layCellText(
     runs.length ? runs : [{ text: '', format: xfs?.font ?? g_oDefaultFormat.Font }],

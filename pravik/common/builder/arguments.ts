@@ -44,9 +44,22 @@ export const whole = (
     ...(usual as [number]),
   );
 
+/** What script authors count lengths in: the name of each type, and what it says of that. */
+export const units = {
+  Emus: '914400 are an inch, 36000 a millimetre.',
+  Twips: '1440 are an inch, 20 a point.',
+  Points: '72 are an inch.',
+  HalfPoints: '144 are an inch.',
+  EighthsOfPoints: '576 are an inch.',
+} as const;
+
 /** A number in a unit of its own, as the model has it. */
-export const length = (toModel: (value: number) => number, ...usual: [number?]): Argument<number> =>
-  argument('number', (value) => (isNumber(value) ? toModel(value) : undefined), ...(usual as [number]));
+export const length = (
+  unit: keyof typeof units,
+  toModel: (value: number) => number,
+  ...usual: [number?]
+): Argument<number> =>
+  argument(unit, (value) => (isNumber(value) ? toModel(value) : undefined), ...(usual as [number]));
 
 export const list = (...usual: [unknown[]?]): Argument<unknown[]> =>
   argument('unknown[]', (value) => (Array.isArray(value) ? value : undefined), ...(usual as [unknown[]]));
@@ -59,12 +72,13 @@ export const options = (): Argument<Readonly<Record<string, unknown>>> =>
     {},
   );
 
+/** The type of a text that is one of some words. */
+export const typeOfWords = (words: readonly string[]): string => words.map((word) => `'${word}'`).join(' | ');
+
 /** One of the words of a table, as what it stands for. */
 export const oneOf = <T>(table: Readonly<Record<string, T>>, ...usual: [T?]): Argument<T> =>
   argument(
-    Object.keys(table)
-      .map((word) => `'${word}'`)
-      .join(' | '),
+    typeOfWords(Object.keys(table)),
     (value) => (typeof value === 'string' && Object.hasOwn(table, value) ? table[value] : undefined),
     ...(usual as [T]),
   );

@@ -3,6 +3,7 @@ import { columnName } from '../base/columnNames.ts';
 import type { CChartSpace } from '../charts/model/CChartSpace.ts';
 import type { SourceCells } from '../charts/model/data.ts';
 import { newChart } from '../charts/presets/newChart.ts';
+import { logError } from './run.ts';
 
 /** Short names beside those of all kinds. */
 const kinds: Readonly<Record<string, number>> = {
@@ -30,8 +31,16 @@ export function builder_CreateChart(
   formats?: unknown,
 ): CChartSpace | null {
   const kind = Object.hasOwn(kinds, type) ? kinds[type]! : c_oKweChartTypeSettings.unknown;
-  if (kind === c_oKweChartTypeSettings.unknown || !isList(values) || !values.length) return null;
-  if (!values.every((row) => isList(row) && row.length > 0 && row.every((one) => Number.isFinite(one)))) return null;
+  if (kind === c_oKweChartTypeSettings.unknown) {
+    const names = Object.keys(kinds).filter((name) => kinds[name] !== c_oKweChartTypeSettings.unknown);
+    logError(`There is no chart "${type}". There are ${names.join(', ')}.`);
+    return null;
+  }
+  const isRow = (row: unknown): boolean => isList(row) && row.length > 0 && row.every((one) => Number.isFinite(one));
+  if (!isList(values) || !values.length || !values.every(isRow)) {
+    logError('A chart needs a list of series, each a list of numbers.');
+    return null;
+  }
   const cells = (column: number, list: readonly unknown[], format = 'General'): SourceCells => ({
     Formula: `Sheet1!$${columnName(column)}$2:$${columnName(column)}$${list.length + 1}`,
     NumCache: list.map((val) => ({ val: isCell(val) ? val : '', numFormatStr: format })),

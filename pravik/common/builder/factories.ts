@@ -1,6 +1,6 @@
 import * as colors from '../base/codes/schemeColors.ts';
 import { editor, g_kwe_plugins } from '../base/globals.ts';
-import { anything, argument, number, text, whole } from './arguments.ts';
+import { anything, argument, length, text, whole } from './arguments.ts';
 import { createBullet, createNumbering } from './bullets.ts';
 import { ApiColor, autoColor, colorArguments, givenColor, private_createUnifill, rgb } from './color.ts';
 import { ApiFill, createNoFill, createStroke, fillOr } from './fills.ts';
@@ -46,8 +46,9 @@ export const commonFactories: MethodTable = {
     const { r, g, b, theme } = givenColor(...given);
     return new ApiFill(private_createUnifill(theme ?? rgb(r, g, b)));
   }),
-  /** The width is in EMU. */
-  CreateStroke: api([number(0), fillOr()], (_api, width, ground) => createStroke(width, ground ?? createNoFill())),
+  CreateStroke: api([length('Emus', (value) => value, 0), fillOr()], (_api, width, ground) =>
+    createStroke(width, ground ?? createNoFill()),
+  ),
   /** Asks the plug-ins that answer for an assistant. */
   AI: api(
     Array.from({ length: 5 }, anything),

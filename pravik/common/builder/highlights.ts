@@ -21,6 +21,8 @@ const colors: Readonly<Record<string, Color>> = {
   lightGray: [211, 211, 211],
 };
 
+export const highlightNames = Object.keys(colors);
+
 export interface HighlightColor {
   readonly r: number;
   readonly g: number;

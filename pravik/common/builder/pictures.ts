@@ -1,7 +1,7 @@
 import { Base64 } from '../base/codecs/Base64.ts';
 import { g_oDocumentUrls } from '../base/globals.ts';
 import { keepPicture } from '../images/uploadImages.ts';
-import { loadPicture } from './run.ts';
+import { loadPicture, logError } from './run.ts';
 
 const dataAddress = /^data:([\w.+-]+\/[\w.+-]+);base64,([\w+/=\s]+)$/;
 
@@ -13,9 +13,14 @@ export function pictureOf(address: string): string | null {
   const [, type = '', data = ''] = dataAddress.exec(address) ?? [];
   if (data) {
     const url = keepPicture(new Uint8Array(Base64.decode(data.replaceAll(/\s/g, ''))), type)?.url;
-    if (!url) return null;
+    if (!url) {
+      logError(`No picture could be made of this ${type}.`);
+      return null;
+    }
     loadPicture(url);
     return g_oDocumentUrls.getImageLocal(url) ?? url;
   }
-  return g_oDocumentUrls.getImageUrl(address) ? address : null;
+  if (g_oDocumentUrls.getImageUrl(address)) return address;
+  logError('A picture needs to be a data: address, or one that the document has: no other is ever loaded.');
+  return null;
 }

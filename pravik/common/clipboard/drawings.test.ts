@@ -344,6 +344,10 @@ test('slides come in the look of their new presentation, or bring their master, 
     box(p(''), { place, placeholder: `<p:ph type="${type}"/>` });
   const title = box(p('head', '', ''), { placeholder: '<p:ph type="title"/>' }).replace(/<a:xfrm>.*?<\/a:xfrm>/, '');
   const source = openSlide(title + link, { layout: holder('title', [1, 2, 30, 40]) });
+  const [master] = source.slideMasters;
+  const [layout] = master!.sldLayoutLst;
+  layout!.cSld.name = 'Title';
+  master!.addToSldLayoutLstToPos(1, layout!.createDuplicate());
   const paint = (): void => {};
   const data = dataOf(new SlidesCopier(source, source.Slides, paint));
   const target = openSlide('', { layout: holder('title', [5, 6, 70, 80]), master: box(p('other')) });
@@ -362,7 +366,10 @@ test('slides come in the look of their new presentation, or bring their master, 
   expect(target.Slides.slice(1).flatMap(({ cSld }) => shown(cSld.spTree.slice(0, 1)))).toEqual(
     Array.from({ length: 2 }, () => expect.stringMatching(/^1 2 30 head/)),
   );
-  expect(target.slideMasters).toHaveLength(2);
+  expect(
+    target.slideMasters.map(({ sldLayoutLst }) => sldLayoutLst.length),
+    'further slides can have the other layouts',
+  ).toEqual([1, 2]);
   (History as CHistory).Undo();
   (History as CHistory).Undo();
   expect([target.Slides.length, target.slideMasters.length]).toEqual([1, 1]);

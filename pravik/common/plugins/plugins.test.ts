@@ -43,7 +43,7 @@ test('commands and methods run one after the other, and each gets its own answer
   await step();
   expect(heard).toEqual([
     ['one', 'onCommandCallback', 'did a'],
-    ['two', 'onMethodReturn', undefined],
+    ['two', 'onMethodReturn', undefined, 'nothing is selected'],
   ]);
   // Its command still runs; there is nobody to answer.
   say('two', { type: 'unregister' });
@@ -69,7 +69,10 @@ test('a tool gets what is offered, and nothing else', async () => {
   await ask('../openDocument');
   await ask('constructor');
   await ask('PasteText', { not: 'a text' });
-  expect(heard).toEqual(Array.from({ length: 3 }, () => ['one', 'onMethodReturn', undefined]));
+  const refusals = ['no method ../openDocument', 'no method constructor', 'PasteText can\'t take {"not":"a text"}'];
+  expect(heard).toEqual(
+    refusals.map((refusal) => ['one', 'onMethodReturn', undefined, expect.stringContaining(refusal)]),
+  );
   // Another page can't take its place.
   manager.externalConnectorMessage({ type: 'register', guid: 'one' }, 'https://two.example');
   expect(manager.getPluginByGuid('one')?.baseUrl).toBe('https://one.example');

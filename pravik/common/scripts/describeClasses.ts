@@ -1,3 +1,4 @@
+import { units } from '../builder/arguments.ts';
 import { type Method, type WrapperDescription, wrapperClasses } from '../builder/wrapper.ts';
 
 // What script authors see of the classes that they work with: declarations for their editors, from the same tables that
@@ -59,5 +60,6 @@ export function describeClasses(): string {
   const globals = all
     .filter(({ name }) => name !== 'Api')
     .map(({ name }) => `declare const ${name}: abstract new () => ${name};`);
-  return `${[...all.map((one) => describeClass(one, classes)), 'declare const Api: Api;', ...globals].join('\n')}\n`;
+  const lengths = Object.entries(units).map(([name, meaning]) => `/** ${meaning} */\ntype ${name} = number;`);
+  return `${[...lengths, ...all.map((one) => describeClass(one, classes)), 'declare const Api: Api;', ...globals].join('\n')}\n`;
 }

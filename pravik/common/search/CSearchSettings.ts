@@ -7,6 +7,8 @@ export class CSearchSettings {
   WholeCells = false;
   /** What is found is about to be replaced: in sheets, that is what people have typed, formulas included. */
   IsForReplace = false;
+  /** Of sheets: only the one that is shown. */
+  IsOneSheet = false;
 
   GetText(): string {
     return this.Text;

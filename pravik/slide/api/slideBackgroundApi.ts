@@ -20,11 +20,11 @@ export const slideBackgroundApi = methodsOf<kwe_slides_api>()({
   kwe_setSlideBackground(fill: kwe_CShapeFill | null): void {
     const slide = this.getShownSlide();
     if (!slide) return;
-    const background = fill && new CBg();
-    if (background) {
-      background.bgPr = new CBgPr();
-      background.bgPr.Fill = CorrectUniFill(fill, slide.backgroundFill) ?? undefined;
-    }
+    const Fill = fill && CorrectUniFill(fill, slide.backgroundFill);
+    // A part of a fill says nothing where there is none.
+    if (fill && !Fill) return;
+    const background = Fill && new CBg();
+    if (background) background.bgPr = Object.assign(new CBgPr(), { Fill });
     this.changeBackgrounds(() => slide.changeBackground(background));
   },
 

@@ -29,7 +29,7 @@ export class SlidesCopier implements Copier {
   }
 
   getInternal(): string {
-    return markers.presentation + writeSlidePayload(this.presentation, [slideSections(this.slides)]);
+    return markers.presentation + writeSlidePayload(this.presentation, [slideSections(this.slides, true)]);
   }
 
   private getAddress(): string {

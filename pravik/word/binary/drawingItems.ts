@@ -315,14 +315,18 @@ const object: ItemField<ParaDrawing> = {
   },
 };
 
-function emptyFrame({ W, H }: ParaDrawing['Extent']): CKeptFrame {
-  const frame = new CKeptFrame();
+function boxOf({ W, H }: ParaDrawing['Extent']): CXfrm {
   const xfrm = new CXfrm();
   xfrm.setOffX(0);
   xfrm.setOffY(0);
   xfrm.setExtX(W);
   xfrm.setExtY(H);
-  frame.checkEmptySpPrAndXfrm(xfrm);
+  return xfrm;
+}
+
+function emptyFrame(extent: ParaDrawing['Extent']): CKeptFrame {
+  const frame = new CKeptFrame();
+  frame.checkEmptySpPrAndXfrm(boxOf(extent));
   frame.setBDeleted(false);
   return frame;
 }
@@ -372,6 +376,9 @@ export function readDrawing(input: ItemInput, length: number, paragraph: Paragra
   const { GraphicObj } = drawing;
   if (!GraphicObj) return null;
   GraphicObj.setParent(drawing);
+  // Scripts tell the size of a drawing once, in the text.
+  const isUnsized = GraphicObj.spPr && !GraphicObj.spPr.xfrm && !GraphicObj.isGroup();
+  if (isUnsized && drawing.Extent.W > 0) GraphicObj.spPr!.setXfrm(boxOf(drawing.Extent));
   if (locks) GraphicObj.setLocks((GraphicObj.locks ?? 0) | locks);
   if (isSimple) {
     drawing.Set_PositionH(c_oKweRelativeFromH.Page, false, simple.X);

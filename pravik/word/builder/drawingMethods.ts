@@ -13,9 +13,9 @@ import { ApiDocumentContent, type ApiDrawing } from './frame.ts';
 
 const refused = { refused: false };
 
-export const emus = length((value) => value * g_dKoef_emu_to_mm);
+export const emus = length('Emus', (value) => value * g_dKoef_emu_to_mm);
 /** A length that something can have. */
-export const size = argument('number', (value) =>
+export const size = argument('Emus', (value) =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? value * g_dKoef_emu_to_mm : undefined,
 );
 export const factor = argument('number', (value) =>
@@ -66,7 +66,7 @@ export const commonDrawing = (all: () => readonly CGraphicObjectBase[]): MethodT
 
 const shape = methodFor<ApiShape>();
 const padding = argument(
-  'number',
+  'Emus',
   (value) => (typeof value === 'number' && Number.isFinite(value) ? value * g_dKoef_emu_to_mm : undefined),
   undefined as number | undefined,
 );

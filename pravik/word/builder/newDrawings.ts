@@ -34,7 +34,7 @@ const wordArtSize = 1_828_800;
 
 const sizeOr = (usual: number) =>
   argument(
-    'number',
+    'Emus',
     (value) => (typeof value === 'number' && value > 0 ? value * g_dKoef_emu_to_mm : undefined),
     usual * g_dKoef_emu_to_mm,
   );

@@ -17,8 +17,8 @@ export class ApiTablePr extends Wrapper {
   }
 }
 
-const eighths = length((value) => (value / 8) * g_dKoef_pt_to_mm, 0);
-const points = length((value) => value * g_dKoef_pt_to_mm, 0);
+const eighths = length('EighthsOfPoints', (value) => (value / 8) * g_dKoef_pt_to_mm, 0);
+const points = length('Points', (value) => value * g_dKoef_pt_to_mm, 0);
 const sides = ['Top', 'Bottom', 'Left', 'Right', 'InsideH', 'InsideV'] as const;
 
 export function private_GetTableBorder(

@@ -1,6 +1,6 @@
 import { fontslot_ASCII, fontslot_CS, fontslot_EastAsia, fontslot_HAnsi } from '../../common/base/codes/fontSlots.ts';
 import { MMToTwips } from '../../common/base/units.ts';
-import { argument, flag, number, oneOf, text } from '../../common/builder/arguments.ts';
+import { argument, flag, length, oneOf, text } from '../../common/builder/arguments.ts';
 import { colorArguments, colorOfFill, colorOfPlain, givenColor, givenOrAutomatic } from '../../common/builder/color.ts';
 import { private_getHighlightNameByColor } from '../../common/builder/highlights.ts';
 import { LoadFont } from '../../common/builder/run.ts';
@@ -61,7 +61,7 @@ export const textSetters = {
   SetSpacing: [[twips], (Spacing: number) => ({ Spacing })],
   SetPosition: [[halfPoints], (Position: number) => ({ Position })],
   SetVertAlign: [[oneOf<number>(vertAligns)], (VertAlign: number) => ({ VertAlign })],
-  SetFontSize: [[number()], (FontSize: number) => ({ FontSize, FontSizeCS: FontSize })],
+  SetFontSize: [[length('Points', (value) => value)], (FontSize: number) => ({ FontSize, FontSizeCS: FontSize })],
   SetFontFamily: [
     [text()],
     (name: string) => {

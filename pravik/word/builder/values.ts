@@ -2,7 +2,7 @@ import { c_oKweMathInputType } from '../../common/base/codes/equations.ts';
 import * as codes from '../../common/base/codes/textFormatting.ts';
 import { c_oKweShd, type ShadingKind } from '../../common/base/codes/textFormatting.ts';
 import { g_dKoef_pt_to_mm, TwipsToMM } from '../../common/base/units.ts';
-import { argument, length, oneOf } from '../../common/builder/arguments.ts';
+import { argument, length, oneOf, typeOfWords } from '../../common/builder/arguments.ts';
 import {
   type ApiColor,
   colorArguments,
@@ -11,7 +11,7 @@ import {
   type GivenColor,
   private_createUnifill,
 } from '../../common/builder/color.ts';
-import { private_getHighlightColorByName } from '../../common/builder/highlights.ts';
+import { highlightNames, private_getHighlightColorByName } from '../../common/builder/highlights.ts';
 import { CreateUniColorRGB } from '../../common/format/colors/CUniColor.ts';
 import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
@@ -64,8 +64,8 @@ const inputTypes = new Map<string, number>([
 ]);
 export const inputType = (word: string): number => inputTypes.get(word) ?? c_oKweMathInputType.LaTeX;
 
-export const twips = length(TwipsToMM);
-export const halfPoints = length((value) => (value / 2) * g_dKoef_pt_to_mm);
+export const twips = length('Twips', TwipsToMM);
+export const halfPoints = length('HalfPoints', (value) => (value / 2) * g_dKoef_pt_to_mm);
 export const toHalfPoints = (millimetres: number): number => Math.round((millimetres / g_dKoef_pt_to_mm) * 2);
 
 const shadings = Object.fromEntries(
@@ -106,7 +106,7 @@ export function highlightOf(color: CTextPr['HighLight']): Partial<CTextPr> {
 }
 
 /** A highlight by its name; "none" takes one away. */
-export const highlight = argument('string', (name): CTextPr['HighLight'] => {
+export const highlight = argument(typeOfWords(['none', ...highlightNames]), (name): CTextPr['HighLight'] => {
   if (name === 'none') return codes.highlight_None;
   const color = typeof name === 'string' ? private_getHighlightColorByName(name) : undefined;
   return color && new CDocumentColor(color.r, color.g, color.b);

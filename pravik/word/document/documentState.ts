@@ -1,6 +1,6 @@
+import type { HeldPlace } from '../../common/api/WaitingChanges.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { HeldPlace } from '../../common/api/WaitingChanges.ts';
 import type { TrackedPosition, TrackedStep } from '../../common/history/TrackedPositions.ts';
 import type { DrawingSelectionState } from '../../common/interaction/controller/controllerSelection.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
@@ -152,13 +152,14 @@ export const documentState = methodsOf<CDocument>()({
       make();
       return true;
     }
-    this.storeViewPosition();
-    this.LoadDocumentState(withoutLostText(held));
-    try {
-      make();
-    } finally {
-      this.LoadDocumentState(now);
-    }
+    this.keepingView(() => {
+      this.LoadDocumentState(withoutLostText(held));
+      try {
+        make();
+      } finally {
+        this.LoadDocumentState(now);
+      }
+    });
     return true;
   },
 

@@ -39,6 +39,19 @@ export const viewPosition = methodsOf<CDocument>()({
     if (place) view.scrollBy(0, view.toWindow(0, place.Y, place.page).Y - stored.Distance);
   },
 
+  /** Runs something that shows another place. Then people see again what they saw before. */
+  keepingView(run: () => void): void {
+    const view = this.DrawingDocument?.m_oWordControl;
+    this.storeViewPosition();
+    const { ViewPosition: seen } = this;
+    const top = view?.scrollTop ?? 0;
+    this.ViewPosition = null;
+    run();
+    if (view && view.scrollTop !== top) view.scrollBy(0, top - view.scrollTop);
+    this.ViewPosition = seen;
+    this.CheckViewPosition();
+  },
+
   /** Whether a part of the selected text is on the screen. */
   _isSelectionVisible(): boolean {
     const view = this.DrawingDocument?.m_oWordControl;

@@ -105,7 +105,9 @@ export const tableColumns = methodsOf<CTable>()({
       const widths = this.private_GetAdjustedTableGridToCells();
       const isScaled = tableWidth > 0 && (TableW!.IsPercent() || !this.hasPreferredWidths());
       const total = sum(widths);
-      return isScaled && total > 0 ? widths.map((width) => (width * tableWidth) / total) : widths;
+      // Scripts write tables whose columns have no widths at all: these share the room.
+      if (total === 0) return widths.map(() => (tableWidth || base) / widths.length);
+      return isScaled ? widths.map((width) => (width * tableWidth) / total) : widths;
     }
     this.CellNeeds = needs ?? this.measureCells(base);
     const columns = this.joinNeeds(this.CellNeeds);

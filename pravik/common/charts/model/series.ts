@@ -243,7 +243,8 @@ export class CSeriesBase extends chartObject(
   isVaryColors(): boolean {
     const chart = this.parent as { varyColors?: boolean | null; series?: readonly CSeriesBase[] } | null;
     const isPie = this.getObjectType() === historyitem_type_PieSeries;
-    return chart?.varyColors === true && (isPie || chart.series?.length === 1);
+    // Slices of one colour tell nothing: a chart that doesn't say gets several.
+    return isPie ? chart?.varyColors !== false : chart?.varyColors === true && chart.series?.length === 1;
   }
 
   /** Makes room for what each point has for itself. */

@@ -122,7 +122,7 @@ export class OpenXmlRelationship {
   private resolve(target: string): string {
     const from = this.fromPart?.uri ?? '/';
     let folder = from.slice(0, from.lastIndexOf('/') + 1) || '/';
-    let rest = target;
+    let rest = target.replace(/(^|\/)(\.\/)+/g, '$1');
     while (rest.startsWith('../')) {
       const above = folder.slice(0, -1).lastIndexOf('/');
       if (above < 0) throw new Error('internal error when processing relationships');

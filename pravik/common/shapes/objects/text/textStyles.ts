@@ -74,6 +74,15 @@ const layOnLevel = (style: CStyle, list: TextListStyle | null | undefined, level
   for (const paraPr of [list?.levels[usual], list?.levels[level]]) layOn(style, paraPr);
 };
 
+/** Points: the size of text on slides where nothing names one, as in presentations that scripts write. */
+const usualSize = 18;
+/** What text on a slide looks like before anything speaks of it. */
+function layOnUsual({ TextPr }: CStyle): void {
+  TextPr.FontSize = usualSize;
+  TextPr.FontSizeCS = usualSize;
+  TextPr.RFonts.SetAll?.('+mn-lt');
+}
+
 const hundredPercent = 100_000;
 /** Levels count from 0; behind them stands what holds for all. */
 const usual = 9;
@@ -98,8 +107,9 @@ export function textStylesOf(shape: CShape, level: number): DrawingTextStyles {
     shape.txBody?.lstStyle,
   ];
   return oneStyle((style) => {
+    if (master || presentation) layOnUsual(style);
     // Over the cells of a workbook nothing else names a font.
-    if (!master && !presentation) style.TextPr.RFonts.SetAll?.('+mn-lt');
+    else style.TextPr.RFonts.SetAll?.('+mn-lt');
     for (const list of lists) layOnLevel(style, list, level);
     // Text that outgrew its shape was made smaller.
     const { type, fontScale, lnSpcReduction } = shape.txBody?.getCompiledBodyPr().textFit ?? {};
@@ -135,6 +145,7 @@ export function frameTextStyles(frame: CGraphicObjectBase, level: number): Drawi
     theme: { presentation?: { defaultTextStyle?: TextListStyle | null } | null } | null;
   };
   return oneStyle((style) => {
+    if (master || theme?.presentation) layOnUsual(style);
     for (const list of [master?.txStyles?.otherStyle, theme?.presentation?.defaultTextStyle])
       layOnLevel(style, list, level);
   });

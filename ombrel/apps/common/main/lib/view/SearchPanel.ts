@@ -38,6 +38,8 @@ export class SearchPanel extends BaseView {
   chMatchCase!: CheckBox;
   chMatchWord!: CheckBox;
   private chMatchCell: CheckBox | null = null;
+  /** Whoever replaces means the sheet that is seen, unless they say otherwise. */
+  private chAllSheets: CheckBox | null = null;
   $resultsNumber!: HTMLElement;
   $resultsContainer!: HTMLElement;
   resultsScroller!: Scroller;
@@ -65,7 +67,7 @@ export class SearchPanel extends BaseView {
         <div class="search-form">
           <div class="search-field"></div>
           <div class="replace-field edit-setting"></div>
-          <div class="search-options"><div class="search-case"></div><div class="search-word"></div><div class="search-cell"></div></div>
+          <div class="search-options"><div class="search-case"></div><div class="search-word"></div><div class="search-cell"></div><div class="search-sheets edit-setting"></div></div>
           <div class="search-buttons">
             <span class="edit-setting search-replace"></span><span class="redact-setting search-redact" hidden></span>
             <span class="redact-no-replace-btn" hidden></span><span class="search-steps"></span>
@@ -90,8 +92,10 @@ export class SearchPanel extends BaseView {
     this.inputReplace = field('.replace-field', t.textReplaceWith);
     this.chMatchCase = new CheckBox({ el: this.find('.search-case'), labelText: t.textMatchCase });
     this.chMatchWord = new CheckBox({ el: this.find('.search-word'), labelText: t.textWholeWords });
-    if (this.isSpreadsheet)
+    if (this.isSpreadsheet) {
       this.chMatchCell = new CheckBox({ el: this.find('.search-cell'), labelText: t.textWholeCells });
+      this.chAllSheets = new CheckBox({ el: this.find('.search-sheets'), labelText: t.textAllSheets });
+    }
     this.makeButtons();
     this.$resultsNumber = this.find('.search-count')!;
     this.$resultsContainer = this.find('.search-results')!;
@@ -154,6 +158,7 @@ export class SearchPanel extends BaseView {
     this.chMatchCase.on('change', option('case-sensitive'));
     this.chMatchWord.on('change', option('match-word'));
     this.chMatchCell?.on('change', option('match-cell'));
+    this.chAllSheets?.on('change', option('all-sheets'));
     listen(this.$resultsNumber, 'click', '.search-again', () => this.fireEvent('search:next', [input.value, true]));
   }
 

@@ -8,6 +8,7 @@ export const searchTexts = texts('Common.Views.SearchPanel', {
   textMatchCase: 'Match case',
   textWholeWords: 'Whole words only',
   textWholeCells: 'Whole cells only',
+  textAllSheets: 'In all sheets',
   textReplace: 'Replace',
   textReplaceAll: 'Replace all',
   textMark: 'Mark',

@@ -64,6 +64,7 @@ export class Search extends Controller {
   matchCase = false;
   matchWord = false;
   matchCell = false;
+  allSheets = false;
   isContentChanged = false;
   currentResult = 0;
   resultsNumber = 0;
@@ -184,6 +185,7 @@ export class Search extends Controller {
   private onOption(name: string, isOn: boolean): void {
     if (name === 'match-word') this.matchWord = isOn;
     else if (name === 'match-cell') this.matchCell = isOn;
+    else if (name === 'all-sheets') this.allSheets = isOn;
     else this.matchCase = isOn;
     if (this.searchText) this.onQuerySearch();
   }
@@ -197,6 +199,7 @@ export class Search extends Controller {
     settings.put_WholeWords(this.matchWord);
     settings.WholeCells = this.matchCell;
     settings.IsForReplace = this.panel?.isVisible() === true && this.panel.mode !== 'no-replace';
+    settings.IsOneSheet = settings.IsForReplace && !this.allSheets;
     return settings;
   }
 

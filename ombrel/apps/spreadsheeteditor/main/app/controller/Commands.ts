@@ -6,6 +6,7 @@ import { NotificationCenter } from '../../../../common/main/lib/core/Notificatio
 import { openLink } from '../../../../common/main/lib/util/openLink.ts';
 import { applyCorrections } from '../../../../common/main/lib/view/autocorrect/correctionLists.ts';
 import type { Api } from '../engine.ts';
+import { shiftCells } from '../view/cellsDialog.ts';
 import { askForFunctions } from '../view/fileFunctions.ts';
 import { openFunctions } from '../view/functions.ts';
 import { showLinkDialog } from '../view/linkDialog.ts';
@@ -38,8 +39,8 @@ const commands: Readonly<Partial<Record<SheetAction, (api: Api) => void>>> = {
   FormatDate: (api) => api.kwe_setNumFormat(14),
   FormatCurrency: (api) => api.kwe_setNumFormat(7),
   FormatPercent: (api) => api.kwe_setNumFormat('0%'),
-  InsertCells: (api) => api.kwe_insertCells('vertical'),
-  DeleteCells: (api) => api.kwe_deleteCells('vertical'),
+  InsertCells: (api) => shiftCells(api, 'insert'),
+  DeleteCells: (api) => shiftCells(api, 'delete'),
   SelectDrawing: (api) => api.kwe_selectDrawing(),
 };
 

@@ -1,0 +1,71 @@
+import { htmlToPackage } from '../html/index.ts';
+import { type MediaStore, PartLinks, SourcePackage } from '../package/SourcePackage.ts';
+import { RtfReader } from '../rtf/RtfReader.ts';
+import { txtToPackage } from '../text/txtToPackage.ts';
+import { XmlElement } from '../xml/XmlElement.ts';
+
+type Log = (line: string) => void;
+
+/** What a file brings along that a document has taken in whole. */
+export interface InsertedFile {
+  readonly links: PartLinks;
+  readonly blocks: readonly XmlElement[];
+}
+
+/** Marks that lead to parts of the other file, and its pages. */
+const foreign = /^w:(sectPr|(footnote|endnote|comment)Reference|commentRange(Start|End)|altChunk)$/;
+
+function packageOf(bytes: Uint8Array, type: string, log: Log): Uint8Array {
+  const start = new TextDecoder().decode(bytes.subarray(0, 64)).trimStart();
+  if (start.startsWith('PK')) return bytes;
+  if (start.startsWith('{\\rtf')) return new RtfReader(log).read(bytes);
+  return type === 'text/plain' ? txtToPackage(new TextDecoder().decode(bytes), log) : htmlToPackage(bytes, log);
+}
+
+/** A copy whose lists have numbers of their own. */
+function adopt(element: XmlElement, shift: number): XmlElement {
+  const copy = new XmlElement(element.name);
+  copy.text = element.text;
+  copy.attributes.push(...element.attributes);
+  const isList = /^w:(abstractNum|num|numId|abstractNumId)$/.test(element.name);
+  for (const name of isList ? ['w:val', 'w:numId', 'w:abstractNumId'] : []) {
+    const number = Number(element.get(name));
+    // No list is none in every file.
+    if (number > 0 || (element.get(name) !== undefined && element.name.startsWith('w:abstract')))
+      copy.set(name, number + shift);
+  }
+  copy.children = element.children.filter(({ name }) => !foreign.test(name)).map((child) => adopt(child, shift));
+  return copy;
+}
+
+const idsOf = (lists: XmlElement): number[] =>
+  lists.children.flatMap((one) => [Number(one.get('w:numId')) || 0, Number(one.get('w:abstractNumId')) || 0]);
+
+/**
+ * Reads a file of any kind that stands in a document as a whole: scripts put web pages and other documents there. Its lists
+ * and those of its styles that the document lacks go to these.
+ */
+export function readInsertedFile(
+  bytes: Uint8Array,
+  type: string,
+  { lists, styles }: { lists: XmlElement; styles: XmlElement },
+  media: MediaStore,
+  log: Log,
+): InsertedFile | undefined {
+  const file = new SourcePackage(packageOf(bytes, type, log), media, log);
+  const main = file.related(file.parts.getRootPart(), 'officeDocument');
+  const body = main && file.readRoot(main)?.child('w:body');
+  if (!main || !body) return undefined;
+  const rootOf = (kind: string): XmlElement | undefined => {
+    const part = file.related(main, kind);
+    return part && file.readRoot(part);
+  };
+  const shift = Math.max(0, ...idsOf(lists)) + 1;
+  const added = rootOf('numbering')?.children.filter(({ name }) => /^w:(abstractNum|num)$/.test(name)) ?? [];
+  lists.children.push(...added.map((one) => adopt(one, shift)));
+  const known = new Set(styles.children.map((style) => style.get('w:styleId')));
+  for (const style of rootOf('styles')?.all('w:style') ?? [])
+    if (!known.has(style.get('w:styleId')) && style.get('w:default') === undefined) styles.add(adopt(style, shift));
+  const blocks = body.children.filter(({ name }) => !foreign.test(name)).map((block) => adopt(block, shift));
+  return { links: new PartLinks(file, main), blocks };
+}
