@@ -101,14 +101,14 @@ test('letters that get another look take their reading along', () => {
 });
 
 test('parts stay for as long as something refers to them, under names that nothing new gets', () => {
-  const body = `<w:p><w:r>${text('a')}</w:r></w:p><w:altChunk r:id="other"/><w:p><w:r>${text('b')}</w:r></w:p>`;
+  const body = `<w:p><w:r>${text('a')}</w:r></w:p><w:odd r:id="other"/><w:p><w:r>${text('b')}</w:r></w:p>`;
   const files = {
     'word/other.html': new TextEncoder().encode('<p>text</p>'),
     'word/settings.xml': new TextEncoder().encode('<odd/>'),
     'word/twin.xml': new TextEncoder().encode('<odd/>'),
   };
   const links = {
-    other: ['aFChunk', 'other.html'],
+    other: ['odd', 'other.html'],
     unread: ['oddity', 'settings.xml'],
     twin: ['stylesWithEffects', 'twin.xml'],
   } as const;

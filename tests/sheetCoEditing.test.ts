@@ -136,6 +136,94 @@ test.each<[string, (ws: Worksheet) => unknown]>([
   expect([a.text, b.text, b.told]).toEqual([first, first, ['a']]);
 });
 
+test.each([false, true])(
+  'rows that somebody sorts stay whole when another takes back the removal of a single cell: %s',
+  async (isSeen) => {
+    const [a, b] = [await join('a'), await join('b')];
+    const session = new Session();
+    const rows = ({ workbook }: SheetMember): string[] =>
+      Array.from({ length: 8 }, (_, row) =>
+        [0, 1, 2].map((col) => workbook.aWorksheets[0]!.getCell3(row, col).getValue()).join(' '),
+      );
+    a.edit((ws) => {
+      for (let cell = 0; cell < 24; cell++)
+        ws.getCell3(Math.floor(cell / 3), cell % 3).setValue(`${9 - Math.floor(cell / 3)}${cell % 3 || ''}`);
+    });
+    session.settle([a, b]);
+    const sorted = rows(a).sort();
+    b.edit((ws) => ws.getRange2('B4')!.deleteCellsShiftUp());
+    if (isSeen) session.settle([a, b]);
+    a.edit((ws) => sortBy(ws, 0));
+    session.take(b);
+    session.settle([a, b]);
+    b.history.Undo();
+    session.settle([a, b]);
+    // What was sorted without knowing of the removal has given way.
+    expect([rows(b).sort(), a.told]).toEqual([sorted, isSeen ? [] : ['b']]);
+    expect([rows(a), a.binary === b.binary]).toEqual([rows(b), true]);
+  },
+);
+
+test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown]>([
+  ['removed its row', (ws) => ws.getRange2('F3')!.setValue('mine'), (ws) => ws.removeRows(2, 2)],
+  ['written there', (ws) => ws.getRange2('F3')!.setValue('mine'), (ws) => ws.getRange2('F3')!.setValue('theirs')],
+  ['moved some of the sorted ones', (ws) => sortBy(ws, 0), (ws) => ws.getRange2('B3')!.deleteCellsShiftUp()],
+])(
+  'who takes back what he did to cells hears that nothing happens, for another has %s since',
+  async (_what, one, other) => {
+    const [a, b] = [await join('a'), await join('b')];
+    const session = new Session();
+    a.edit(one);
+    session.settle([a, b]);
+    b.edit(other);
+    session.settle([a, b]);
+    const before = a.binary;
+    a.history.Undo();
+    expect([a.binary === before, a.told]).toEqual([true, ['nothing left by b']]);
+  },
+);
+
+test('a look that two give a cell at once stays until both have taken it back', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  for (const member of [a, b]) member.edit((ws) => ws.getRange2('A1')!.setBold(true));
+  session.settle([a, b]);
+  const seen = [a, b].map(({ history }) => {
+    history.Undo();
+    session.settle([a, b]);
+    return [a, b].map(({ workbook }) => workbook.aWorksheets[0]!.getRange2('A1')!.getFont().b === true);
+  });
+  expect(seen).toEqual([
+    [true, true],
+    [false, false],
+  ]);
+});
+
+test('cells that two make a table at once are one, with one row of headers', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const make = (ws: Worksheet): void => void addTable(ws, new Range(0, 0, 2, 7), false, 'TableStyleMedium2');
+  a.edit(make);
+  const first = a.text;
+  b.edit(make);
+  session.take(a);
+  session.settle([a, b]);
+  expect([a.text, b.text, b.told]).toEqual([first, first, ['a']]);
+});
+
+test('a formula goes on naming cells that another has removed and brought back while it was typed', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => ws.removeRows(2, 2));
+  session.take(a);
+  session.tell(a);
+  a.history.Undo();
+  session.take(a);
+  type(b, 'F1', '=A3*2');
+  session.settle([a, b]);
+  expect([read(a, 'F1'), read(b, 'F1')]).toEqual(['=A3*2', '=A3*2']);
+});
+
 test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown, Record<string, string>]>([
   [
     'a row, though a column was inserted',

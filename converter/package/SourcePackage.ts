@@ -43,6 +43,21 @@ const shownName = (name: string): string => name.replace(isMetafile, '.svg');
 
 const lastName = (uri: string): string => uri.slice(uri.lastIndexOf('/') + 1);
 
+const oldLetters = /^<\?xml[^>]*encoding=["'](iso-8859-|windows-)(\d+)/i;
+
+/** The standard wants Unicode; some scripts write the letters of their system and say so. */
+function decodePart(bytes: Uint8Array): string {
+  const isUtf16 = (bytes[0] === 0xff && bytes[1] === 0xfe) || (bytes[0] === 0xfe && bytes[1] === 0xff);
+  if (isUtf16) return new TextDecoder(bytes[0] === 0xff ? 'utf-16le' : 'utf-16be').decode(bytes);
+  const [, family, number] = oldLetters.exec(new TextDecoder().decode(bytes.subarray(0, 100))) ?? [];
+  try {
+    return new TextDecoder(family ? `${family}${number}` : 'utf-8').decode(bytes);
+  } catch {
+    // Nobody knows such letters.
+    return new TextDecoder().decode(bytes);
+  }
+}
+
 /** An office file that is being read. */
 export class SourcePackage {
   readonly parts: OpenXmlPackage;
@@ -81,8 +96,7 @@ export class SourcePackage {
   read(part: OpenXmlPart): string | undefined {
     const bytes = this.readBytes(part);
     if (!bytes) return undefined;
-    const isUtf16 = (bytes[0] === 0xff && bytes[1] === 0xfe) || (bytes[0] === 0xfe && bytes[1] === 0xff);
-    return new TextDecoder(isUtf16 ? (bytes[0] === 0xff ? 'utf-16le' : 'utf-16be') : 'utf-8').decode(bytes);
+    return decodePart(bytes);
   }
 
   readRoot(part: OpenXmlPart): XmlElement | undefined {

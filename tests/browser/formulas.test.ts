@@ -89,6 +89,11 @@ class Sheet {
     const { x, y, w, h } = await this.at(name);
     await this.page.mouse.click(x + w / 2, y + h / 2);
   }
+  async clickWith(key: string, name: string): Promise<void> {
+    await this.page.keyboard.down(key);
+    await this.click(name);
+    await this.page.keyboard.up(key);
+  }
   async tap(name: string): Promise<void> {
     const { x, y, w, h } = await this.at(name);
     await this.page.touchscreen.tap(x + w / 2, y + h / 2);
@@ -165,6 +170,27 @@ test('a formula is typed with a list of functions, and with cells of two sheets'
   await sheet.type('19%');
   for (const key of ['Enter', 'ArrowUp', '7', 'Enter']) await sheet.press(key);
   expect(await sheet.cell('D3')).toEqual(['7%', '7%']);
+  expect(errors).toEqual([]);
+});
+
+test('a sign begins a formula, and keys lead to all of the cells that it is to name', async () => {
+  const { sheet, errors } = await open({ viewport: { width: 1280, height: 800 } });
+  const enter = async (place: string, ...steps: (() => Promise<void>)[]): Promise<string> => {
+    await sheet.click(place);
+    for (const step of steps) await step();
+    await sheet.press('Enter');
+    return (await sheet.cell(place))[0]!;
+  };
+  const type = (text: string) => () => sheet.type(text);
+  const press = (key: string) => () => sheet.press(key);
+  const click = (place: string) => () => sheet.click(place);
+  expect(await enter('D1', type('+'), click('A2'), type('*2'))).toBe('=+A2*2');
+  expect(await enter('D2', type('+5+3'))).toBe('=+5+3');
+  expect(await enter('D3', type('+49-171-234567'))).toBe('+49-171-234567');
+  expect(await enter('D4', type('-'), press('ArrowDown'))).toBe('-');
+  expect(await enter('D6', type('=SUM('), click('A1'), () => sheet.clickWith('Shift', 'B2'))).toBe('=SUM(A1:B2)');
+  const other = [press('Control+PageDown'), press('ArrowDown'), press('Shift+ArrowDown')];
+  expect(await enter('D7', type('=ROWS('), ...other)).toBe("=ROWS('The other'!A2:A3)");
   expect(errors).toEqual([]);
 });
 

@@ -15,9 +15,10 @@ const host = useHost();
 
 declare const editor: kwe_pdf_api;
 
-const name = '<< /Type /Annot /Subtype /Widget /FT /Tx /T (name) /Rect [72 600 272 620] /DA (/Helv 12 Tf 0 g) /F 4 >>';
+const textField = (name: string, top: number): string =>
+  `<< /Type /Annot /Subtype /Widget /FT /Tx /T (${name}) /Rect [72 ${top - 20} 272 ${top}] /DA (/Helv 12 Tf 0 g) /F 4 >>`;
 const file = madeDocument([
-  { lines: ['First page of HiddenPlace'], annotations: [name] },
+  { lines: ['First page of HiddenPlace'], annotations: [textField('name', 620), textField('class', 580)] },
   { lines: ['Between SecretName and more', 'HIDDENPLACE'] },
   { lines: ['Last page'] },
 ]);
@@ -45,6 +46,9 @@ test('on a phone, a PDF file is filled in and blacked out, and a page goes; the 
   await frame.evaluate(() => editor.kwe_finishTyping());
   expect(await frame.evaluate(() => editor.pdf!.GetAllWidgets('name')[0]!.value)).toBe('Ann');
   await page.keyboard.type(' Example');
+  // One tap leads from field to field.
+  await fingers.tap(await placeOf(frame, 0, 100, 270));
+  await frame.locator('.pdf-field[aria-label="class"]').waitFor();
   await page.keyboard.press('Enter');
   // A form is there to be filled in, until somebody wants more.
   await frame.evaluate(() => editor.kwe_setFillingMode(false));

@@ -51,6 +51,24 @@ test('somebody types a formula while another moves its cells and renames their s
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
 
+test('a cell that is open on a phone shows what another writes there, and leaves it', async () => {
+  const room = await beginSession('book.xlsx', spreadsheet);
+  const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben', true)];
+  await select(ben.editor, 'C5');
+  await ben.page.keyboard.type('Ben');
+  // The next cell is open at once, with what it has.
+  await ben.page.keyboard.press('Enter');
+  await select(anna.editor, 'C6');
+  await anna.page.keyboard.type('Anna');
+  await anna.page.keyboard.press('Enter');
+  await expect.poll(() => ben.editor.getByLabel('Cell value').first().inputValue()).toBe('Anna');
+  await ben.editor.evaluate(() => editor.view.editor.leaveLetters());
+  await ben.page.waitForTimeout(500);
+  for (const { editor: frame } of [anna, ben])
+    expect(await read(frame)).toEqual(expect.arrayContaining(['C5 Ben', 'C6 Anna']));
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});
+
 test('who may only comment does so, on a phone too, and changes nothing else', async () => {
   const room = await beginSession('book.xlsx', spreadsheet);
   const [anna, ben] = [

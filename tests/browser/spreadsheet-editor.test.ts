@@ -232,6 +232,27 @@ test('rows are filtered and inserted, a text is replaced, and a sheet gets a nam
   expect(errors).toEqual([]);
 });
 
+test('keys ask what is deleted, and a text is replaced in the sheet that is seen', async () => {
+  const { page, frame, errors } = await open();
+  const press = async (...keys: string[]): Promise<void> => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  await press('Control+Home', 'ArrowDown', 'Control+Minus');
+  await frame.locator('.radio-list').waitFor();
+  await press('ArrowUp', 'ArrowUp', 'Enter');
+  await expect.poll(() => column(frame, 'B')).toEqual(['Sum', '12', '7', '', '']);
+  await frame.locator('#editor_sdk button', { hasText: '+' }).click();
+  await page.keyboard.type('fig');
+  await press('Enter', 'Control+H');
+  await frame.locator('.search-field input').fill('fig');
+  await frame.locator('.replace-field input').fill('date');
+  await frame.locator('.search-replace .btn', { hasText: 'all' }).click();
+  await expect.poll(() => column(frame, 'A')).toEqual(['date', '', '', '', '']);
+  await frame.locator('#editor_sdk [role=tab]', { hasText: 'Fruit' }).click();
+  expect(await column(frame, 'A')).toEqual(['Name', 'apple', 'fig', '', '']);
+  expect(errors).toEqual([]);
+});
+
 const selected = (frame: Frame): Promise<string> =>
   frame.evaluate(() => (window as unknown as Editor).editor.view.selectedRange.getName());
 
@@ -258,6 +279,10 @@ test('on a phone Enter opens the next cell, a tap within the selection its cell,
   const { page, frame, errors } = await open(phone);
   const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
   const tap = (row: number): Promise<void> => page.touchscreen.tap(grid.x + 30 + 12, grid.y + 20 + row * 20 + 10);
+  // Keyboards that are attached write there, also where the tap met a handle of the cell before.
+  await tap(1);
+  await page.keyboard.press('ArrowDown');
+  expect(await selected(frame)).toBe('A3');
   await tap(5);
   await tap(5);
   const input = frame.getByLabel('Cell value').last();

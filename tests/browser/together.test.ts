@@ -7,7 +7,7 @@ import { beginSession, enterSession, joinSession, type Person } from './people.t
 const browser = useBrowser();
 
 interface Host {
-  call(method: string): Promise<unknown>;
+  call(method: string, params?: object): Promise<unknown>;
   events: { event: string; data: Record<string, unknown> }[];
 }
 declare global {
@@ -66,7 +66,6 @@ describe('two people', () => {
     await expect.poll(() => anna.editor.locator('#chat-messages p').textContent()).toBe('Is <b>this</b> right?');
 
     // Who has typed nothing saves all words, too, and says how far the list of the session is in the file.
-    // This host never says that it has kept the file: nobody waits for that here.
     await ben.page.evaluate(() => void host.call('save').catch(() => undefined));
     const saved = (): Promise<unknown> =>
       ben.page.evaluate(() => {
@@ -74,6 +73,18 @@ describe('two people', () => {
         return { name, entry, member };
       });
     await expect.poll(saved).toEqual({ name: 'letter.docx', entry: expect.any(Number), member: 'Ben' });
+
+    // What the host has kept, nobody has to save again.
+    const isModified = (): Promise<boolean> =>
+      anna.editor.evaluate(() =>
+        (window as unknown as { editor: { isDocumentModified(): boolean } }).editor.isDocumentModified(),
+      );
+    expect(await isModified()).toBe(true);
+    await ben.page.evaluate(() => {
+      const { id } = host.events.find(({ event }) => event === 'saved')!.data;
+      return host.call('confirmSave', { id, error: null });
+    });
+    await expect.poll(isModified).toBe(false);
     expect([...anna.errors, ...ben.errors, ...reader.errors]).toEqual([]);
   });
 });

@@ -189,6 +189,7 @@ test('a WOPI host gets messages at its own origin only', async () => {
 async function openHosted(
   page: Page,
   answers: Record<string, { status?: number; headers?: Record<string, string>; body?: string }>,
+  BaseFileName = 'a.docx',
 ): Promise<{
   requests: string[];
   heard(): Promise<string[]>;
@@ -211,7 +212,7 @@ async function openHosted(
   const records = {
     fileInfoJsonData: {
       ...{
-        BaseFileName: 'a.docx',
+        BaseFileName,
         UserCanWrite: true,
         UserFriendlyName: 'Ann',
         PostMessageOrigin: new URL(address).origin,
@@ -281,12 +282,12 @@ test('an office file of a WOPI host is held while somebody writes, and goes back
   expect(errors).toEqual([]);
 });
 
-test('who can only read a file of a WOPI host learns why', async () => {
+test.each([
+  ['a.docx', 'Somebody else is changing this file now. It can only be read. (Ben has it open)'],
+  ['a.doc', 'This file can only be read here: it cannot be saved as .doc.'],
+])('who can only read a file of a WOPI host learns why: %s', async (name, reason) => {
   const { page } = await browser.open('plugins.json');
   const headers = { 'X-WOPI-LockFailureReason': 'Ben has it open' };
-  const { frame } = await openHosted(page, { LOCK: { status: 409, headers } });
-  await frame
-    .parentFrame()!
-    .getByText('Somebody else is changing this file now. It can only be read. (Ben has it open)')
-    .waitFor();
+  const { frame } = await openHosted(page, { LOCK: { status: 409, headers } }, name);
+  await frame.parentFrame()!.getByText(reason).waitFor();
 });

@@ -77,6 +77,8 @@ const mostFilled = 1000;
 
 /** Points: widths of columns count in digits of the usual font. */
 const digitWidth = 5.57;
+/** Columns that say nothing are as wide as a date needs. */
+const usualWidth = 64;
 const errors = /^#(N\/A|VALUE!|REF!|DIV\/0!|NUM!|NAME\?|NULL!)$/;
 const internalErrors: Readonly<Record<string, string>> = named({
   'Err:502': '#VALUE!',
@@ -180,7 +182,7 @@ export class SheetWriter {
       const element = xml('col', {
         min: at,
         max: at + count - 1,
-        width: width === undefined ? 9.140625 : Math.round((width / digitWidth) * 256) / 256,
+        width: Math.round(((width ?? usualWidth) / digitWidth) * 256) / 256,
         style: this.formats.format(style) || undefined,
         hidden: isHiddenLine(column) ? 1 : undefined,
         customWidth: 1,
@@ -648,6 +650,7 @@ export class SheetWriter {
       list('sheetPr', whole),
       xml('sheetViews', {}, view),
       xml('sheetFormatPr', {
+        defaultColWidth: Math.round((usualWidth / digitWidth) * 256) / 256,
         defaultRowHeight: 12.8,
         zeroHeight: isRestShown === false ? 1 : undefined,
         outlineLevelRow: deepest(this.lines),

@@ -35,6 +35,12 @@ it('shows texts that are only said as values', () => {
   expect(part('worksheets/sheet1')).toMatch(/<c r="A1" t="inlineStr"><is><t [^>]*>Tea</);
 });
 
+it('shows a date as one where no format says so', () => {
+  const part = open(table('S', row('<table:table-cell office:value-type="date" office:date-value="2026-12-25"/>')));
+  expect(part('worksheets/sheet1')).toContain('<c r="A1" s="1"><v>46381</v>');
+  expect(part('styles')).toMatch(/<cellXfs[^>]*><xf numFmtId="0".*<xf numFmtId="14"/);
+});
+
 it('keeps cells open that people may change on a protected sheet', () => {
   const style = (name: string, kind: string): string =>
     `<style:style style:name="${name}" style:family="table-cell"><style:table-cell-properties style:cell-protect="${kind}"/></style:style>`;

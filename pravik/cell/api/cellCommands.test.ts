@@ -50,6 +50,9 @@ it('finds the ends of content', () => {
   expect(
     [nextEdge(ws, 0, 0, 1, 0), nextEdge(ws, 3, 3, 1, 0), nextEdge(ws, 8, 3, 0, -1)].map((one) => one.getName()),
   ).toEqual(['A4', 'D9', 'A9']);
+  ws.setRowHidden(true, 3, 3);
+  ws.setRowHidden(true, 8, 8);
+  expect([nextEdge(ws, 0, 0, 1, 0), nextEdge(ws, 1, 3, 1, 0)].map((one) => one.getName())).toEqual(['A3', 'D1048576']);
 });
 
 it('takes of whole columns the rows that have something', () => {

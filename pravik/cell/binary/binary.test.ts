@@ -41,6 +41,15 @@ it.each([
   expect(plain(savedPart(openXlsx({ sheet, styles, strings })))).toBe(plain(sheet));
 });
 
+it('takes what a font leaves out from the usual one', () => {
+  const bare = '<fonts><font/><font><b/></font></fonts><cellXfs><xf/><xf fontId="1"/></cellXfs>';
+  const sheet = '<sheetData><row r="1"><c r="A1" s="1"><v>1</v></c></row></sheetData>';
+  const workbook = openXlsx({ sheet, styles: bare });
+  const font = workbook.getWorksheet(0)!.getCompiledStyle(0, 0)!.font!;
+  expect([workbook.getDefaultFont(), workbook.getDefaultSize()]).toEqual(['Calibri', 11]);
+  expect([font.getName(), font.getSize(), font.getBold()]).toEqual(['Calibri', 11, true]);
+});
+
 it('keeps how Japanese texts are read aloud, but for texts that were changed', () => {
   const reading = (text: string): string =>
     `<rPh eb="2" sb="0"><t>${text}</t></rPh><phoneticPr fontId="0" type="noConversion"/>`;

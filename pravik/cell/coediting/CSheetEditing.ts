@@ -516,7 +516,9 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const { history } = this;
     const step = this.stepOf(point);
     if (step.of) {
+      const wasSeen = point.Items.some(isSeen);
       point.Items = this.takeBack(step.of, this.madeUntil(step), null);
+      if (wasSeen && !point.Items.some(isSeen)) this.overruling = rival;
       return;
     }
     // Changes of drawings stand before the change of what the sheet keeps of these.

@@ -230,7 +230,7 @@ function areScattered(cells: Range, { oData: by }: Change): boolean {
 }
 
 /** Whether cells that a shift would move apart from their lines have been sorted with these: now others stand there. */
-function areSortedApart({ bbox, isHorizontal }: UndoRedoData_ShiftCells, by: Change): boolean {
+export function areSortedApart({ bbox, isHorizontal }: UndoRedoData_ShiftCells, by: Change): boolean {
   if (!(by.oData instanceof UndoRedoData_SortCells)) return false;
   const { bbox: sorted, from, to, isByRow } = by.oData;
   if (isByRow !== isHorizontal) return areScattered(bbox, by);

@@ -7,6 +7,7 @@ import {
   type UndoRedoData_CellValueData,
   UndoRedoData_FromTo,
   UndoRedoData_SheetAdd,
+  UndoRedoData_ShiftCells,
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
@@ -14,7 +15,7 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import { ChangedPlaces } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings, RestoredCells, withData } from './changes.ts';
 import { movesOf } from './EntryMoves.ts';
-import { isMover, Moves, shiftOf } from './Moves.ts';
+import { areSortedApart, backOf, isMover, Moves, shiftOf } from './Moves.ts';
 import type { SharedStep } from './SharedStep.ts';
 
 // A step is taken back although others have gone on since. What it has changed goes back to what it was before, at the place
@@ -99,6 +100,15 @@ function reversalsOf(workbook: Workbook, step: SharedStep): Reversal[] {
   return reversals;
 }
 
+/** The last that others have done to the places of cells, where that has put parts of lines elsewhere which the step had parted. */
+function sortsSince(reversals: readonly Reversal[], movers: readonly Change[]): Change[] {
+  const sorts = movers.slice(movers.findLastIndex(({ oData }) => !(oData instanceof UndoRedoData_SortCells)) + 1);
+  const isApart = ({ oData, nSheetId }: Change): boolean =>
+    oData instanceof UndoRedoData_ShiftCells &&
+    sorts.some((sort) => sort.nSheetId === nSheetId && areSortedApart(oData, sort));
+  return reversals.some(({ main }) => main.some(isApart)) ? sorts : [];
+}
+
 /** Takes a step back after others. `make` makes each of the changes, and answers whether it could. */
 export function reverseStep(
   workbook: Workbook,
@@ -109,8 +119,16 @@ export function reverseStep(
   // What has been made of the same places since stays, whoever has.
   const others = new ChangedPlaces(workbook);
   for (const { point } of later) for (const item of point.Items) others.pass(item, true);
+  const reversals = reversalsOf(workbook, step);
+  const movers = later.flatMap(movesOf);
+  // Lines are made whole in the order in which they were parted, and sorted as a whole then.
+  const sorts = sortsSince(reversals, movers);
+  for (const sort of sorts.toReversed()) {
+    make(backOf(sort));
+    others.follow([backOf(sort)]);
+  }
   const moves = new Moves(workbook);
-  moves.noteMade(later.flatMap(movesOf));
+  moves.noteMade(movers.slice(0, movers.length - sorts.length));
   const makeNow = (change: Change): boolean => {
     const made = moves.take(change).filter((one) => {
       const left = others.leaveOf(one);
@@ -122,7 +140,7 @@ export function reverseStep(
     if (!made.length) moves.leaveOut(change);
     return made.length > 0;
   };
-  for (const { main, lost } of reversalsOf(workbook, step)) {
+  for (const { main, lost } of reversals) {
     let isMade = !main.length;
     for (const change of main) {
       isMade = makeNow(change) || isMade;
@@ -131,4 +149,5 @@ export function reverseStep(
     }
     if (isMade) lost.forEach(makeNow);
   }
+  for (const sort of sorts) make(sort);
 }

@@ -17,7 +17,7 @@ import { AutoFilter } from './AutoFilter.ts';
 import { Filters } from './columnFilters.ts';
 import { removeDuplicates } from './duplicates.ts';
 import { filterColumn, filtersOf, setFilter } from './filterRows.ts';
-import { emptyColumnAt, fillColumn, fillInsertedRows, growTable, growthAt } from './growTable.ts';
+import { emptyColumnAt, fillColumn, fillInsertedRows, findColumnFormulas, growTable, growthAt } from './growTable.ts';
 import { removeColumns, shiftFiltered } from './hiddenLines.ts';
 import {
   addTable,
@@ -112,6 +112,29 @@ it('grows with what is typed right below it or behind it, where that is free', (
     expect(table().Ref!.getName()).toBe(name);
   }
   expect(table().TableColumns.map(({ Name }) => Name)).toEqual(['Who', 'Sum', '9']);
+});
+
+it('takes new rows into what named all of a column, and goes on with formulas that each row had before', () => {
+  run(() => ws.getRange2('B5')!.cleanText());
+  for (const [place, formula] of [
+    ['D2', 'Twice'],
+    ['D3', '=C3*2'],
+    ['D4', '=C4*2'],
+    ['F4', '=SUM(C3:C3)'],
+    ['F5', '=SUM(C3:C4)'],
+    ['F6', '=COUNTA($B$2:$C$4)'],
+  ] as const)
+    run(() => ws.getRange2(place)!.setValue(formula));
+  run(() => resizeTable(ws, table(), new Range(1, 1, 3, 3)));
+  run(() => findColumnFormulas(ws, table()));
+  const growth = growthAt(ws, 4, 2)!;
+  run(() => ws.getRange2('C5')!.setValue('7'));
+  run(() => growTable(ws, growth));
+  const shown = (): string[] => ['D5', 'E1', 'F4', 'F5', 'F6'].map(shownAt);
+  expect(shown()).toEqual(['=C5*2', '=C3*2', '=SUM(C3:C3)', '=SUM(C3:C5)', '=COUNTA($B$2:$C$5)']);
+  expect(ws.getRange2('F5')!.getValue()).toBe('13');
+  history.Undo();
+  expect(shown()).toEqual(['', '=C3*2', '=SUM(C3:C3)', '=SUM(C3:C4)', '=COUNTA($B$2:$C$4)']);
 });
 
 it('takes the first formula of a column for all of its rows, and for those that come', () => {

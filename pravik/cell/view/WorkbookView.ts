@@ -138,7 +138,10 @@ export class WorkbookView {
     this.editor = new CellEditor(root, this);
     // Clipped, it can't be scrolled either, as browsers else do to show what is typed.
     const clipped = 'overflow:hidden;overflow:clip';
-    this.grid = make('div', `position:relative;flex:1;min-height:0;${clipped}`, root);
+    this.grid = make('div', `position:relative;flex:1;min-height:0;outline:none;${clipped}`, root);
+    // Who taps a header or beside a handle goes on with the keys, too.
+    this.grid.tabIndex = -1;
+    this.grid.addEventListener('focus', () => this.focus());
     this.canvas = make('canvas', 'position:absolute;left:0;top:0;width:100%;height:100%', this.grid);
     this.overlay = make('canvas', 'position:absolute;left:0;top:0;width:100%;height:100%', this.grid);
     this.scroller = make(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { WaitingChanges } from './WaitingChanges.ts';
+import { type HeldPlace, type PlacedEditor, WaitingChanges } from './WaitingChanges.ts';
 
 test('changes come in their order, at the latest when somebody goes on', () => {
   const done: string[] = [];
@@ -40,4 +40,83 @@ test('who goes elsewhere leaves behind what was meant for the place', () => {
   waiting.add(() => done.push('anywhere'), never, 'held');
   waiting.leavePlace();
   expect(done).toEqual(['here']);
+});
+
+/** Someone who goes from line to line, where lines can go. */
+class Walker implements PlacedEditor {
+  line = 'A';
+  isBusyNow = false;
+  readonly gone = new Set<string>();
+  readonly log: string[] = [];
+  readonly waiting = new WaitingChanges(() => undefined, this);
+
+  holdPlace(): HeldPlace {
+    const { line } = this;
+    return {
+      change: (make) => {
+        if (this.gone.has(line)) return false;
+        const now = this.line;
+        this.line = line;
+        make();
+        this.line = now;
+        return true;
+      },
+      drop: () => undefined,
+    };
+  }
+  isBusy(): boolean {
+    return this.isBusyNow;
+  }
+  tellPlaceGone(): void {
+    this.log.push('gone');
+  }
+  waitForChange<T>(change: Promise<T>): Promise<T> {
+    return change;
+  }
+  /** Asks for something that comes when the answer is called. */
+  ask(name: string): () => Promise<boolean> {
+    let arrive = (_name: string): void => {};
+    const coming = new Promise<string>((resolve) => (arrive = resolve));
+    const made = this.waiting.after(coming, (arrived) => this.log.push(`${arrived} ${this.line}`));
+    return () => {
+      arrive(name);
+      return made;
+    };
+  }
+}
+
+test('what comes late stands where it was asked for, and what it goes on with, too', async () => {
+  const walker = new Walker();
+  const first = walker.ask('picture');
+  let onFont = (): void => {};
+  const coming = Promise.resolve('chart');
+  const made = walker.waiting.after(coming, () =>
+    walker.waiting.add(
+      () => walker.log.push(`chart ${walker.line}`),
+      (onArrival) => (onFont = onArrival),
+    ),
+  );
+  walker.line = 'F';
+  expect([await first(), await made]).toEqual([true, true]);
+  onFont();
+  expect([walker.log, walker.line]).toEqual([['picture A', 'chart A'], 'F']);
+});
+
+test('nothing comes to a place that is gone, nor what was taken back, and nobody is disturbed', async () => {
+  const walker = new Walker();
+  const [lost, edited, last] = [walker.ask('lost'), walker.ask('edited'), walker.ask('last')];
+  expect(walker.waiting.takeBack()).toBe(true);
+  expect(await last()).toBe(false);
+  // From then on undo is for that edit.
+  walker.waiting.noteChange();
+  expect(walker.waiting.takeBack()).toBe(false);
+  walker.isBusyNow = true;
+  const made = edited();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(walker.log).toEqual([]);
+  walker.isBusyNow = false;
+  expect(await made).toBe(true);
+  walker.gone.add('A');
+  expect(await lost()).toBe(false);
+  expect(walker.log).toEqual(['edited A', 'gone']);
 });

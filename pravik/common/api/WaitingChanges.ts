@@ -15,6 +15,8 @@ export interface PlacedEditor {
   /** Whether somebody is in the middle of something that a change would disturb; `hasGoneOn` if they have edited since. */
   isBusy(hasGoneOn: boolean): boolean;
   tellPlaceGone(): void;
+  /** Has files of the document wait. */
+  waitForChange<T>(change: Promise<T>): Promise<T>;
 }
 
 /**
@@ -86,6 +88,11 @@ export class WaitingChanges {
     } finally {
       this.forget(one);
     }
+  }
+
+  /** The same for what is on this device already. A file that somebody asks for meanwhile has it. */
+  afterReading<T>(coming: Promise<T>, change: (arrived: NonNullable<T>) => void): Promise<boolean> {
+    return this.after(this.editor?.waitForChange(coming) ?? coming, change);
   }
 
   private wait(where: WaitingPlace, make: Waiting['make']): Waiting {

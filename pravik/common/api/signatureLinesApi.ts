@@ -24,7 +24,7 @@ export const signatureLinesApi = methodsOf<EditorApiBase>()({
   async kwe_addSignatureLine(request: SignatureRequest): Promise<void> {
     if (this.isViewMode) return;
     const { width, height } = signatureSize;
-    await this.waitingChanges.after(keepSignaturePicture(request), (address) => {
+    await this.waitingChanges.afterReading(keepSignaturePicture(request), (address) => {
       const make = (isWord: boolean): CShape => fCreateSignatureShape(request, isWord, width, height, address);
       const line = this.placeSignatureLine(make);
       if (line) this.sendEvent('kwe_onAddSignature', line.id);

@@ -264,6 +264,16 @@ describe('the model', () => {
     expect(redsOf(`<c:pieChart><c:varyColors val="1"/>${ser(0)}</c:pieChart>`)).toEqual([1, 2, 3]);
   });
 
+  it('gives the slices of a pie that says nothing colours of their own, but not the bars of one series', () => {
+    const varies = (kind: string): boolean => {
+      const ser = `<c:ser><c:idx val="0"/><c:order val="0"/><c:val>${numbers('A1', 1, 2)}</c:val></c:ser>`;
+      const plot = `<c:plotArea><c:${kind}>${ser}</c:${kind}></c:plotArea>`;
+      const { chart } = chartOf(`<c:chartSpace><c:chart>${plot}</c:chart></c:chartSpace>`);
+      return chart!.plotArea!.charts[0]!.series[0]!.isVaryColors();
+    };
+    expect(['pieChart', 'doughnutChart', 'barChart'].map(varies)).toEqual([true, true, false]);
+  });
+
   it('travels to other editors as a text', () => {
     for (const text of [combined, histogram]) {
       const binary = new kwe_CChartBinary(chartOf(text));

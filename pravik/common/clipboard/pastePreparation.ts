@@ -1,5 +1,5 @@
 import type { WaitingChanges } from '../api/WaitingChanges.ts';
-import { g_oDocumentUrls } from '../base/globals.ts';
+import { g_image_loader, g_oDocumentUrls } from '../base/globals.ts';
 import { CFont, FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import { sendImgUrls, type UploadedImage } from '../images/uploadImages.ts';
 import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
@@ -10,7 +10,7 @@ import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
 export type ImageMap = Record<string, string>;
 
 export interface PreparingApi {
-  readonly waitingChanges: Pick<WaitingChanges, 'add' | 'after'>;
+  readonly waitingChanges: Pick<WaitingChanges, 'add' | 'after' | 'afterReading'>;
   /** Loads fonts and pictures, then goes on. */
   pre_Paste(fonts: readonly CFont[], images: ImageMap, callback: () => void): void;
 }
@@ -43,9 +43,15 @@ export function addThemeImagesToMap(
   for (const [index, address] of [...others, ...moved].entries()) images[index] = address;
 }
 
-/** Takes the pictures of these addresses into the document. */
+/** Takes the pictures of these addresses into the document. Then they can tell how large they are. */
 export const takeAddresses = (api: object, addresses: readonly string[]): Promise<readonly UploadedImage[]> =>
-  new Promise((resolve) => sendImgUrls(api, addresses, resolve));
+  new Promise((resolve) =>
+    sendImgUrls(api, addresses, (images) => {
+      const urls = images.flatMap(({ url }) => url ?? []);
+      if (g_image_loader) g_image_loader.LoadImagesWithCallback(urls, () => resolve(images));
+      else resolve(images);
+    }),
+  );
 
 /** Loads the fonts, takes foreign pictures into the document, and has the editor load them. */
 export function Check_LoadingDataBeforePrepaste(
@@ -69,7 +75,7 @@ export function Check_LoadingDataBeforePrepaste(
     api.pre_Paste(list, images, callback);
     return;
   }
-  void api.waitingChanges.after(takeAddresses(api, foreign), (results) => {
+  void api.waitingChanges.afterReading(takeAddresses(api, foreign), (results) => {
     const numbered: ImageMap = {};
     for (const [index, result] of results.slice(0, foreign.length).entries()) {
       const address = foreign[index]!;

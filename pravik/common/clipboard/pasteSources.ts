@@ -180,7 +180,7 @@ export const pasteSources = methodsOf<PasteProcessor>()({
       then({});
       return;
     }
-    void this.apiEditor.waitingChanges.after(takeAddresses(this.apiEditor, aUrls), (results) => {
+    void this.apiEditor.waitingChanges.afterReading(takeAddresses(this.apiEditor, aUrls), (results) => {
       const names: ImageMap = {};
       ResetNewUrls(results, aUrls, aBuilderImagesByUrl, names);
       then(names);
@@ -188,13 +188,14 @@ export const pasteSources = methodsOf<PasteProcessor>()({
   },
 
   pastePictures(pictures: readonly Blob[]): void {
-    this.insertPicturesLater(uploadPictures(pictures));
+    const coming = uploadPictures(pictures).then(drawable);
+    void this.apiEditor.waitingChanges.afterReading(coming, (images) => this.insertPictures(images));
   },
 
   /** Pastes what a drawing shows, in its size. */
   pasteAsPicture({ x, y, extX, extY }: CGraphicObjectBase, file: Blob): void {
     const coming = uploadPictures([file]).then(drawable);
-    void this.apiEditor.waitingChanges.after(coming, ([image]) => {
+    void this.apiEditor.waitingChanges.afterReading(coming, ([image]) => {
       if (!image) return;
       const picture = ExecuteNoHistory(() => createImage(image.src, x, y, extX, extY), null, []);
       const copied = [new DrawingCopyObject(picture, x, y, extX, extY)];

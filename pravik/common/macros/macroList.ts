@@ -16,14 +16,24 @@ export interface MacroList {
 
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
-/** The macros in the text that a document keeps. A text that nobody can read has none. */
-export function parseMacros(text: string): MacroList {
-  let data: Partial<Record<keyof MacroList, unknown>> | null = null;
+function readList(text: string): Partial<Record<keyof MacroList, unknown>> | null {
   try {
-    data = JSON.parse(text);
+    return JSON.parse(text);
   } catch {
     // Other programs may write what they like.
+    return null;
   }
+}
+
+/** Whether a text is a list of macros, and nothing of it would get lost: it takes the place of all that a document has. */
+export function isMacroList(text: string): boolean {
+  const entries = readList(text)?.macrosArray;
+  return Array.isArray(entries) && parseMacros(text).macrosArray.length === entries.length;
+}
+
+/** The macros in the text that a document keeps. A text that nobody can read has none. */
+export function parseMacros(text: string): MacroList {
+  const data = readList(text);
   const entries: unknown[] = Array.isArray(data?.macrosArray) ? data.macrosArray : [];
   const macrosArray = entries.flatMap((entry): Macro[] => {
     const { guid, name, autostart, value } = (entry ?? {}) as Partial<Record<keyof Macro, unknown>>;

@@ -228,6 +228,7 @@ export class CPluginsManager implements PluginHost {
     if (!id && run) this.api.sendEvent('kwe_onPluginResize', ...sizes, done, run.frameId);
     else if (this.pluginsWindows.get(guid)?.has(`${guid}_${id}`))
       this.api.sendEvent('kwe_onPluginWindowResize', `${guid}_${id}`, ...sizes, done);
+    else throw new Error(`There is no window "${id}"`);
   }
   onPluginWindowDockChanged(type: number, guid: string, windowID: string, callback: () => void): void {
     const run = this.runnedPluginsMap.get(guid);

@@ -112,8 +112,9 @@ export const commandQueue = methodsOf<CPluginsManager>()({
 
   /** Whoever asked hears why nothing came of it. */
   noteFailure(task: CCommandTask | undefined, error: unknown): void {
-    console.error(`A ${task?.type === CommandTaskType.Method ? 'method' : 'command'} of a plug-in has failed:`, error);
-    if (task) task.error = error instanceof Error ? error.message : String(error);
+    const text = error instanceof Error ? error.message : String(error);
+    console.error(`A ${task?.type === CommandTaskType.Method ? 'method' : 'command'} of a plug-in has failed: ${text}`);
+    if (task) task.error = text;
   },
 
   /**

@@ -1,7 +1,10 @@
+import { isMacroList } from '../macros/macroList.ts';
+
 // What plug-ins may ask of an editor. Nothing else that it can do is theirs.
 
 type Check = (value: unknown) => boolean;
 const text: Check = (value) => typeof value === 'string';
+const macros: Check = (value) => typeof value === 'string' && isMacroList(value);
 const list: Check = (value) => Array.isArray(value) && value.every(record);
 const record: Check = (value) => typeof value === 'object' && value !== null && !Array.isArray(value);
 const size: Check = (value) =>
@@ -17,7 +20,7 @@ interface Offer {
 export const offeredMethods: Readonly<Record<string, Offer>> = {
   GetFontList: { args: [] },
   GetMacros: { args: [] },
-  SetMacros: { args: [text], isChange: true },
+  SetMacros: { args: [macros], isChange: true },
   GetVBAMacros: { args: [] },
   GetSelectedText: { args: [] },
   PasteText: { args: [text], isChange: true },

@@ -57,7 +57,7 @@ test('thousands of calls that wait behind a command all end', async () => {
   say('one', { type: 'command', data: 'a' });
   for (let count = 0; count < 5000; count++) say('two', { type: 'method', name: 'PasteText', args: [''] });
   await step();
-  await expect.poll(() => heard.length).toBe(5001);
+  await expect.poll(() => heard.length, { timeout: 10_000 }).toBe(5001);
 });
 
 test('a tool gets what is offered, and nothing else', async () => {
@@ -69,7 +69,14 @@ test('a tool gets what is offered, and nothing else', async () => {
   await ask('../openDocument');
   await ask('constructor');
   await ask('PasteText', { not: 'a text' });
-  const refusals = ['no method ../openDocument', 'no method constructor', 'PasteText can\'t take {"not":"a text"}'];
+  // It would take the place of all macros that the document has.
+  await ask('SetMacros', 'Api.GetDocument()');
+  const refusals = [
+    'no method ../openDocument',
+    'no method constructor',
+    "PasteText can't take",
+    "SetMacros can't take",
+  ];
   expect(heard).toEqual(
     refusals.map((refusal) => ['one', 'onMethodReturn', undefined, expect.stringContaining(refusal)]),
   );

@@ -1,5 +1,6 @@
-import { units } from '../builder/arguments.ts';
+import { typeOfWords, units } from '../builder/arguments.ts';
 import { type Method, type WrapperDescription, wrapperClasses } from '../builder/wrapper.ts';
+import { shapePresets, textWarpPresets } from '../shapes/geometry/presetData.ts';
 
 // What script authors see of the classes that they work with: declarations for their editors, from the same tables that
 // the scripts run on.
@@ -60,6 +61,10 @@ export function describeClasses(): string {
   const globals = all
     .filter(({ name }) => name !== 'Api')
     .map(({ name }) => `declare const ${name}: abstract new () => ${name};`);
-  const lengths = Object.entries(units).map(([name, meaning]) => `/** ${meaning} */\ntype ${name} = number;`);
-  return `${[...lengths, ...all.map((one) => describeClass(one, classes)), 'declare const Api: Api;', ...globals].join('\n')}\n`;
+  const types = [
+    ...Object.entries(units).map(([name, meaning]) => `/** ${meaning} */\ntype ${name} = number;`),
+    `type ShapePreset = ${typeOfWords([...Object.keys(shapePresets), 'textRect', 'textRectVertical'])} | \`\${string}WithArrow\` | \`\${string}WithTwoArrows\`;`,
+    `type TextWarp = ${typeOfWords(['textNoShape', ...Object.keys(textWarpPresets)])};`,
+  ];
+  return `${[...types, ...all.map((one) => describeClass(one, classes)), 'declare const Api: Api;', ...globals].join('\n')}\n`;
 }

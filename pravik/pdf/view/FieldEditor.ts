@@ -90,11 +90,15 @@ export class FieldEditor {
     if (!view || !this.isOnPhone) return;
     const letters = lettersOf(field) * view.map.scale * g_dKoef_pt_to_mm;
     if (letters >= typedLetters) return;
-    const [left, top] = field.record!.rect;
+    const larger = typedLetters / letters;
+    const [left, top, right] = field.record!.rect;
     const box = view.visibleBox();
     const place = { X: left * g_dKoef_pt_to_mm, Y: top * g_dKoef_pt_to_mm, Page: page };
-    const point = { X: box.left + marginLeft, Y: box.top + (box.bottom - box.top) / 4 };
-    view.zoomAt((view.m_nZoomValue * typedLetters) / letters, point, place);
+    // Where there is room for all of the field, it doesn't move away from what stands before it.
+    const width = (right - left) * g_dKoef_pt_to_mm * view.map.scale * larger;
+    const before = Math.min(view.toWindow(place.X, place.Y, page).X, box.right - marginLeft - width);
+    const point = { X: Math.max(box.left + marginLeft, before), Y: box.top + (box.bottom - box.top) / 4 };
+    view.zoomAt(view.m_nZoomValue * larger, point, place);
   }
 
   private makeControl(field: CBaseField): Control {
@@ -212,6 +216,9 @@ export class FieldEditor {
     const letters = lettersOf(field);
     Object.assign(control.style, {
       position: 'absolute',
+      // As the page, also in a dark interface.
+      colorScheme: 'light',
+      color: 'fieldtext',
       // Phones may have the text input over the pages.
       zIndex: '11',
       left: `${corner.left + left * scale}px`,

@@ -28,6 +28,6 @@ export const slideMediaApi = methodsOf<kwe_slides_api>()({
         this.tellPictureError(c_oKweError.ID.MediaFile);
         return null;
       });
-    return this.waitingChanges.after(taken, ({ media, ...shown }) => this.presentation?.AddMedia(media, shown));
+    return this.waitingChanges.afterReading(taken, ({ media, ...shown }) => this.presentation?.AddMedia(media, shown));
   },
 });

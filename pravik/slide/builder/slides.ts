@@ -1,4 +1,4 @@
-import { argument, flag, ifGiven, list, text, whole, wrapped } from '../../common/builder/arguments.ts';
+import { argument, flag, ifGiven, list, text, whole, wrapped, written } from '../../common/builder/arguments.ts';
 import { whenScriptEnds } from '../../common/builder/run.ts';
 import { addWrapperMethods, isDeclared, methodFor } from '../../common/builder/wrapper.ts';
 import { canBeGrouped } from '../../common/interaction/commands/groupCommands.ts';
@@ -253,7 +253,7 @@ addWrapperMethods('ApiSlide', ApiSlide, 'slide', {
   GetNotesPage: slide([], ({ Slide }) => Slide.notes && new ApiNotesPage(Slide)),
   GetNotesText: slide([], ({ Slide }) => presentationOf().getNotesText(Slide)),
   AddNotesText: slide(
-    [text()],
+    [written()],
     ({ Slide }, added) => {
       keepNotes(Slide);
       const paragraph = presentationOf().getNotesShape(Slide)?.getDocContent()?.GetFirstParagraph();

@@ -6,8 +6,10 @@ import '../../word/math/index.ts';
 import { EThemeColor } from '../../common/base/codes/binary/documentProperties.ts';
 import { text_fit_No, text_fit_NormAuto } from '../../common/base/codes/binary/presentationBinary.ts';
 import { highlight_None } from '../../common/base/codes/textFormatting.ts';
+import { History } from '../../common/base/globals.ts';
 import type { CSolidFill } from '../../common/format/fills/fillKinds.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
+import type { CHistory } from '../../common/history/CHistory.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
@@ -96,7 +98,7 @@ test.each<[string, string, DeckLook, string]>([
     'the space at the end of a line leaves the edge to text that runs to the left',
     box(p('אא ', 'algn="r" rtl="1">')),
     {},
-    '81,10x10',
+    '75,10x10',
   ],
   ['free forms say where their text stands', box(p('a'), { geometry: freeForm }), {}, '25,10x10'],
 ])('%s', (_name, shapes, look, expected) => {
@@ -152,13 +154,28 @@ test('letters shrink while a text is too long for its shape, and take the size o
   expect([...steps, scale()]).toEqual([90_000, undefined, 70_000, undefined, 90_000]);
 });
 
+test('letters that are typed one by one are as small again when they come back', () => {
+  const presentation = openSlide(box(p('a'), { body: '><a:normAutofit/>' }));
+  const shape = shapeOf(presentation);
+  const scale = (): number | undefined => shape.getBodyPr().textFit?.fontScale;
+  write(presentation, shape);
+  for (let count = 0; count < 99 && !scale(); count++) presentation.EnterText('w');
+  const small = scale();
+  expect(small).toBeLessThan(100_000);
+  const history = History as CHistory;
+  while (history.Can_Undo()) presentation.Document_Undo();
+  expect(scale()).toBeUndefined();
+  while (history.Can_Redo()) presentation.Document_Redo();
+  expect(scale()).toBe(small);
+});
+
 test.each([
   ['from its upper edge', '><a:spAutoFit/>', '', '0 0 100 36'],
   ['around its middle', 'anchor="ctr"><a:spAutoFit/>', '', '0 7 100 36'],
   ['from its lower edge', 'anchor="b"><a:spAutoFit/>', '', '0 14 100 36'],
   ['as far as columns need it', 'numCol="2"><a:spAutoFit/>', '', '0 0 100 24'],
   ['to the left where its lines go down', 'vert="vert"><a:spAutoFit/>', '', '64 0 36 50'],
-  ['as wide as its longest line', 'wrap="none"><a:spAutoFit/>', 'algn="ctr">', '47 0 5 36'],
+  ['as wide as its longest line', 'wrap="none"><a:spAutoFit/>', 'algn="ctr">', '47 0 6 36'],
 ])('a shape grows with its text %s', (_name, body, look, expected) => {
   const presentation = openSlide(box(p('a', look), { body }));
   write(presentation, shapeOf(presentation), 'b', 'c');

@@ -73,7 +73,8 @@ test('letters of an equation keep their proportion to those around it', () => {
     if (!run.IsEmpty()) sizes.add(run.Get_CompiledPr(false).FontSize);
     return false;
   });
-  expect([...sizes]).toEqual([5, 20]);
+  // The mark at the end has the usual size.
+  expect([...sizes]).toEqual([5, 20, 9]);
 });
 
 test('text whose size its shape gives to all levels is scaled once', () => {

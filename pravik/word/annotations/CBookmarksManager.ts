@@ -2,7 +2,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CompareDocumentPositions, type DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { CParagraphBookmark } from './CParagraphBookmark.ts';
 import { selectBetweenItems } from './moveCursorToItem.ts';
-import { placeOfItem, textBetween } from './textPlaces.ts';
+import { isMarkedRemoved, placeOfItem, textBetween } from './textPlaces.ts';
 
 export type Bookmark = readonly [start: CParagraphBookmark, end: CParagraphBookmark];
 
@@ -31,7 +31,7 @@ export class CBookmarksManager {
   /** Start marks that wait for their ends. */
   BookmarksChars = new Map<string, CParagraphBookmark>();
   Bookmarks: Bookmark[] = [];
-  private byName = new Map<string, Bookmark>();
+  private byName = new Map<string, Bookmark[]>();
   private withoutEnd = new Set<string>();
   IdCounter = 0;
   IdCounterTOC = 0;
@@ -63,10 +63,11 @@ export class CBookmarksManager {
     for (const mark of this.BookmarksChars.values()) mark.SetUse(false);
     this.withoutEnd = new Set([...this.BookmarksChars.values()].map((mark) => mark.GetBookmarkName().toLowerCase()));
     this.BookmarksChars.clear();
-    // Of two bookmarks with one name, links lead to the first.
     for (const bookmark of this.Bookmarks) {
       const key = bookmark[0].GetBookmarkName().toLowerCase();
-      if (!this.byName.has(key)) this.byName.set(key, bookmark);
+      const same = this.byName.get(key);
+      if (same) same.push(bookmark);
+      else this.byName.set(key, [bookmark]);
     }
     this.needsUpdate = false;
   }
@@ -110,16 +111,19 @@ export class CBookmarksManager {
     return this.Bookmarks[index]?.[0] ?? null;
   }
 
-  /** Names are the same in capital and small letters. */
+  /** Of two bookmarks with one name, links lead to the first whose text will stay. */
   GetBookmarkByName(name: string): Bookmark | null {
-    this.Update();
-    return this.byName.get(name.toLowerCase()) ?? null;
+    const [first, ...others] = this.getBookmarksByName(name);
+    if (!first || !others.length || !isMarkedRemoved(first)) return first ?? null;
+    return others.find((one) => !isMarkedRemoved(one)) ?? first;
   }
-  /** While text that was moved is marked as removed, the bookmark is in both places. */
-  getBookmarksByName(name: string): Bookmark[] {
+  /**
+   * While text that was moved is marked as removed, the bookmark is in both places. Names are the same in capital and small
+   * letters.
+   */
+  getBookmarksByName(name: string): readonly Bookmark[] {
     this.Update();
-    const key = name.toLowerCase();
-    return this.Bookmarks.filter(([start]) => start.GetBookmarkName().toLowerCase() === key);
+    return this.byName.get(name.toLowerCase()) ?? [];
   }
   /** Somebody has marked a place by that name, but its end is missing. */
   IsBookmarkWithoutEnd(name: string): boolean {

@@ -1,4 +1,5 @@
 import { para_Math } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -37,6 +38,13 @@ export const textBetween = (start: TextPlace, end: TextPlace): string =>
   partsBetween(start, end)
     .map(({ parts }) => parts.map(({ run, from, to }) => run.textOfPart(from, to)).join(''))
     .join('\n');
+
+/** Whether all text between two marks is there only because changes are tracked. */
+export function isMarkedRemoved([start, end]: readonly [CParagraphContentBase, CParagraphContentBase]): boolean {
+  const [first, last] = [placeOfItem(start), placeOfItem(end)];
+  const parts = first && last ? partsBetween(first, last).flatMap((one) => one.parts) : [];
+  return parts.length > 0 && parts.every(({ run }) => run.GetReviewType() === reviewtype_Remove);
+}
 
 /** The equation that a run is a part of: outside of it, the run is nothing. */
 export const equationAround = ({ run }: RunPart): CParagraphContentBase | undefined =>

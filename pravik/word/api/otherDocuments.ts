@@ -24,6 +24,7 @@ import { DocumentInformation } from '../../common/properties/DocumentInformation
 import type { CComment } from '../annotations/CComment.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
+import { isMarkedRemoved } from '../annotations/textPlaces.ts';
 import { documentSignature } from '../binary/BinaryFileReader.ts';
 import type { ComparisonOptions } from '../compare/ComparisonOptions.ts';
 import { DocumentComparison } from '../compare/DocumentComparison.ts';
@@ -43,7 +44,6 @@ import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { noteOf } from '../run/elements/noteReferences.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
-import { isMarkedRemoved } from '../transfer/insertContent.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 // Another document beside the open one: to compare with it, or to take its text.

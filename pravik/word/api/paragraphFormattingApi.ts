@@ -1,6 +1,6 @@
 import { styletype_Paragraph } from '../../common/base/codes/binary/documentProperties.ts';
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
-import { break_Column, break_Page } from '../../common/base/codes/paraItems.ts';
+import { break_Column } from '../../common/base/codes/paraItems.ts';
 import {
   c_oKweShd,
   vertalign_Baseline,
@@ -127,7 +127,7 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
     return isOfSection ? place === docpostype_Content : place !== docpostype_Footnotes && place !== docpostype_Endnotes;
   },
   put_AddPageBreak(): void {
-    this.logicDocument?.addAtCursor(new CRunBreak(break_Page));
+    this.logicDocument?.addPageBreak();
   },
   put_AddColumnBreak(): void {
     this.logicDocument?.addAtCursor(new CRunBreak(break_Column));

@@ -6,7 +6,6 @@ import {
   historydescription_Document_SetHyperlink,
   historydescription_Presentation_AddDrawing,
 } from '../../common/base/codes/historyDescriptions.ts';
-import { break_Page } from '../../common/base/codes/paraItems.ts';
 import {
   argument,
   flag,
@@ -29,13 +28,13 @@ import type { ListDescription } from '../numbering/listDescriptions.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import { CRFonts } from '../properties/text/CRFonts.ts';
-import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import { mostCells } from '../table/tableStructure.ts';
 import { GetApiDrawing } from './drawingClasses.ts';
 import { drawingKey, drawingsByKeys } from './drawingKeys.ts';
 import { emus, size } from './drawingMethods.ts';
 import { ApiDrawing, ApiSection, ApiStyle, holderOf, private_GetLogicDocument } from './frame.ts';
 import { linkArguments, linkSettings } from './links.ts';
+import { shapePreset } from './newDrawings.ts';
 import { ApiParaPr } from './paraPr.ts';
 import { giveSelectionBack } from './personsSelection.ts';
 import { positionOf } from './range.ts';
@@ -59,7 +58,7 @@ const breaks = new RegExp(`([${Object.values(signs).join('')}])`);
 function type(document: CDocument, part: string): boolean {
   if (part === signs.paragraph)
     return document.edit(historydescription_Document_EnterButton, () => void document.onTarget('AddNewParagraph'));
-  if (part === signs.page) return document.addAtCursor(new CRunBreak(break_Page));
+  if (part === signs.page) return document.addPageBreak();
   const letters = part === signs.line ? '\n' : part;
   return document.edit(historydescription_Document_AddLetter, () => void document.onTarget('EnterText', letters));
 }
@@ -249,7 +248,7 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
 
   /** A new shape, or text box, on the current page. It is selected then. */
   AddShape: cursor(
-    [text(), emus, emus, size, size],
+    [shapePreset(), emus, emus, size, size],
     (_own, preset, x, y, width, height) => {
       const document = documentAtCursor();
       const drawings = document.getGraphicController(document.CurPage);

@@ -10,12 +10,13 @@ import {
   strokeOr,
 } from '../../common/builder/fills.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';
-import { methodFor } from '../../common/builder/wrapper.ts';
+import { type Argument, methodFor } from '../../common/builder/wrapper.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import type { CLn } from '../../common/format/lines/CLn.ts';
 import { builder_CreateShape } from '../../common/shapes/create/builder_CreateShape.ts';
 import { createOleObject } from '../../common/shapes/create/createOleObject.ts';
-import { createTextArt } from '../../common/shapes/create/createShape.ts';
+import { createTextArt, isKnownPreset } from '../../common/shapes/create/createShape.ts';
+import { textWarpPresets } from '../../common/shapes/geometry/presetData.ts';
 import { CreatePrstTxWarpGeometry } from '../../common/shapes/geometry/presets.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
@@ -38,6 +39,15 @@ const sizeOr = (usual: number) =>
     (value) => (typeof value === 'number' && value > 0 ? value * g_dKoef_emu_to_mm : undefined),
     usual * g_dKoef_emu_to_mm,
   );
+/** The name of a new shape. */
+export const shapePreset = (...usual: [usual?: string]): Argument<string> =>
+  argument('ShapePreset', (value) => (typeof value === 'string' && isKnownPreset(value) ? value : undefined), ...usual);
+const plainWarp = 'textNoShape';
+const warp = argument(
+  'TextWarp',
+  (value) => [plainWarp, ...Object.keys(textWarpPresets)].find((name) => name === value),
+  plainWarp,
+);
 const wordOr = (usual: string) =>
   argument('string', (value) => (typeof value === 'string' && value ? value : undefined), usual);
 const fill = fillOr();
@@ -60,7 +70,7 @@ export const drawingFactories = <Api>(prepare: Prepare, isText: boolean) => {
       return name && new ApiImage(prepare(createImage(name, 0, 0, width, height), width, height));
     }),
     CreateShape: api(
-      [wordOr('rect'), sizeOr(inch), sizeOr(inch), fill, stroke],
+      [shapePreset('rect'), sizeOr(inch), sizeOr(inch), fill, stroke],
       (_api, preset, width, height, ground, line) => {
         const look = [fillOf(ground), lineOf(line)] as const;
         const shape = builder_CreateShape(preset, width, height, ...look, null, null, null, isText);
@@ -81,7 +91,7 @@ export const drawingFactories = <Api>(prepare: Prepare, isText: boolean) => {
 export const wordArtArguments = [
   argument('ApiTextPr', (one) => (one instanceof ApiTextPr ? one : undefined), null as ApiTextPr | null),
   text(''),
-  wordOr('textNoShape'),
+  warp,
   fill,
   stroke,
   argument('number', (value) => (typeof value === 'number' && value > 0 ? value : undefined), 0),

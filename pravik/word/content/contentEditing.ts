@@ -72,6 +72,12 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     return true;
   },
 
+  /** Ends a paragraph for a break. One that is left without text takes no number from the next. */
+  endTextBefore(paragraph: Paragraph): void {
+    this.endParagraph(paragraph);
+    if (paragraph.IsEmpty()) paragraph.leaveNumbering();
+  },
+
   /** The cursor parts a paragraph, and goes on at the start of the next one. */
   endParagraph(paragraph: Paragraph): void {
     const next = this.createParagraph();

@@ -47,3 +47,18 @@ test('a saved selection keeps the mark of its paragraph', () => {
   document.LoadDocumentState(document.SaveDocumentState());
   expect([selected, document.GetSelectedText(false)]).toEqual(['ab\r\n', 'ab\r\n']);
 });
+
+test.each<[name: string, source: string, edit: (document: CDocument) => unknown, result: string | null]>([
+  ['the place itself, which it comes before', 'ab/cd^ef/gh', (d) => d.EnterText('xy'), 'ab/cd#xy^ef/gh'],
+  ['another paragraph', 'ab/cd^ef/gh', (d) => at(d, 0, 1).EnterText('xy'), 'axy^b/cd#ef/gh'],
+  ['a new paragraph there', 'ab/cd^ef/gh', (d) => d.AddNewParagraph(), 'ab/cd#/^ef/gh'],
+  ['nothing, once it is gone', 'ab/cd^ef/gh', (d) => at(d, 0, 1).RemoveFromContent(1, 1), null],
+])('what comes late leaves the person at their place, after an edit of %s', (_name, source, edit, result) => {
+  const document = documentOf(source);
+  const place = document.holdPlace();
+  edit(document);
+  const before = shown(document);
+  const isMade = place.change(() => document.EnterText('#'));
+  expect([isMade, shown(document)]).toEqual([result !== null, result ?? before]);
+  expect(History.Positions!.isUsed).toBe(false);
+});

@@ -98,12 +98,13 @@ export const documentFields = methodsOf<CDocument>()({
     const fields: CComplexField[] = isBySelection ? [] : this.getAllFields();
     if (isBySelection) for (const paragraph of this.getSelectedParagraphs()) paragraph.GetAllFields(true, fields);
     if (fields.length === 0) return;
-    const state = this.GetSelectionState();
     this.runAction(historydescription_Document_UpdateFields, () => {
+      // The selection follows the texts that change within it.
+      const state = this.SaveDocumentState(false);
       const ordered = [...new Set(fields.flatMap(withInnerFields))];
       const updated = ordered.filter((field) => field.isInText() && field.Update(false, false));
       if (updated.length) this.Recalculate();
-      this.SetSelectionState(state);
+      this.LoadDocumentState(state);
     });
   },
 });

@@ -94,6 +94,26 @@ test('a field within the code of another is brought up to date first', () => {
   expect(shown(document)).toEqual(['{=2*{=5+7|12}|24}']);
 });
 
+test('what is selected stays so when its fields are brought up to date', () => {
+  const document = documentOf('x{=5+7|1}y{=1+1|0}z', 'end');
+  document.SelectAll();
+  const all = document.GetSelectedText();
+  document.UpdateFields(true);
+  expect(document.GetSelectedText()).toBe(all?.replace('1', '12').replace('0', '2'));
+});
+
+test('while a moved text is marked as removed, references lead to where it will be', () => {
+  const bookmark = (id: number, text: string): string =>
+    `<w:p><w:bookmarkStart w:id="${id}" w:name="here"/>${text}<w:bookmarkEnd w:id="${id}"/></w:p>`;
+  const who = 'w:id="9" w:author="Ann"';
+  const old = bookmark(1, `<w:del ${who}><w:r><w:delText>old</w:delText></w:r></w:del>`);
+  const moved = bookmark(2, `<w:ins ${who}><w:r><w:t>new</w:t></w:r></w:ins>`);
+  const document = openDocument(`${old}${moved}<w:p><w:fldSimple w:instr="REF here"/></w:p>`);
+  setHistory(new CHistory(document));
+  document.UpdateFields();
+  expect(document.Content[2]!.GetText().trim()).toBe('new');
+});
+
 test('a first paragraph that goes with its mark hands its field on', () => {
   const document = documentOf('{TOC|cd', 'mn', 'ef}');
   const [first] = document.Content as Paragraph[];

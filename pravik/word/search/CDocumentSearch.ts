@@ -59,6 +59,34 @@ function withFieldEnd(found: readonly FoundLetter[]): Pick<FoundLetter, 'run' | 
   return last.chars.findLast(({ char }) => char.IsEnd() && begun.has(char.GetComplexField())) ?? last;
 }
 
+const textOf = (letters: readonly FoundLetter[]): string =>
+  letters.map(({ code = -1 }) => (code < 0 ? '\0' : String.fromCodePoint(code))).join('');
+
+/**
+ * What is to be replaced by what. Fields whose text stays are left alone: a reference to a clause still follows that clause
+ * when "clause 3.1" becomes "section 3.1".
+ */
+function exceptFields(paragraph: Paragraph, from: CParagraphContentPos, to: CParagraphContentPos, text: string) {
+  const parts = paragraph.partsBetween(from, to);
+  const found = lettersOf(paragraph).filter(({ run, index }) =>
+    parts.some((part) => part.run === run && part.from <= index && index < part.to),
+  );
+  const place = ({ run, index }: { readonly run: ParaRun; readonly index: number }): CParagraphContentPos => {
+    const path = paragraph.Get_PosByElement(run)!;
+    path.Add(index);
+    return path;
+  };
+  const chars = found.flatMap((letter, at) => letter.chars.map((one) => ({ ...one, at })));
+  const begin = chars.find(({ char, at }) => char.IsBegin() && at < found.length - 1);
+  const rest = begin && textOf(found.slice(begin.at + 1));
+  if (rest && text.endsWith(rest)) return { text: text.slice(0, -rest.length), from, to: place(begin) };
+  const end = chars.findLast(({ char }) => char.IsEnd());
+  const kept = end && textOf(found.slice(0, end.at + 1));
+  if (kept && text.startsWith(kept))
+    return { text: text.slice(kept.length), from: place({ run: end.run, index: end.index + 1 }), to };
+  return { text, from, to };
+}
+
 /** A text around a result: what stands before it, the result itself, and what follows. */
 export type TextAround = [before: string, found: string, after: string];
 
@@ -232,7 +260,9 @@ export class CDocumentSearch {
     const { Parent: content } = paragraph ?? {};
     const result = paragraph?.SearchResults[id];
     if (!result || this.fixedIds.has(id) || (content && isTextFixed(content as CDocumentContentBase))) return false;
-    this.InsertPattern.Set(text);
+    const changed = exceptFields(paragraph!, result.StartPos, result.EndPos, text);
+    Object.assign(result, { StartPos: changed.from, EndPos: changed.to });
+    this.InsertPattern.Set(changed.text);
     this.Select(id, isUpdatingStates);
     // What a control asks for is no text of the document.
     const isPrompt = this.LogicDocument.getControlsAtCursor().some((control) => control.IsPlaceHolder());
@@ -245,7 +275,7 @@ export class CDocumentSearch {
     const elements = this.InsertPattern.toElements();
     const [first] = paragraph.partsBetween(result.StartPos, result.EndPos);
     const { HighLight, HighlightColor } = first?.run.Pr ?? {};
-    paragraph.Remove(1, false, false, elements.length > 0);
+    if (first) paragraph.Remove(1, false, false, elements.length > 0);
     paragraph.RemoveSelection();
     for (const element of elements) paragraph.Add(element);
     if (!elements.length) return true;

@@ -176,6 +176,24 @@ it('the text of a field belongs to that around it, and goes with it; its code is
   expect([paragraph!.GetText({ ParaSeparator: '' }), paragraph!.GetAllFields()]).toEqual(['See Table 43.', []]);
 });
 
+it.each([
+  ['clause 3.1', 'section 3.1', 'see section 3.1 below'],
+  ['clause 3.1', 'clause 3.1 (a)', 'see clause 3.1 (a) below'],
+  ['3.1 below', '3.1 hereof', 'see clause 3.1 hereof'],
+])('a field whose text stays is no part of what "%s" → "%s" replaces', (words, others, text) => {
+  const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = `${char('begin')}<w:r><w:instrText>REF target</w:instrText></w:r>${char('separate')}`;
+  const before = '<w:r><w:t xml:space="preserve">see clause </w:t></w:r>';
+  const after = '<w:r><w:t xml:space="preserve"> below</w:t></w:r>';
+  const document = openDocument(`<w:p>${before}${code}${run('3.1')}${char('end')}${after}</w:p>`);
+  setHistory(new CHistory(document));
+  document.Search(settings(words));
+  document.ReplaceSearchElement(others, true);
+  const [paragraph] = document.Content as Paragraph[];
+  const values = paragraph!.GetAllFields().map((field) => field.GetFieldValueText());
+  expect([paragraph!.GetText({ ParaSeparator: '' }), values]).toEqual([text, ['3.1']]);
+});
+
 it('what a field draws of its code is found, and cannot be replaced', () => {
   const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
   const code = `${char('begin')}<w:r><w:instrText>EQ \\o\\ad(\\s\\up 9(かん),漢) \\f(1,2)</w:instrText></w:r>${char('end')}`;

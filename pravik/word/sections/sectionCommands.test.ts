@@ -11,6 +11,7 @@ import { border_Single } from '../../common/base/codes/borders.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CTable } from '../table/CTable.ts';
 import { CDocumentSectionProps } from './CDocumentSectionProps.ts';
@@ -71,6 +72,27 @@ test('a section begins at the cursor, in one step', () => {
     ['one', 'tw|', 'o', 'three'],
     [EvenPage, NextPage],
   ]);
+});
+
+test.each([
+  ['section', (document: CDocument) => document.AddSectionBreak(NextPage)],
+  ['page', (document: CDocument) => document.addPageBreak()],
+])('where a new %s begins with a numbered text, all numbers stay as they were', (_name, add) => {
+  const numbering = `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const item = (text: string): string =>
+    `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>${run(text)}</w:p>`;
+  const document = openDocument(item('one') + item('two'), '', undefined, { numbering });
+  setHistory(new CHistory(document));
+  const numbered = (): string[] =>
+    document.Content.filter((element) => (element as Paragraph).GetNumPr()?.IsValid()).map((one) =>
+      one.GetText().trim(),
+    );
+  const before = numbered();
+  putCursor(document, 0);
+  add(document);
+  expect([document.Content.length, numbered()]).toEqual([3, before]);
+  document.Document_Undo();
+  expect([document.Content.length, numbered()]).toEqual([2, before]);
 });
 
 test('a control in the text is not parted: the section begins behind it', () => {

@@ -67,7 +67,7 @@ export const sectionCommands = methodsOf<CDocument>()({
       // Controls and equations in the text stay in one piece.
       const isWhole = ({ Type }: CParagraphContentBase): boolean => Type === para_InlineLevelSdt || Type === para_Math;
       paragraph.itemsAroundSelection().findLast(isWhole)?.MoveCursorOutsideElement(false);
-      this.endParagraph(paragraph);
+      this.endTextBefore(paragraph);
       return paragraph;
     }
     const rest = element.IsTable() ? (element as CTable).Split() : null;

@@ -6,16 +6,12 @@ import {
   para_End,
   para_RevisionMove,
 } from '../../common/base/codes/paraItems.ts';
-import {
-  c_oKweRevisionsMove,
-  reviewtype_Add,
-  reviewtype_Common,
-  reviewtype_Remove,
-} from '../../common/base/codes/textFormatting.ts';
+import { c_oKweRevisionsMove, reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import type { CComments } from '../annotations/CComments.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
+import { isMarkedRemoved } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { copyControls } from '../controls/ControlAround.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -162,17 +158,6 @@ function dropKnownBookmarks(
   }
   for (const mark of marks)
     if (known.has(mark.GetBookmarkId())) mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
-}
-
-/** Whether all text of a bookmark is there only because changes are tracked. */
-export function isMarkedRemoved([start, end]: readonly [CParagraphBookmark, CParagraphBookmark]): boolean {
-  const [first, last] = [start.GetParagraph(), end.GetParagraph()];
-  const [from, to] = [first?.Get_PosByElement(start), last?.Get_PosByElement(end)];
-  if (!from || !to) return false;
-  const isOne = first === last;
-  const parts = first!.partsBetween(from, isOne ? to : first!.Get_EndPos(false));
-  if (!isOne) parts.push(...last!.partsBetween(last!.Get_StartPos(), to));
-  return parts.length > 0 && parts.every(({ run }) => run.GetReviewType() === reviewtype_Remove);
 }
 
 /** Whether a bookmark marks a place between letters: that was none of the text which was cut. */

@@ -26,6 +26,7 @@ import { UniNvPr } from '../../format/shape/nonVisual.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CTextFit } from '../../format/text/CTextFit.ts';
 import type { Geometry } from '../geometry/Geometry.ts';
+import { shapePresets } from '../geometry/presetData.ts';
 import { CreateGeometry } from '../geometry/presets.ts';
 import { CConnectionShape } from '../objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
@@ -59,6 +60,9 @@ export const textBoxPreset = 'textRect';
 /** Asks for one whose lines run from top to bottom. */
 const verticalBoxPreset = 'textRectVertical';
 export const isTextBoxPreset = (name: string): boolean => name === textBoxPreset || name === verticalBoxPreset;
+
+/** Whether a shape can be made by the name: files with others are damaged. */
+export const isKnownPreset = (name: string): boolean => Object.hasOwn(shapePresets, presetOf(name).preset);
 
 /** Whether a shape is nothing but a line: there is no text in it, and it goes from end to end. */
 export const isLinePreset = (name: string): boolean => Object.hasOwn(LINE_PRESETS_MAP, presetOf(name).preset);

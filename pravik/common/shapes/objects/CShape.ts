@@ -104,7 +104,7 @@ export class CShape extends CGraphicObjectBase {
   /** The step of the history that first did so. */
   changedSince = 0;
   /** How small the letters were before the step of the history that first changed that. */
-  givenFit: { textFit: CBodyPr['textFit']; since: number } | null = null;
+  givenFit: { textFit: CBodyPr['textFit']; since: number; isBack: boolean } | null = null;
   /** What was found when the letters last got their size. */
   fittedRoom: TextRoom | null = null;
   // The text, from its own space to the frame and to the page.

@@ -168,8 +168,10 @@ export class CTextInput2 {
   externalChangeFocus(): boolean {
     const focused = document.activeElement;
     if (!focused || focused === this.HtmlArea || !isTextField(focused)) return false;
+    // A field over the pages is a part of the document: the same touch goes on to the next one.
+    const isInDocument = focused.parentElement?.contains(this.HtmlArea) === true;
     (focused as HTMLElement).blur();
-    return true;
+    return !isInDocument;
   }
 
   moveAccurate(x: number, y: number): void {

@@ -1,4 +1,4 @@
-import { break_Column, break_Line, break_Page } from '../../../common/base/codes/paraItems.ts';
+import { break_Column, break_Line } from '../../../common/base/codes/paraItems.ts';
 import {
   align_Center,
   align_Justify,
@@ -46,7 +46,7 @@ const actions: Readonly<Partial<Record<DocumentAction, Action>>> = {
   Indent: (document) => document.StepIndent(true),
   UnIndent: (document) => document.StepIndent(false),
   UpdateFields: (document) => document.UpdateFields(document.IsSelectionUse() && !document.IsSelectionEmpty()),
-  InsertPageBreak: (document) => document.addAtCursor(new CRunBreak(break_Page)),
+  InsertPageBreak: (document) => document.addPageBreak(),
   InsertColumnBreak: (document) => document.addAtCursor(new CRunBreak(break_Column)),
   InsertLineBreak: (document) => document.addAtCursor(new CRunBreak(break_Line)),
 };

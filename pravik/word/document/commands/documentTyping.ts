@@ -39,7 +39,7 @@ import {
   historydescription_Presentation_AddDrawing,
 } from '../../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_AddText, changestype_Paragraph_Content } from '../../../common/base/codes/lockChecks.ts';
-import { break_Line } from '../../../common/base/codes/paraItems.ts';
+import { break_Line, break_Page } from '../../../common/base/codes/paraItems.ts';
 import { CollaborativeEditing, History } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
@@ -248,6 +248,19 @@ export const documentTyping = methodsOf<CDocument>()({
 
   addAtCursor(element: CRunElementBase, description = historydescription_Document_AddLetter): boolean {
     return this.edit(description, () => this.onTarget('AddToParagraph', element));
+  },
+
+  /** A numbered text begins on the new page as a whole: its number goes with it. */
+  addPageBreak(): boolean {
+    const pageBreak = new CRunBreak(break_Page);
+    const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
+    const isNumbered = paragraph?.Parent === this && paragraph.GetNumPr()?.IsValid();
+    if (!isNumbered || paragraph.IsEmpty() || !paragraph.IsCursorAtBegin()) return this.addAtCursor(pageBreak);
+    return this.edit(historydescription_Document_AddLetter, () => {
+      this.endTextBefore(paragraph);
+      paragraph.MoveCursorToStartPos(false);
+      paragraph.Add(pageBreak);
+    });
   },
 
   AddNewParagraph(): boolean {

@@ -51,7 +51,9 @@ export class OptionsDialog<Value = unknown> extends Window {
   }
 
   override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {
-    return [...this.#boxes, ...this.getFooterButtons()];
+    // Arrows go on from the answer that is proposed.
+    const boxes = this.#boxes.toSorted((one, other) => Number(other.getValue()) - Number(one.getValue()));
+    return [...boxes, ...this.getFooterButtons()];
   }
 }
 

@@ -435,14 +435,14 @@ export class Plugins extends Controller {
     const EditorsSupport = [editorNameOf(api)];
     const variation = new CPluginVariation().deserialize({ ...usualWindow, EditorsSupport, ...request });
     const { url, size, type, description, buttons, isModal } = variation;
-    if (this.windows.has(frameId) || this.panels.has(frameId) || !url) return;
+    if (this.windows.has(frameId) || this.panels.has(frameId)) return;
+    // A page of the same plug-in: no other address.
+    const address = new URL(url, baseUrl);
+    if (!url || !address.href.startsWith(baseUrl)) throw new Error(`"${url}" is no page of this plug-in`);
     const isSeen = variation.get_Visual() && this.isSupported(variation);
     if (!isSeen || (api.isViewMode && !variation.isForReaders)) return;
     const id = frameId.slice(guid.length + 1);
     const onButton = (button: number): void => this.api?.kwe_pluginButtonClick(button, guid, id);
-    // A page of the same plug-in: no other address.
-    const address = new URL(url, baseUrl);
-    if (!address.href.startsWith(baseUrl)) return;
     const page = { guid, baseUrl: '', frameId, url: address.href };
     const options = { page, title: description, buttons, onButton };
     if (isPanel(type)) {

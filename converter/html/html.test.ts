@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { htmlToPackage } from './index.ts';
+
+/** The text of the document that a page becomes, with a sign for each element that matters here. */
+function textOf(page: string): string {
+  const pack = ZipArchive.open(htmlToPackage(new TextEncoder().encode(page), () => undefined))!;
+  return new TextDecoder()
+    .decode(pack.getFile('word/document.xml')!)
+    .replace(/^.*?<w:body>|<\/w:body>.*$/gs, '')
+    .replace(/<w:numId w:val="(\d+)"\/>/g, '#$1 ')
+    .replace(/<w:gridSpan w:val="([2-9])"\/>/g, '$1*')
+    .replace(/<w:vMerge[^>]*>/g, '^')
+    .replace(/<a:blip r:embed[^>]*>/g, '(picture)')
+    .replace(/<w:br\/>/g, '/')
+    .replace(/<\/w:p>/g, '|')
+    .replace(/<\/w:tr>/g, ';')
+    .replace(/<[^>]*>/g, '');
+}
+
+const dot = 'R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+const archive = [
+  'MIME-Version: 1.0\r\nContent-Type: multipart/related;\r\n boundary="x"\r\n',
+  'Content-Type: text/html; charset="utf-8"\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\n<p>caf=C3=A9 <img=\r\n src=3D"a.gif">',
+  `Content-Location: a.gif\r\nContent-Transfer-Encoding: base64\r\n\r\n${dot}`,
+].join('\r\n--x\r\n');
+
+test.each([
+  ['ends that nobody wrote', '<p>a <b> b</b>\n c<p>d<br>e', 'a b c|d/e|'],
+  ['lists in lists', '<ul><li>a<ol><li>b<li>c</ol><li>d</ul>', '#1 a|#2 b|#2 c|#1 d|'],
+  ['merged cells', '<table><tr><td rowspan=2>a<td>b<tr><td>c<tr><td colspan=2>d</table>', '^a|b|;^c|;2*d|;'],
+  ['signs, and what nobody sees', '<style>p{color:red}</style><script>"<p>"</script>&euro;&ouml;&#9731;', '€ö☃|'],
+  ['the letters of a page', '<pre>a\n  b</pre>', 'a/  b|'],
+  ['a page with its pictures in one file', `${archive}\r\n--x--`, 'café (picture) |'],
+])('%s', (_name, page, text) => {
+  expect(textOf(page)).toBe(text);
+});

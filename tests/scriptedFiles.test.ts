@@ -1,0 +1,45 @@
+import { beforeAll, expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import type { CTable } from '#pravik/word/table/CTable.ts';
+import { useFontPack } from './fontPack.ts';
+import { filesOf, open, textOf } from './savedDocument.ts';
+
+// Scripts write the least that a file can hold, and less.
+
+beforeAll(useFontPack);
+
+const bytes = (text: string): Uint8Array => new TextEncoder().encode(text);
+
+test('files that a document takes in whole are part of its text, with lists and styles of their own', () => {
+  const item = (text: string): string =>
+    `<w:p><w:pPr><w:pStyle w:val="Own"/><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const numbering = (format: string): string =>
+    `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const styles = '<w:style w:type="paragraph" w:styleId="Own"><w:name w:val="Own"/><w:rPr><w:b/></w:rPr></w:style>';
+  const other = makeDocx({ body: item('there'), parts: { numbering: numbering('upperRoman'), styles } });
+  const document = open(
+    makeDocx({
+      body: `${item('here')}<w:altChunk r:id="page"/><w:altChunk r:id="file"/>${item('again')}`,
+      parts: { numbering: numbering('decimal') },
+      files: { 'word/page.html': bytes('<p>from a <b>page</b></p>'), 'word/other.docx': other },
+      links: { page: ['aFChunk', 'page.html'], file: ['aFChunk', 'other.docx'] },
+    }),
+  );
+  const lines = document.Content.map((one) => (one as typeof one & { GetText(): string }).GetText().trim());
+  expect(lines).toEqual(['1.\there', 'from a page', 'I.\tthere', '2.\tagain']);
+  const saved = filesOf(document);
+  expect(textOf(saved, 'word/styles.xml')).toContain('"Own"');
+  expect(saved.files.filter((name) => /page|other/.test(name))).toEqual([]);
+});
+
+test('columns without any width share the room, and a drawing has the size that the text names', () => {
+  const cell = '<w:tc><w:p/></w:tc>';
+  const table = `<w:tbl><w:tblPr><w:tblW w:w="5670" w:type="dxa"/><w:tblLayout w:type="fixed"/></w:tblPr><w:tblGrid/><w:tr>${cell.repeat(2)}</w:tr></w:tbl>`;
+  const picture =
+    '<w:p><w:r><w:drawing><wp:inline><wp:extent cx="720000" cy="360000"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData uri="p"><pic:pic><pic:nvPicPr><pic:cNvPr id="1" name="a"/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill><a:blip r:embed="a"/></pic:blipFill><pic:spPr/></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>';
+  const links = { a: ['image', './a.gif'] } as const;
+  const document = open(makeDocx({ body: `${table}${picture}`, files: { 'word/a.gif': bytes('GIF89a') }, links }));
+  expect((document.Content[0] as CTable).TableGridCalc.map(Math.round)).toEqual([50, 50]);
+  const [drawing] = document.GetAllDrawingObjects();
+  expect([drawing!.GraphicObj!.extX, drawing!.GraphicObj!.extY]).toEqual([20, 10]);
+});
