@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
+import { loadOtherKinds } from '#converter/docx/insertedFiles.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
 import { useFontPack } from './fontPack.ts';
@@ -7,6 +8,7 @@ import { filesOf, open, textOf } from './savedDocument.ts';
 // Scripts write the least that a file can hold, and less.
 
 beforeAll(useFontPack);
+beforeAll(loadOtherKinds);
 
 const bytes = (text: string): Uint8Array => new TextEncoder().encode(text);
 

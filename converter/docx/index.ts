@@ -1,11 +1,13 @@
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { pack } from '#pravik/common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import type { Conversion } from '../index.ts';
 import { binaryReader, binaryToFile, fileToBinary } from '../package/conversions.ts';
 import { DamagedFileError, type MediaStore, SourcePackage } from '../package/SourcePackage.ts';
 import { binaryToXlsx } from '../xlsx/index.ts';
 import { DocumentReader } from './DocumentReader.ts';
 import { DocumentWriter } from './DocumentWriter.ts';
+import { loadOtherKinds, takesInFiles } from './insertedFiles.ts';
 
 const signature = 'DOCY';
 
@@ -28,5 +30,13 @@ export const binaryToDocx = binaryReader(
   },
 );
 
-export const docxToDocy = fileToBinary(FORMAT.docx, FORMAT.docy, docxToBinary);
+const toDocy = fileToBinary(FORMAT.docx, FORMAT.docy, docxToBinary);
+
+export const docxToDocy: Conversion = {
+  ...toDocy,
+  async run(job) {
+    if (takesInFiles(job.FS.read(job.parameters.input))) await loadOtherKinds();
+    return toDocy.run(job);
+  },
+};
 export const docyToDocx = binaryToFile(FORMAT.docy, FORMAT.docx, binaryToDocx);

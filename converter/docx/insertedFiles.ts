@@ -1,7 +1,5 @@
-import { htmlToPackage } from '../html/index.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { type MediaStore, PartLinks, SourcePackage } from '../package/SourcePackage.ts';
-import { RtfReader } from '../rtf/RtfReader.ts';
-import { txtToPackage } from '../text/txtToPackage.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 
 type Log = (line: string) => void;
@@ -15,11 +13,20 @@ export interface InsertedFile {
 /** Marks that lead to parts of the other file, and its pages. */
 const foreign = /^w:(sectPr|(footnote|endnote|comment)Reference|commentRange(Start|End)|altChunk)$/;
 
-function packageOf(bytes: Uint8Array, type: string, log: Log): Uint8Array {
-  const start = new TextDecoder().decode(bytes.subarray(0, 64)).trimStart();
-  if (start.startsWith('PK')) return bytes;
-  if (start.startsWith('{\\rtf')) return new RtfReader(log).read(bytes);
-  return type === 'text/plain' ? txtToPackage(new TextDecoder().decode(bytes), log) : htmlToPackage(bytes, log);
+const isRelations = (name: string): boolean => name.endsWith('.rels');
+
+/** Whether a document takes in other files. */
+export function takesInFiles(bytes: Uint8Array): boolean {
+  const archive = ZipArchive.open(bytes);
+  const lists = archive?.files.filter(isRelations) ?? [];
+  return lists.some((name) => new TextDecoder().decode(archive!.getFile(name)!).includes('/aFChunk'));
+}
+
+let otherKinds: typeof import('./otherKinds.ts') | undefined;
+
+/** Few documents take in files of other kinds: what reads these comes with the first. */
+export async function loadOtherKinds(): Promise<void> {
+  otherKinds ??= await import('./otherKinds.ts');
 }
 
 /** A copy whose lists have numbers of their own. */
@@ -52,7 +59,10 @@ export function readInsertedFile(
   media: MediaStore,
   log: Log,
 ): InsertedFile | undefined {
-  const file = new SourcePackage(packageOf(bytes, type, log), media, log);
+  const isPackage = bytes[0] === 0x50 && bytes[1] === 0x4b;
+  const packed = isPackage ? bytes : otherKinds?.packageOf(bytes, type, log);
+  if (!packed) return undefined;
+  const file = new SourcePackage(packed, media, log);
   const main = file.related(file.parts.getRootPart(), 'officeDocument');
   const body = main && file.readRoot(main)?.child('w:body');
   if (!main || !body) return undefined;
