@@ -69,6 +69,16 @@ test.each([
   expect(run(source)).toEqual(value);
 });
 
+test('its author hears which arguments are not of their kind, once each', () => {
+  const lines: string[] = [];
+  const source = 'for (const _ of [1, 2]) { Api.GetItems()[1].Shout("x", null); Api.GetItems()[0].SetName() }';
+  interpret(module, source, new TestApi(), {}, (line) => lines.push(line));
+  expect(lines).toEqual([
+    'Shout: argument 1 needs to be number, not "x"; it counts as left out',
+    'SetName: argument 1 needs to be string, not undefined; nothing is done',
+  ]);
+});
+
 test('it has nothing else', () => {
   const names = ['window', 'document', 'fetch', 'self', 'process', 'require', 'importScripts', 'setTimeout'];
   expect(run(`[${names.map((name) => `typeof ${name}`)}]`)).toEqual(names.map(() => 'undefined'));
