@@ -303,7 +303,9 @@ export class CellReader {
     this.addText(ref, CellFlags.Ref);
     if (this.sharedFormula >= 0) this.flags |= CellFlags.Si;
     if (!tags.openContent()) return;
-    texts[0] = readEscapes(tags.readLetters());
+    const text = readEscapes(tags.readLetters());
+    // Some scripts write the sign that people type.
+    texts[0] = text.startsWith('=') ? text.slice(1) : text;
     tags.nextTag(true);
   }
 

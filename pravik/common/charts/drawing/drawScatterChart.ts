@@ -74,6 +74,8 @@ export function drawScatterChart(
 
 const largestShare = 0.25;
 const percent = 100;
+/** What sums of lengths may miss, in millimetres. */
+const hair = 0.01;
 /** In millimetres, where the file says nothing of sizes. */
 const usualRadius = 4;
 
@@ -91,7 +93,10 @@ export function drawBubbleChart(
   };
   const all = plotted.series.flatMap((_series, row) => sizesOf(row) ?? []).filter(isRealNumber);
   const largest = all.reduce((most, size) => Math.max(most, Math.abs(size)), 0);
-  const { w, h } = tools.box;
+  const { x: left, y: top, w, h } = tools.box;
+  // Bubbles at the edge are seen whole, and those beyond it not at all.
+  const isInside = ([x, y]: Point): boolean =>
+    x >= left - hair && x <= left + w + hair && y >= top - hair && y <= top + h + hair;
   const [first, second] = upright.marks;
   const step = first && second ? Math.abs(upright.place(second.value) - upright.place(first.value)) : Infinity;
   const scale = (bubbleScale ?? percent) / percent;
@@ -101,27 +106,25 @@ export function drawBubbleChart(
     const share = Math.abs(size) / largest;
     return most * (sizeRepresents === SIZE_REPRESENTS_W ? share : Math.sqrt(share));
   };
-  tools.picture.within(tools.box, () => {
-    for (const [row, series] of plotted.series.entries()) {
-      const sizes = sizesOf(row);
-      for (const [index, point] of scatterPoints(plotted, row, across, upright).entries()) {
-        const radius = sizes ? radiusOf(sizes[index] ?? 0) : usualRadius * scale;
-        if (!point || !radius) continue;
-        tools.picture.path(tools.looks.area(series, index), (path) => path.ellipse(...point, radius));
-        const place = (position: number, lw: number, lh: number): Point => {
-          const [x, y] = besidePoint(...point)(position, lw, lh);
-          return [x + Math.sign(x - point[0]) * radius, y + Math.sign(y - point[1]) * radius];
-        };
-        tools.spots.push({
-          plotted,
-          series,
-          index,
-          value: plotted.value(row, index)!,
-          usual: Position.r,
-          point,
-          place,
-        });
-      }
+  for (const [row, series] of plotted.series.entries()) {
+    const sizes = sizesOf(row);
+    for (const [index, point] of scatterPoints(plotted, row, across, upright).entries()) {
+      const radius = sizes ? radiusOf(sizes[index] ?? 0) : usualRadius * scale;
+      if (!point || !radius || !isInside(point)) continue;
+      tools.picture.path(tools.looks.area(series, index), (path) => path.ellipse(...point, radius));
+      const place = (position: number, lw: number, lh: number): Point => {
+        const [x, y] = besidePoint(...point)(position, lw, lh);
+        return [x + Math.sign(x - point[0]) * radius, y + Math.sign(y - point[1]) * radius];
+      };
+      tools.spots.push({
+        plotted,
+        series,
+        index,
+        value: plotted.value(row, index)!,
+        usual: Position.r,
+        point,
+        place,
+      });
     }
-  });
+  }
 }
