@@ -78,6 +78,7 @@ const russian: Readonly<Record<string, string>> = {
   'a part of the formatting is lost': 'часть оформления утрачена',
   'the text is too long: its end is left out': 'текст слишком длинный: его конец пропущен',
   'the building blocks are damaged and left out': 'экспресс-блоки повреждены и пропущены',
+  'notes and comments of a file within the text are left out': 'сноски и примечания вложенного в текст файла пропущены',
   'a table has too many rows and cells': 'в таблице слишком много строк и ячеек',
   'a film or a sound is kept as a picture alone': 'от фильма или звука остался только рисунок',
   'the list of slides is damaged: some of their texts are lost': 'список слайдов повреждён: часть их текстов утрачена',

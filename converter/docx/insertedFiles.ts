@@ -45,6 +45,9 @@ function adopt(element: XmlElement, shift: number): XmlElement {
   return copy;
 }
 
+const hasNotes = ({ name, children }: XmlElement): boolean =>
+  /^w:(footnote|endnote|comment)Reference$/.test(name) || children.some(hasNotes);
+
 const idsOf = (lists: XmlElement): number[] =>
   lists.children.flatMap((one) => [Number(one.get('w:numId')) || 0, Number(one.get('w:abstractNumId')) || 0]);
 
@@ -66,6 +69,7 @@ export function readInsertedFile(
   const main = file.related(file.parts.getRootPart(), 'officeDocument');
   const body = main && file.readRoot(main)?.child('w:body');
   if (!main || !body) return undefined;
+  if (hasNotes(body)) log('notes and comments of a file within the text are left out');
   const rootOf = (kind: string): XmlElement | undefined => {
     const part = file.related(main, kind);
     return part && file.readRoot(part);
