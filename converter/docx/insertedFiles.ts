@@ -19,7 +19,12 @@ const isRelations = (name: string): boolean => name.endsWith('.rels');
 export function takesInFiles(bytes: Uint8Array): boolean {
   const archive = ZipArchive.open(bytes);
   const lists = archive?.files.filter(isRelations) ?? [];
-  return lists.some((name) => new TextDecoder().decode(archive!.getFile(name)!).includes('/aFChunk'));
+  try {
+    return lists.some((name) => new TextDecoder().decode(archive!.getFile(name)!).includes('/aFChunk'));
+  } catch {
+    // What is damaged is told of when the document is read.
+    return false;
+  }
 }
 
 let otherKinds: typeof import('./otherKinds.ts') | undefined;

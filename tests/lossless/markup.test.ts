@@ -178,6 +178,8 @@ const harmless = [
   /Clr: other order$/,
   // Labels that are there don't say so.
   /c:dLbls?\/c:delete$/,
+  // Two axes can't run the same way.
+  /Ax\/c:axPos@val$/,
 ];
 
 const roots: Readonly<Record<string, string>> = {
