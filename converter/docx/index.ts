@@ -30,13 +30,13 @@ export const binaryToDocx = binaryReader(
   },
 );
 
-const toDocy = fileToBinary(FORMAT.docx, FORMAT.docy, docxToBinary);
+const plainDocx = fileToBinary(FORMAT.docx, FORMAT.docy, docxToBinary);
 
 export const docxToDocy: Conversion = {
-  ...toDocy,
+  ...plainDocx,
   async run(job) {
     if (takesInFiles(job.FS.read(job.parameters.input))) await loadOtherKinds();
-    return toDocy.run(job);
+    return plainDocx.run(job);
   },
 };
 export const docyToDocx = binaryToFile(FORMAT.docy, FORMAT.docx, binaryToDocx);
