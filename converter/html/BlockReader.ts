@@ -66,6 +66,8 @@ export class BlockReader {
   readonly lists: boolean[] = [];
   private readonly styles: Styles;
   private runs: XmlElement[] = [];
+  /** The link around what is read, and the first of the runs that belong to it. */
+  private link: { readonly address: string; from: number } | null = null;
   private endsInSpace = true;
   /** An entry of a list has its mark once. */
   private isMarked = false;
@@ -138,12 +140,11 @@ export class BlockReader {
     if (style['display'] === 'none') return;
     if (name === 'br') this.addBreak();
     else if (name === 'img') this.addPicture(node, style);
-    else if (name === 'a' && node.attributes['href'] && !node.attributes['href'].startsWith('#')) {
-      const before = this.runs;
-      this.runs = [];
+    else if (name === 'a' && !this.link && node.attributes['href'] && !node.attributes['href'].startsWith('#')) {
+      this.link = { address: node.attributes['href'].replaceAll('"', '%22'), from: this.runs.length };
       this.readChildren(node, style, place);
-      const address = node.attributes['href']!.replaceAll('"', '%22');
-      this.runs = [...before, ...fieldRuns(`HYPERLINK "${address}"`, this.runs)];
+      this.endLink();
+      this.link = null;
     } else if (blockNames.has(name) || name === 'hr') {
       this.endParagraph(outer, place);
       if (name === 'table') this.readTable(node, style, place);
@@ -235,7 +236,17 @@ export class BlockReader {
     this.endsInSpace = false;
   }
 
+  /** Joins what the link has in this paragraph: it may go on in the next one. */
+  private endLink(): void {
+    const { link, runs } = this;
+    if (!link) return;
+    const linked = runs.splice(link.from);
+    if (linked.length > 0) runs.push(...fieldRuns(`HYPERLINK "${link.address}"`, linked));
+    link.from = 0;
+  }
+
   private endParagraph(style: Style, { blocks, list, depth }: Place, name = ''): void {
+    this.endLink();
     const { runs } = this;
     this.runs = [];
     this.endsInSpace = true;

@@ -28,6 +28,11 @@ const archive = [
 test.each([
   ['ends that nobody wrote', '<p>a <b> b</b>\n c<p>d<br>e', 'a b c|d/e|'],
   ['lists in lists', '<ul><li>a<ol><li>b<li>c</ol><li>d</ul>', '#1 a|#2 b|#2 c|#1 d|'],
+  [
+    'a link around blocks',
+    'a <a href="x:y"><div>b</div>c</a> d',
+    'a | HYPERLINK &quot;x:y&quot; b| HYPERLINK &quot;x:y&quot; c d|',
+  ],
   ['merged cells', '<table><tr><td rowspan=2>a<td>b<tr><td>c<tr><td colspan=2>d</table>', '^a|b|;^c|;2*d|;'],
   ['signs, and what nobody sees', '<style>p{color:red}</style><script>"<p>"</script>&euro;&ouml;&#9731;', '€ö☃|'],
   ['the letters of a page', '<pre>a\n  b</pre>', 'a/  b|'],
