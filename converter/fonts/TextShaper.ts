@@ -81,7 +81,7 @@ export class TextShaper {
     const codes = Array.from(text, (letter) => letter.codePointAt(0)!);
     const types = codes.map(getType);
     const strong = types.find((type) => (type & (FLAG.STRONG | FLAG.LETTER)) === (FLAG.STRONG | FLAG.LETTER)) ?? 0;
-    const levels = resolveLevels(types, (strong & FLAG.RTL) !== 0);
+    const levels = resolveLevels(types, codes, (strong & FLAG.RTL) !== 0);
     const pieces = this.piecesOf(codes, levels, fontFor);
     let at = 0;
     for (const index of visualOrder(Uint8Array.from(pieces, ({ level }) => level))) {

@@ -80,7 +80,7 @@ export function drawText(
   flow.begin((getType(text.codePointAt(0)!) & FLAG.RTL) !== 0);
   for (const word of text.split(/(?<= )|(?= )/)) {
     for (const piece of shaper.Shape(Array.from(word, (letter) => letter.codePointAt(0)!)))
-      flow.add(piece, getType(piece.codePoint));
+      flow.add(piece, getType(piece.codePoint), piece.codePoint);
   }
   flow.end();
   return left - x;

@@ -25,7 +25,7 @@ import { withPlainLines } from './cellLines.ts';
 import { type CellPlace, periodElement, placeOf, ruleElement, scaleElement } from './conditions.ts';
 import { controlRecord } from './controls.ts';
 import { durationOf, isFrom1904, serialOf } from './dates.ts';
-import { columnName, formulaToA1, referenceToA1 } from './formulas.ts';
+import { columnName, formulaToA1, isQuestion, referenceToA1 } from './formulas.ts';
 import { InputTables, isInputTable } from './inputTables.ts';
 import { groupingOf, type Line, linesOf } from './lines.ts';
 import type { OtherBooks } from './OtherBooks.ts';
@@ -273,6 +273,8 @@ export class SheetWriter {
         // Some programs write an error as zero and as text in their own language: then the formula tells which it is.
         if (!formula || !shown.startsWith('#')) {
           const value = cell.get('office:value');
+          // What is true is a number there.
+          if (formula && /^[01]$/.test(value ?? '') && isQuestion(formula.text)) return element('b', value);
           return element(undefined, formula && !Number.isFinite(Number(value)) ? undefined : value);
         }
         return errors.test(shown) ? element('e', shown) : element(undefined, undefined);

@@ -104,6 +104,18 @@ function functionName(name: string): string {
   return prefixOf(known) + known;
 }
 
+const question = /[<=>]|^\s*(?:TRUE|FALSE|AND|OR|XOR|NOT|EXACT|IS(?!PMT|O)[A-Z]+)\s*$/;
+
+/** Whether a formula says if something is true, by what stands outside of all brackets. */
+export function isQuestion(formula: string): boolean {
+  let outer = formula.replace(/"(?:[^"]|"")*"|'(?:[^']|'')*'|\[[^\]]*\]|\{[^}]*\}/g, '');
+  for (let before = ''; before !== outer; ) {
+    before = outer;
+    outer = outer.replace(/\([^()]*\)/g, '');
+  }
+  return question.test(outer);
+}
+
 /** Ranges of data can have names that are no names there. */
 export const rangeName = (name: string): string => name.replace(/[^\p{L}\p{N}_.\\?]/gu, '_');
 

@@ -111,6 +111,18 @@ it.each([
   expect(open(table('S', row(cell)))('worksheets/sheet1')).toMatch(/<c r="A1"[^>]*><f>1\+1<\/f><\/c>/);
 });
 
+it.each([
+  ['TRUE()', ' t="b"'],
+  ['([.B1]+1)&gt;2', ' t="b"'],
+  ['IF([.B1]&gt;2;1;0)', ''],
+  ['ISPMT(1;1;1;0)', ''],
+])('a number that says whether something is true is no number there: %s', (formula, type) => {
+  const cell = `<table:table-cell table:formula="of:=${formula}" office:value-type="float" office:value="1"/>`;
+  expect(open(table('S', row(cell)))('worksheets/sheet1')).toMatch(
+    new RegExp(`<c r="A1"${type}><f>.*</f><v>1</v></c>`),
+  );
+});
+
 it('follows names into other workbooks', () => {
   const names =
     '<table:named-expressions><table:named-range table:name="there" table:cell-range-address="\'file:///a.ods\'#$S.$A$1:.$A$3"/></table:named-expressions>';

@@ -7,7 +7,10 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { _getFilledRange, CSerial, fitLine } from '../fill/CSerial.ts';
 import { kwe_CSeriesSettings } from '../fill/kwe_CSeriesSettings.ts';
-import { promoteFromTo, rangeAfterFill } from '../fill/rangeFill.ts';
+import { type CellFill, copyingFill, rangeAfterFill, runFill } from '../fill/rangeFill.ts';
+import { typeIntoCells } from '../fill/typeIntoCells.ts';
+import { withoutHistory } from '../history/withoutHistory.ts';
+import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { fillSparklines } from '../sparklines/sheetSparklines.ts';
 import { partsShown } from '../tables/filterRows.ts';
@@ -70,15 +73,60 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     const targets = checked.flatMap(({ check }) => (check ? partsShown(sheet, check.to) : []));
     const isMerged = checked.some(({ check }) => !check);
     if (!this.view.allows(isMerged ? c_oKweError.ID.PastInMergeAreaError : sheet.checkContents(targets))) return false;
-    this.view.edit(() => {
-      for (const { cells, isVertical, index, filled, check } of checked) {
-        cells.promote(isSwapped, isVertical, index, check, type);
-        if (check && type !== c_oKweFillType.formattingOnly) fillSparklines(sheet, cells.bbox, check.to);
-        this.view.fitColumns(filled);
-      }
-      if (checked.length === 1) this.view.select(checked[0]!.filled);
-    });
+    const plans = checked.flatMap(({ cells, isVertical, index, filled, check }) =>
+      check ? { cells, filled, fill: cells.fillOn(isSwapped, isVertical, index, check, type) } : [],
+    );
+    this.runFills(
+      sheet,
+      plans.map(({ fill }) => fill),
+      () => {
+        for (const { cells, filled, fill } of plans) {
+          cells.selectFilled(filled);
+          if (type !== c_oKweFillType.formattingOnly) fillSparklines(sheet, cells.bbox, fill.to);
+          this.view.fitColumns(filled);
+        }
+        if (plans.length === 1) this.view.select(plans[0]!.filled);
+      },
+    );
     return true;
+  },
+
+  /** Fills cells as one step. Many are made by and by beside the sheet, which takes them over then. */
+  runFills(sheet: Worksheet, fills: readonly CellFill[], onFilled: () => void = () => {}): void {
+    const { view } = this;
+    const drafts: DraftSheet[] = [];
+    const run = (): void =>
+      void view.edit(() => {
+        for (const [at, fill] of fills.entries()) {
+          const { r1, c1, r2, c2 } = fill.to;
+          sheet.getRange3(r1, c1, r2, c2).changeAsOne(() => runFill(fill, sheet, drafts[at]));
+        }
+        onFilled();
+      });
+    const count = cellsIn(fills.map(({ to }) => to));
+    // Protected sheets look at each cell that is changed.
+    if (count <= cellsAtOnce || sheet.getSheetProtection()) {
+      run();
+      return;
+    }
+    function* prepare(): Steps {
+      for (const { to, cells } of fills) {
+        const draft = sheet.beginDraft(to);
+        yield* withoutHistory(cells(draft));
+        drafts.push(draft);
+      }
+    }
+    this.pasteInTurns(prepare(), count, () => this.canEdit() && run());
+  },
+
+  /** Puts a typed text into all cells of some ranges. The references of a formula count from the cell where it was typed. */
+  typeIntoCells(sheet: Worksheet, parts: readonly Range[], from: Range, text: string): void {
+    const fills = parts.map((to) => ({
+      to,
+      cells: (into: Worksheet) => typeIntoCells(into, to, from, text, sheet),
+      belongings: () => this.view.fitCells(to),
+    }));
+    this.runFills(sheet, fills);
   },
 
   /** Fills down as far as the data beside the selected cells go, over what is missing there, up to the next filled cell. */
@@ -208,10 +256,8 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
       })),
     );
     if (parts.length === 0 || !this.view.allows(sheet.checkContents(parts.map(({ part }) => part)))) return;
-    let isFilled = true;
-    this.view.edit(() => {
-      for (const { part, source } of parts) isFilled = promoteFromTo(source, sheet, part, sheet) && isFilled;
-    });
-    if (!isFilled) this.view.allows(c_oKweError.ID.PastInMergeAreaError);
+    const planned = parts.flatMap(({ part, source }) => copyingFill(source, sheet, part, sheet) ?? []);
+    if (planned.length) this.runFills(sheet, planned);
+    if (planned.length < parts.length) this.view.allows(c_oKweError.ID.PastInMergeAreaError);
   },
 });

@@ -1,10 +1,11 @@
 import { ETotalsRowFunction } from '../../common/base/codes/binary/spreadsheetFilters.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
+import { GrownRows } from '../belongings/cellChange.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import { partsShown } from '../tables/filterRows.ts';
-import { fillInsertedRows, findColumnFormulas, growTable } from '../tables/growTable.ts';
+import { fillInsertedRows, findColumnFormulas, followGrowth, growTable } from '../tables/growTable.ts';
 import { removeColumns, shiftFiltered } from '../tables/hiddenLines.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import {
@@ -97,14 +98,31 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
     if (!table?.Ref || !sheet) return;
     const added = tracksOf(table, selectedRange, isRows, isBehind);
     if (!this.view.allows(sheet.checkShift(added, !isRows, true))) return;
+    const rows = table.getRangeWithoutHeaderFooter()!;
+    const list = new Range(table.Ref.c1, table.Ref.r1, table.Ref.c2, rows.r2);
     this.changeActiveTable((now) => {
       if (isRows) shiftFiltered(sheet, [added], true);
       else sheet.getRange3(added.r1, added.c1, added.r2, added.c2).addCellsShiftRight();
       // At its edges, the table doesn't grow by itself.
       const next = sheet.getTableByName(now.DisplayName);
       if (next?.Ref && !next.Ref.containsRange(added)) resizeTable(sheet, next, next.Ref.union(added));
-      if (isRows) fillInsertedRows(sheet, added);
+      if (!isRows) return;
+      fillInsertedRows(sheet, added);
+      if (added.r1 > rows.r2) followGrowth(sheet, new GrownRows(sheet, list, rows.r1, added.r2), rows.r2);
     });
+  },
+  /** The tabulator behind the last cell of a table begins a row, unless something below stands in the way. */
+  goOnInTable(): boolean {
+    const [table, { sheet, activeCell }] = [this.activeTable(), this.view];
+    const rows = table?.getRangeWithoutHeaderFooter();
+    const isLast = rows?.r2 === activeCell.r2 && rows.c2 === activeCell.c2;
+    if (!sheet || !rows || !isLast || !this.canEdit() || sheet.getSheetProtection()) return false;
+    if (sheet.checkShift(tracksOf(table!, activeCell, true, true), false, true) !== No) return false;
+    this.kwe_insertTableTracks(true, true);
+    const next = new Range(rows.c1, rows.r2 + 1, rows.c1, rows.r2 + 1);
+    this.view.select(next);
+    this.view.reveal(next);
+    return true;
   },
   /** Takes the selected rows or columns out of the table, or the whole table with all its cells. */
   kwe_deleteTableTracks(what: 'rows' | 'columns' | 'table'): void {

@@ -5,15 +5,18 @@ import { keptOf } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
-import { Range } from '../base/Range.ts';
+import { c_oKweSelectionType, Range } from '../base/Range.ts';
 import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
 import { isRule, joinRules } from '../belongings/keptPlaces.ts';
 import { carryRuleFormats } from '../belongings/ruleFormats.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
+import { changeReferences } from '../calculation/rewriteFormula.ts';
 import { linksIn } from '../external/linkTexts.ts';
+import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import { copiedPivots, type PastePivots } from '../pivots/copiedPivots.ts';
+import { CCellValue } from '../sheet/CCellValue.ts';
 import { Row } from '../sheet/Row.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -107,7 +110,7 @@ interface Lines {
   stop: number;
 }
 
-/** Rows or columns in their order, each once, without gaps up to the last one: what formulas name before them stays on the sheet. */
+/** Rows or columns in their order, each once, without gaps up to the last one: what rules name before them stays on the sheet. */
 function closeUp(lines: readonly Lines[]): Run[] {
   const runs: Run[] = [];
   for (const { start, stop } of lines.toSorted((a, b) => a.start - b.start)) {
@@ -167,6 +170,36 @@ function closedUp(rows: readonly Run[], cols: readonly Run[]): PlaceChange {
   return { move, placesOf, partsLeft: placesOf };
 }
 
+/** Whether a formula counts from its own cell to others that don't come along in the same way: it would name wrong ones. */
+function isTorn(formula: string, sheet: string, part: Range, hasRowGaps: boolean, hasColGaps: boolean): boolean {
+  let isTorn = false;
+  changeReferences(formula, sheet, sheet, (range) => {
+    const { r1, c1, r2, c2 } = range;
+    const type = range.getType();
+    const areRowsFixed = (range.isAbsR1() && range.isAbsR2()) || type === c_oKweSelectionType.RangeCol;
+    const areColsFixed = (range.isAbsC1() && range.isAbsC2()) || type === c_oKweSelectionType.RangeRow;
+    isTorn ||= hasRowGaps && !areRowsFixed && !(part.containsRow(r1) && part.containsRow(r2));
+    isTorn ||= hasColGaps && !areColsFixed && !(part.containsCol(c1) && part.containsCol(c2));
+    return undefined;
+  });
+  return isTorn;
+}
+
+/** The cells of a part whose formulas stay behind: they would count something else without what is left out beside it, or nobody may see them. */
+function formulasLeft(sheet: Worksheet, part: Range, hasRowGaps: boolean, hasColGaps: boolean): CellBase[] {
+  const cells: CellBase[] = [];
+  const name = sheet.getName();
+  const hasGaps = hasRowGaps || hasColGaps;
+  if (!hasGaps && !sheet.getSheetProtection()) return cells;
+  sheet.forFormulasIn(part, (formula, cell) => {
+    const ref = hasGaps && formula.getArrayFormulaRef();
+    const isHalf = ref && !part.containsRange(ref);
+    if (cell.isFormulaHidden() || isHalf || (hasGaps && isTorn(cell.getFormula(), name, part, hasRowGaps, hasColGaps)))
+      cells.push(new CellBase(cell.nRow, cell.nCol));
+  });
+  return cells;
+}
+
 /** What a row says of all its cells. */
 export function lookOfRow(sheet: Worksheet, index: number): CellXfs | null {
   const row = new Row(sheet);
@@ -183,7 +216,7 @@ function hiddenCells(sheet: Worksheet, { r1, c1, r2, c2 }: Range): { nRow: numbe
 }
 
 /**
- * Copies cells; rows that a filter hides stay out. Several ranges have the same rows or the same columns, and come side by
+ * Copies cells; rows that a filter hides stay out, and formulas that count with them come as their values. Several ranges have the same rows or the same columns, and come side by
  * side.
  */
 export const copyBlock = (...what: Parameters<typeof copySteps>): CopiedBlock => finish(copySteps(...what));
@@ -226,6 +259,11 @@ function* copyCells(
       } finally {
         sheet.kept = kept;
       }
+      for (const cell of formulasLeft(sheet, from, rows.length > 1, cols.length > 1))
+        copy._getCell(cell.row - start + row, cell.col - c1 + col, (one) => {
+          const value = new CCellValue(one);
+          one.setValueData(new UndoRedoData_CellValueData(null, value));
+        });
       // What a person may not see doesn't leave either.
       for (const { nRow, nCol } of hiddenCells(sheet, from)) {
         const [at, beside] = [nRow - start + row, nCol - c1 + col];

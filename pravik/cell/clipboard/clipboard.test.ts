@@ -5,6 +5,7 @@ import { Range } from '../base/Range.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { addComment, commentsOf } from '../comments/CellComment.ts';
+import { protectSheet } from '../protection/changeProtection.ts';
 import { conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { addTable } from '../tables/tableCommands.ts';
@@ -152,6 +153,20 @@ test('rows that a filter hides are not written over', () => {
   expect(pasted(table, 'A3', pastedParts.transposed)).toEqual(['A1 1', 'A2 2', 'A3 a', 'A4 4', 'A5 b', 'A6 c']);
 });
 
+test('formulas that nobody may see stay behind: their values go', () => {
+  const { ws } = makeWorkbook({ A1: '2', B1: '=A1*2', C1: '=A1*3' });
+  ws.getRange2('B1')!.setHiddenFormulas(true);
+  const copied = (): unknown =>
+    dumpSheet(copyBlock(ws, new Range(0, 0, 2, 0)).sheet).filter((line) => /^[A-Z]\d/.test(line));
+  expect(copied()).toEqual(['A1 2', 'B1 4 =A1*2', 'C1 6 =A1*3']);
+  protectSheet(
+    ws,
+    { algorithmName: null, hashValue: null, saltValue: null, spinCount: null, password: null },
+    new Set(),
+  );
+  expect(copied()).toEqual(['A1 2', 'B1 4', 'C1 6 =A1*3']);
+});
+
 const ruleOn = (sqref: string, formula: string): string =>
   `<conditionalFormatting sqref="${sqref}"><cfRule type="expression" priority="1"><formula>${formula}</formula></cfRule></conditionalFormatting>`;
 
@@ -183,16 +198,20 @@ test('another workbook gets no rules that name what it lacks, and sparklines of 
   expect(saved).not.toContain('Lists');
 });
 
-test('formulas of filtered rows go on naming cells far above them', () => {
+test.each([
+  ['A5*2/$A$4+SUM(A:A)', 'E12 11.5 =D12*2/$A$4+SUM(D:D)'],
+  ['B4+A5', 'E12 5'],
+  ['SUM(A$1:A5)', 'E12 15'],
+])('formulas of filtered rows count the same where they are pasted: %s', (formula, expected) => {
   const ws = openFiltered();
-  ws.getRange2('B5')!.setValue('=C1');
-  const block = copyBlock(ws, new Range(1, 0, 1, 4));
-  pasteBlock(block, ws, new Range(4, 9, 4, 11), pastedParts.everything);
-  expect(dumpSheet(ws)).toContain('E12 0 =F8');
+  ws.getRange2('B5')!.setValue(`=${formula}`);
+  const block = copyBlock(ws, new Range(0, 0, 1, 4));
+  pasteBlock(block, ws, new Range(3, 9, 4, 11), pastedParts.everything);
+  expect(dumpSheet(ws).filter((line) => line.startsWith('E'))).toEqual([expected]);
 });
 
 test.each([
-  [['C1:C2', 'A1:A2'], 'E5 1, F5 4 =E5*4, E6 2, F6 0', 'E5:F6'],
+  [['C1:C2', 'A1:A2'], 'E5 1, F5 28, E6 2, F6 0', 'E5:F6'],
   [['A3:C3', 'A1:C1'], 'E5 1, F5 7, G5 28 =F5*4, E6 3, G6 0', 'E5:G5'],
 ])('ranges %s are pasted side by side, with one rule', (names, expected, ruled) => {
   const values = {

@@ -8,6 +8,7 @@ import { wayBack } from '../../common/history/coediting/wayBack.ts';
 import {
   type ChangedCells,
   createPoint,
+  Follows,
   type HistoryPoint,
   isTold,
   type SpreadsheetHistory,
@@ -19,7 +20,8 @@ import { areBelongingsTaken, isTablePlaceTaken } from './belongingsChanges.ts';
 import { CellLocks } from './CellLocks.ts';
 import { ChangedPlaces, isOfValue } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings } from './changes.ts';
-import { EntryMoves, placeBehind } from './EntryMoves.ts';
+import { DrawingChanges } from './DrawingChanges.ts';
+import { EntryMoves, movesOf } from './EntryMoves.ts';
 import { withFormats } from './formatPlaces.ts';
 import { GrowingLists } from './GrowingLists.ts';
 import { cellsNamed, type Ground, groundOf, heldByItems, nameOfCells } from './heldThings.ts';
@@ -27,7 +29,8 @@ import { isSeen, sameLook } from './looks.ts';
 import { Moves, nameGivenBy } from './Moves.ts';
 import { isPossible, makeChange } from './makeChange.ts';
 import { isOfComments, isStepOfComments } from './onlyComments.ts';
-import { reverseStep } from './reverseStep.ts';
+import { backOf, isMover, placeBehind } from './placeAfter.ts';
+import { isInterwoven, reverseStep } from './reverseStep.ts';
 import { isKnown, SharedStep, withoutReversed } from './SharedStep.ts';
 import { _DeserializeUndoRedoElems, SerializeHistory } from './serializeHistory.ts';
 import { type ChangesHead, g_oStepHeads, headOf, type ListsHead, type ReversalHead, StepHead } from './stepHeads.ts';
@@ -471,9 +474,56 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       this.ways.set(items, way.start);
       return items;
     }
-    const later = withoutReversed(made.slice(made.indexOf(step) + 1));
+    const since = made.slice(made.indexOf(step) + 1);
+    const later = withoutReversed(since);
+    if (isInterwoven(step, later)) return this.takeOut(step, since, new Set(later), moves);
     return this.history.RecordApart(() =>
       reverseStep(this.workbook, step, later, (change) => this.make(change, moves, true)),
+    );
+  }
+  /**
+   * Takes a step back as if it had never been made: all that came since goes, too, and is made again without it. Where
+   * something of that has no place then, the step stays.
+   */
+  private takeOut(
+    step: SharedStep,
+    since: readonly SharedStep[],
+    standing: ReadonlySet<SharedStep>,
+    moves: Moves | null,
+  ): SpreadsheetHistoryItem[] {
+    const { workbook, history } = this;
+    const without = new Moves(workbook);
+    const parts = since.map(({ point }) => this.partsOf(point));
+    const taken = movesOf(step).toReversed().map(backOf);
+    const back = [...since.toReversed(), step].flatMap(({ point }) => this.replay(point.Items, true, null));
+    without.leaveOutStep(taken);
+    let isWhole = true;
+    const make = (change: Change, drawings: DrawingChanges): void => {
+      let isMade = false;
+      for (const now of without.take(change)) {
+        if (areBelongingsTaken(workbook, now)) continue;
+        if (isBelongings(now)) drawings.make();
+        isMade = this.choose(now, null, true) || isMade;
+        without.noteName(now, nameGivenBy(now));
+      }
+      isWhole &&= isMade || !(isOfValue(change) || isMover(change) || isBelongings(change));
+    };
+    const again = history.RecordApart(() => {
+      for (const [place, one] of since.entries())
+        if (standing.has(one)) this.makeParts(parts[place]!, make);
+        else for (const change of movesOf(one)) without.leaveOutWith(change, one.first);
+      // All of that is one change to the places of cells, from which the rest follows.
+      for (const { nActionType, nSheetId, oData } of without.asChanges)
+        history.Add(g_oStepHeads, nActionType, nSheetId, null, oData!);
+    });
+    if (!isWhole) {
+      history.Replay(again, true);
+      history.Replay(back, true);
+      return [];
+    }
+    for (const change of without.asChanges) moves?.note(change);
+    return [...back, ...again].map((item) =>
+      item.Class === g_oStepHeads ? item : { ...item, Follows: item.Follows || Follows.Next },
     );
   }
   private replay(
@@ -504,7 +554,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     return [...this.shared, ...(end ? own.slice(0, own.indexOf(end)) : own)];
   }
 
-  private partsOf({ Items }: HistoryPoint): OwnPart[] {
+  private partsOf({ Items }: SharedStep['point']): OwnPart[] {
     return Items.flatMap((item): OwnPart[] => {
       if (!item.Class) return [item.Data as CChangesBase];
       return isTold(item) ? [changesOf(item)] : [];
@@ -513,55 +563,48 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
 
   /** Makes an own step on top of others'. What has lost its place is left out. */
   private makeAgain(point: HistoryPoint, parts: readonly OwnPart[], moves: Moves, rival: string): void {
-    const { history } = this;
     const step = this.stepOf(point);
-    if (step.of) {
-      const wasSeen = point.Items.some(isSeen);
-      point.Items = this.takeBack(step.of, this.madeUntil(step), null);
-      if (wasSeen && !point.Items.some(isSeen)) this.overruling = rival;
-      return;
-    }
-    // Changes of drawings stand before the change of what the sheet keeps of these.
-    let ofDrawings: CChangesBase[] = [];
-    const makeDrawings = (): void => {
-      for (const change of ofDrawings) {
-        history.TurnOff();
-        change.Redo();
-        history.TurnOn();
-        history.Add(change);
-      }
-      ofDrawings = [];
-    };
-    point.Items = history.RecordApart(() => {
-      for (const part of parts) {
-        if ('Redo' in part) {
-          ofDrawings.push(part);
-          continue;
-        }
-        for (const change of part) {
-          const moved = moves.take(change);
-          let isMade = false;
-          for (const now of moved) {
-            if (areBelongingsTaken(this.workbook, now)) {
-              this.giveUp(point, rival);
-              ofDrawings = [];
-            }
-            // What the step has done for its table goes with that.
-            if (isTablePlaceTaken(this.workbook, now)) this.lost.set(point, rival);
-            if (isBelongings(now)) makeDrawings();
-            isMade = this.choose(now, null, true) || isMade;
-            moves.noteName(now, nameGivenBy(now));
-          }
-          if (isMade) continue;
-          const isLeft = moves.areLeft(change);
-          moves.leaveOut(change);
-          // Others stand in its way, have the cells in another order, or have removed what the person had written.
-          const isForSorted = change.oData instanceof UndoRedoData_SortCells;
-          if (moved.length || isOfValue(change) || isForSorted || isLeft) this.giveUp(point, rival);
-        }
-      }
-      makeDrawings();
+    moves.takeStep(step, () => {
+      if (step.of) {
+        const wasSeen = point.Items.some(isSeen);
+        point.Items = this.takeBack(step.of, this.madeUntil(step), null);
+        if (wasSeen && !point.Items.some(isSeen)) this.overruling = rival;
+        const changes = parts.flatMap((part) => ('Redo' in part ? [] : part));
+        moves.takeReversal(step.of, changes, movesOf(step).length > 0);
+      } else this.makeStepAgain(point, parts, moves, rival);
     });
+  }
+  private makeStepAgain(point: HistoryPoint, parts: readonly OwnPart[], moves: Moves, rival: string): void {
+    point.Items = this.history.RecordApart(() =>
+      this.makeParts(parts, (change, drawings) => {
+        const moved = moves.take(change);
+        let isMade = false;
+        for (const now of moved) {
+          if (areBelongingsTaken(this.workbook, now)) {
+            this.giveUp(point, rival);
+            drawings.leaveOut();
+          }
+          // What the step has done for its table goes with that.
+          if (isTablePlaceTaken(this.workbook, now)) this.lost.set(point, rival);
+          if (isBelongings(now)) drawings.make();
+          isMade = this.choose(now, null, true) || isMade;
+          moves.noteName(now, nameGivenBy(now));
+        }
+        if (isMade) return;
+        const isLeft = moves.areLeft(change);
+        moves.leaveOut(change);
+        // Others stand in its way, have the cells in another order, or have removed what the person had written.
+        const isForSorted = change.oData instanceof UndoRedoData_SortCells;
+        if (moved.length || isOfValue(change) || isForSorted || isLeft) this.giveUp(point, rival);
+      }),
+    );
+  }
+  private makeParts(parts: readonly OwnPart[], make: (change: Change, drawings: DrawingChanges) => void): void {
+    const drawings = new DrawingChanges();
+    for (const part of parts)
+      if ('Redo' in part) drawings.add(part);
+      else for (const change of part) make(change, drawings);
+    drawings.make();
   }
 
   // What goes to the session

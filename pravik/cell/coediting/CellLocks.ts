@@ -1,7 +1,7 @@
 import { SharedLocks } from '../../common/history/coediting/SharedLocks.ts';
 import type { EditorMessage, SessionMessage } from '../../common/history/coediting/sessionMessages.ts';
 import { cellsNamed, type HeldCells } from './heldThings.ts';
-import type { Place } from './Moves.ts';
+import type { Place } from './placeAfter.ts';
 
 type Answer = Extract<SessionMessage, { type: 'getLock' | 'releaseLock' }>;
 

@@ -23,7 +23,8 @@ import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { sparklineCells } from './cellRules.ts';
 import { type BlockForm, type Change, changesOf, isBelongings, type MoveForm } from './changes.ts';
-import { isMover, isMoverItem, Moves, type Place } from './Moves.ts';
+import { Moves } from './Moves.ts';
+import { isMover, isMoverItem, type Place } from './placeAfter.ts';
 import { slicersChanged } from './slicerChanges.ts';
 
 const values: ReadonlySet<number> = new Set([

@@ -1,15 +1,9 @@
 import type { ForeignChanges } from '../../common/history/coediting/SessionPart.ts';
 import { type Change, changesOf } from './changes.ts';
-import { backOf, isMover, isMoverItem, type Place, placeAfter } from './Moves.ts';
+import { backOf, isMover, isMoverItem, type Place, placeBefore, placeBehind } from './placeAfter.ts';
 import type { SharedStep } from './SharedStep.ts';
 import { _DeserializeUndoRedoElems } from './serializeHistory.ts';
 import { type ChangesHead, g_oStepHeads, type ReversalHead, StepHead } from './stepHeads.ts';
-
-/** Where cells were before some changes; null for new ones. */
-export const placeBefore = (place: Place | null, changes: readonly Change[]): Place | null =>
-  changes.reduceRight((now, change) => now && placeAfter(now, backOf(change)), place);
-export const placeBehind = (place: Place | null, changes: readonly Change[]): Place | null =>
-  changes.reduce((now, change) => now && placeAfter(now, change), place);
 
 export const movesOf = ({ point }: SharedStep): Change[] =>
   point.Items.filter(isMoverItem).flatMap((item) => changesOf(item).filter(isMover));

@@ -3,7 +3,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
-import { ShiftedCells, SortedLines, stretch } from '../belongings/cellChange.ts';
+import { ShiftedCells, stretch } from '../belongings/cellChange.ts';
 import { Belongings, movedBelongings } from '../belongings/followers.ts';
 import {
   changeReferences,
@@ -12,7 +12,6 @@ import {
   moveReferences,
   renameSheet,
 } from '../calculation/rewriteFormula.ts';
-import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import {
   UndoRedoData_CellData,
   UndoRedoData_CellSimpleData,
@@ -31,15 +30,8 @@ import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import {
-  type BlockForm,
-  type Change,
-  type MoveForm,
-  movedBack,
-  type NameForm,
-  RestoredCells,
-  withData,
-} from './changes.ts';
+import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells, withData } from './changes.ts';
+import { backOf, isMover, MadeBefore, offsetOf, type Place, placeAfter, shiftRange } from './placeAfter.ts';
 
 // Two rows of changes start from the same workbook. One has been made; the other is to be made on top of it, and has to find
 // its cells again. Changes that move cells, or rename or remove sheets, are noted here. Each change of the other row passes all
@@ -52,74 +44,12 @@ interface Passed {
   readonly name: string;
   readonly targetName: string;
 }
-export interface Place {
-  readonly sheetId: string;
-  readonly range: Range;
-}
-
-const movers: ReadonlySet<number> = new Set([
-  items.historyitem_Worksheet_ShiftCells,
-  items.historyitem_Worksheet_SortCells,
-  items.historyitem_Worksheet_MoveCells,
-  items.historyitem_Worksheet_Rename,
-  items.historyitem_Workbook_SheetRemove,
-]);
-export const isMoverItem = ({ Class, Type, Follows: follows }: SpreadsheetHistoryItem): boolean =>
-  Class !== null && follows === Follows.Nothing && movers.has(Type);
-/** Whether other changes have to find their places anew after this one. */
-export function isMover({ nActionType, oData }: Change): boolean {
-  if (nActionType === items.historyitem_Worksheet_MoveCells) return 'offset' in oData!;
-  if (nActionType === items.historyitem_Workbook_SheetRemove) return oData instanceof UndoRedoData_SheetRemove;
-  return movers.has(nActionType);
-}
-
-/** The change that takes back where another one has put cells. */
-export function backOf(change: Change): Change {
-  const { oData: data } = change;
-  if (data instanceof UndoRedoData_ShiftCells)
-    return withData(change, new UndoRedoData_ShiftCells(data.bbox, data.isHorizontal, !data.isInsert));
-  if (data instanceof UndoRedoData_SortCells)
-    return withData(change, new UndoRedoData_SortCells(data.bbox, data.to, data.from, data.isByRow));
-  return 'offset' in data! ? movedBack(change, data as MoveForm) : change;
-}
-
-const offsetOf = ({ bbox, isHorizontal, isInsert }: UndoRedoData_ShiftCells): CellBase => {
-  const sign = isInsert ? 1 : -1;
-  return isHorizontal ? new CellBase(0, sign * bbox.getWidth()) : new CellBase(sign * bbox.getHeight(), 0);
-};
 
 export const shiftOf = (ws: Worksheet, shift: UndoRedoData_ShiftCells): ShiftedCells =>
   new ShiftedCells(ws, shift.bbox, offsetOf(shift));
 
-/** Puts a range where its cells are after a shift; false where none is left. */
-function shiftRange(shift: UndoRedoData_ShiftCells, range: Range): boolean {
-  const offset = offsetOf(shift);
-  return !shift.bbox.isIntersectForShift(range, offset) || range.forShift(shift.bbox, offset);
-}
-
-/** Where the cells of a range are after a change; null where none is left. */
-function movePlace(place: Place, { change }: Passed): Place | null {
-  const { oData: data, nSheetId } = change;
-  if (data instanceof UndoRedoData_SheetRemove) return data.sheetId === place.sheetId ? null : place;
-  if (nSheetId !== place.sheetId) return place;
-  const range = place.range.clone();
-  if (data instanceof UndoRedoData_ShiftCells) return shiftRange(data, range) ? { ...place, range } : null;
-  if (data instanceof UndoRedoData_SortCells) {
-    new SortedLines(data.bbox, data.from, data.to, data.isByRow).move(range);
-    return { ...place, range };
-  }
-  if (change.nActionType !== items.historyitem_Worksheet_MoveCells) return place;
-  const { from, offset, target, isCopy } = data as MoveForm;
-  if (isCopy || !from.containsRange(range)) return place;
-  range.setOffset(offset);
-  return { sheetId: target, range };
-}
-
 /** No sheet is called so. */
 const nowhere = '\u0000';
-
-export const placeAfter = (place: Place, change: Change): Place | null =>
-  movePlace(place, { change, name: nowhere, targetName: nowhere });
 
 /** A formula after a change: that of a sheet or, without one, of a name. */
 function moveText(text: string, sheetId: string | null, { change, name, targetName }: Passed): string {
@@ -130,6 +60,12 @@ function moveText(text: string, sheetId: string | null, { change, name, targetNa
   const own = sheetId === null ? '' : sheetId === nSheetId ? name : nowhere;
   if (data instanceof UndoRedoData_ShiftCells)
     return moveReferences(text, own, name, (range) => shiftRange(data, range));
+  if (data instanceof MadeBefore)
+    return moveReferences(text, own, name, (range) => {
+      const next = data.placeOf({ sheetId: nSheetId!, range })?.range;
+      if (next) range.assign(next.c1, next.r1, next.c2, next.r2);
+      return next !== undefined;
+    });
   if (change.nActionType !== items.historyitem_Worksheet_MoveCells) return text;
   const { from, offset, target, isCopy } = data as MoveForm;
   if (isCopy) return text;
@@ -150,7 +86,7 @@ function moveValue(value: unknown, sheetId: string, by: Passed, rows: number, co
   }
   if (!(value instanceof UndoRedoData_CellValueData) || value.formula === null) return value;
   const { value: result, formulaRef, ca, cm, vm, aca } = value;
-  const ref = formulaRef && movePlace({ sheetId, range: formulaRef }, by);
+  const ref = formulaRef && placeAfter({ sheetId, range: formulaRef }, by.change);
   const text = moveText(value.formula, sheetId, by);
   // In sorted lines formulas go on naming their own line, as far as nothing they name is lost by that.
   const isSorted = by.change.oData instanceof UndoRedoData_SortCells && (rows !== 0 || cols !== 0);
@@ -168,7 +104,7 @@ function moveValue(value: unknown, sheetId: string, by: Passed, rows: number, co
 
 /** The row or column after a change in which the first cell of some is then; null where none is left. */
 function lineAfter(cells: Range, isColumn: boolean, sheetId: string, by: Passed): number | null {
-  const place = movePlace({ sheetId, range: cells }, by);
+  const place = placeAfter({ sheetId, range: cells }, by.change);
   return place && (isColumn ? place.range.c1 : place.range.r1);
 }
 
@@ -176,14 +112,15 @@ function lineAfter(cells: Range, isColumn: boolean, sheetId: string, by: Passed)
 function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_SortCells, by: Passed): Change[] {
   const { oData: other, nSheetId } = by.change;
   const sheetId = change.nSheetId!;
-  const place = movePlace({ sheetId, range: bbox }, by);
+  const place = placeAfter({ sheetId, range: bbox }, by.change);
   const isOrdered = other instanceof UndoRedoData_SortCells && nSheetId === sheetId && other.bbox.isIntersect(bbox);
   if (!place || isOrdered) return [];
   // Where others have moved some of the cells of a line, no order brings them together again.
   if (nSheetId === sheetId && other instanceof UndoRedoData_ShiftCells && areScattered(bbox, by.change)) return [];
   const { range } = place;
   const lineOf = (line: number): number | null => {
-    if (!(other instanceof UndoRedoData_ShiftCells)) return line + (isByRow ? range.c1 - bbox.c1 : range.r1 - bbox.r1);
+    if (!(other instanceof UndoRedoData_ShiftCells || other instanceof MadeBefore))
+      return line + (isByRow ? range.c1 - bbox.c1 : range.r1 - bbox.r1);
     const cells = bbox.clone();
     if (isByRow) cells.c1 = cells.c2 = line;
     else cells.r1 = cells.r2 = line;
@@ -263,7 +200,7 @@ function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): C
     else first.r2 = first.r1;
   }
   const other = by.change.oData;
-  const place = movePlace({ sheetId, range: first }, by);
+  const place = placeAfter({ sheetId, range: first }, by.change);
   if (place && place.sheetId !== sheetId) return [change];
   let next = place?.range;
   if (!next) {
@@ -328,6 +265,8 @@ function movedTogether(from: Belongings, to: Belongings, shifted: ShiftedCells):
   return new UndoRedoData_FromTo(before, joined);
 }
 
+type Both = UndoRedoData_FromTo<Belongings>;
+
 /** A change as it is made after another one. */
 function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
   const { oClass, nActionType: type, nSheetId: sheetId, oData: data } = change;
@@ -354,12 +293,12 @@ function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
     return [withData(change, new UndoRedoData_FromTo(moved(from), moved(to)))];
   }
   if (sheetId === null) return [change];
-  const whole = movePlace({ sheetId, range: new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0) }, by);
+  const whole = placeAfter({ sheetId, range: new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0) }, by.change);
   if (!whole && by.change.oData instanceof UndoRedoData_SheetRemove) return [];
-  const moveRange = (range: Range): Range | null => movePlace({ sheetId, range }, by)?.range ?? null;
+  const moveRange = (range: Range): Range | null => placeAfter({ sheetId, range }, by.change)?.range ?? null;
   if (data instanceof UndoRedoData_CellSimpleData) {
     const { nRow, nCol, oNewVal } = data;
-    const place = movePlace({ sheetId, range: new Range(nCol, nRow, nCol, nRow) }, by);
+    const place = placeAfter({ sheetId, range: new Range(nCol, nRow, nCol, nRow) }, by.change);
     if (!place) return [];
     const { r1, c1 } = place.range;
     const value = moveValue(oNewVal, sheetId, by, r1 - nRow, c1 - nCol);
@@ -404,19 +343,20 @@ function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
       const from = moveRange(form.from);
       const to = form.from.clone();
       to.setOffset(form.offset);
-      const target = movePlace({ sheetId: form.target, range: to }, by)?.range;
+      const target = placeAfter({ sheetId: form.target, range: to }, by.change)?.range;
       if (!from || !target || from.getWidth() !== target.getWidth() || from.getHeight() !== target.getHeight())
         return [];
       const offset = new CellBase(target.r1 - from.r1, target.c1 - from.c1);
       return [withData(change, { ...form, from, offset } satisfies MoveForm)];
     }
     case items.historyitem_Worksheet_ChangeBelongings: {
-      const { from, to } = data as UndoRedoData_FromTo<Belongings>;
       const shift = by.change.oData;
       const ws = workbook.getWorksheetById(sheetId);
-      if (!ws || !(shift instanceof UndoRedoData_ShiftCells) || by.change.nSheetId !== sheetId) return [change];
-      const shifted = shiftOf(ws, shift);
-      return [withData(change, movedTogether(from, to, shifted))];
+      if (!ws || by.change.nSheetId !== sheetId) return [change];
+      const shifts =
+        shift instanceof MadeBefore ? shift.shifts : shift instanceof UndoRedoData_ShiftCells ? [shift] : [];
+      const moved = shifts.reduce((both, one) => movedTogether(both.from, both.to, shiftOf(ws, one)), data as Both);
+      return [withData(change, moved)];
     }
   }
   return [change];
@@ -445,7 +385,7 @@ function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Chan
     other instanceof UndoRedoData_ShiftCells &&
     by.change.nSheetId === sheetId &&
     other.bbox.isIntersectForShift(bbox, offsetOf(other));
-  const placeOf = (range: Range): Range | null => movePlace({ sheetId, range }, by)?.range ?? null;
+  const placeOf = (range: Range): Range | null => placeAfter({ sheetId, range }, by.change)?.range ?? null;
   const first = placeOf(new Range(bbox.c1, bbox.r1, bbox.c1, bbox.r1)) ?? bbox;
   const moved = isAcross ? placeOf(bbox) : bbox.clone();
   if (!moved) return [];
@@ -479,6 +419,9 @@ export class Moves {
   /** The same before the last change was taken. */
   private last: Passed[] = [];
 
+  /** The same before and behind each own step. */
+  private readonly steps = new Map<object, { readonly before: Passed[]; readonly behind: Passed[] }>();
+
   constructor(private readonly workbook: Workbook) {}
 
   /** A change is about to be made: what its sheets are called counts. */
@@ -510,6 +453,22 @@ export class Moves {
     return { change, name, targetName: nameOf((oData as Partial<MoveForm>).target) };
   }
 
+  /** What follows is made again without a step, which these changes would take back where it was made. */
+  leaveOutStep(taken: readonly Change[]): void {
+    for (const first of taken.slice(0, 1)) this.passed.push(this.named(withData(first, new MadeBefore(taken))));
+  }
+  /** A change of a step that was taken back later: neither is made again. */
+  leaveOutWith(change: Change, step: object): void {
+    this.passed = this.passed.map((one) => {
+      const { oData } = one.change;
+      return oData instanceof MadeBefore ? { ...one, change: withData(one.change, oData.with(change, [], step)) } : one;
+    });
+  }
+  /** Where cells have gone by all that was passed. */
+  get asChanges(): Change[] {
+    return this.passed.map(({ change }) => change);
+  }
+
   /** A sheet couldn't have the name that a change of the other row gives it. Those behind it mean the sheet all the same. */
   noteName(change: Change, wanted: string | undefined): void {
     const { oData, nSheetId } = change;
@@ -522,13 +481,31 @@ export class Moves {
       id,
       new UndoRedoData_FromTo(wanted, name),
     );
-    this.passed.push({ change: renamed, name: wanted, targetName: nowhere });
+    this.passed = [...this.passed, { change: renamed, name: wanted, targetName: nowhere }];
   }
 
   /** The change that was taken last is not made. Those behind it in its row find cells as if it were taken back first. */
   leaveOut(taken: Change): void {
     const back = backOf(taken);
     if (back !== taken) this.passed = [this.named(back), ...this.last];
+  }
+
+  /** The changes of a step of the other row are taken meanwhile. */
+  takeStep(step: object, take: () => void): void {
+    const before = this.passed;
+    take();
+    this.steps.set(step, { before, behind: this.passed });
+  }
+  /** A step of the other row takes another one back. Right behind that, everything is where it was before it. */
+  takeReversal(of: object, changes: readonly Change[], isMade: boolean): void {
+    const step = this.steps.get(of);
+    if (step?.behind === this.passed) this.passed = step.before;
+    else
+      for (const change of changes) {
+        if (!isMover(change)) continue;
+        this.take(change);
+        if (!isMade) this.leaveOut(change);
+      }
   }
 
   get isEmpty(): boolean {
@@ -539,12 +516,12 @@ export class Moves {
     if (!(oData instanceof UndoRedoData_ShiftCells) || oData.isInsert) return false;
     const { r1, c1 } = oData.bbox;
     const first: Place = { sheetId: nSheetId!, range: new Range(c1, r1, c1, r1) };
-    return this.last.reduce<Place | null>((place, by) => place && movePlace(place, by), first) !== null;
+    return this.last.reduce<Place | null>((place, by) => place && placeAfter(place, by.change), first) !== null;
   }
 
   /** Where a range is by now; null where it is gone. */
   placeOf(sheetId: string, range: Range): Place | null {
-    return this.passed.reduce<Place | null>((place, by) => place && movePlace(place, by), { sheetId, range });
+    return this.passed.reduce<Place | null>((place, by) => place && placeAfter(place, by.change), { sheetId, range });
   }
 
   /** What a formula of a sheet means by now, or without one that of a name. */
@@ -563,7 +540,8 @@ export class Moves {
       now = now.flatMap((one) => moveChange(one, by, this.workbook));
     }
     if (isMoving) this.passed = next;
-    if (now.length && change.oData instanceof UndoRedoData_SheetAdd) this.passed.push(...this.copied(change.oData));
+    if (now.length && change.oData instanceof UndoRedoData_SheetAdd)
+      this.passed = [...this.passed, ...this.copied(change.oData)];
     return now;
   }
 
@@ -590,9 +568,24 @@ export class Moves {
       if (one.change.nActionType === own.nActionType) return [];
       return [{ ...one, name: (own.oData as UndoRedoData_FromTo<string>).to }];
     }
+    const around = (before: MadeBefore): Passed[] => {
+      const next = before.with(own, moveChange(own, one, this.workbook));
+      return [{ ...one, change: withData(one.change, next) }];
+    };
+    const { oData: data } = one.change;
+    if (data instanceof MadeBefore) return around(data);
     // The own cells have come behind them.
     if (isTie(one.change, own)) return [one];
     const by: Passed = { change: own, name, targetName: sheet((own.oData as Partial<MoveForm>).target ?? null) };
-    return moveChange(one.change, by, this.workbook).map((change) => ({ ...one, change }));
+    const moved = moveChange(one.change, by, this.workbook);
+    // Among sorted lines, or beside those that are gone, no single change does the same.
+    const places = [data, own.oData];
+    const isOfLines = places.every(
+      (one) => one instanceof UndoRedoData_ShiftCells || one instanceof UndoRedoData_SortCells,
+    );
+    const isSorted = places.some((one) => one instanceof UndoRedoData_SortCells);
+    if (isOfLines && one.change.nSheetId === own.nSheetId && (isSorted || !moved.length))
+      return around(new MadeBefore([one.change]));
+    return moved.map((change) => ({ ...one, change }));
   }
 }

@@ -52,6 +52,11 @@ export class RestoredCells extends UndoRedoData_ShiftCells {
   }
 }
 
+/** What a change does that says itself how it is taken back. */
+export abstract class Reversible {
+  abstract get back(): Reversible;
+}
+
 export const isBelongings = ({ nActionType }: Change): boolean =>
   nActionType === items.historyitem_Worksheet_ChangeBelongings;
 
@@ -181,6 +186,7 @@ export function changesOf(item: SpreadsheetHistoryItem, isBack = false): Change[
     const { bbox, from, to, isByRow } = Data;
     return [withData(change, isUndo ? new UndoRedoData_SortCells(bbox, to, from, isByRow) : Data)];
   }
+  if (Data instanceof Reversible) return [withData(change, isUndo ? Data.back : Data)];
   if (Data instanceof UndoRedoData_ClrScheme)
     return [withData(change, new UndoRedoData_ClrScheme(null, chosen(Data.oldVal, Data.newVal)))];
   if (Data instanceof UndoRedoData_FromTo) {

@@ -19,9 +19,9 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsChosen, choicesOf } from './ChangedPlaces.ts';
 import { ruledCells } from './cellRules.ts';
 import { type BlockForm, type Change, changesOf, isBelongings, type MoveForm } from './changes.ts';
-import { movesOf, placeBefore } from './EntryMoves.ts';
+import { movesOf } from './EntryMoves.ts';
 import { entriesChanged } from './keptChanges.ts';
-import { isMover, type Place } from './Moves.ts';
+import { isMover, type Place, placeBefore } from './placeAfter.ts';
 import type { SharedStep } from './SharedStep.ts';
 
 // What a step concerns, as names that all others understand: cells of a sheet by their place, all else by what it is called.

@@ -1,5 +1,6 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import type { Range } from '../base/Range.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
 import { type Belongings, movedBelongings } from '../belongings/followers.ts';
 import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import {
@@ -15,7 +16,8 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import { ChangedPlaces } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings, RestoredCells, withData } from './changes.ts';
 import { movesOf } from './EntryMoves.ts';
-import { areSortedApart, backOf, isMover, Moves, shiftOf } from './Moves.ts';
+import { areSortedApart, Moves, shiftOf } from './Moves.ts';
+import { isMover, MadeBefore, placeAfter } from './placeAfter.ts';
 import type { SharedStep } from './SharedStep.ts';
 
 // A step is taken back although others have gone on since. What it has changed goes back to what it was before, at the place
@@ -100,13 +102,46 @@ function reversalsOf(workbook: Workbook, step: SharedStep): Reversal[] {
   return reversals;
 }
 
-/** The last that others have done to the places of cells, where that has put parts of lines elsewhere which the step had parted. */
-function sortsSince(reversals: readonly Reversal[], movers: readonly Change[]): Change[] {
-  const sorts = movers.slice(movers.findLastIndex(({ oData }) => !(oData instanceof UndoRedoData_SortCells)) + 1);
-  const isApart = ({ oData, nSheetId }: Change): boolean =>
-    oData instanceof UndoRedoData_ShiftCells &&
-    sorts.some((sort) => sort.nSheetId === nSheetId && areSortedApart(oData, sort));
-  return reversals.some(({ main }) => main.some(isApart)) ? sorts : [];
+/** The cells that somebody moves by adding or removing some. */
+const movedBy = ({ bbox: { r1, c1, r2, c2 }, isHorizontal }: UndoRedoData_ShiftCells): Range =>
+  isHorizontal ? new Range(c1, r1, gc_nMaxCol0, r2) : new Range(c1, r1, c2, gc_nMaxRow0);
+const isOfWholeLines = ({ bbox, isHorizontal }: UndoRedoData_ShiftCells): boolean =>
+  isHorizontal ? bbox.r1 === 0 && bbox.r2 === gc_nMaxRow0 : bbox.c1 === 0 && bbox.c2 === gc_nMaxCol0;
+
+/** Whether some of the cells that one change moves went with others since, and the rest did not. */
+function areParted(one: UndoRedoData_ShiftCells, sheetId: string | null, since: readonly Change[]): boolean {
+  let shift = one;
+  return since.some((change) => {
+    const { oData, nSheetId } = change;
+    if (nSheetId !== sheetId) return false;
+    if (oData instanceof UndoRedoData_SortCells) return areSortedApart(shift, change);
+    const isAcross = oData instanceof UndoRedoData_ShiftCells && oData.isHorizontal !== shift.isHorizontal;
+    if (oData instanceof UndoRedoData_ShiftCells && !(isAcross && [shift, oData].some(isOfWholeLines))) {
+      const [own, other] = [movedBy(shift), movedBy(oData)];
+      const isWithin = own.containsRange(other) || other.containsRange(own);
+      if (isWithin ? !own.isEqual(other) && shift.bbox.isIntersect(oData.bbox) : own.isIntersect(other)) return true;
+    }
+    const next = placeAfter({ sheetId: sheetId!, range: shift.bbox }, change);
+    if (next?.sheetId === sheetId) shift = new UndoRedoData_ShiftCells(next!.range, shift.isHorizontal, shift.isInsert);
+    return false;
+  });
+}
+
+/**
+ * Whether others have moved cells of a line together that a step had parted, or the other way round: no single change puts
+ * them where they belong.
+ */
+export function isInterwoven(step: SharedStep, later: readonly SharedStep[]): boolean {
+  const own = movesOf(step);
+  if (own.some(({ oData }) => oData instanceof MadeBefore)) return true;
+  const since = later.flatMap(movesOf);
+  const isShift = ({ oData, nSheetId }: Change): boolean =>
+    oData instanceof UndoRedoData_ShiftCells && nSheetId === own[0]!.nSheetId;
+  return (
+    since.length > 0 &&
+    own.every(isShift) &&
+    own.some(({ oData, nSheetId }) => areParted(oData as UndoRedoData_ShiftCells, nSheetId, since))
+  );
 }
 
 /** Takes a step back after others. `make` makes each of the changes, and answers whether it could. */
@@ -120,15 +155,8 @@ export function reverseStep(
   const others = new ChangedPlaces(workbook);
   for (const { point } of later) for (const item of point.Items) others.pass(item, true);
   const reversals = reversalsOf(workbook, step);
-  const movers = later.flatMap(movesOf);
-  // Lines are made whole in the order in which they were parted, and sorted as a whole then.
-  const sorts = sortsSince(reversals, movers);
-  for (const sort of sorts.toReversed()) {
-    make(backOf(sort));
-    others.follow([backOf(sort)]);
-  }
   const moves = new Moves(workbook);
-  moves.noteMade(movers.slice(0, movers.length - sorts.length));
+  moves.noteMade(later.flatMap(movesOf));
   const makeNow = (change: Change): boolean => {
     const made = moves.take(change).filter((one) => {
       const left = others.leaveOf(one);
@@ -149,5 +177,4 @@ export function reverseStep(
     }
     if (isMade) lost.forEach(makeNow);
   }
-  for (const sort of sorts) make(sort);
 }

@@ -2,8 +2,7 @@ import type { SharedChanges } from '../../common/api/Sharing.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import type { EditorMessage } from '../../common/history/coediting/sessionMessages.ts';
 import type { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
-import { CellBase } from '../base/CellBase.ts';
-import { Range } from '../base/Range.ts';
+import type { Range } from '../base/Range.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { WorkbookView } from '../view/WorkbookView.ts';
@@ -12,17 +11,6 @@ import { CSheetEditing } from './CSheetEditing.ts';
 import type { Moves } from './Moves.ts';
 
 type PlaceOf = (sheet: Worksheet, range: Range) => Range | null;
-
-/** What is selected stays so, where it is now. */
-function followSelection(sheet: Worksheet, placeOf: PlaceOf): void {
-  const { selectionRange } = sheet;
-  selectionRange.ranges = selectionRange.ranges.map((range) => placeOf(sheet, range) ?? range);
-  const { row, col } = selectionRange.activeCell;
-  const range = selectionRange.ranges[selectionRange.activeCellId]!;
-  const cell = placeOf(sheet, new Range(col, row, col, row));
-  const isWithin = cell && range.contains(cell.c1, cell.r1);
-  selectionRange.activeCell = isWithin ? new CellBase(cell.r1, cell.c1) : new CellBase(range.r1, range.c1);
-}
 
 /** A drawing that shows moved cells is read anew. Selected ones stay so. */
 function keepSelectedDrawings({ sheet, objectRender }: WorkbookView): () => void {
@@ -56,7 +44,11 @@ export function shareWorkbook(
       const place = moves.placeOf(sheet.getId(), range);
       return place?.sheetId === sheet.getId() ? place.range : null;
     };
-    if (!moves.isEmpty) for (const sheet of workbook.aWorksheets) followSelection(sheet, placeOf);
+    if (!moves.isEmpty) {
+      // What is selected stays so, where it is now.
+      for (const sheet of workbook.aWorksheets) sheet.selectionRange.follow((range) => placeOf(sheet, range));
+      for (const held of workbook.heldCells) held.follow((range) => placeOf(held.sheet, range));
+    }
     const id = view.editor.place?.sheet.getId();
     const textOf = (text: string): string => (id === undefined ? text : moves.textOf(text, id));
     if (!view.editor.followChanges(placeOf, textOf)) api.sendEvent('kwe_onTextRemoved', member);

@@ -3,13 +3,28 @@ import { c_oKweFillType, c_oKweSeriesType } from '../../common/base/codes/cellFi
 import '../../common/index.ts';
 import '../index.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { finish } from '../../common/base/steps.ts';
 import { Range } from '../base/Range.ts';
-import { makeWorkbook } from '../testing.ts';
+import { withoutHistory } from '../history/withoutHistory.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import { CSerial } from './CSerial.ts';
 import { kwe_CSeriesSettings } from './kwe_CSeriesSettings.ts';
+import { type CellFill, copyingFill, runFill } from './rangeFill.ts';
+import { typeIntoCells } from './typeIntoCells.ts';
 
 const { copyCells, series, fillWeekdays, fillMonths } = c_oKweFillType;
+
+const onwards = (ws: Worksheet, from: string, type: c_oKweFillType | null): CellFill => {
+  const cells = ws.getRange2(from)!;
+  return cells.fillOn(false, true, 4, cells.canPromote(false, true, 4)!, type);
+};
+const typed = (ws: Worksheet, text: string): CellFill => ({
+  to: new Range(1, 1, 1, 4),
+  cells: (into) => typeIntoCells(into, new Range(1, 1, 1, 4), new Range(1, 1, 1, 1), text, ws),
+  belongings: () => {},
+});
 
 it.each<[source: string[], nIndex: number, filled: string[], isCtrl?: boolean, type?: c_oKweFillType]>([
   [['1'], 3, ['1', '1', '1']],
@@ -85,6 +100,43 @@ it.each([
   const rules = cells ? [`rule ${cells} ${formula!.replace('&gt;', '>')}`] : [];
   const list = /<dataValidation .*?sqref="(.*?)"/.exec(saved)?.[1];
   expect([...rules, `list ${list}`, `link ${links.join(' ')}`].join(', ')).toBe(expected);
+});
+
+it.each<[name: string, plan: (ws: Worksheet) => CellFill]>([
+  ['a series with formulas and gaps', (ws) => onwards(ws, 'A1:C2', null)],
+  ['contents alone', (ws) => onwards(ws, 'A1:C2', c_oKweFillType.withoutFormatting)],
+  ['formats alone', (ws) => onwards(ws, 'A1:C2', c_oKweFillType.formattingOnly)],
+  ['copies over joined cells', (ws) => copyingFill(new Range(0, 0, 2, 0), ws, new Range(0, 2, 2, 4), ws)!],
+  ['a typed formula', (ws) => typed(ws, '=A2*2')],
+  ['a formula that gives several values', (ws) => typed(ws, '=SEQUENCE(1,A2)')],
+  ['a typed date', (ws) => typed(ws, '1/2/2024')],
+])('fills the same beside the sheet as in it: %s', (name, plan) => {
+  const [first, second] = [false, true].map((isBeside) => {
+    const { ws, history } = makeWorkbook({
+      A1: '1',
+      A2: '2',
+      B1: '=A1+$A$1',
+      C2: 'x',
+      A3: 'old',
+      B4: 'old',
+      C5: 'old',
+    });
+    ws.getRange2('A1:B1')!.setBold(true);
+    if (name.includes('joined')) ws.getRange2('B4:C4')!.merge();
+    const dump = (): string[] => dumpSheet(ws).filter((line) => !line.endsWith(' '));
+    const before = dump();
+    const fill = plan(ws);
+    const draft = isBeside ? ws.beginDraft(fill.to) : null;
+    if (draft) finish(withoutHistory(fill.cells(draft)));
+    history.Create_NewPoint();
+    ws.getWholeRange().changeAsOne(() => runFill(fill, ws, draft));
+    const after = dump();
+    history.Undo();
+    expect(dump()).toEqual(before);
+    expect(after).not.toEqual(before);
+    return after;
+  });
+  expect(second).toEqual(first);
 });
 
 it('goes on with durations by an hour', () => {

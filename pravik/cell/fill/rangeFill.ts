@@ -1,5 +1,6 @@
 import { c_oKweFillType } from '../../common/base/codes/cellFilling.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { finish, type Steps } from '../../common/base/steps.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { CellBase } from '../base/CellBase.ts';
@@ -10,10 +11,12 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { copiedFormula } from '../metadata/dynamicArrays.ts';
 import type { Cell } from '../sheet/Cell.ts';
+import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
 import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
+import { cellsAStep } from '../sheet/worksheetMove.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { shiftColumns } from '../tables/columnReferences.ts';
 import { partsShown } from '../tables/filterRows.ts';
@@ -184,6 +187,35 @@ function putNext(cell: Cell, data: cDataRow): void {
   else cell.putValue(Number(value.toPrecision(14)));
 }
 
+/** What a fill does. */
+export interface CellFill {
+  readonly to: Range;
+  /** Cells that are joined there are so no more. */
+  readonly isCopy?: boolean;
+  /** Fills the cells of the sheet, or of a draft for it. */
+  cells(into: Worksheet): Steps;
+  /** Goes on with what belongs to them, on the sheet. */
+  belongings(): void;
+}
+
+/** Fills the cells of a sheet, or takes over those that a draft has. */
+export function runFill(
+  { to, isCopy, cells, belongings }: CellFill,
+  ws: Worksheet,
+  draft: DraftSheet | null = null,
+): void {
+  const graph = ws.workbook.dependencyFormulas;
+  graph.lockRecal();
+  // What a formula beside them has put into cells is none of theirs.
+  graph.foldSpills(ws, to);
+  if (isCopy) ws.mergeManager.remove(to, true);
+  if (draft) ws.takeDraft(draft, to, false);
+  else finish(cells(ws));
+  belongings();
+  graph.unlockRecal();
+  graph.calcTree();
+}
+
 export function _promoteFromTo(
   from: Range,
   wsFrom: Worksheet,
@@ -195,12 +227,18 @@ export function _promoteFromTo(
   bVertical: boolean,
   nIndex: number,
   nFillType: c_oKweFillType | null = null,
-): void {
+): CellFill {
   const size = bVertical ? from.getHeight() : from.getWidth();
   if (bIsPromote && nIndex >= 0 && nIndex < size) {
     // A selection that is drawn back into itself empties what it leaves.
-    if (nIndex > 0) for (const { r1, c1, r2, c2 } of partsShown(wsTo, to)) wsTo.getRange3(r1, c1, r2, c2).cleanText();
-    return;
+    const parts = nIndex > 0 ? partsShown(wsTo, to) : [];
+    function* empty(into: Worksheet): Steps {
+      for (const { r1, c1, r2, c2 } of parts) {
+        into.getRange3(r1, c1, r2, c2).cleanText();
+        yield;
+      }
+    }
+    return { to, cells: empty, belongings: () => {} };
   }
   const isReverse = bIsPromote && nIndex < 0;
   const helper = new PromoteHelper(bVertical, isReverse, from);
@@ -221,62 +259,63 @@ export function _promoteFromTo(
   const cols = Array.from({ length: to.getWidth() }, (_, place) => place);
   const [lines, targets] = bVertical ? [cols, rows] : [rows, cols];
   if (isReverse) targets.reverse();
-  const graph = wsTo.workbook.dependencyFormulas;
-  graph.lockRecal();
-  // What a formula beside them has put into cells is none of theirs.
-  graph.foldSpills(wsTo, to);
-  for (const line of lines) {
-    const own = line % helper.nRowLength;
-    helper.setLine(own);
-    for (const [step, target] of targets.entries()) {
-      const data = isCopy ? null : helper.getNext();
-      const position = step % helper.nColLength;
-      const place = isReverse ? helper.nColLength - 1 - position : position;
-      const [r, c] = bVertical ? [place, own] : [own, place];
-      const [row, col] = bVertical ? [to.r1 + target, to.c1 + line] : [to.r1 + line, to.c1 + target];
-      const source = cells.get(`${r} ${c}`);
-      if (!source) {
-        if (nFillType === withoutFormatting) wsTo._getCellNoEmpty(row, col, (cell) => cell?.setValue(''));
-        else if (nFillType !== formattingOnly) wsTo._removeCell(row, col);
-        const look = looks.get(`${r} ${c}`) ?? null;
-        if (isBlock && nFillType !== withoutFormatting && wsTo.getCellFormat(row, col) !== look)
-          wsTo._getCell(row, col, (cell) => cell.setStyle(look));
-        continue;
+  function* fill(into: Worksheet): Steps {
+    let count = 0;
+    for (const line of lines) {
+      const own = line % helper.nRowLength;
+      helper.setLine(own);
+      for (const [step, target] of targets.entries()) {
+        if (++count % cellsAStep === 0) yield;
+        const data = isCopy ? null : helper.getNext();
+        const position = step % helper.nColLength;
+        const place = isReverse ? helper.nColLength - 1 - position : position;
+        const [r, c] = bVertical ? [place, own] : [own, place];
+        const [row, col] = bVertical ? [to.r1 + target, to.c1 + line] : [to.r1 + line, to.c1 + target];
+        const source = cells.get(`${r} ${c}`);
+        if (!source) {
+          if (nFillType === withoutFormatting) into._getCellNoEmpty(row, col, (cell) => cell?.setValue(''));
+          else if (nFillType !== formattingOnly) into._removeCell(row, col);
+          const look = looks.get(`${r} ${c}`) ?? null;
+          if (isBlock && nFillType !== withoutFormatting && into.getCellFormat(row, col) !== look)
+            into._getCell(row, col, (cell) => cell.setStyle(look));
+          continue;
+        }
+        into._getCell(row, col, (cell) => {
+          if (nFillType !== withoutFormatting) cell.setStyle(source.xfs);
+          if (nFillType === formattingOnly) return;
+          const { formula, value } = source.value;
+          if (data && data.nCurValue !== null) putNext(cell, data);
+          else if (formula !== null) {
+            const [down, right] = [row - from.r1 - r, col - from.c1 - c];
+            const columnsOf = (name: string): string[] | null =>
+              wsTo.workbook.getTableByName(name)?.TableColumns.map(({ Name }) => Name ?? '') ?? null;
+            const moved = shiftColumns(shiftReferences(formula, down, right), right, columnsOf);
+            cell.setValueData(copiedFormula(moved, value, source.value, wsTo.workbook, row, col));
+          } else cell.setValueData(new UndoRedoData_CellValueData(null, value));
+        });
       }
-      wsTo._getCell(row, col, (cell) => {
-        if (nFillType !== withoutFormatting) cell.setStyle(source.xfs);
-        if (nFillType === formattingOnly) return;
-        const { formula, value } = source.value;
-        if (data && data.nCurValue !== null) putNext(cell, data);
-        else if (formula !== null) {
-          const [down, right] = [row - from.r1 - r, col - from.c1 - c];
-          const columnsOf = (name: string): string[] | null =>
-            wsTo.workbook.getTableByName(name)?.TableColumns.map(({ Name }) => Name ?? '') ?? null;
-          const moved = shiftColumns(shiftReferences(formula, down, right), right, columnsOf);
-          cell.setValueData(copiedFormula(moved, value, source.value, wsTo.workbook, row, col));
-        } else cell.setValueData(new UndoRedoData_CellValueData(null, value));
-      });
     }
   }
-  if (oCanPromote.oMergedFrom?.all.length && !oCanPromote.oMergedTo)
-    _mergeCells(wsFrom.getRange3(from.r1, from.c1, from.r2, from.c2), wsTo.getRange3(to.r1, to.c1, to.r2, to.c2));
-  const isAlong = bVertical ? to.getWidth() === from.getWidth() : to.getHeight() === from.getHeight();
-  if (wsFrom === wsTo && isAlong) {
-    const start = bVertical ? to.r1 : to.c1;
-    const filled = targets.map((target, step) => {
-      const position = step % helper.nColLength;
-      return { target: start + target, source: isReverse ? helper.nColLength - 1 - position : position };
-    });
-    if (isReverse) filled.reverse();
-    fillBelongings(
-      wsTo,
-      { from, parts, isVertical: bVertical, lines: filled },
-      nFillType !== withoutFormatting,
-      nFillType !== formattingOnly,
-    );
-  }
-  graph.unlockRecal();
-  graph.calcTree();
+  const belongings = (): void => {
+    if (oCanPromote.oMergedFrom?.all.length && !oCanPromote.oMergedTo)
+      _mergeCells(wsFrom.getRange3(from.r1, from.c1, from.r2, from.c2), wsTo.getRange3(to.r1, to.c1, to.r2, to.c2));
+    const isAlong = bVertical ? to.getWidth() === from.getWidth() : to.getHeight() === from.getHeight();
+    if (wsFrom === wsTo && isAlong) {
+      const start = bVertical ? to.r1 : to.c1;
+      const filled = targets.map((target, step) => {
+        const position = step % helper.nColLength;
+        return { target: start + target, source: isReverse ? helper.nColLength - 1 - position : position };
+      });
+      if (isReverse) filled.reverse();
+      fillBelongings(
+        wsTo,
+        { from, parts, isVertical: bVertical, lines: filled },
+        nFillType !== withoutFormatting,
+        nFillType !== formattingOnly,
+      );
+    }
+  };
+  return { to, isCopy: !bIsPromote, cells: fill, belongings };
 }
 
 const isWhole = (range: Range, other: Range, of: (range: Range) => boolean): boolean => of(range) === of(other);
@@ -289,15 +328,17 @@ export function preparePromoteFromTo(from: Range, to: Range): boolean {
   return !from.isIntersect(to) && isWhole(from, to, hasAllCols) && isWhole(from, to, hasAllRows);
 }
 
-/** Copies cells, as often as the target has room for them. */
-export function promoteFromTo(from: Range, wsFrom: Worksheet, to: Range, wsTo: Worksheet): boolean {
+/** Copying cells as often as a target has room for them; null where it can't be. */
+export function copyingFill(from: Range, wsFrom: Worksheet, to: Range, wsTo: Worksheet): CellFill | null {
   const check = _canPromote(from, wsFrom, to, wsTo, false, 1, 1, true, 1);
-  if (!check) return false;
-  wsTo.getRange3(to.r1, to.c1, to.r2, to.c2).changeAsOne(() => {
-    wsTo.mergeManager.remove(to, true);
-    _promoteFromTo(from, wsFrom, to, wsTo, false, check, false, true, 1);
-  });
-  return true;
+  if (!check) return null;
+  return _promoteFromTo(from, wsFrom, to, wsTo, false, check, false, true, 1);
+}
+
+export function promoteFromTo(from: Range, wsFrom: Worksheet, to: Range, wsTo: Worksheet): boolean {
+  const fill = copyingFill(from, wsFrom, to, wsTo);
+  if (fill) wsTo.getRange3(to.r1, to.c1, to.r2, to.c2).changeAsOne(() => runFill(fill, wsTo));
+  return fill !== null;
 }
 
 export const rangeFill = methodsOf<WorksheetRange>()({
@@ -314,7 +355,18 @@ export const rangeFill = methodsOf<WorksheetRange>()({
     return _canPromote(bbox, worksheet, to, worksheet, true, width, height, bVertical, nIndex);
   },
 
-  /** Goes on with the range's cells, or empties those from which its edge is drawn back. */
+  /** Going on with the range's cells, or emptying those from which its edge is drawn back. */
+  fillOn(
+    bCtrl: boolean,
+    bVertical: boolean,
+    nIndex: number,
+    check: PromoteCheck,
+    nFillType: c_oKweFillType | null = null,
+  ): CellFill {
+    const { bbox, worksheet: ws } = this;
+    return _promoteFromTo(bbox, ws, check.to, ws, true, check, bCtrl, bVertical, nIndex, nFillType);
+  },
+
   promote(
     bCtrl: boolean,
     bVertical: boolean,
@@ -325,29 +377,21 @@ export const rangeFill = methodsOf<WorksheetRange>()({
     const oCanPromote = opt_canPromote ?? this.canPromote(bCtrl, bVertical, nIndex);
     if (!oCanPromote) return;
     const { bbox, worksheet } = this;
+    this.changeAsOne(() => runFill(this.fillOn(bCtrl, bVertical, nIndex, oCanPromote, nFillType), worksheet));
+    this.selectFilled(promotedRanges(bbox, bVertical, nIndex).all);
+  },
+
+  /** An undo selects what was filled on, a redo what it leaves. */
+  selectFilled(filled: Range): void {
+    const { bbox } = this;
     const history = sheetHistory();
-    this.changeAsOne(() =>
-      _promoteFromTo(
-        bbox,
-        worksheet,
-        oCanPromote.to,
-        worksheet,
-        true,
-        oCanPromote,
-        bCtrl,
-        bVertical,
-        nIndex,
-        nFillType,
-      ),
-    );
     const select = (selection: ReturnType<typeof history.GetSelection>, range: Range): typeof selection => {
       const copy = selection?.clone() ?? null;
       (copy as { assign2?(range: Range): void } | null)?.assign2?.(range);
       return copy;
     };
     if (history.GetSelection()) history.SetSelection(select(history.GetSelection(), bbox));
-    if (history.GetSelectionRedo())
-      history.SetSelectionRedo(select(history.GetSelectionRedo(), promotedRanges(bbox, bVertical, nIndex).all));
+    if (history.GetSelectionRedo()) history.SetSelectionRedo(select(history.GetSelectionRedo(), filled));
   },
 });
 

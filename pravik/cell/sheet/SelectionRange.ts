@@ -47,6 +47,26 @@ export class SelectionRange {
     if (active) this.activeCell = new CellBase(active.r1, active.c1);
   }
 
+  /** Goes where its cells are now, as far as these are left. False where none is: then it stays as it was. */
+  follow(placeOf: (range: Range) => Range | null): boolean {
+    const places = this.ranges.map(placeOf);
+    const left = places.filter((range) => range !== null);
+    if (left.length === 0) return false;
+    const { row, col } = this.activeCell;
+    const range = places[this.activeCellId] ?? left[0]!;
+    const cell = placeOf(new Range(col, row, col, row));
+    const isWithin = cell && range.contains(cell.c1, cell.r1);
+    this.ranges = left;
+    this.activeCellId = left.indexOf(range);
+    this.activeCell = isWithin ? new CellBase(cell.r1, cell.c1) : new CellBase(range.r1, range.c1);
+    return true;
+  }
+
+  setOffset(rows: number, cols: number): void {
+    for (const range of this.ranges) range.setOffset(new CellBase(rows, cols));
+    this.activeCell = new CellBase(this.activeCell.row + rows, this.activeCell.col + cols);
+  }
+
   getUnion(): SelectionRange {
     const copy = this.clone();
     const [first, ...others] = copy.ranges;

@@ -173,9 +173,13 @@ export const cellValues = methodsOf<Cell>()({
     return [new CMultiTextElem(this.xfs?.QuotePrefix ? `'${text}` : text)];
   },
 
+  /** Whether the protection of the sheet keeps what is behind the value from people. */
+  isFormulaHidden(): boolean {
+    return this.ws.getSheetProtection() && this.xfs?.getHidden() === true;
+  },
+
   getValueForEdit(checkFormulaArray = false): string {
-    const isProtected = this.ws.getSheetProtection() && this.xfs?.getHidden() === true;
-    if (isProtected || !this.ws.isUserProtectedRangesCanView(this.nRow, this.nCol)) return '';
+    if (this.isFormulaHidden() || !this.ws.isUserProtectedRangesCanView(this.nRow, this.nCol)) return '';
     const text = getStringFromMultiText(this.getValueForEdit2());
     const isArray = checkFormulaArray && this.formulaParsed?.getArrayFormulaRef() && !this.formulaParsed.getCm();
     return isArray ? `{${text}}` : text;

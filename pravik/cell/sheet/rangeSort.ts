@@ -111,5 +111,6 @@ export const worksheetSort = methodsOf<Worksheet>()({
         if (store) this.getColData(c1 + col).copyRange(store, source, line, 1);
     }
     this.settleFormulas(bbox);
+    this.followHeldCells(new SortedLines(bbox, from, to, isByRow));
   },
 });

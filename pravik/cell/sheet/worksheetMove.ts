@@ -86,9 +86,16 @@ g_oUndoRedoWorksheet.register(
   historyitem_Worksheet_MoveCells,
   ({ workbook }, { from, to }: UndoRedoData_FromTo<StoredBlocks>, isUndo) => {
     (isUndo ? from : to).put();
+    if (to.change) followHeld(to.change, isUndo);
     workbook.dependencyFormulas.onCellsMoved();
   },
 );
+
+function followHeld(change: MovedCells, isUndo = false): void {
+  const { workbook } = change.target;
+  if (change.isCopy || change.isToOtherWorkbook || workbook.bCollaborativeChanges) return;
+  for (const held of workbook.heldCells) isUndo ? held.undoMove(change) : held.followMove(change);
+}
 
 interface MovedElements {
   readonly merged: readonly RangeDataElement<null>[];
@@ -173,6 +180,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
         if (!change.isCopy) moveHidden(change);
         this._moveMergedAndHyperlinks(elements, change);
         followMove(change);
+        followHeld(change);
       } finally {
         graph.unlockRecal(true);
       }

@@ -3,7 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { ShiftedCells } from '../belongings/cellChange.ts';
+import { type PlaceChange, ShiftedCells } from '../belongings/cellChange.ts';
 import { followCells } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_ShiftCells } from '../history/UndoRedoData.ts';
@@ -119,7 +119,9 @@ export const worksheetShift = methodsOf<Worksheet>()({
     const data = new UndoRedoData_ShiftCells(bbox.clone(), bHor, bAdd, kept);
     const changed = shiftGetBBox(bbox, bHor);
     history.Add(g_oUndoRedoWorksheet, historyitem_Worksheet_ShiftCells, this.getId(), changed, data);
-    followCells(workbook, new ShiftedCells(this, bbox, offset));
+    const change = new ShiftedCells(this, bbox, offset);
+    followCells(workbook, change);
+    this.followHeldCells(change, kept);
     graph.unlockRecal(true);
   },
 
@@ -138,8 +140,20 @@ export const worksheetShift = methodsOf<Worksheet>()({
   restoreCells(kept: object | null, bbox: Range): void {
     if (!(kept instanceof ShiftedContent)) return;
     kept.restore(this, bbox);
+    for (const held of this.workbook.heldCells) held.restore(kept);
     this.countRows();
     this.forFormulasIn(bbox, (_formula, cell) => this.workbook.dependencyFormulas.addToBuildDependencyCell(cell));
+  },
+
+  /** Who takes changes of others tells himself where cells are then. */
+  followHeldCells(change: PlaceChange, kept: object | null = null): void {
+    if (this.workbook.bCollaborativeChanges) return;
+    for (const held of this.workbook.heldCells)
+      if (held.sheet === this)
+        held.follow((range) => {
+          const place = range.clone();
+          return change.move(place) ? place : null;
+        }, kept);
   },
 
   shiftUpOrDown({ c1, r1, c2, r2 }: Range, bAdd: boolean, isWholeRows: boolean): void {

@@ -53,7 +53,7 @@ export function growTable(ws: Worksheet, { table, range }: TableGrowth): void {
 }
 
 /** Sums, names, charts and the like of whole columns take in the new rows. */
-function followGrowth(ws: Worksheet, growth: GrownRows, last: number): void {
+export function followGrowth(ws: Worksheet, growth: GrownRows, last: number): void {
   const name = ws.getName();
   // In its last row, a running total names all rows up to its own.
   const isRunning = (own: string, row: number): boolean => own === name && row === last;

@@ -14,6 +14,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import { Font } from '../styles/Font.ts';
 import { partsShown } from '../tables/filterRows.ts';
+import { arrowStep } from './arrowStep.ts';
 import { completeEntry } from './completeEntry.ts';
 import { enterArray } from './formulaHelp/enterArray.ts';
 import { FormulaTyping, type Pointed } from './formulaHelp/FormulaTyping.ts';
@@ -85,6 +86,11 @@ const isLetter = (event: Event): boolean => {
   const { inputType, isComposing } = event as InputEvent;
   return inputType === 'insertText' && !isComposing;
 };
+
+/** Text runs as its first letter does; a formula from left to right, whatever sheets it names. */
+function setDirection(field: HTMLTextAreaElement): void {
+  field.dir = /^\{?=/.test(field.value) ? 'ltr' : 'auto';
+}
 
 /** What is typed into a cell, in the cell itself and in the line above the sheet. */
 export class CellEditor {
@@ -357,6 +363,7 @@ export class CellEditor {
     const value = formula.startsWith('=') ? `{${formula}}` : spilled || this.valueOf(cell);
     if (this.isLineWhole && value !== this.line.value) this.showWholeLine(false);
     this.line.value = value;
+    setDirection(this.line);
     this.line.style.color = spilled ? '#999' : '#222';
   }
 
@@ -522,6 +529,7 @@ export class CellEditor {
 
   /** Keeps the input over its cell. */
   follow(): void {
+    for (const field of [this.line, this.input]) setDirection(field);
     this.placeInput();
     this.typing.follow();
   }
@@ -549,11 +557,14 @@ export class CellEditor {
     });
     const leastWidth = box.w + 1;
     const wantedWidth = Math.max(leastWidth, this.input.scrollWidth + 8);
-    // A long text goes on in the next line where the view ends, and begins further left where there is little room.
-    const mostWidth = Math.max(leastWidth, clientWidth - box.x, clientWidth * leastShare);
+    const isFromRight = getComputedStyle(this.input).direction === 'rtl';
+    const end = box.x + box.w;
+    // A long text goes on in the next line where the view ends, and begins further back where there is little room.
+    const mostWidth = Math.max(leastWidth, isFromRight ? end : clientWidth - box.x, clientWidth * leastShare);
     const width = Math.min(wantedWidth, mostWidth);
     style.width = `${width}px`;
-    if (width > leastWidth) style.left = `${Math.min(box.x - 1, clientWidth - width)}px`;
+    if (width > leastWidth)
+      style.left = `${isFromRight ? Math.max(0, end - width) : Math.min(box.x - 1, clientWidth - width)}px`;
     if (wantedWidth > mostWidth) style.whiteSpace = 'pre-wrap';
     const leastHeight = box.h + 1;
     const wantedHeight = Math.max(leastHeight, this.input.scrollHeight + 4);
@@ -733,7 +744,7 @@ export class CellEditor {
       return;
     }
     if (!['Shift', 'Control', 'Alt', 'Meta'].includes(key)) this.typing.leaveReference();
-    const isArrow = key.startsWith('Arrow') && this.isReplacing && source === this.input && !this.formula;
+    const arrow = this.isReplacing && source === this.input && !this.formula && arrowStep(key, this.view.metrics);
     if (key === 'Escape') this.close(false);
     else if (key === 'Enter' && isCommand && event.shiftKey && this.formula) {
       event.preventDefault();
@@ -751,13 +762,10 @@ export class CellEditor {
       const step = event.shiftKey ? -1 : 1;
       this.goOn(key === 'Enter' ? step : 0, key === 'Tab' ? step : 0);
       return;
-    } else if (isArrow) {
+    } else if (arrow) {
       event.preventDefault();
       if (!this.close(true)) return;
-      this.view.move(
-        Number(key === 'ArrowDown') - Number(key === 'ArrowUp'),
-        Number(key === 'ArrowRight') - Number(key === 'ArrowLeft'),
-      );
+      this.view.move(...arrow);
     } else return;
     event.preventDefault();
     this.view.focus();

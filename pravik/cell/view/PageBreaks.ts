@@ -33,7 +33,8 @@ const startOf = ({ r1, c1 }: Range, isRows: boolean): number => (isRows ? r1 : c
 const endOf = ({ r2, c2 }: Range, isRows: boolean): number => (isRows ? r2 : c2);
 
 /** The lines between the pages of a sheet. */
-function endsOf({ sheet, pages, isFitted }: PrintedSheet): PageEnd[] {
+function endsOf(printed: PrintedSheet): PageEnd[] {
+  const { sheet, pages } = printed;
   const ends = new Map<string, PageEnd>();
   for (const isRows of [true, false]) {
     const lasts = new Set(pages.map((page) => endOf(page, isRows)));
@@ -42,7 +43,8 @@ function endsOf({ sheet, pages, isFitted }: PrintedSheet): PageEnd[] {
       const key = `${isRows} ${index}`;
       if (!lasts.has(index - 1) || ends.has(key)) continue;
       const area = sheet.getPrintAreaRangeByRowCol(page.r1, page.c1);
-      ends.set(key, { isRows, index, page, isByHand: !isFitted && sheet.isBreak(index, area, !isRows) });
+      const isByHand = printed.takesBreaks(isRows) && sheet.isBreak(index, area, !isRows);
+      ends.set(key, { isRows, index, page, isByHand });
     }
   }
   return [...ends.values()];
@@ -73,8 +75,8 @@ export function movePageEnd(printed: PrintedSheet, { isRows, index, page }: Page
   const percent =
     isWithin && to > index ? Math.min(printed.percent, printed.percentFor(isRows, before, to - 1)) : printed.percent;
   sheet.changeRowColBreaks(index, isWithin ? to : null, sheet.getPrintAreaRangeByRowCol(page.r1, page.c1), !isRows);
+  if (printed.takesBreaks(isRows) && percent === printed.percent) return;
   if (isFitted) sheet.setFitToPage(false);
-  if (!isFitted && percent === printed.percent) return;
   changeBelongings(sheet, () => {
     sheet.kept = withPrintSettings(keptOf(sheet), { scale: Math.max(leastPercent, percent) });
   });

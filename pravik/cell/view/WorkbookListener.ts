@@ -1,6 +1,7 @@
 import type { CFont } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { Range } from '../base/Range.ts';
 import type { Refreshing } from '../pivots/refreshPivots.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { SlicerActions } from '../slicers/SlicerPointer.ts';
 import type { CDataValidation } from '../validation/DataValidation.ts';
 import type { FillStep } from './FillHandle.ts';
@@ -51,6 +52,10 @@ export interface WorkbookListener extends SlicerActions {
   onFilter(row: number, col: number, below: { x: number; y: number } | null): void;
   /** Goes on with the cells of a range. */
   fillCells(range: Range, step: FillStep, isSwapped: boolean): void;
+  /** Puts a text that was typed into a cell into others, too. */
+  typeIntoCells(sheet: Worksheet, parts: readonly Range[], from: Range, text: string): void;
+  /** Begins a new row behind the last cell of a table. Answers whether the active cell is one. */
+  goOnInTable(): boolean;
   /** Fills down as far as the column beside goes. */
   fillAlong(range: Range): void;
   /** The button beside filled cells was pressed. */

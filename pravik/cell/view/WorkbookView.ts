@@ -6,7 +6,6 @@ import { translateManager } from '../../common/base/translateManager.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { shiftReferences } from '../base/shiftReferences.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import { ChartFrames } from '../charts/ChartFrames.ts';
 import { refreshCharts } from '../charts/refreshCharts.ts';
@@ -51,6 +50,7 @@ import { SelectionHandles } from './SelectionHandles.ts';
 import { mmPerPixel, SheetMetrics } from './SheetMetrics.ts';
 import { SheetPointer } from './SheetPointer.ts';
 import { SheetTabs } from './SheetTabs.ts';
+import { scrollStep } from './scrollStep.ts';
 import { onSheetKey } from './sheetKeys.ts';
 import { fitChangedRows, widenForNumbers } from './trackSizes.ts';
 import { viewPainting } from './viewPainting.ts';
@@ -68,8 +68,8 @@ const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
 /** In pixels: what ends the sheet does not lie on the edge of the view. */
 const marginAtEnd = 10;
 
-/** More cells than that nobody fills by typing. */
-const mostTyped = 100_000;
+/** More cells than that nobody fills by typing: two whole columns. */
+const mostTyped = 2 * (gc_nMaxRow0 + 1);
 
 const groups = [viewPlaces, viewSelection, viewPainting] as const;
 export interface WorkbookView extends MethodsIn<typeof groups> {}
@@ -302,21 +302,9 @@ export class WorkbookView {
     const { r1, c1 } = cell;
     // One that can't be as it is gets the same answer as alone.
     const isWrong = sheet.getCell3(r1, c1).ofFirstCell((one) => typeof one.readFormula(text) === 'number');
-    if (count > mostTyped || isWrong || refusingValidation(sheet, r1, c1, text)) return this.type(cell, text);
-    if (!this.allows(sheet.checkContents(parts))) return false;
-    this.listener.withFontsFor(text, () =>
-      this.change(() => {
-        for (const part of parts) {
-          sheet.getRange3(part.r1, part.c1, part.r2, part.c2)._foreach((one, row, col) => {
-            const merged = sheet.mergeManager.getByCell(row, col)?.bbox;
-            if (merged && (merged.r1 !== row || merged.c1 !== col)) return;
-            one.setValue(text.startsWith('=') ? shiftReferences(text, row - r1, col - c1) : text);
-            if (text.includes('\n')) one.setWrap(true);
-          });
-          this.fitCells(part);
-        }
-      }),
-    );
+    if (isWrong || refusingValidation(sheet, r1, c1, text)) return this.type(cell, text);
+    if (!this.allows(count > mostTyped ? c_oKweError.ID.TooManyCells : sheet.checkContents(parts))) return false;
+    this.listener.withFontsFor(text, () => this.listener.typeIntoCells(sheet, parts, cell, text));
     return true;
   }
 
@@ -453,15 +441,15 @@ export class WorkbookView {
 
   /** Runs changes of others. They answer where cells are now: people go on seeing the same ones at the same place. */
   takeChanges(run: () => (sheet: Worksheet, range: Range) => Range | null): void {
-    const { sheet, metrics } = this;
-    const first = this.panes().at(-1)?.cells;
-    const start = first && metrics ? metrics.rows.startOf(first.r1) : 0;
+    const { sheet } = this;
+    const first = this.panes()[0]?.cells;
     const placeOf = run();
     this.movedFrame.showCut(null);
     this.sheetsChanged();
     const isShown = first !== undefined && sheet !== null && this.sheet === sheet;
     const now = isShown && placeOf(sheet, new Range(0, first.r1, gc_nMaxCol0, first.r1));
-    const step = now ? this.metrics!.rows.startOf(now.r1) - start : 0;
+    const { rows } = this.metrics!;
+    const step = now ? rows.startOf(now.r1) - rows.startOf(first.r1) : 0;
     if (step) this.scrollY += step * this.zoom;
     this.editor.follow();
   }
@@ -491,12 +479,21 @@ export class WorkbookView {
   /** The cells have changed: their sizes too, maybe. */
   refresh(): void {
     if (this.metrics) {
-      this.refreshDrawings(this.metrics.sheet);
+      const { columns, rows, sheet } = this.metrics;
+      const { scrollX, scrollY, zoom, cellArea, frozen } = this;
+      this.refreshDrawings(sheet);
       this.chartFrames.guest?.follow();
-      this.metrics = new SheetMetrics(this.metrics.sheet);
-      this.drawings = this.drawingsOf(this.metrics.sheet);
+      this.metrics = new SheetMetrics(sheet);
+      this.drawings = this.drawingsOf(sheet);
+      this.resizeRoom();
+      const shown = (scroll: number, room: number) => ({ scroll: scroll / zoom, room: room / zoom });
+      const across = { ...shown(scrollX, cellArea.w), frozen: frozen.col, used: sheet.nColsCount };
+      const down = { ...shown(scrollY, cellArea.h), frozen: frozen.row, used: sheet.nRowsCount };
+      const stepX = scrollStep(columns, this.metrics.columns, across);
+      const stepY = scrollStep(rows, this.metrics.rows, down);
+      if (stepX) this.scrollX = scrollX + stepX * zoom;
+      if (stepY) this.scrollY = scrollY + stepY * zoom;
     }
-    this.resizeRoom();
     this.showSelection();
   }
 

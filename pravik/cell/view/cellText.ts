@@ -181,8 +181,8 @@ function isReadFromRight(runs: readonly ShownText[], align: Align | null): boole
 /** Puts the pieces of a line in the order in which they are seen from left to right. */
 function orderLine(line: Line, isFromRight: boolean): void {
   const letters = line.pieces.flatMap((piece) => Array.from(piece.text, (letter) => ({ piece, letter })));
-  const types = letters.map(({ letter }) => getType(letter.codePointAt(0)!));
-  const levels = resolveLevels(types, isFromRight);
+  const codes = letters.map(({ letter }) => letter.codePointAt(0)!);
+  const levels = resolveLevels(codes.map(getType), codes, isFromRight);
   const parts: { piece: Piece; text: string; level: number }[] = [];
   for (const [index, { piece, letter }] of letters.entries()) {
     const level = levels[index]!;

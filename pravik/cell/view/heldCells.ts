@@ -1,4 +1,5 @@
 import type { HeldPlace } from '../../common/api/WaitingChanges.ts';
+import { HeldCells } from '../sheet/HeldCells.ts';
 import type { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { WorkbookView } from './WorkbookView.ts';
@@ -13,13 +14,21 @@ function selectOn(view: WorkbookView, sheet: Worksheet, cells: SelectionRange): 
 export function holdCells(view: WorkbookView): HeldPlace {
   const { objectRender, sheet } = view;
   const { texts } = objectRender;
-  const cells = sheet?.selectionRange.clone();
+  const held = sheet && new HeldCells(sheet);
   const drawn = objectRender.isActive ? texts.holdPlace() : null;
-  const isOpen = (one: Worksheet): boolean => view.workbook?.aWorksheets.includes(one) === true && !one.getHidden();
+  const drop = (): void => {
+    held?.drop();
+    drawn?.drop();
+  };
 
   return {
     change(make) {
-      if (!sheet || !cells || !isOpen(sheet)) return false;
+      held?.drop();
+      if (!held?.areThere || held.sheet.getHidden()) {
+        drawn?.drop();
+        return false;
+      }
+      const { sheet, cells } = held;
       const makeThere = (): boolean => {
         if (drawn) return drawn.change(make);
         make();
@@ -36,13 +45,13 @@ export function holdCells(view: WorkbookView): HeldPlace {
       try {
         return makeThere();
       } finally {
-        if (isOpen(sheetNow!)) {
+        if (view.workbook?.aWorksheets.includes(sheetNow!) && !sheetNow!.getHidden()) {
           selectOn(view, sheetNow!, cellsNow);
           if (drawnNow) texts.LoadDocumentState(drawnNow);
           Object.assign(view, { scrollX, scrollY });
         }
       }
     },
-    drop: () => drawn?.drop(),
+    drop,
   };
 }

@@ -110,6 +110,17 @@ test.each([
 });
 
 test.each([
+  ['as it is', '', 'A1:J3 A4:J9 K1:L3 K4:L9'],
+  ['fitted to the width', 'fitToHeight="0"', 'A1:L3 A4:L9'],
+  ['fitted to one page', 'fitToHeight="1"', 'A1:L9'],
+])('pages begin where people want it, unless their number is given: a sheet %s', (_name, fit, expected) => {
+  const rows = `<sheetData>${row(1, cell('A1', 1), cell('L1', 2))}${row(9, cell('A9', 3), cell('L9', 4))}</sheetData>`;
+  const breaks = '<rowBreaks count="1" manualBreakCount="1"><brk id="3" max="16383" man="1"/></rowBreaks>';
+  const sheet = `<sheetPr><pageSetUpPr fitToPage="${fit ? 1 : 0}"/></sheetPr>${rows}<pageSetup paperSize="9" ${fit}/>${breaks}`;
+  expect(places(sheet).join(' ')).toBe(expected);
+});
+
+test.each([
   ['', [210, 297]],
   ['<pageSetup orientation="portrait"/>', [216, 279]],
   ['<pageSetup orientation="landscape" paperSize="9"/>', [297, 210]],

@@ -250,6 +250,12 @@ export class PrintedSheet {
     return this.sheet.sheetPr?.FitToPage === true;
   }
 
+  /** Whether pages begin where people want it: not where the rows (or columns) are to fit a number of them. */
+  takesBreaks(isRows: boolean): boolean {
+    const { fitToHeight, fitToWidth } = this.settings;
+    return !this.isFitted || !(isRows ? fitToHeight : fitToWidth);
+  }
+
   /** The largest size at which some rows (or columns) have room on one page, in per cent. */
   percentFor(isRows: boolean, first: number, last: number): number {
     const { metrics, room, repeated } = this;
@@ -259,14 +265,12 @@ export class PrintedSheet {
   }
 
   private cutAxes({ c1, c2, r1, r2 }: Range, scale: number): [columns: Part[], rows: Part[]] {
-    const { metrics, room, repeated, sheet, isFitted } = this;
+    const { metrics, room, repeated, sheet } = this;
     const width = room.width / scale - repeated.width;
     const height = room.height / scale - repeated.height;
-    // A sheet that is to fit has its own breaks.
-    return [
-      cut(metrics.columns, [c1, c2], width, isFitted ? [] : breaksOf(sheet, true).placesAcross(r1, r2)),
-      cut(metrics.rows, [r1, r2], height, isFitted ? [] : breaksOf(sheet, false).placesAcross(c1, c2)),
-    ];
+    const breaksAcross = this.takesBreaks(false) ? breaksOf(sheet, true).placesAcross(r1, r2) : [];
+    const breaksDown = this.takesBreaks(true) ? breaksOf(sheet, false).placesAcross(c1, c2) : [];
+    return [cut(metrics.columns, [c1, c2], width, breaksAcross), cut(metrics.rows, [r1, r2], height, breaksDown)];
   }
 
   /** The pages of some cells: all where the user has named them, else those that show something. */

@@ -1,14 +1,8 @@
 import { type SheetAction, sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { arrowStep } from './arrowStep.ts';
 import type { WorkbookView } from './WorkbookView.ts';
-
-const arrows: Readonly<Record<string, readonly [rows: number, columns: number] | undefined>> = {
-  ArrowUp: [-1, 0],
-  ArrowDown: [1, 0],
-  ArrowLeft: [0, -1],
-  ArrowRight: [0, 1],
-};
 
 /** Selects what Home and End lead to: the ends of the row or, with Ctrl, of the sheet. */
 function goToEnd(view: WorkbookView, isStart: boolean, isWhole: boolean, isExtending: boolean): void {
@@ -43,19 +37,16 @@ export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
   }
   const { key, shiftKey, altKey } = event;
   const isCommand = event.ctrlKey || event.metaKey;
-  const arrow = arrows[key];
+  const arrow = arrowStep(key, view.metrics);
   const name = sheetShortcuts.getAction(event);
   const action = name && actions[name];
   if (action) action(view);
   else if (arrow) {
     const isWholeColumn = view.selectedRange.r1 === 0 && view.selectedRange.r2 === gc_nMaxRow0;
-    if (altKey && shiftKey && arrow[1] !== 0) view.groupTracks(!isWholeColumn, arrow[1] < 0);
+    if (altKey && shiftKey && arrow[1] !== 0) view.groupTracks(!isWholeColumn, key === 'ArrowLeft');
     else if (altKey && key === 'ArrowDown') view.filterButtons.open() || view.entryHelp.open();
-    else {
-      const columns = view.metrics?.isRightToLeft ? -arrow[1] : arrow[1];
-      if (isCommand) view.jump(arrow[0], columns, shiftKey);
-      else view.move(arrow[0], columns, shiftKey);
-    }
+    else if (isCommand) view.jump(...arrow, shiftKey);
+    else view.move(...arrow, shiftKey);
   } else if (key === 'Tab') view.step(0, shiftKey ? -1 : 1);
   else if (key === 'Enter') view.step(shiftKey ? -1 : 1, 0);
   else if ((key === 'PageUp' || key === 'PageDown') && !isCommand)

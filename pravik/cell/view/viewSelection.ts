@@ -106,6 +106,7 @@ export const viewSelection = methodsOf<WorkbookView>()({
     const start = this.lineStart ?? active.c1;
     const open = rows === 0 && sheet.getSheetProtection() ? nextOpenCell(sheet, active, columns < 0) : null;
     if (!range.isEqual(active)) this.stepWithin(range, rows, columns);
+    else if (columns > 0 && this.listener.goOnInTable()) this.lineStart = this.activeCell.c1;
     else if (open) {
       this.select(metrics.wholeCell(open.r1, open.c1));
       this.reveal(this.activeCell);

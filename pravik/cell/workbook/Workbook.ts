@@ -17,6 +17,7 @@ import {
   type OpenDefName,
   StoredNames,
 } from '../sheet/formulaServices.ts';
+import type { HeldCells } from '../sheet/HeldCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { workbookSlicers } from '../slicers/workbookSlicers.ts';
 import { CSharedStrings } from '../strings/CSharedStrings.ts';
@@ -128,6 +129,8 @@ export class Workbook {
   /** The last search, and the cells that it has shown. */
   lastFindOptions: kwe_CFindOptions | null = null;
   readonly lastFindCells = new Set<string>();
+  /** Where something comes that somebody has asked for. */
+  readonly heldCells = new Set<HeldCells>();
   /** Cells on their way to another workbook: nothing is worked out, and formulas may name what is not there. */
   isPassing = false;
   /** They come from another editor, whose other cells are not here. */

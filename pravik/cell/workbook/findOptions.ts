@@ -1,3 +1,4 @@
+import { isWithoutVowelSigns, withAnyVowelSigns, withoutVowelSigns } from '../../common/text/vowelSigns.ts';
 import type { CellBase } from '../base/CellBase.ts';
 
 /** Whether a search looks at formulas or at what cells show. */
@@ -39,6 +40,8 @@ export class kwe_CFindOptions {
 }
 
 const escaped = (text: string): string => text.replace(/[.*+?^${}()|[\]\\/]/g, '\\$&');
+const patternFor = (text: string): string =>
+  isWithoutVowelSigns(text) ? withAnyVowelSigns(text, escaped) : escaped(text);
 
 /** Tells whether a cell's text has what is searched for. */
 export function textMatcher({
@@ -49,12 +52,14 @@ export function textMatcher({
 }: kwe_CFindOptions): (text: string) => boolean {
   if (isWholeWord && !isWholeCell) {
     const edge = '[^\\p{L}\\p{N}_]';
-    const pattern = new RegExp(`(?:^|${edge})${escaped(findWhat)}(?:$|${edge})`, isMatchCase ? 'u' : 'iu');
+    const pattern = new RegExp(`(?:^|${edge})${patternFor(findWhat)}(?:$|${edge})`, isMatchCase ? 'u' : 'iu');
     return (text) => pattern.test(text);
   }
   const wanted = isMatchCase ? findWhat : findWhat.toLowerCase();
+  const isLoose = isWithoutVowelSigns(findWhat);
   return (text) => {
-    const own = isMatchCase ? text : text.toLowerCase();
+    const plain = isLoose ? withoutVowelSigns(text) : text;
+    const own = isMatchCase ? plain : plain.toLowerCase();
     return isWholeCell ? own === wanted : own.includes(wanted);
   };
 }
@@ -66,6 +71,6 @@ export function textReplacer(
 ): (text: string) => string {
   if (isWholeCell) return () => replacement;
   const [before, behind] = isWholeWord ? ['(?<![\\p{L}\\p{N}_])', '(?![\\p{L}\\p{N}_])'] : ['', ''];
-  const pattern = new RegExp(`${before}${escaped(findWhat)}${behind}`, isMatchCase ? 'gu' : 'giu');
+  const pattern = new RegExp(`${before}${patternFor(findWhat)}${behind}`, isMatchCase ? 'gu' : 'giu');
   return (text) => text.replace(pattern, () => replacement);
 }

@@ -1,3 +1,4 @@
+import type { HeldPlace } from '../api/WaitingChanges.ts';
 import { historydescription_Builder_Script } from '../base/codes/historyDescriptions.ts';
 import { History } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
@@ -30,8 +31,10 @@ interface ScriptedEditor {
   builderEndActions: (() => void)[];
   /** The global object `Api` of scripts, which comes with the first of them. */
   loadBuilder(): Promise<() => Wrapper>;
+  holdPlace(): HeldPlace;
   isLongAction(): boolean;
   canRunBuilderScript(): boolean;
+  runAsStep(output: readonly string[], run: () => ScriptResult): ScriptResult;
   _beforeEvalCommand(): void;
   _afterEvalCommand(next: () => void): void;
   onEndBuilderScript(done?: (isKept: boolean) => void): void;
@@ -110,25 +113,44 @@ export const scriptsApi = methodsOf<ScriptedEditor & RecordingEditor & RecordedE
     if (!this.builderEndActions.includes(action)) this.builderEndActions.push(action);
   },
 
-  /** Runs a script; gives the value of its last expression, as far as that is a plain value. */
+  /**
+   * Runs a script where the person was who asked for it; gives the value of its last expression, as far as that is a plain
+   * value.
+   */
   async runScript(source: string, limits: ScriptLimits = {}): Promise<ScriptResult> {
     const output: string[] = [];
-    const [{ interpret, loadInterpreter, ScriptError }, makeApi] = await Promise.all([
-      import('./Interpreter.ts'),
-      this.loadBuilder(),
-      whenReadyFor(source),
-    ]);
-    const module = await loadInterpreter();
-    if (!this.canRunBuilderScript()) return { error: 'The document is busy.', output };
-    this._beforeEvalCommand();
-    let result: ScriptResult;
+    const place = this.holdPlace();
     try {
-      result = { value: interpret(module, source, makeApi(), limits, (line) => output.push(line)), output };
-    } catch (error) {
-      this.logicDocument!.Action.CancelAction = true;
-      const line = error instanceof ScriptError ? error.line : null;
-      result = { error: error instanceof Error ? error.message : String(error), line, output };
+      const [{ interpret, loadInterpreter, ScriptError }, makeApi] = await Promise.all([
+        import('./Interpreter.ts'),
+        this.loadBuilder(),
+        whenReadyFor(source),
+      ]);
+      const module = await loadInterpreter();
+      if (!this.canRunBuilderScript()) return { error: 'The document is busy.', output };
+      let result: ScriptResult = { error: 'What was selected is no longer there.', output };
+      place.change(() => {
+        result = this.runAsStep(output, () => {
+          try {
+            return { value: interpret(module, source, makeApi(), limits, (line) => output.push(line)), output };
+          } catch (error) {
+            this.logicDocument!.Action.CancelAction = true;
+            const line = error instanceof ScriptError ? error.line : null;
+            return { error: error instanceof Error ? error.message : String(error), line, output };
+          }
+        });
+      });
+      // Whoever asked may print the pages next.
+      await whenNamedCame();
+      return result;
+    } finally {
+      place.drop();
     }
+  },
+
+  runAsStep(output: readonly string[], run: () => ScriptResult): ScriptResult {
+    this._beforeEvalCommand();
+    let result = run();
     const finish = (): void =>
       this.onEndBuilderScript((isKept) => {
         if (!isKept)
@@ -144,8 +166,6 @@ export const scriptsApi = methodsOf<ScriptedEditor & RecordingEditor & RecordedE
         finish();
       }
     }
-    // Whoever asked may print the pages next.
-    await whenNamedCame();
     return result;
   },
 });

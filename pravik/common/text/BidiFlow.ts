@@ -16,6 +16,7 @@ export class BidiFlow<Data> {
   private isRtl = false;
   private data: (Data | Whole)[] = [];
   private types: number[] = [];
+  private codes: number[] = [];
   /** All pieces so far run left to right, in a line that does: they need not wait. */
   private isPlain = true;
 
@@ -33,11 +34,14 @@ export class BidiFlow<Data> {
     this.isPlain = !isRtlDirection;
     this.data = [];
     this.types = [];
+    this.codes = [];
   }
 
-  add(data: Data, bidiType: number): void {
+  /** @param codePoint the character, where it is one: brackets keep to what stands between them */
+  add(data: Data, bidiType: number, codePoint: number): void {
     this.data.push(data);
     this.types.push(bidiType);
+    this.codes.push(codePoint);
     if (bidiType & (FLAG.RTL | FLAG.ARABIC | FLAG.EXPLICIT | FLAG.ISOLATE)) this.isPlain = false;
   }
 
@@ -49,6 +53,7 @@ export class BidiFlow<Data> {
     if (!this.isPlain) {
       this.data.push(new Whole(show));
       this.types.push(TYPE.ON);
+      this.codes.push(0);
       return;
     }
     this.end();
@@ -67,14 +72,15 @@ export class BidiFlow<Data> {
   }
 
   end(): void {
-    const { data, types, isRtl, isPlain } = this;
+    const { data, types, codes, isRtl, isPlain } = this;
     this.data = [];
     this.types = [];
+    this.codes = [];
     if (isPlain) {
       for (const one of data) this.hand(one, DIRECTION.L);
       return;
     }
-    const levels = resolveLevels(types, isRtl);
+    const levels = resolveLevels(types, codes, isRtl);
     for (const index of visualOrder(levels)) this.hand(data[index]!, levels[index]! & 1 ? DIRECTION.R : DIRECTION.L);
     Object.assign(this, { isRtl, isPlain });
   }

@@ -74,25 +74,32 @@ export function getType(codePoint: number): number {
   return types[classes.get(codePoint)]!;
 }
 
-let brackets: Map<number, number> | undefined;
+let opening: Map<number, number> | undefined;
+let closing: Map<number, number> | undefined;
 let mirrors: Map<number, number> | undefined;
 
-function bracketMap(): Map<number, number> {
-  if (!brackets) {
-    const opening = readPairs(bracketPairs);
-    brackets = new Map([...opening, ...[...opening].map(([open, close]) => [close, open] as const)]);
-  }
-  return brackets;
+/** The bracket that closes an opening one. */
+export function closingBracketOf(codePoint: number): number | undefined {
+  opening ??= readPairs(bracketPairs);
+  return opening.get(codePoint);
 }
+
+function openingBracketOf(codePoint: number): number | undefined {
+  closing ??= new Map([...readPairs(bracketPairs)].map(([open, close]) => [close, open]));
+  return closing.get(codePoint);
+}
+
+export const isClosingBracket = (codePoint: number): boolean => openingBracketOf(codePoint) !== undefined;
 
 /** Whether a character looks the other way in text that runs right to left. */
 export function isPairedBracket(codePoint: number): boolean {
-  return bracketMap().has(codePoint) || (mirrors ??= readPairs(mirrorPairs)).has(codePoint);
+  return getPairedBracket(codePoint) !== codePoint;
 }
 
 /** The bracket that faces a bracket, or any other character's mirrored form; the character itself without one. */
 export function getPairedBracket(codePoint: number): number {
-  return bracketMap().get(codePoint) ?? (mirrors ??= readPairs(mirrorPairs)).get(codePoint) ?? codePoint;
+  mirrors ??= readPairs(mirrorPairs);
+  return closingBracketOf(codePoint) ?? openingBracketOf(codePoint) ?? mirrors.get(codePoint) ?? codePoint;
 }
 
 const mirroredGraphemes = new Map<number, number>();

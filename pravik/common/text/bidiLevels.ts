@@ -1,9 +1,10 @@
-import { FLAG, TYPE } from './KweBidi.ts';
+import { closingBracketOf, FLAG, isClosingBracket, TYPE } from './KweBidi.ts';
 
-// The Unicode Bidirectional Algorithm (UAX #9) over the classes of one line. Bracket pairs (rule N0) are left out, as
-// office programs do: documents are written for the order that follows without them.
+// The Unicode Bidirectional Algorithm (UAX #9) over the characters of one line.
 
 const maxDepth = 125;
+/** Brackets that may wait for the one that closes them. */
+const maxOpen = 63;
 const { L, R, AL, EN, ES, ET, AN, CS, NSM, BN, B, S, WS, ON, LRE, LRO, RLE, RLO, PDF, LRI, RLI, FSI, PDI } = TYPE;
 
 const isIsolateStart = (type: number): boolean => type === LRI || type === RLI || type === FSI;
@@ -87,8 +88,57 @@ function resolveExplicit(original: readonly number[], types: number[], levels: U
   }
 }
 
+/** What a resolved class counts as beside neutral characters. */
+const sideOf = (type: number): number => (type === EN || type === AN ? R : type);
+
+/** The brackets that belong together, by their places in a sequence. */
+function findBracketPairs(run: readonly number[], types: readonly number[], text: readonly number[]): number[][] {
+  const pairs: number[][] = [];
+  const open: { closing: number; place: number }[] = [];
+  for (const [place, i] of run.entries()) {
+    if (types[i] !== ON) continue;
+    const closing = closingBracketOf(text[i]!);
+    if (closing !== undefined) {
+      if (open.length === maxOpen) break;
+      open.push({ closing, place });
+    } else if (isClosingBracket(text[i]!)) {
+      const index = open.findLastIndex((one) => one.closing === text[i]);
+      if (index < 0) continue;
+      pairs.push([open[index]!.place, place]);
+      open.length = index;
+    }
+  }
+  return pairs.sort(([first], [second]) => first! - second!);
+}
+
+/** Rule N0: both brackets of a pair go with what stands in them and before them. */
+function resolveBrackets(run: readonly number[], types: number[], text: readonly number[], level: number, sos: number) {
+  const embedding = directionOf(level);
+  const strongAt = (place: number): number => {
+    const side = sideOf(types[run[place]!]!);
+    return side === L || side === R ? side : 0;
+  };
+  for (const [start, end] of findBracketPairs(run, types, text) as [number, number][]) {
+    let inside = 0;
+    for (let place = start + 1; place < end && inside !== embedding; place++) inside = strongAt(place) || inside;
+    if (!inside) continue;
+    let before = 0;
+    for (let place = start - 1; place >= 0 && !before; place--) before = strongAt(place);
+    const resolved = inside === embedding ? embedding : before || sos;
+    types[run[start]!] = resolved;
+    types[run[end]!] = resolved;
+  }
+}
+
 /** Rules W1 to N2 on one isolating run sequence, given by the indexes of its characters. */
-function resolveSequence(run: readonly number[], types: number[], level: number, sos: number, eos: number): void {
+function resolveSequence(
+  run: readonly number[],
+  types: number[],
+  text: readonly number[],
+  level: number,
+  sos: number,
+  eos: number,
+): void {
   const embedding = directionOf(level);
   let previous = sos;
   let lastStrong = sos;
@@ -126,7 +176,7 @@ function resolveSequence(run: readonly number[], types: number[], level: number,
     else if (type === L || type === R) lastStrong = type;
     else if (type === EN && lastStrong === L) types[i] = L;
   }
-  const sideOf = (type: number): number => (type === EN || type === AN ? R : type);
+  resolveBrackets(run, types, text, level, sos);
   for (let k = 0; k < run.length; k++) {
     if (!isNeutral(types[run[k]!]!)) continue;
     let end = k;
@@ -140,7 +190,13 @@ function resolveSequence(run: readonly number[], types: number[], level: number,
 }
 
 /** Rules X9 and X10: joins level runs across isolates, and resolves each sequence. */
-function resolveSequences(original: readonly number[], types: number[], levels: Uint8Array, base: number): void {
+function resolveSequences(
+  original: readonly number[],
+  types: number[],
+  text: readonly number[],
+  levels: Uint8Array,
+  base: number,
+): void {
   const kept: number[] = [];
   for (let i = 0; i < original.length; i++) if (!isRemoved(original[i]!)) kept.push(i);
   interface Sequence {
@@ -178,17 +234,18 @@ function resolveSequences(original: readonly number[], types: number[], levels: 
   }
   for (const { run, before, after } of sequences) {
     const level = levels[run[0]!]!;
-    resolveSequence(run, types, level, directionOf(Math.max(level, before)), directionOf(Math.max(level, after)));
+    const [sos, eos] = [directionOf(Math.max(level, before)), directionOf(Math.max(level, after))];
+    resolveSequence(run, types, text, level, sos, eos);
   }
 }
 
-/** The embedding level of each character of a line. */
-export function resolveLevels(original: readonly number[], isRtl: boolean): Uint8Array {
+/** The embedding level of each character of a line, given by its class and its code. */
+export function resolveLevels(original: readonly number[], text: readonly number[], isRtl: boolean): Uint8Array {
   const base = isRtl ? 1 : 0;
   const levels = new Uint8Array(original.length);
   const types = [...original];
   resolveExplicit(original, types, levels, base);
-  resolveSequences(original, types, levels, base);
+  resolveSequences(original, types, text, levels, base);
   for (let i = 0; i < original.length; i++) {
     if (isRemoved(original[i]!)) continue;
     const type = types[i]!;

@@ -12,7 +12,10 @@ function laid(text: string, isRtl = false): string {
     },
   });
   flow.begin(isRtl);
-  for (const letter of text) flow.add(letter, /[A-Z]/.test(letter) ? TYPE.R : getType(letter.codePointAt(0)!));
+  for (const letter of text) {
+    const code = letter.codePointAt(0)!;
+    flow.add(letter, /[A-Z]/.test(letter) ? TYPE.R : getType(code), code);
+  }
   flow.end();
   return line;
 }
@@ -23,6 +26,9 @@ test.each([
   ['a phrase in English', 'see SHALOM OLAM, ok', false, 'see MALO MOLAHS, ok'],
   ['a number after Hebrew', 'A 12.5 b', false, '12.5 A b'],
   ['English in Hebrew', 'SHALOM abc 3', true, 'abc 3 MOLAHS'],
+  ['English with brackets in Hebrew', 'A abc (def) B', true, 'B abc (def) A'],
+  ['English in brackets in Hebrew', 'A (abc 1): 5 B', true, 'B 5 :)abc 1( A'],
+  ['Hebrew in brackets in English', 'a (B) 1 [c D]', false, 'a (B) 1 [c D]'],
   ['spaces at the end', 'AB  ', true, '  BA'],
   ['an override', '\u202eabc\u202c d', false, '\u202e\u202ccba d'],
   ['an isolate', 'a \u2067bC\u2069 1', false, 'a \u2067Cb\u2069 1'],

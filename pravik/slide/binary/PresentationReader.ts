@@ -142,7 +142,8 @@ export class PresentationReader {
       for (let attribute = stream.GetUChar(); attribute === 0; attribute = stream.GetUChar()) found = stream.GetLong();
       return found;
     };
-    master?.setTheme(themes[readPlace()] ?? null);
+    // A few files lack a theme that their texts take their fonts from.
+    master?.setTheme(themes[readPlace()] ?? this.presentation.theme.createDuplicate());
     for (let count = stream.GetULong(); count > 0 && stream.cur < end; count--) {
       stream.Skip2(5);
       const layout = layouts[readPlace()];

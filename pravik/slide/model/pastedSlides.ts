@@ -16,14 +16,25 @@ import type { SlideLayout } from './SlideLayout.ts';
 
 const slideLink = 'ppaction://hlinksldjumpslide';
 
-function bytesOf(theme: CTheme | null): string {
+function bytesOf(write: (writer: CBinaryFileWriter) => void): string {
   const writer = new CBinaryFileWriter();
-  if (theme) writer.WriteTheme(theme);
+  write(writer);
   return writer.GetData().slice(0, writer.pos).join();
 }
+const bytesOfTheme = (theme: CTheme | null): string => bytesOf((writer) => theme && writer.WriteTheme(theme));
+const bytesOfDrawings = ({ cSld }: SlideLayout): string =>
+  bytesOf((writer) => {
+    for (const drawing of cSld.spTree) writer.WriteSpTreeElem(drawing);
+  });
 
 const isNamed = (layout: SlideLayout, { cSld }: SlideLayout): boolean =>
   layout.cSld.name !== null && layout.cSld.name.toLowerCase() === cSld.name?.toLowerCase();
+
+/** Many layouts have no name: those are the same that hold the same. */
+const isSame = (one: SlideLayout, other: SlideLayout): boolean =>
+  one.cSld.name || other.cSld.name
+    ? isNamed(one, other)
+    : one.type === other.type && bytesOfDrawings(one) === bytesOfDrawings(other);
 
 const toldLayouts = new WeakMap<SlideLayout, SlideLayout>();
 
@@ -114,13 +125,15 @@ export const pastedSlides = methodsOf<CPresentation>()({
     const layout = (editor as { sharing?: object } | null)?.sharing ? toldLayout(given) : given;
     const { Master: master } = layout;
     if (!master || this.hasMasterOf(layout)) return layout;
-    const theme = bytesOf(master.Theme);
-    const known = this.slideMasters.find(({ Theme }) => Theme?.name === master.Theme?.name && bytesOf(Theme) === theme);
+    const theme = bytesOfTheme(master.Theme);
+    const known = this.slideMasters.find(
+      ({ Theme }) => Theme?.name === master.Theme?.name && bytesOfTheme(Theme) === theme,
+    );
     if (!known) {
       this.addSlideMaster(master);
       return layout;
     }
-    const same = known.sldLayoutLst.find((one) => isNamed(one, layout));
+    const same = known.sldLayoutLst.find((one) => isSame(one, layout));
     if (same) return same;
     known.addToSldLayoutLstToPos(known.sldLayoutLst.length, layout);
     layout.presentation = this;

@@ -61,7 +61,7 @@ export function createMaster(presentation: CPresentation): CNotesMaster {
 }
 
 /** The shape on a page of notes that has their text. */
-const bodyOf = (notes: CNotes | null): CShape | null =>
+export const bodyOf = (notes: CNotes | null): CShape | null =>
   (notes?.cSld.spTree.find(
     (drawing) => drawing instanceof CShape && drawing.getPlaceholderType() === phType_body && drawing.txBody,
   ) as CShape | undefined) ?? null;

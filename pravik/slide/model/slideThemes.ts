@@ -8,6 +8,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { redrawSlide } from '../../common/format/masters/redrawSlide.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/frames.ts';
 import type { CPresentation } from './CPresentation.ts';
 import type { MasterSlide } from './MasterSlide.ts';
 import { copyLayout } from './pastedSlides.ts';
@@ -33,8 +34,11 @@ function findLayoutLike({ sldLayoutLst: layouts }: MasterSlide, layout: SlideLay
 /** A master may have a few layouts only: slides bring theirs along, else their texts would have no places. */
 function bringLayout(master: MasterSlide, layout: SlideLayout | null): SlideLayout | null {
   if (!layout?.cSld.name) return null;
+  const frames = layout.cSld.spTree.map((drawing) => drawing.getFrame());
   const copy = copyLayout(layout);
   master.addToSldLayoutLstToPos(master.sldLayoutLst.length, copy);
+  // The other master may have no place for dates and numbers.
+  checkDrawingsTransformBeforePaste(copy.cSld.spTree, frames, copy);
   return copy;
 }
 

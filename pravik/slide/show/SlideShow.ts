@@ -42,6 +42,9 @@ export function shownSlides({ Slides, showPr }: CPresentation): number[] {
   return [chosen, visible, places].find(({ length }) => length > 0) ?? [];
 }
 
+const leavesOf = (drawings: readonly CGraphicObjectBase[]): CGraphicObjectBase[] =>
+  drawings.flatMap((drawing) => (drawing instanceof CGroupShape ? leavesOf(drawing.spTree) : [drawing]));
+
 /** A presentation as an audience sees it, one slide after the other. */
 export class SlideShow {
   readonly places: readonly number[];
@@ -51,6 +54,8 @@ export class SlideShow {
   clicks = 0;
   /** All slides were seen. */
   isOver = false;
+  /** What the audience sees in place of the slide until somebody goes on. */
+  cover: 'black' | 'white' | null = null;
   private lastSeen: number;
 
   /** Begins at a slide, or at the next one that is shown. */
@@ -112,7 +117,7 @@ export class SlideShow {
   get duration(): number | null {
     const { Slides, showPr } = this.presentation;
     const { SlideAdvanceAfter, SlideAdvanceDuration } = Slides[this.index]?.transition ?? {};
-    const isTimed = SlideAdvanceAfter && showPr?.useTimings !== false && !this.isOver;
+    const isTimed = SlideAdvanceAfter && showPr?.useTimings !== false && !this.isOver && !this.cover;
     return (isTimed && SlideAdvanceDuration) || null;
   }
 
@@ -126,14 +131,22 @@ export class SlideShow {
     return { element, direction: values[names.indexOf('dir')] ?? '', duration: transition.TransitionDuration };
   }
 
+  /** Uncovers the slide, or goes on from it. */
   next(): void {
-    if (this.isOver) this.listener.onEnd();
+    if (this.cover) this.toggleCover(this.cover);
+    else if (this.isOver) this.listener.onEnd();
     else this.showScene(this.ahead);
   }
 
   previous(): void {
     const { behind } = this;
-    if (behind) this.showScene(behind);
+    if (this.cover) this.toggleCover(this.cover);
+    else if (behind) this.showScene(behind);
+  }
+
+  toggleCover(color: 'black' | 'white'): void {
+    this.cover = this.cover === color ? null : color;
+    this.listener.onSlide();
   }
 
   first(): void {
@@ -152,6 +165,7 @@ export class SlideShow {
     if (scene && !this.presentation.Slides[scene.index]) return;
     if (scene && scene.index !== this.index) this.lastSeen = this.index;
     this.isOver = scene === null;
+    this.cover = null;
     if (scene) {
       this.index = scene.index;
       this.clicks = scene.clicks;
@@ -174,7 +188,7 @@ export class SlideShow {
   }
 
   private targetAt(x: number, y: number): string | null {
-    const slide = this.isOver ? undefined : this.presentation.Slides[this.index];
+    const slide = this.isOver || this.cover ? undefined : this.presentation.Slides[this.index];
     const target = slide ? targetAt(slide, x, y, this.hiddenIn(this.scene)) : null;
     return target && destinationOf(target) ? target : null;
   }
@@ -201,16 +215,19 @@ export class SlideShow {
 
   /** The film or the sound of the picture under a point. */
   mediaAt(x: number, y: number): CMediaData | null {
-    const spTree = this.seenDrawings;
-    const leaves = (drawings: readonly CGraphicObjectBase[]): CGraphicObjectBase[] =>
-      drawings.flatMap((drawing) => (drawing instanceof CGroupShape ? leaves(drawing.spTree) : [drawing]));
-    const top = this.isOver ? undefined : leaves(spTree).findLast((drawing) => drawing.hit(x, y));
+    const top = leavesOf(this.seenDrawings).findLast((drawing) => drawing.hit(x, y));
     return top instanceof CImageShape ? top.getMediaData() : null;
+  }
+
+  /** Whether the picture of a film or a sound is there now. */
+  isSeen(media: CMediaData): boolean {
+    return leavesOf(this.seenDrawings).some((drawing) => drawing === media.getDrawing());
   }
 
   // What is seen
 
   private get seenDrawings(): CGraphicObjectBase[] {
+    if (this.isOver || this.cover) return [];
     const hidden = this.hiddenIn(this.scene);
     const { spTree } = this.presentation.Slides[this.index]?.cSld ?? { spTree: [] };
     return spTree.filter((drawing) => !hidden?.has(drawing));

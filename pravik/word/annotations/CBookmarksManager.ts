@@ -125,6 +125,16 @@ export class CBookmarksManager {
     this.Update();
     return this.byName.get(name.toLowerCase()) ?? [];
   }
+  /** The starts of those that are in two places, where their text is only marked as removed. */
+  getLeftBehind(): ReadonlySet<CParagraphBookmark> {
+    this.Update();
+    const left = new Set<CParagraphBookmark>();
+    for (const [name, same] of this.byName) {
+      const shown = same.length > 1 ? this.GetBookmarkByName(name) : null;
+      for (const one of shown ? same : []) if (one !== shown && isMarkedRemoved(one)) left.add(one[0]);
+    }
+    return left;
+  }
   /** Somebody has marked a place by that name, but its end is missing. */
   IsBookmarkWithoutEnd(name: string): boolean {
     return this.GetBookmarkByName(name) === null && this.withoutEnd.has(name.toLowerCase());

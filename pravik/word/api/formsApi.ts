@@ -5,13 +5,17 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_ContentControl_Properties } from '../../common/base/codes/lockChecks.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import type { CContentControlPr } from '../controls/CContentControlPr.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import type { FormRole, PlainRole } from '../forms/FormDocument.ts';
 import type { FormData, GivenFormValue } from '../forms/formsData.ts';
 import type { FormKind } from '../forms/makeForm.ts';
+import { borderOf, shadeOf } from '../interface/formattingState.ts';
+import { kwe_CTextBorder } from '../interface/paragraphRecords.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
+import { borderFrom } from './paragraphFormattingApi.ts';
 
 /** A picture as text: nothing but that is taken from outside, and no address is ever fetched. */
 const pictureData = /^data:(image\/[\w+.-]+);base64,([\w+/=\s]+)$/;
@@ -78,6 +82,21 @@ export const formsApi = methodsOf<kwe_docs_api>()({
     const { logicDocument: document } = this;
     const control = id === undefined ? document?.getNearestControl() : document?.getControl(id);
     return (control?.GetInnerCheckBox() ?? control)?.GetContentControlPr() ?? null;
+  },
+  /** The colour behind a form, and that of the line around it or around its cells; null for what it hasn't got. */
+  kwe_getFormColors({ FormPr, TextFormPr }: CContentControlPr): { ground: kwe_CColor | null; line: kwe_CColor | null } {
+    const border = (TextFormPr?.IsComb() && TextFormPr.CombBorder) || FormPr?.Border;
+    const document = this.logicDocument!;
+    const line = border?.IsNone() ? null : borderOf(border, document)?.Color;
+    return { ground: shadeOf(FormPr?.Shd, document) ?? null, line: line ?? null };
+  },
+  /** Gives the settings of a form a line of a colour, or takes it away. */
+  kwe_setFormLine({ FormPr, TextFormPr }: CContentControlPr, Color: kwe_CColor | null): void {
+    const old = borderOf(FormPr?.Border, this.logicDocument!);
+    const border = Color ? borderFrom(new kwe_CTextBorder({ ...old, Value: 1, Color })) : undefined;
+    if (FormPr) FormPr.Border = border;
+    // Without lines of their own, cells have that of the form.
+    if (TextFormPr) TextFormPr.CombBorder = undefined;
   },
   /** A field of the kind that older programs fill in. */
   kwe_AddFormTextField(name: string, text?: string): void {

@@ -4,7 +4,7 @@ import {
   historydescription_Document_CompareDocuments,
   historydescription_Document_MergeDocuments,
 } from '../../common/base/codes/historyDescriptions.ts';
-import { para_Bookmark, para_Comment } from '../../common/base/codes/paraItems.ts';
+import { para_Bookmark, para_Comment, para_RevisionMove } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
@@ -40,6 +40,7 @@ import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import { copyNotesOf } from '../notes/copyNotes.ts';
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import type { CParaRevisionMove } from '../review/moveMarks.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { noteOf } from '../run/elements/noteReferences.ts';
 import type { SectPr } from '../sections/SectPr.ts';
@@ -137,6 +138,19 @@ function acceptAll(payload: DocumentPayload): void {
     payload.Elements = payload.Elements.filter(({ Element }) => document.Content.includes(Element as never));
   };
   ExecuteNoHistory(accept, null, []);
+}
+
+/** What somebody has moved counts as removed here and added there: of both places, the open document may know only one. */
+function endMoves(payload: DocumentPayload): void {
+  const blocks = allBlocksOf(payload);
+  for (const { Content } of paragraphsOf(blocks))
+    for (const item of [...allItems(Content)])
+      if (item.Type === para_RevisionMove) (item as CParaRevisionMove).RemoveThisMarkFromDocument();
+  for (const run of runsOf(blocks)) {
+    run.RemoveReviewMoveType();
+    for (const element of [...run.Content])
+      if (element.Type === para_RevisionMove) run.RemoveFromContent(run.Content.indexOf(element), 1, true);
+  }
 }
 
 /** Pictures are known by what they show, under whatever names. */
@@ -293,6 +307,7 @@ export function markDocument(
   rules: ReadingRules,
   marking: Marking,
 ): void {
+  if (marking.isCombining) ExecuteNoHistory(endMoves, null, [payload]);
   const bookmarks = renewBookmarks(document, payload);
   const text = new DocumentComparison(document, blocksOf(payload), rules);
   const sections: [SectPr, SectPr][] = [[document.GetFinalSectPr(), payload.section]];

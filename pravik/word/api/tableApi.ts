@@ -42,10 +42,15 @@ export const tableApi = methodsOf<kwe_docs_api>()({
     this.logicDocument?.EditTable('AddTableRow', false);
   },
   addColumnLeft(): void {
-    this.logicDocument?.EditTable('AddTableColumn', true);
+    this.addColumnBeside(true);
   },
   addColumnRight(): void {
-    this.logicDocument?.EditTable('AddTableColumn', false);
+    this.addColumnBeside(false);
+  },
+  /** In a table whose columns run from right to left, the one before stands on the right. */
+  addColumnBeside(isLeft: boolean): void {
+    const isMirrored = this.logicDocument?.onTarget('getCurrentTable')?.isMirrored() ?? false;
+    this.logicDocument?.EditTable('AddTableColumn', isLeft !== isMirrored);
   },
   remRow(): void {
     this.logicDocument?.EditTable('RemoveTableRow');

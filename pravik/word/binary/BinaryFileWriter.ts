@@ -27,6 +27,7 @@ export class BinaryFileWriter {
     this.Document = document;
     this.memory = memory;
     this.saveParams = DocSaveParams.ofFile(document);
+    this.saveParams.leftBookmarks = document.GetBookmarksManager().getLeftBehind();
   }
 
   GetResult(): Uint8Array {

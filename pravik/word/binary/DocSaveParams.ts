@@ -2,6 +2,7 @@ import { lastOf } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { WriteDocumentText } from '../../common/shapes/binary/pptx_content_writer.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import type { CCommentData } from '../annotations/CCommentData.ts';
+import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
@@ -32,6 +33,8 @@ export class DocSaveParams {
   /** The ids of tracked moves by their names: those of the places that text has left, and of those that it came to. */
   readonly moveRangeFromNameToId = new Map<string, number>();
   readonly moveRangeToNameToId = new Map<string, number>();
+  /** The starts of bookmarks in text that is left only because changes are tracked: it has come to another place with them. */
+  leftBookmarks: ReadonlySet<CParagraphBookmark> = new Set();
   /** The parts of the file that are kept stand beside the text: it can refer to them. */
   hasKeptParts = false;
   /** Writes the text of shapes. */

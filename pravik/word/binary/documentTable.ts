@@ -12,6 +12,7 @@ import {
 } from '../../common/base/codes/binary/documentBinary.ts';
 import { c_oSerSdt } from '../../common/base/codes/binary/documentControls.ts';
 import { c_oSerProp_pPrType } from '../../common/base/codes/binary/documentProperties.ts';
+import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { eachItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptText } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
@@ -24,6 +25,7 @@ import type { CDocumentContentElementBase } from '../document/CDocumentContentEl
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import { CParaPr } from '../properties/paragraph/CParaPr.ts';
@@ -336,7 +338,13 @@ export class DocumentTableReader {
       case P.OMathPara: {
         const { waiting } = this;
         this.waiting = null;
-        readEquations(this.input, item, size, take, (inner) => this.readRun(inner, paragraph));
+        const takeTracked = (one: CParagraphContentBase): void => {
+          // What it tells of its parts is more exact.
+          if (this.review && one.Type === para_Math && !one.CheckRunContent((run) => run.ReviewInfo !== undefined))
+            (one as ParaMath).Root.SetReviewTypeWithInfo(this.review.getType(), this.review);
+          take(one);
+        };
+        readEquations(this.input, item, size, takeTracked, (inner) => this.readRun(inner, paragraph));
         this.waiting = waiting;
         break;
       }

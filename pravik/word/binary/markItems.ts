@@ -20,16 +20,33 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import { CParaRevisionMove, type CRunRevisionMove } from '../review/moveMarks.ts';
-import { byte, type ItemInput, ItemList, type ItemOutput, inside, long, text } from './ItemList.ts';
+import { byte, type ItemField, type ItemInput, ItemList, type ItemOutput, inside, long, text } from './ItemList.ts';
 import { authorFields } from './reviewItems.ts';
 import { textItems } from './textItems.ts';
 
 // Marks between the runs of a paragraph: of bookmarks, of comments, and of what people may edit.
 
+const leftPrefix = '_Left_';
+/**
+ * A file has one bookmark of each name. Text that was moved and is only marked as removed keeps its own under another one:
+ * whoever rejects the removal finds it again.
+ */
+const bookmarkName: ItemField<CParagraphBookmark> = {
+  items: [Bookmark.BookmarkName],
+  read({ stream }, mark, _item, length) {
+    const name = stream.GetString2LE(length);
+    mark.BookmarkName = name.startsWith(leftPrefix) ? name.slice(leftPrefix.length) : name;
+  },
+  write({ memory, params }, framing, mark) {
+    const prefix = params.leftBookmarks.has(mark) ? leftPrefix : '';
+    framing.text(memory, Bookmark.BookmarkName, prefix + mark.BookmarkName);
+  },
+};
+
 /** What concerns columns of tables is kept with the mark. */
 const startOfBookmark = new ItemList<CParagraphBookmark>(items, [
   text<CParagraphBookmark>(Bookmark.BookmarkId, 'BookmarkId'),
-  text<CParagraphBookmark>(Bookmark.BookmarkName, 'BookmarkName'),
+  bookmarkName,
 ]);
 const endOfBookmark = new ItemList<CParagraphBookmark>(items, [
   text<CParagraphBookmark>(Bookmark.BookmarkId, 'BookmarkId'),

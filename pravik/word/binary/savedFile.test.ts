@@ -349,3 +349,17 @@ test('rules of older programs that nobody here follows stay when others change',
   expect(saved).toMatch(/<w:compat><w:noLeading\/>.*<w:compatSetting w:name="own" w:uri="urn:x" w:val="3"\/>/);
   expect(saved).not.toContain('ulTrailSpace');
 });
+
+test('a bookmark that has moved with its text is saved under its name once, and both places have it again', () => {
+  const who = 'w:id="1" w:author="B"';
+  const marked = (id: number): string =>
+    `<w:bookmarkStart w:id="${id}" w:name="here"/><w:r><w:t>x</w:t></w:r><w:bookmarkEnd w:id="${id}"/>`;
+  const body = `<w:p><w:del ${who}>${marked(5)}</w:del></w:p><w:p><w:ins ${who}>${marked(6)}</w:ins></w:p>`;
+  const saved = save(open(makeDocx({ body })));
+  const names = textOf(ZipArchive.open(saved)!, 'word/document.xml').match(/w:name="[^"]*"/g);
+  expect(names).toEqual(['w:name="_Left_here"', 'w:name="here"']);
+  const document = open(saved);
+  document.RejectAllRevisionChanges(true);
+  const manager = document.GetBookmarksManager();
+  expect(manager.GetBookmarkText(manager.GetBookmarkByName('here')!)).toBe('x');
+});

@@ -10,25 +10,34 @@ import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
+import { cutChangedWords } from './changedWords.ts';
 import { compareTexts, type TextStep } from './compareTexts.ts';
 import { type AttachedOperation, DeltaCollector, UPDATE_NODE_TYPE } from './DeltaCollector.ts';
 import { DocumentMatching, type PartnerStore } from './DocumentMatching.ts';
 import { type DocumentNode, type ReadingRules, treeOf } from './documentTree.ts';
 import { markTable } from './markTable.ts';
-import { type Marking, markAdded, markText } from './markText.ts';
-import { innerTextsOf } from './textSymbols.ts';
+import { formattedBy, type Marking, markAdded, markText } from './markText.ts';
+import { type CommentPlace, innerTextsOf, type TextSymbol } from './textSymbols.ts';
 
 type Operation = AttachedOperation<DocumentNode>;
 
 const asParagraph = (block: BlockElement | undefined): Paragraph | null =>
   block?.IsParagraph() ? (block as Paragraph) : null;
 
-const allKept = (own: DocumentNode, other: DocumentNode): TextStep[] =>
-  own.symbols.map((symbol, index) => ({ kind: 'keep', own: symbol, other: other.symbols[index]! }));
+const allKept = (own: readonly TextSymbol[], others: readonly TextSymbol[]): TextStep[] =>
+  own.map((symbol, index) => ({ kind: 'keep', own: symbol, other: others[index]! }));
+
+/** Whether somebody has removed all of it. */
+const isRemoved = (block: BlockElement): boolean =>
+  block.IsTable()
+    ? (block as CTable).Content.every((row) => row.GetReviewType() === reviewtype_Remove)
+    : !block.CheckRunContent((run) => run.Content.length > 0 && run.GetReviewType() !== reviewtype_Remove);
 
 /** What becomes of a paragraph, and of the texts of its notes and boxes. */
 interface ParagraphSteps {
   readonly steps: readonly TextStep[];
+  /** The comments of the other text. */
+  readonly comments: readonly CommentPlace[];
   readonly inner: readonly DocumentComparison[];
 }
 
@@ -65,8 +74,9 @@ export class DocumentComparison {
   private stepsOf(own: DocumentNode, other: DocumentNode): ParagraphSteps {
     const known = this.steps.get(own);
     if (known) return known;
-    const isSame = own.text === other.text && own.symbols.length === other.symbols.length;
-    const steps = isSame ? allKept(own, other) : compareTexts(own.symbols, other.symbols);
+    const [{ symbols }, { symbols: others, comments }] = cutChangedWords(own, other);
+    const isSame = own.text === other.text && symbols.length === others.length;
+    const steps = isSame ? allKept(symbols, others) : compareTexts(symbols, others);
     const inner = steps.flatMap((step) => {
       if (step.kind !== 'keep') return [];
       const versions = innerTextsOf(step.other);
@@ -74,7 +84,7 @@ export class DocumentComparison {
         (text, index) => new DocumentComparison(text, versions[index]!.Content as BlockElement[], this.rules),
       );
     });
-    const found = { steps, inner };
+    const found = { steps, comments, inner };
     this.steps.set(own, found);
     return found;
   }
@@ -104,17 +114,21 @@ export class DocumentComparison {
 
   private markParagraph(own: DocumentNode, other: DocumentNode, marking: Marking): void {
     const [paragraph, version] = [own.as('paragraph'), other.as('paragraph')];
-    const { steps, inner } = this.stepsOf(own, other);
+    const { steps, comments, inner } = this.stepsOf(own, other);
     for (const comparison of inner) comparison.markDifferences(marking);
-    markText(paragraph, steps, marking, other.comments);
+    markText(paragraph, steps, marking, comments);
     this.markProperties(paragraph, version, marking);
+    const mark = version.GetParaEndRun();
+    // Somebody has joined the paragraph with the next one.
+    if (marking.isCombining && mark?.GetReviewType() === reviewtype_Remove)
+      paragraph.GetParaEndRun()?.SetReviewTypeWithInfo(reviewtype_Remove, mark.GetReviewInfo()!.Copy());
   }
 
-  private markProperties(paragraph: Paragraph, version: Paragraph, { author }: Marking): void {
+  private markProperties(paragraph: Paragraph, version: Paragraph, marking: Marking): void {
     const before = paragraph.Pr.Copy();
     if (before.Is_Equal(version.Pr)) return;
     paragraph.SetDirectParaPr(version.Pr.Copy());
-    paragraph.SetPrChange(before, author.Copy());
+    paragraph.SetPrChange(before, formattedBy(version.Pr, marking));
   }
 
   private markRows({ anchor, remove, insert }: Operation, marking: Marking): void {
@@ -122,8 +136,10 @@ export class DocumentComparison {
     const next = anchor.base!.children[anchor.index! + remove.length]?.as('row');
     for (const node of remove) this.markRowRemoved(node.as('row'), marking);
     const at = next?.Index ?? table.Content.length;
-    for (const [index, node] of insert.entries()) {
-      const row = node.as('row').Copy(table, this.copyOptions(marking));
+    const rows = insert.map((node) => node.as('row'));
+    const added = rows.filter((row) => !(marking.isCombining && row.GetReviewType() === reviewtype_Remove));
+    for (const [index, version] of added.entries()) {
+      const row = version.Copy(table, this.copyOptions(marking));
       table.private_AddRow(at + index, 0, true, row);
       this.markRowAdded(row, marking);
     }
@@ -184,6 +200,7 @@ export class DocumentComparison {
     const at = next ? next.blocks[0]!.Index : content.Content.length;
     const added = insert
       .flatMap(({ blocks }) => blocks)
+      .filter((block) => !(marking.isCombining && isRemoved(block)))
       .map((block) => block.Copy(content, this.copyOptions(marking)) as BlockElement);
     for (const [offset, block] of added.entries()) {
       asParagraph(block)?.Set_SectionPr(null, false);

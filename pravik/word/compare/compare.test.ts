@@ -104,3 +104,55 @@ test.each(Object.entries(cases))('%s: accepted it is the other text, rejected th
   rejected.RejectAllRevisionChanges(true);
   expect(textOf(rejected)).toBe(textOf(openDocument(own)));
 });
+
+const bob = 'w:id="9" w:author="Bob"';
+const gone = (text: string): string =>
+  `<w:del ${bob}><w:r><w:delText xml:space="preserve">${text}</w:delText></w:r></w:del>`;
+const come = (text: string): string => `<w:ins ${bob}>${run(text)}</w:ins>`;
+const goneMark = `<w:pPr><w:rPr><w:del ${bob}/></w:rPr></w:pPr>`;
+
+/** What Ann and Bob have done: texts removed and added, and formatting in braces. */
+function changesIn(document: CDocument): string {
+  const changes: string[] = [];
+  document.CheckRunContent((one) => {
+    const letters = one.Content.map((element) =>
+      element.IsParaEnd() ? '¶' : element.IsSpace() ? ' ' : String.fromCodePoint(element.GetCodePoint()),
+    );
+    const sign = ['', '-', '+'][one.GetReviewType()];
+    if (sign && letters.length) changes.push(`${one.GetReviewInfo()!.UserName} ${sign}${letters.join('')}`);
+    if (one.HavePrChange()) changes.push(`${one.Pr.ReviewInfo!.UserName} {${letters.join('')}}`);
+    return false;
+  });
+  for (const table of document.GetAllTables())
+    for (const row of table.Content) if (row.GetReviewType()) changes.push(`${row.GetReviewInfo().UserName} row`);
+  return changes.join(', ');
+}
+
+test.each<[name: string, own: string, other: string, changes: string]>([
+  ['a removed word', p('one,two,three'), para(run('one,'), gone('two'), run(',three')), 'Bob -two'],
+  ['another word', p('one,two,three'), para(run('one,'), gone('two'), come('2'), run(',three')), 'Bob -two, Bob +2'],
+  [
+    'the end of one of two words, beside a change that is not tracked',
+    p('twos, twos, dogs'),
+    para(run('two'), gone('s'), run(', twos, cats')),
+    'Bob -s, Ann -dogs, Ann +cats',
+  ],
+  ['paragraphs joined', p('one') + p('two'), para(goneMark, run('one')) + p('two'), 'Bob -¶'],
+  ['a paragraph that neither has', p('one') + p('two'), p('one') + para(goneMark, gone('x')) + p('two'), ''],
+  ['a text that neither has', p('one') + p('two'), p('one') + para(run('a'), gone('b')) + p('two'), 'Ann +a, Ann +¶'],
+  ['formatting', p('one'), para(run('one', `<w:b/><w:rPrChange ${bob}><w:rPr/></w:rPrChange>`)), 'Bob {one}'],
+  ['an equation', para(equation, run('x')), para(`<w:del ${bob}>${equation}</w:del>`, run('x')), 'Bob -a, Bob -b'],
+  [
+    'a row',
+    rows(['a', 'b'], ['c', 'd']) + p(''),
+    rows(['a', 'b'], ['c', 'd']).replace('<w:tr>', `<w:tr><w:trPr><w:del ${bob}/></w:trPr>`) + p(''),
+    'Bob row',
+  ],
+])('combined, %s stays the change of who has made it', (_name, own, other, changes) => {
+  const document = openDocument(own);
+  const rules = { isByWords: true, namePicture: (id: string) => id };
+  new DocumentComparison(document, openDocument(other).Content, rules).markDifferences({ author, isCombining: true });
+  expect(changesIn(document)).toBe(changes);
+  document.RejectAllRevisionChanges(true);
+  expect(textOf(document)).toBe(textOf(openDocument(own)));
+});

@@ -1,15 +1,16 @@
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { TrackedRecord } from '../properties/TrackedRecord.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
-import type { Marking } from './markText.ts';
+import { formattedBy, type Marking } from './markText.ts';
 
 /** All of a record counts: tables compare but what their layout needs. */
 const isSame = (own: TrackedRecord, other: TrackedRecord): boolean => TrackedRecord.prototype.Is_Equal.call(own, other);
 
 /** The formatting that a part shall have, with that which it has as the one before. */
-function tracked<Pr extends TrackedRecord>(own: Pr, next: Pr, { author }: Marking): Pr {
+function tracked<Pr extends TrackedRecord>(own: Pr, next: Pr, marking: Marking): Pr {
   const pr = next.Copy();
-  pr.SetPrChange(own.Copy(), author.Copy());
+  pr.SetPrChange(own.Copy(), formattedBy(next, marking));
   return pr;
 }
 
@@ -39,6 +40,8 @@ export function markTable(
   const canChangeColumns = isWhole || table.TableGrid.length === other.TableGrid.length;
   for (const [row, version] of rows) {
     if (!isSame(row.Pr, version.Pr)) row.SetPr(tracked(row.Pr, version.Pr, marking));
+    if (marking.isCombining && version.GetReviewType() === reviewtype_Remove)
+      row.SetReviewTypeWithInfo(reviewtype_Remove, version.GetReviewInfo().Copy());
     for (const [index, cell] of row.Content.entries()) {
       const next = version.Content[index]!.Pr.Copy();
       if (!canChangeColumns) Object.assign(next, { GridSpan: cell.Pr.GridSpan, TableCellW: cell.Pr.TableCellW });

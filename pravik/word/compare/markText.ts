@@ -5,6 +5,7 @@ import type { CParagraphContentBase, ParagraphItemParent } from '../paragraph/it
 import { allItems } from '../paragraph/items/itemWalks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
+import type { TrackedRecord } from '../properties/TrackedRecord.ts';
 import { CLang } from '../properties/text/CLang.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -21,6 +22,10 @@ export interface Marking {
 
 const reviewOf = (run: ParaRun): number => run.GetReviewType();
 
+/** Who has given the other text a formatting that this one lacks. */
+export const formattedBy = ({ ReviewInfo: own }: TrackedRecord, { author, isCombining }: Marking): ReviewInfo =>
+  ((isCombining && own) || author).Copy();
+
 /** Makes a part of a run a run of its own. */
 function isolate({ run, from, to }: Piece): ParaRun {
   if (to < run.Content.length) run.Split2(to, run.Parent);
@@ -34,7 +39,7 @@ const withoutLanguage = (textPr: CTextPr): CTextPr => {
 };
 
 /** The formatting of the other text, wherever it differs. */
-function markLook(own: TextSymbol, other: TextSymbol, { author }: Marking): void {
+function markLook(own: TextSymbol, other: TextSymbol, marking: Marking): void {
   const sources = other.pieces.flatMap(({ run, from, to }) => Array.from({ length: to - from }, () => run));
   let end = own.pieces.reduce((sum, { from, to }) => sum + to - from, 0);
   if (sources.length !== end) return;
@@ -50,11 +55,21 @@ function markLook(own: TextSymbol, other: TextSymbol, { author }: Marking): void
         const before = part.Pr.Copy();
         look.Lang = before.Lang.Copy();
         part.SetPr(look);
-        part.SetPrChange(before, author.Copy());
+        part.SetPrChange(before, formattedBy(source.Pr, marking));
       }
       last = at;
     }
   }
+}
+
+/** Who has removed what both texts have, where the other one tells of it. */
+function removedBy({ pieces, item }: TextSymbol): ReviewInfo | undefined {
+  const runs = pieces.map(({ run }) => run);
+  item?.CheckRunContent((run) => {
+    if (run.Content.length) runs.push(run);
+    return false;
+  });
+  return runs.every((run) => reviewOf(run) === reviewtype_Remove) ? runs[0]?.GetReviewInfo() : undefined;
 }
 
 function markRemoved({ pieces, item }: TextSymbol, info: ReviewInfo): void {
@@ -73,9 +88,26 @@ export function markAdded(items: readonly CParagraphContentBase[], marking: Mark
   for (const item of items) markRunsAdded(item, marking);
 }
 
+/** What neither text has any more is no difference. The mark of a paragraph parts what is there until that is settled. */
+function dropRemoved(run: ParaRun, author: ReviewInfo): void {
+  if (!run.IsParaEndRun()) {
+    run.Remove_FromContent(0, run.Content.length);
+    run.SetReviewTypeWithInfo(reviewtype_Common);
+    return;
+  }
+  const info = run.GetReviewInfo()!.Copy();
+  info.PrevInfo = author.Copy();
+  info.PrevInfo.setType(reviewtype_Add);
+  info.PrevType = reviewtype_Add;
+  run.SetReviewTypeWithInfo(reviewtype_Remove, info, false);
+}
+
 function markRunsAdded(copy: CParagraphContentBase, { author, isCombining }: Marking): void {
   copy.CheckRunContent((run) => {
-    if (isCombining && reviewOf(run) !== reviewtype_Common) return false;
+    if (isCombining && reviewOf(run) !== reviewtype_Common) {
+      if (reviewOf(run) === reviewtype_Remove) dropRemoved(run, author);
+      return false;
+    }
     run.SetReviewTypeWithInfo(reviewtype_Common);
     run.SetReviewTypeWithInfo(reviewtype_Add, author.Copy(), false);
     return false;
@@ -197,8 +229,8 @@ export function markText(
       const at = end--;
       putMarks(step.own, (place) => place.at === at);
       markLook(step.own, step.other, marking);
-      const removed = marking.isCombining && step.other.pieces.find(({ run }) => reviewOf(run) === reviewtype_Remove);
-      if (removed) markRemoved(step.own, removed.run.GetReviewInfo()!);
+      const remover = marking.isCombining && removedBy(step.other);
+      if (remover) markRemoved(step.own, remover);
     } else {
       const last = steps[index - 1];
       const symbol = last && last.kind !== 'insert' ? last.own : undefined;

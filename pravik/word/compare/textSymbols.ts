@@ -49,6 +49,8 @@ export interface TextSymbol {
   readonly boxes: readonly Box[];
   /** Where a field begins that ends in a later paragraph, or ends that began before: it can't be removed alone. */
   readonly isHalfField?: boolean;
+  /** The rest of a word of which somebody has added or removed a part. */
+  readonly isContinued?: boolean;
 }
 
 /** Names what a picture shows: files give names anew. */
@@ -124,6 +126,7 @@ export interface CommentPlace {
 
 interface OpenSymbol {
   isHalfField?: boolean;
+  isContinued?: boolean;
   key: string;
   pieces: { run: ParaRun; from: number; to: number }[];
   boxes: readonly Box[];
@@ -197,7 +200,10 @@ export class SymbolReader {
       if (element.Type === para_FieldChar) this.readFieldChar(element as ParaFieldChar, run, at, boxes);
       else if (this.fieldDepth > 0 || this.instructionDepth > 0) this.extend(run, at, keyOf(element, this.namePicture));
       else if (this.isByWords && isLetter(element)) {
-        if (!this.open) this.begin(boxes);
+        const before = this.open?.pieces.at(-1)?.run;
+        const isChanged = before !== undefined && before.GetReviewType() !== run.GetReviewType();
+        if (isChanged) this.close();
+        if (!this.open) this.begin(boxes, { isContinued: isChanged });
         this.extend(run, at, keyOf(element, this.namePicture));
       } else {
         this.close();
@@ -218,7 +224,7 @@ export class SymbolReader {
     }
     if (this.halves.has(char)) {
       this.close();
-      this.begin(boxes, true);
+      this.begin(boxes, { isHalfField: true });
       this.extend(run, at, `field:${char.CharType}:`);
       if (char.IsBegin()) this.instructionDepth = 1;
       this.close();
@@ -234,8 +240,8 @@ export class SymbolReader {
     if (char.IsEnd() && --this.fieldDepth === 0) this.close();
   }
 
-  private begin(boxes: readonly Box[], isHalfField = false): void {
-    this.open = { key: '', pieces: [], boxes, ...(isHalfField && { isHalfField }) };
+  private begin(boxes: readonly Box[], more: Pick<OpenSymbol, 'isHalfField' | 'isContinued'> = {}): void {
+    this.open = { key: '', pieces: [], boxes, ...more };
   }
 
   private extend(run: ParaRun, at: number, key: string): void {

@@ -58,10 +58,20 @@ describe('a field code', () => {
   it('gathers a formula from words, and the last format', () => {
     const formula = parse<CFieldInstructionFORMULA>('= a1 + b1 \\# 0 \\# "0.00" \\* MERGEFORMAT');
     expect([formula.Formula, formula.FormatCode, formula.isMergeFormat()]).toEqual(['A1+B1', '0.00', true]);
+    expect(parse<CFieldInstructionFORMULA>('=2*3 \\#"0.0"').FormatCode).toBe('0.0');
   });
 
-  it('keeps the format of a date', () => {
-    expect(parse<CFieldInstructionTIME>('TIME \\@ "dd MMMM yyyy" \\* MERGEFORMAT').GetFormat()).toBe('dd MMMM yyyy');
+  it.each(['TIME \\@ "dd MMMM yyyy" \\* MERGEFORMAT', 'TIME \\@"dd MMMM yyyy" \\*MERGEFORMAT'])(
+    'keeps the format of a date in %s',
+    (line) => {
+      const time = parse<CFieldInstructionTIME>(line);
+      expect([time.GetFormat(), time.isMergeFormat()]).toEqual(['dd MMMM yyyy', true]);
+    },
+  );
+
+  it('takes no quoted word for a switch: paths of a network begin like one', () => {
+    const path = '\\\\\\\\srv\\\\a b.docx';
+    expect(parse<CFieldInstructionHYPERLINK>(`HYPERLINK "${path}" \\o tip`).GetLink()).toBe(path);
   });
 
   it('writes a table of contents so that it reads the same', () => {

@@ -37,6 +37,8 @@ export class CFieldInstructionParser {
   Line = '';
   Pos = 0;
   Buffer = '';
+  /** The word in hand began with a quote: whatever its first letter is, it is no switch. */
+  private isQuoted = false;
   Result: FieldInstructionBase | null = null;
 
   GetInstructionClass(line: string): FieldInstructionBase {
@@ -74,6 +76,7 @@ export class CFieldInstructionParser {
     const { Line: line } = this;
     const isQuote = (at: number): boolean => line[at] === '"' && line[at - 1] !== '\\';
     this.Buffer = '';
+    this.isQuoted = false;
     let hasBegun = false;
     for (; this.Pos < line.length; this.Pos++) {
       const letter = line[this.Pos]!;
@@ -82,6 +85,7 @@ export class CFieldInstructionParser {
         continue;
       }
       if (isQuote(this.Pos)) {
+        this.isQuoted = !hasBegun;
         for (this.Pos++; this.Pos < line.length && !isQuote(this.Pos); this.Pos++) {
           if (line[this.Pos] === '"') this.Buffer = this.Buffer.slice(0, -1);
           this.Buffer += line[this.Pos]!;
@@ -96,7 +100,7 @@ export class CFieldInstructionParser {
   }
 
   private_IsSwitch(): boolean {
-    return this.Buffer.startsWith('\\');
+    return !this.isQuoted && this.Buffer.startsWith('\\');
   }
   private_GetSwitchLetter(): string {
     return this.Buffer[1]?.toLowerCase() ?? '';
@@ -117,15 +121,22 @@ export class CFieldInstructionParser {
     return words;
   }
 
+  /** The words of the switch in hand. The first one may touch its letter, as in \@"d.M.yyyy". */
+  private readSwitchWords(): string[] {
+    const touching = this.Buffer.slice(2);
+    const words = this.private_ReadArguments();
+    return touching ? [touching, ...words] : words;
+  }
+
   private_ReadGeneralFormatSwitch(): void {
-    this.Result!.addGeneralSwitches(this.private_ReadArguments());
+    this.Result!.addGeneralSwitches(this.readSwitchWords());
   }
 
   /** All further switches with their arguments. */
   private readSwitches(): string[][] {
     const switches: string[][] = [];
     while (this.private_ReadNext())
-      if (this.private_IsSwitch()) switches.push([this.private_GetSwitchLetter(), ...this.private_ReadArguments()]);
+      if (this.private_IsSwitch()) switches.push([this.private_GetSwitchLetter(), ...this.readSwitchWords()]);
     return switches;
   }
 
@@ -178,8 +189,10 @@ export class CFieldInstructionParser {
     while (this.private_ReadNext()) {
       if (this.private_IsSwitch()) {
         isAfterSwitch = true;
-        if (this.Buffer[1] === '#') isNumeric = true;
-        else this.private_ReadGeneralFormatSwitch();
+        if (this.Buffer[1] === '#') {
+          isNumeric = this.Buffer.length === 2;
+          if (!isNumeric) format = this.Buffer.slice(2);
+        } else this.private_ReadGeneralFormatSwitch();
         continue;
       }
       if (!isAfterSwitch) formula += this.Buffer;
@@ -203,7 +216,7 @@ export class CFieldInstructionParser {
         hasSwitch = true;
         if (this.Buffer[1] === 'p') isRelative = true;
         else if (this.Buffer[1] === 'h') isHyperlink = true;
-        else if (this.Buffer[1] === '*') general.push(...this.private_ReadArguments());
+        else if (this.Buffer[1] === '*') general.push(...this.readSwitchWords());
       } else if (!hasSwitch) name ??= this.Buffer;
     }
     this.Result = new CFieldInstructionPAGEREF(name, isHyperlink, isRelative);
@@ -220,9 +233,9 @@ export class CFieldInstructionParser {
         continue;
       }
       const letter = this.private_GetSwitchLetter();
-      if (letter === '*') instruction.addGeneralSwitches(this.private_ReadArguments());
+      if (letter === '*') instruction.addGeneralSwitches(this.readSwitchWords());
       else if (letter === 'd') {
-        const [delimiter] = this.private_ReadArguments();
+        const [delimiter] = this.readSwitchWords();
         if (delimiter) instruction.SetDelimiter(delimiter);
       } else if (letter === 'h') instruction.SetHyperlink(true);
       else if (letter === 'n') instruction.SetIsNumberNoContext(true);

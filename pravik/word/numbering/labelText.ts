@@ -195,7 +195,7 @@ export class NumBidiDraw implements BidiFlowOwner<DrawnCharacter> {
   }
 
   add(character: DrawnCharacter): void {
-    this.flow.add(character, getType(character.codePoint));
+    this.flow.add(character, getType(character.codePoint), character.codePoint);
   }
 
   end(): void {

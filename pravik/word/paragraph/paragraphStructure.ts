@@ -37,7 +37,11 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     copy.setMarkTextPr(this.TextPr.Value);
     const end = copy.Content[0]!;
     const own = this.GetParaEndRun();
-    if (end.IsRun() && own) end.Set_Pr(own.Pr.Copy());
+    if (end.IsRun() && own) {
+      end.Set_Pr(own.Pr.Copy());
+      if (options.CopyReviewPr && own.ReviewInfo)
+        end.SetReviewTypeWithInfo(own.GetReviewType(), own.ReviewInfo.Copy(), false);
+    }
     const items = this.Content.flatMap((item) => {
       if (item === own && own.Content.length === 1) return [];
       return item.Copy(false, { ...options, Paragraph: copy }) ?? [];

@@ -1,4 +1,5 @@
 import { para_Math } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
@@ -35,11 +36,12 @@ export const paragraphText = methodsOf<Paragraph>()({
   GetSelectedText(isClearText = false, options: TextOptions = {}): string | null {
     const [start, end] = this.getSelectedRange();
     if (!this.ApplyToAll && !this.Selection.Use) return '';
-    const { Numbering = true, Math: _isMath, ...separators } = { ...defaults, ...given(options) };
+    const { Numbering = true, Math: _isMath, SkipRemoved, ...separators } = { ...defaults, ...given(options) };
     const collector = new CParagraphGetText({ ...separators, BreakOnNonText: isClearText });
     if (Numbering && this.IsSelectionFromStart()) collector.Text = this.GetNumberingTextWithSuffix(options);
     this.CheckRunContent(
       (run, from, to) => {
+        if (SkipRemoved && run.GetReviewType() === reviewtype_Remove) return false;
         run.addTextOf(run.Content.slice(from, to), collector);
         return collector.Text === null;
       },
@@ -70,10 +72,10 @@ export const paragraphText = methodsOf<Paragraph>()({
     return end ? this.textOfRange(start, end, false) : '';
   },
 
-  textOfRange(start: CParagraphContentPos, end: CParagraphContentPos, isClearText = true): string {
+  textOfRange(start: CParagraphContentPos, end: CParagraphContentPos, isClearText = true, SkipRemoved = false): string {
     const state = this.SaveSelectionState();
     this.selectRange(start, end);
-    const text = this.GetSelectedText(isClearText, { Numbering: false });
+    const text = this.GetSelectedText(isClearText, { Numbering: false, SkipRemoved });
     this.LoadSelectionState(state);
     return text ?? '';
   },

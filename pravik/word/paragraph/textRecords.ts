@@ -21,6 +21,8 @@ export interface TextOptions {
   /** False leaves out the label of a list. */
   Numbering?: boolean;
   Math?: boolean;
+  /** Without what somebody has removed while changes were tracked. */
+  SkipRemoved?: boolean;
   ParaSeparator?: string;
   TableCellSeparator?: string;
   TableRowSeparator?: string;

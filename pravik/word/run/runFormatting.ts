@@ -402,16 +402,21 @@ export const runFormatting = methodsOf<ParaRun>()({
     this.Recalc_CompiledPr(true);
   },
 
-  /** Takes the formatting over between the fields of complex scripts and the others. */
-  ApplyComplexScript(isComplex: boolean): void {
+  /**
+   * Takes the formatting over between the fields of complex scripts and the others. Text that runs from right to left says
+   * so: other programs put its blanks, points and numbers where they belong by that.
+   */
+  ApplyComplexScript(isComplex: boolean, isRtl = false): void {
     const { Pr } = this;
+    const wasComplex = Pr.CS || Pr.RTL;
+    this.SetRTL(isRtl || undefined);
     if (isComplex && !Pr.CS) {
       this.SetCS(true);
       this.SetRFontsHint(fonthint_CS);
       if (Pr.BoldCS === undefined) this.SetBoldCS(Pr.Bold);
       if (Pr.ItalicCS === undefined) this.SetItalicCS(Pr.Italic);
       if (Pr.FontSizeCS === undefined) this.SetFontSizeCS(Pr.FontSize);
-    } else if (!isComplex && Pr.CS) {
+    } else if (!isComplex && wasComplex) {
       this.SetCS(undefined);
       this.SetRFontsHint(undefined);
       if (Pr.Bold === undefined) this.SetBold(Pr.BoldCS);

@@ -14,6 +14,7 @@ import {
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { IsComplexScript } from '../../common/text/IsComplexScript.ts';
+import { FLAG } from '../../common/text/KweBidi.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { ParaRun } from './ParaRun.ts';
@@ -141,9 +142,11 @@ export const runTyping = methodsOf<ParaRun>()({
     // Texts of drawings tell scripts by their letters alone.
     if (!element?.IsText() || isShared(element) || this.Paragraph?.bFromDocument === false) return run;
     const isComplex = IsComplexScript(element.GetCodePoint());
-    if (isComplex === ((run ?? this).Pr.CS === true)) return run;
+    const isRtl = (element.getBidiType() & FLAG.RTL) !== 0;
+    const { CS, RTL } = (run ?? this).Pr;
+    if (isComplex === (CS === true) && isRtl === (RTL === true)) return run;
     const target = run ?? (this.IsOnlyCommonTextScript() ? this : this.private_SplitRunInCurPos());
-    target?.ApplyComplexScript(isComplex);
+    target?.ApplyComplexScript(isComplex, isRtl);
     return target === this ? null : target;
   },
 

@@ -2,6 +2,7 @@ import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { isTextFixed } from '../../common/shapes/objects/text/drawingTexts.ts';
+import { isVowelSign, isWithoutVowelSigns } from '../../common/text/vowelSigns.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
@@ -9,6 +10,7 @@ import { ParagraphComplexFieldStack } from '../fields/ParagraphComplexFieldStack
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { RunPart } from '../paragraph/paragraphEditing.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CSearchPatternEngine, searchCode } from './CSearchPatternEngine.ts';
 
@@ -30,6 +32,8 @@ interface FoundLetter {
   /** What stands behind it unseen. */
   readonly chars: { readonly char: ParaFieldChar; readonly run: ParaRun; readonly index: number }[];
 }
+
+type Place = Pick<FoundLetter, 'run' | 'index'>;
 
 /** The text as people see it: the code of a field is no part of it, and what the field says belongs to the text around. */
 function lettersOf(paragraph: Paragraph): FoundLetter[] {
@@ -53,7 +57,7 @@ function lettersOf(paragraph: Paragraph): FoundLetter[] {
 }
 
 /** A result that holds the beginning of a field and all that it says holds the whole field. */
-function withFieldEnd(found: readonly FoundLetter[]): Pick<FoundLetter, 'run' | 'index'> {
+function withFieldEnd(found: readonly FoundLetter[]): Place {
   const last = found.at(-1)!;
   const begun = new Set(found.slice(0, -1).flatMap(({ chars }) => chars.map(({ char }) => char.GetComplexField())));
   return last.chars.findLast(({ char }) => char.IsEnd() && begun.has(char.GetComplexField())) ?? last;
@@ -61,6 +65,26 @@ function withFieldEnd(found: readonly FoundLetter[]): Pick<FoundLetter, 'run' | 
 
 const textOf = (letters: readonly FoundLetter[]): string =>
   letters.map(({ code = -1 }) => (code < 0 ? '\0' : String.fromCodePoint(code))).join('');
+
+function positionOf(paragraph: Paragraph, { run, index }: Place): CParagraphContentPos {
+  const path = paragraph.Get_PosByElement(run)!;
+  path.Add(index);
+  return path;
+}
+
+/** The parts of a stretch, without what somebody has removed from it: that stays for whoever rejects the removal. */
+function stretchesLeft(paragraph: Paragraph, from: CParagraphContentPos, to: CParagraphContentPos): RunPart[][] {
+  const stretches: RunPart[][] = [[]];
+  for (const part of paragraph.partsBetween(from, to))
+    if (part.run.GetReviewType() !== reviewtype_Remove) stretches.at(-1)!.push(part);
+    else if (stretches.at(-1)!.length) stretches.push([]);
+  return stretches.filter(({ length }) => length);
+}
+
+const edgesOf = (paragraph: Paragraph, parts: readonly RunPart[]): [CParagraphContentPos, CParagraphContentPos] => [
+  positionOf(paragraph, { run: parts[0]!.run, index: parts[0]!.from }),
+  positionOf(paragraph, { run: parts.at(-1)!.run, index: parts.at(-1)!.to }),
+];
 
 /**
  * What is to be replaced by what. Fields whose text stays are left alone: a reference to a clause still follows that clause
@@ -71,11 +95,7 @@ function exceptFields(paragraph: Paragraph, from: CParagraphContentPos, to: CPar
   const found = lettersOf(paragraph).filter(({ run, index }) =>
     parts.some((part) => part.run === run && part.from <= index && index < part.to),
   );
-  const place = ({ run, index }: { readonly run: ParaRun; readonly index: number }): CParagraphContentPos => {
-    const path = paragraph.Get_PosByElement(run)!;
-    path.Add(index);
-    return path;
-  };
+  const place = (at: Place): CParagraphContentPos => positionOf(paragraph, at);
   const chars = found.flatMap((letter, at) => letter.chars.map((one) => ({ ...one, at })));
   const begin = chars.find(({ char, at }) => char.IsBegin() && at < found.length - 1);
   const rest = begin && textOf(found.slice(begin.at + 1));
@@ -184,12 +204,33 @@ export class CDocumentSearch {
 
   // Finding
 
-  /** Finds the text in one paragraph. */
+  /** Finds the text in one paragraph: as it is, and where somebody has removed a part of it, also as it was. */
   searchParagraph(paragraph: Paragraph, type: number): void {
+    if (this.Pattern.GetLength() === 0) return;
+    const letters = lettersOf(paragraph);
+    const left = letters.filter(({ isRemoved }) => !isRemoved);
+    const found = this.matchesIn(left);
+    if (left.length < letters.length) {
+      const taken = new Set(found.flat());
+      const isNew = (match: readonly FoundLetter[]): boolean =>
+        match.some(({ isRemoved }) => isRemoved) && !match.some((letter) => taken.has(letter));
+      const places = new Map(letters.map((letter, index) => [letter, index]));
+      found.push(...this.matchesIn(letters).filter(isNew));
+      found.sort(([one], [other]) => places.get(one!)! - places.get(other!)!);
+    }
+    for (const match of found) {
+      if (match.some(({ isDrawn }) => isDrawn) || match.every(({ isRemoved }) => isRemoved))
+        this.fixedIds.add(String(this.Id));
+      this.addResult(paragraph, match[0]!, withFieldEnd(match), type);
+    }
+  }
+
+  private matchesIn(all: readonly FoundLetter[]): FoundLetter[][] {
     const { Pattern } = this;
     const length = Pattern.GetLength();
-    if (length === 0) return;
-    const letters = lettersOf(paragraph);
+    const letters = isWithoutVowelSigns(this.Text) ? all.filter(({ code = 0 }) => !isVowelSign(code)) : all;
+    const places = letters.length < all.length ? new Map(all.map((letter, index) => [letter, index])) : null;
+    const found: FoundLetter[][] = [];
     let matched = 0;
     for (const [at, { code }] of letters.entries()) {
       if (code === undefined) {
@@ -203,28 +244,19 @@ export class CDocumentSearch {
       const isFound = !this.Word || isWhole;
       // The end of what is no whole word may begin one.
       matched = isFound ? 0 : this.GetPrefix(matched - 1);
-      const first = at - length + 1;
       if (!isFound) continue;
-      const found = letters.slice(first, at + 1);
-      if (found.some(({ isDrawn }) => isDrawn) || found.every(({ isRemoved }) => isRemoved))
-        this.fixedIds.add(String(this.Id));
-      this.addResult(paragraph, letters[first]!, withFieldEnd(found), type);
+      const [first, next] = [letters[at - length + 1]!, letters[at + 1]];
+      // Signs belong to the letter before them.
+      if (places) found.push(all.slice(places.get(first), next && places.get(next)));
+      else found.push(letters.slice(at - length + 1, at + 1));
     }
+    return found;
   }
 
-  private addResult(
-    paragraph: Paragraph,
-    first: FoundLetter,
-    last: Pick<FoundLetter, 'run' | 'index'>,
-    type: number,
-  ): void {
-    const place = ({ run }: Pick<FoundLetter, 'run'>, index: number): CParagraphContentPos | null => {
-      const position = paragraph.Get_PosByElement(run);
-      position?.Add(index);
-      return position;
-    };
+  private addResult(paragraph: Paragraph, first: Place, { run, index }: Place, type: number): void {
     const id = String(this.Id++);
-    paragraph.AddSearchResult(id, place(first, first.index), place(last, last.index + 1), type);
+    const end = positionOf(paragraph, { run, index: index + 1 });
+    paragraph.AddSearchResult(id, positionOf(paragraph, first), end, type);
     this.Elements[id] = paragraph;
     this.Count++;
   }
@@ -273,9 +305,13 @@ export class CDocumentSearch {
     this.TextAroundUpdate = true;
     this.ReplacedId.push(id);
     const elements = this.InsertPattern.toElements();
-    const [first] = paragraph.partsBetween(result.StartPos, result.EndPos);
-    const { HighLight, HighlightColor } = first?.run.Pr ?? {};
-    if (first) paragraph.Remove(1, false, false, elements.length > 0);
+    const stretches = stretchesLeft(paragraph, result.StartPos, result.EndPos);
+    const { HighLight, HighlightColor } = stretches[0]?.[0]?.run.Pr ?? {};
+    // The new text comes where the first of them was.
+    for (const [index, stretch] of [...stretches.entries()].reverse()) {
+      paragraph.selectRange(...edgesOf(paragraph, stretch));
+      paragraph.Remove(1, false, false, index === 0 && elements.length > 0);
+    }
     paragraph.RemoveSelection();
     for (const element of elements) paragraph.Add(element);
     if (!elements.length) return true;

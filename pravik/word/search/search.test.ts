@@ -44,6 +44,17 @@ it.each([
   expect(document.Search(settings(text, more)).Count).toBe(count);
 });
 
+it.each([
+  ['محمد', 'x يعرف x'],
+  ['مُحَمَّدٌ', 'x يعرف محمد'],
+  ['שלום', 'x x'],
+])('finds and replaces "%s": without vowel signs, it is any word with these letters', (text, expected) => {
+  const document = open(text < '\u0600' ? 'שָׁלוֹם שלום' : 'مُحَمَّدٌ يعرف محمد');
+  const engine = document.Search(settings(text));
+  for (const id of Object.keys(engine.Elements)) engine.Replace('x', id);
+  expect(textOf(document)).toBe(expected);
+});
+
 it('goes from result to result and around, in both directions', () => {
   const document = open('one two', 'none', 'two two');
   document.MoveCursorToStartOfDocument();
@@ -117,6 +128,24 @@ it('replaces all places while changes are tracked, which parts the runs around t
   document.TrackRevisions = false;
   document.Search(settings('cat'));
   expect([document.ReplaceSearchElement('dog', true), runsOf(document.Content[0] as Paragraph)]).toEqual([false, runs]);
+});
+
+it.each([
+  ['one new text', 'a phrase', 'a phrase|-old | here'],
+  ['one old', 'a', 'a|-old |new text here'],
+  ['text here', '', 'one |-old |new '],
+])('what is left around a removed text is one: "%s" → "%s"', (sought, others, runs) => {
+  const removed = '<w:del w:id="1" w:author="B"><w:r><w:delText xml:space="preserve">old </w:delText></w:r></w:del>';
+  const text = (words: string): string => `<w:r><w:t xml:space="preserve">${words}</w:t></w:r>`;
+  const document = openDocument(`<w:p>${text('one ')}${removed}${text('new text here')}</w:p>`);
+  setHistory(new CHistory(document));
+  const paragraph = document.Content[0] as Paragraph;
+  const before = runsOf(paragraph);
+  expect(document.Search(settings(sought)).Count).toBe(1);
+  document.ReplaceSearchElement(others, true);
+  expect(runsOf(paragraph)).toBe(runs);
+  document.Document_Undo();
+  expect(runsOf(paragraph)).toBe(before);
 });
 
 it('comes back to the cursor after replacing, and goes on with the next place', () => {

@@ -228,6 +228,8 @@ export class CTableRow implements Surrounded {
     copy.kept = withoutOwn(this.kept);
     surround(copy, this.controls);
     copy.Set_Pr(this.Pr.Copy());
+    if (options?.CopyReviewPr && this.ReviewType !== reviewtype_Common)
+      copy.SetReviewTypeWithInfo(this.ReviewType, this.ReviewInfo.Copy());
     for (const [index, cell] of cells.entries()) {
       const cellCopy = cell.Copy(copy, options);
       copy.Content[index] = cellCopy;

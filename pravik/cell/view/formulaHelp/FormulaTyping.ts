@@ -6,6 +6,7 @@ import { formulaEngine } from '../../sheet/formulaServices.ts';
 import { findPlace, type LinkPlace } from '../../sheet/linkPlace.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
 import { columnInBrackets } from '../../tables/columnReferences.ts';
+import { arrowStep } from '../arrowStep.ts';
 import { nextEnd } from '../dataEdges.ts';
 import type { WorkbookView } from '../WorkbookView.ts';
 import { FormulaColors } from './FormulaColors.ts';
@@ -23,12 +24,6 @@ import { ReferenceFrames, type TypedReference } from './ReferenceFrames.ts';
 import { type Choice, TypingHelp } from './TypingHelp.ts';
 
 const colors = ['#2a6fdb', '#c8372b', '#7a3fb8', '#2c8a3d', '#b8860b', '#0e8a94', '#b5307f'] as const;
-const arrows: Readonly<Record<string, readonly [rows: number, columns: number] | undefined>> = {
-  ArrowUp: [-1, 0],
-  ArrowDown: [1, 0],
-  ArrowLeft: [0, -1],
-  ArrowRight: [0, 1],
-};
 
 const leadingKeys = ['Home', 'PageUp', 'PageDown'];
 
@@ -353,7 +348,7 @@ export class FormulaTyping {
     if (key === 'Home') return { row: isFar ? 0 : row, col: 0 };
     if (key === 'PageUp' || key === 'PageDown')
       return { row: row + (key === 'PageUp' ? -1 : 1) * this.view.rowsInView, col };
-    const [rows, columns] = arrows[key]!;
+    const [rows, columns] = arrowStep(key, this.view.metrics)!;
     if (isFar) return placeOf(nextEnd(sheet, start, from, rows, columns));
     return { row: rows > 0 ? from.r2 + 1 : row + rows, col: columns > 0 ? from.c2 + 1 : col + columns };
   }
@@ -363,7 +358,7 @@ export class FormulaTyping {
     const { formula: field } = this.typing;
     if (!field) return false;
     const { key, altKey, shiftKey } = event;
-    const arrow = altKey ? undefined : arrows[key];
+    const arrow = altKey ? undefined : arrowStep(key, this.view.metrics);
     const { chosen } = this.help;
     if (key === 'F4' && !altKey) {
       this.fix();

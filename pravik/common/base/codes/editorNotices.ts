@@ -76,6 +76,8 @@ export const c_oKweError = {
     MergedInTable: 49,
     /** Something took a while, and where it was meant to go is no longer in the document. */
     PlaceGone: 50,
+    /** More cells than anybody fills at once. */
+    TooManyCells: 51,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -59,6 +59,22 @@ test('a label that differs shows what the others show from then on', () => {
   }
 });
 
+test('what nobody can choose goes once a label says something else, and stays where it is only moved', () => {
+  const own = '<c:dLbls><c:showLegendKey val="1"/><c:showVal val="1"/><c:showBubbleSize val="1"/></c:dLbls>';
+  const space = chartOf(chartText({ kind: 'barChart', settings: columns, series: [{ values: [12, 36], own }] }));
+  const details = new ChartDetails(space);
+  const change = (labels: object): unknown => {
+    Object.assign(details.labels, labels);
+    details.applyTo(space);
+    const { showLegendKey, showBubbleSize } = space.getAllSeries()[0]!.dLbls!;
+    return [showLegendKey, showBubbleSize];
+  };
+  expect([change({ position: ctr }), change({ showCatName: true })]).toEqual([
+    [true, true],
+    [false, false],
+  ]);
+});
+
 test('an axis takes limits, a title and a format; a format that is called off changes nothing', () => {
   const space = chart('barChart', columns);
   const details = new ChartDetails(space);

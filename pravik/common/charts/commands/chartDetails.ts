@@ -156,6 +156,10 @@ function readLabels(space: CChartSpace): LabelDetails {
 
 function applyLabels(space: CChartSpace, wanted: LabelDetails): void {
   const { position, separator, showSerName, showCatName, showVal, showPercent } = wanted;
+  const now = readLabels(space);
+  const isOtherText = (['showSerName', 'showCatName', 'showVal', 'showPercent'] as const).some(
+    (part) => wanted[part] !== now[part],
+  );
   for (const chart of space.chart?.plotArea?.charts ?? []) {
     const allowed = chart.getPossibleDLblsPosition();
     for (const series of chart.series) {
@@ -170,6 +174,9 @@ function applyLabels(space: CChartSpace, wanted: LabelDetails): void {
         one.setShowCatName(showCatName);
         one.setShowVal(showVal);
         one.setShowPercent(showPercent);
+        // Nobody could take these away again.
+        if (isOtherText) one.setShowLegendKey(false);
+        if (isOtherText) one.setShowBubbleSize(false);
         one.correctValues();
       }
       series.setDLbls(labels);

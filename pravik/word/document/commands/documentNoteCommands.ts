@@ -66,6 +66,8 @@ export const documentNoteCommands = methodsOf<CDocument>()({
     this.onTarget('AddToParagraph', reference);
     const run = reference.GetRun();
     if (mark) run?.AddText(mark, run.Content.indexOf(reference) + 1);
+    // It is written in the language of the text.
+    if (run?.Paragraph?.isRtlDirection()) note.GetFirstParagraph()?.SetParagraphBidi(true);
     note.MoveCursorToEndPos(false);
     notes.Set_CurrentElement(false, 0, note);
     return note;

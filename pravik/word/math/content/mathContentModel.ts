@@ -255,7 +255,7 @@ export const mathContentModel = methodsOf<CMathContent>()({
   },
 
   SetReviewTypeWithInfo(type: number, info?: ReviewInfo): void {
-    for (const item of this.Content) item.SetReviewTypeWithInfo(type, info);
+    for (const item of this.Content) item.SetReviewTypeWithInfo(type, info?.Copy());
   },
 
   AcceptRevisionChanges(kind?: number, isAll = false): void {

@@ -103,7 +103,7 @@ export class ParagraphPositionCalculator {
       const direction = element.getBidiType() & FLAG.RTL ? DIRECTION.R : DIRECTION.L;
       Object.assign(prev, { element, run, inRunPos, usePos: false, direction });
     }
-    this.bidi.add({ element, run: owner, isCurrent }, element.getBidiType());
+    this.bidi.add({ element, run: owner, isCurrent }, element.getBidiType(), element.GetCodePoint());
   }
 
   /** The caret belongs to what comes next. In a form of cells it stands in the empty cell behind the last character. */

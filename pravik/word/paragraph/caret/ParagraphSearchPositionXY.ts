@@ -148,12 +148,13 @@ export class ParagraphSearchPositionXY {
   // Elements
 
   handleRunElement(element: CRunElementBase, run: ParaRun, pos: number): void {
-    if (this.complexFields.checkRunElement(element)) this.bidiFlow.add({ element, run, pos }, element.getBidiType());
+    if (this.complexFields.checkRunElement(element))
+      this.bidiFlow.add({ element, run, pos }, element.getBidiType(), element.GetCodePoint());
   }
 
   /** A run that has nothing on the range takes the cursor too. */
   handleRun(run: ParaRun): void {
-    if (run.Content.length === 0) this.bidiFlow.add({ element: null, run, pos: 0 }, TYPE.BN);
+    if (run.Content.length === 0) this.bidiFlow.add({ element: null, run, pos: 0 }, TYPE.BN, 0);
   }
 
   handleBidiFlow({ element, run, pos }: Piece, direction: number): void {

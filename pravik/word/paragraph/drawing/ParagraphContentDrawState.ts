@@ -145,7 +145,7 @@ export class ParagraphContentDrawState {
   handleRunElement(element: CRunElementBase, run: ParaRun): void {
     if (!this.complexFields.checkRunElement(element)) return;
     if (element.IsDrawing() && !element.IsInline()) return;
-    this.bidiFlow.add([element, run], element.getBidiType());
+    this.bidiFlow.add([element, run], element.getBidiType(), element.GetCodePoint());
   }
 
   handleBidiFlow([element, run]: Piece, direction: number): void {

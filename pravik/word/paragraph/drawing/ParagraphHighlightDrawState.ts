@@ -232,7 +232,7 @@ export class ParagraphHighlightDrawState {
     this.waitingLimits = [];
     const isCurrentComment = this.haveCurrentComment;
     this.lastPiece = { element, run, flags, hyperlink, collaboration, comments, isCurrentComment, limits };
-    this.bidiFlow.add(this.lastPiece, element.getBidiType());
+    this.bidiFlow.add(this.lastPiece, element.getBidiType(), element.GetCodePoint());
   }
 
   handleBidiFlow(piece: Piece, direction: number): void {

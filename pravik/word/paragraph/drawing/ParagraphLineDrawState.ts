@@ -155,7 +155,11 @@ export class ParagraphLineDrawState {
     if (!this.complexFields.checkRunElement(element) || (element.IsDrawing() && !element.IsInline())) return;
     this.checkCustomMarks(position);
     const customMarks = this.currentCustomMarks.length ? [...this.currentCustomMarks] : null;
-    this.bidiFlow.add({ element, run, position, isMisspelled, customMarks }, element.getBidiType());
+    this.bidiFlow.add(
+      { element, run, position, isMisspelled, customMarks },
+      element.getBidiType(),
+      element.GetCodePoint(),
+    );
   }
 
   handleBidiFlow({ element, run, position, isMisspelled, customMarks }: Piece): void {

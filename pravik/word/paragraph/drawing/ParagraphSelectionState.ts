@@ -49,7 +49,7 @@ export class ParagraphSelectionState {
 
   handleRunElement(element: CRunElementBase, isSelected: boolean): void {
     if (!this.complexFields.checkRunElement(element) || (element.IsDrawing() && !element.IsInline())) return;
-    this.bidiFlow.add({ element, isSelected }, element.getBidiType());
+    this.bidiFlow.add({ element, isSelected }, element.getBidiType(), element.GetCodePoint());
   }
 
   handleBidiFlow({ element, isSelected }: Piece): void {

@@ -49,11 +49,13 @@ export const paragraphSearch = methodsOf<Paragraph>()({
     if (!result) return null;
     const { StartPos: start, EndPos: end } = result;
     // Pictures and the like beside the text are no reason to show none.
-    const before = this.textOfRange(this.Get_StartPos(), start, false);
-    const after = this.textOfRange(end, this.Get_EndPos(false), false);
+    const textOf = (from: CParagraphContentPos, to: CParagraphContentPos): string =>
+      this.textOfRange(from, to, false, true);
+    const before = textOf(this.Get_StartPos(), start);
+    const after = textOf(end, this.Get_EndPos(false));
     return [
       before.length > textAround ? before.slice(-textAround).replace(/^\S*\s+/, '… ') : before,
-      this.textOfRange(start, end, false),
+      textOf(start, end) || this.textOfRange(start, end, false),
       after.length > textAround ? after.slice(0, textAround).replace(/\s+\S*$/, ' …') : after,
     ];
   },

@@ -26,16 +26,21 @@ const shapeOf = (made: CTable): string => {
   return `${Math.round(Left)}: ${widths.join(', ')}; ${made.Content.map(({ Height }) => Math.round(Height)).join(' ')}`;
 };
 
-test.each<[name: string, from: [number, number], to: [number, number], expected: string]>([
+test.each<[name: string, from: [number, number], to: [number, number], expected: string, isMirrored?: true]>([
   ['a line between two columns', [20, 5], [26, 15], '0: 26 14 20, 40 20, 26 14 20; 10 10 10'],
   ['a line goes no further than the narrower column allows', [20, 5], [55, 5], '0: 36 4 20, 40 20, 36 4 20; 10 10 10'],
   ['the right edge', [60, 15], [70, 15], '0: 20 20 30, 40 30, 20 20 30; 10 10 10'],
   ['the left edge', [0, 5], [5, 5], '5: 15 20 20, 35 20, 15 20 20; 10 10 10'],
   ['a line between two rows', [30, 10], [30, 18], '0: 20 20 20, 40 20, 20 20 20; 18 10 10'],
   ['a row keeps room for its text', [30, 29.8], [30, 2], '0: 20 20 20, 40 20, 20 20 20; 10 10 5'],
-])('dragging %s', (_name, from, to, expected) => {
+  ['a line of a mirrored table', [20, 5], [26, 15], '40: 20 14 26, 34 26, 20 14 26; 10 10 10', true],
+  ['a line no further than the columns allow', [20, 5], [55, 5], '40: 20 4 36, 24 36, 20 4 36; 10 10 10', true],
+  ['the right edge of a mirrored table', [60, 5], [55, 5], '40: 15 20 20, 35 20, 15 20 20; 10 10 10', true],
+  ['the left edge of a mirrored table', [0, 15], [-10, 15], '30: 20 20 30, 40 30, 20 20 30; 10 10 10', true],
+])('dragging %s', (_name, from, to, expected, isMirrored) => {
   const build = table([20, 20, 20], rows, (made) => {
     made.Set_TableLayout(tbllayout_Fixed);
+    if (isMirrored) made.SetPr(Object.assign(made.Pr.Copy(), { BidiVisual: true }));
     for (const row of made.Content) row.Set_Height(10, linerule_AtLeast);
   });
   const document: CDocument = doc([100, 200], build, p('after'));

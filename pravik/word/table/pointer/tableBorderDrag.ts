@@ -30,9 +30,8 @@ export const tableBorderDrag = methodsOf<CTable>()({
       const { Border, Pos, Row } = this.private_CheckHitInBorder(x, y, PageNum);
       if (Border < 0) continue;
       const bCol = Border % 2 === 1;
-      // Widths are counted from the left: the columns of a mirrored table have theirs by the commands alone.
-      if (bCol && this.isMirrored()) continue;
-      const Index = bCol ? Pos.Cell + (Border === 1 ? 1 : 0) : Row + (Border === 2 ? 1 : 0);
+      const isBehind = bCol ? (Border === 1) !== this.isMirrored() : Border === 2;
+      const Index = (bCol ? Pos.Cell : Row) + (isBehind ? 1 : 0);
       // Above the first row there is nothing that could get higher.
       if (!bCol && Index === 0) continue;
       const drag = { PageNum, Pos, bCol, Index, Min: null, Max: null };
@@ -43,9 +42,9 @@ export const tableBorderDrag = methodsOf<CTable>()({
 
   placeOfBorder({ PageNum, Pos, bCol, Index }: BorderDrag): number {
     if (!bCol) return this.TableRowsBottom[Index - 1]?.[PageNum] ?? 0;
-    const cells = this.Content[Pos.Row]!.Content;
-    const edge = Index > 0 ? cells[Index - 1]!.Metrics.X_grid_end : cells[0]!.Metrics.X_grid_start;
-    return this.Pages[PageNum]!.X + edge;
+    const { X_grid_start, X_grid_end } = this.Content[Pos.Row]!.Content[Math.max(0, Index - 1)]!.Metrics;
+    const isAtRight = Index > 0 !== this.isMirrored();
+    return this.Pages[PageNum]!.X + (isAtRight ? X_grid_end : X_grid_start);
   },
 
   limitsOfColumn(drag: BorderDrag): { Min: number | null; Max: number | null } {
@@ -53,14 +52,15 @@ export const tableBorderDrag = methodsOf<CTable>()({
     const { before, after } = this.besideLine(place - this.Pages[drag.PageNum]!.X);
     const room = (widths: readonly { W: number }[]): number | null =>
       widths.length ? Math.max(0, Math.min(...widths.map(({ W }) => W)) - leastColumn) : null;
-    const [left, right] = [room(before), room(after)];
+    const [left, right] = this.isMirrored() ? [room(after), room(before)] : [room(before), room(after)];
     return { Min: left === null ? null : place - left, Max: right === null ? null : place + right };
   },
 
-  /** The widths of all rows, and those of them that end and begin at a line. */
+  /** The widths of all rows, and those of them that end and begin at a line, counted from the left. */
   besideLine(line: number): { info: GridEntry[][]; before: GridEntry[]; after: GridEntry[] } {
     const info = this.private_GetRowsInfo();
-    const isThere = (edge: number): boolean => Math.abs(edge - line) < sameLine;
+    const fromStart = this.isMirrored() ? this.gridWidth() - line : line;
+    const isThere = (edge: number): boolean => Math.abs(edge - fromStart) < sameLine;
     const before: GridEntry[] = [];
     const after: GridEntry[] = [];
     for (const entries of info) {
@@ -123,21 +123,24 @@ export const tableBorderDrag = methodsOf<CTable>()({
   shiftColumnLine(line: number, shift: number): void {
     const { info, before, after } = this.besideLine(line);
     const total = this.gridWidth();
-    for (const entry of before) entry.W += shift;
-    for (const entry of after) entry.W -= shift;
-    const isLeftEdge = before.length === 0;
-    if (isLeftEdge) this.shiftLeftEdge(shift);
-    const growth = isLeftEdge ? -shift : after.length === 0 ? shift : 0;
+    const isMirrored = this.isMirrored();
+    const forward = isMirrored ? -shift : shift;
+    for (const entry of before) entry.W += forward;
+    for (const entry of after) entry.W -= forward;
+    const [isStart, isEnd] = [before.length === 0, after.length === 0];
+    const { PositionH, Inline } = this;
+    if (Inline && isStart) this.shiftStart(forward);
+    else if (!Inline && !PositionH.Align && (isMirrored ? isEnd : isStart))
+      this.Set_PositionH(PositionH.RelativeFrom, false, PositionH.Value + shift);
+    const growth = isStart ? -forward : isEnd ? forward : 0;
     if (growth && this.Pr.TableW && this.Pr.TableW.Type !== tblwidth_Auto) this.Set_TableW(tblwidth_Mm, total + growth);
     this.setWidths(info);
   },
 
-  shiftLeftEdge(shift: number): void {
-    const { PositionH } = this;
-    const { TablePr } = this.Get_CompiledPr(false);
-    if (!this.Inline) {
-      if (!PositionH.Align) this.Set_PositionH(PositionH.RelativeFrom, false, PositionH.Value + shift);
-    } else if ((this.getAlignment() ?? align_Left) === align_Left) this.Set_TableInd((TablePr.TableInd ?? 0) + shift);
+  /** Moves the edge at which the text of a line begins. */
+  shiftStart(shift: number): void {
+    const { TableInd = 0 } = this.Get_CompiledPr(false).TablePr;
+    if ((this.getAlignment() ?? align_Left) === align_Left) this.Set_TableInd(TableInd + shift);
   },
 
   shiftRowLine(index: number, shift: number): void {

@@ -56,7 +56,8 @@ export const tableRuler = methodsOf<CTable>()({
   /** A line of the rulers as one of the table's borders. */
   borderOnRuler({ Internal }: CTableMarkup, isColumn: boolean, index: number): BorderDrag {
     const { PageNum, RowIndex: Row, CellIndex: Cell } = Internal;
-    const Index = isColumn ? index : index + this.Pages[PageNum]!.FirstRow;
+    const seen = this.isMirrored() ? this.Content[Row]!.Content.length - index : index;
+    const Index = isColumn ? seen : index + this.Pages[PageNum]!.FirstRow;
     return { PageNum, Pos: { Row, Cell }, bCol: isColumn, Index, Min: null, Max: null };
   },
 
@@ -70,8 +71,6 @@ export const tableRuler = methodsOf<CTable>()({
       if (index === 0) return border.Index === 0 && !this.Inline && !this.PositionV.Align ? { from, to } : null;
       return { from: markup.Rows[index - 1]!.Y, to };
     }
-    // Widths are counted from the left: the columns of a mirrored table have theirs by the commands alone.
-    if (this.isMirrored()) return null;
     const { Min, Max } = this.limitsOfColumn(border);
     return { from: (Min ?? from) + markup.TransformX, to: (Max ?? to) + markup.TransformX };
   },

@@ -18,6 +18,7 @@ const t = texts('SSE.Controllers.Main', {
   errorMerged: 'The cells would cover a part of merged ones. Separate those first.',
   errorSeveral:
     'Ranges can only be copied together when they have the same rows or the same columns. Only one can be cut.',
+  errorTooMany: 'These are more cells than can be filled at once. Select fewer.',
   errorBrackets: 'The brackets of the formula don’t match.',
   errorOperand: 'A value is missing in the formula.',
   errorArguments: 'A function in the formula has too few or too many values.',
@@ -39,7 +40,8 @@ const { PartOfArray, PartOfTable, TableHeader, MergedInTable, SheetIsFull, PastI
 const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
 const { FrmlCycle, FrmlEndless, FrmlMaxLength, InvalidName, NoChartData } = c_oKweError.ID;
-const { LockedCellPivot, PivotOverlap, PivotSource, PivotWithoutColumnName, SeveralRanges } = c_oKweError.ID;
+const { LockedCellPivot, PivotOverlap, PivotSource, PivotWithoutColumnName, SeveralRanges, TooManyCells } =
+  c_oKweError.ID;
 
 /** Why a command was refused. */
 const refusals: Readonly<Record<number, keyof typeof t>> = {
@@ -68,6 +70,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [PivotSource]: 'errorPivotSource',
   [PivotWithoutColumnName]: 'errorPivotColumn',
   [SeveralRanges]: 'errorSeveral',
+  [TooManyCells]: 'errorTooMany',
 };
 
 /** Why the engine refused a command, by the number of the error. Some name the cells that it is about. */

@@ -1,6 +1,6 @@
 import { chooseFiles } from '#pravik/common/base/chooseFiles.ts';
 import { c_oKweExternalReferenceType, type kwe_CExternalReference } from '#pravik/common/base/ExternalReferenceBase.ts';
-import { loadPart } from '../component/loadPart.ts';
+import { loadDialog } from '../component/loadPart.ts';
 import { warning } from '../component/messageBoxes.ts';
 import { Controller } from '../core/Controller.ts';
 import { Gateway } from '../core/Gateway.ts';
@@ -121,7 +121,7 @@ export class ExternalLinks extends Controller {
   }
 
   async onExternalLinks(): Promise<void> {
-    const part = await loadPart(() => import('../view/ExternalLinksDlg.ts'));
+    const part = await loadDialog(() => import('../view/ExternalLinksDlg.ts'));
     if (!part || !this.api || this.externalLinksDlg) return;
     const dialog = new part.ExternalLinksDlg({
       api: this.api,

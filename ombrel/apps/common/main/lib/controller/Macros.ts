@@ -1,7 +1,7 @@
 import { sha512 } from '#pravik/common/base/sha512.ts';
 import type { MacroRecorder } from '#pravik/common/macros/MacroRecorder.ts';
 import { type Macro, parseMacros } from '#pravik/common/macros/macroList.ts';
-import { loadPart } from '../component/loadPart.ts';
+import { loadDialog } from '../component/loadPart.ts';
 import { warning } from '../component/messageBoxes.ts';
 import { SynchronizeTip } from '../component/SynchronizeTip.ts';
 import { Controller } from '../core/Controller.ts';
@@ -102,7 +102,7 @@ export class Macros extends Controller {
   /** Shows the macros of the document, with a new one of the given script. */
   async open(script?: string): Promise<void> {
     const { api } = this;
-    const module = api && (await loadPart(() => import('../view/macros/MacrosDialog.ts')));
+    const module = api && (await loadDialog(() => import('../view/macros/MacrosDialog.ts')));
     if (module) new module.MacrosDialog({ api, ...(script !== undefined && { script }) }).show();
   }
 

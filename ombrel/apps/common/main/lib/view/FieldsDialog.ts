@@ -1,3 +1,5 @@
+import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
+import { ButtonColored } from '../component/ButtonColored.ts';
 import { CheckBox, type CheckValue } from '../component/fields/CheckBox.ts';
 import { ComboBox } from '../component/fields/ComboBox.ts';
 import { MetricSpinner, type MetricSpinnerOptions } from '../component/fields/MetricSpinner.ts';
@@ -5,7 +7,11 @@ import { html, type Markup } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { longestLength } from '../util/lengths.ts';
 import { Metric } from '../util/Metric.ts';
+import { type PaletteColor, ThemeColor } from '../util/ThemeColor.ts';
 import { type AdvancedSettingsOptions, AdvancedSettingsWindow } from './AdvancedSettingsWindow.ts';
+import { themePalette, toPalette } from './settings/colors.ts';
+
+const noColor = 'transparent';
 
 /** One page of a dialog: its name in the list of pages, and its content. */
 export interface DialogPage {
@@ -114,6 +120,32 @@ export class FieldsDialog extends AdvancedSettingsWindow {
     combo.setValue(value, '');
     combo.on('selected', (_combo: ComboBox, record: { value: Value }) => onChange(record.value));
     return combo;
+  }
+
+  /** A colour of the document's theme, or any other; with `canBeNone` also none, which is null. */
+  colorField(
+    name: string,
+    ariaLabel: string,
+    themeColors: readonly kwe_CColor[],
+    color: kwe_CColor | null | undefined,
+    onChange: (color: kwe_CColor | null) => void,
+    canBeNone = true,
+  ): ButtonColored {
+    const button = new ButtonColored({
+      parentEl: this.place(name),
+      cls: 'btn-toolbar btn-color',
+      colorLine: 'box',
+      menu: true,
+      palette: { transparent: canBeNone },
+      canFocused: true,
+      ariaLabel,
+    });
+    button.updateColors(themePalette(themeColors));
+    button.setColor(color ? toPalette(color) : canBeNone ? noColor : '000000');
+    button.on('color:select', (_button: ButtonColored, chosen: PaletteColor) =>
+      onChange(chosen === noColor ? null : ThemeColor.getRgbColor(chosen)),
+    );
+    return button;
   }
 
   checkField(

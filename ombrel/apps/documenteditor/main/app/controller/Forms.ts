@@ -2,7 +2,7 @@ import type { FormKind } from '#pravik/word/forms/makeForm.ts';
 import { CDocumentColor } from '#pravik/word/properties/CDocumentColor.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
-import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { confirm, info } from '../../../../common/main/lib/component/messageBoxes.ts';
@@ -176,7 +176,7 @@ export class Forms extends Controller {
   }
 
   private async openRoles(api: TextEditorApi): Promise<void> {
-    const part = await loadPart(() => import('../view/forms/RolesDialog.ts'));
+    const part = await loadDialog(() => import('../view/forms/RolesDialog.ts'));
     if (!part) return;
     const dialog = new part.RolesDialog(api);
     dialog.on('close', () => this.showSettings());

@@ -1,6 +1,6 @@
 import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
 import { align_Left } from '#pravik/common/base/codes/textFormatting.ts';
-import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { objectMenus } from '../../../../common/main/lib/controller/frameParts.ts';
@@ -22,7 +22,7 @@ const commands: Record<HeaderCommand, (api: TextEditorApi, isOn: boolean) => unk
   linked: (api, isOn) => api.kwe_SetHdrFtrLink(isOn),
   number: (api) => api.put_PageNum(-1, align_Left),
   async settings(api) {
-    const part = await loadPart(() => import('../view/pages/PageSettingsDialog.ts'));
+    const part = await loadDialog(() => import('../view/pages/PageSettingsDialog.ts'));
     if (part) new part.PageSettingsDialog(api, 'section').show();
   },
   remove: (api) => api.kwe_RemoveHdrFtr(),

@@ -1,4 +1,4 @@
-import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
@@ -77,7 +77,7 @@ export class MailMerge extends Controller {
   }
 
   private async openRecipients(api: TextEditorApi): Promise<void> {
-    const part = await loadPart(() => import('../view/references/RecipientsDialog.ts'));
+    const part = await loadDialog(() => import('../view/references/RecipientsDialog.ts'));
     if (part) new part.RecipientsDialog(api).show();
   }
 

@@ -187,6 +187,8 @@ export class Main extends Controller {
   _isDocReady = false;
   /** Made while the embedder prepares the document. */
   #engine: Promise<FrameApi> | null = null;
+  /** The message of why something didn't work. */
+  #refusal: ReturnType<typeof showError> | null = null;
 
   get hasTrackedChanges(): boolean {
     return setup.canReview === true;
@@ -395,8 +397,8 @@ export class Main extends Controller {
       this.notice(mainTexts[quiet]);
       return;
     }
-    // A command may fail at every key: one message says it.
-    if (ModalWindow.isVisible()) return;
+    // A command may fail at every key: one message says it. A dialog is still there while it carries out what was chosen.
+    if (this.#refusal?.isVisible()) return;
     const { UplImageExt, UplImageUrl, MediaFile, MediaSize, OtherDocumentAddress, OtherDocumentFile } = c_oKweError.ID;
     const errors: Record<number, string> = {
       [UplImageExt]: mainTexts.errorPictureFormat,
@@ -407,7 +409,7 @@ export class Main extends Controller {
       [OtherDocumentFile]: mainTexts.errorOtherFile,
     };
     const msg = setup.refusalText?.(id, detail) ?? chartRefusal(id) ?? errors[id] ?? mainTexts.errorCommand;
-    showError({ msg, callback: () => this.onEditComplete() });
+    this.#refusal = showError({ msg, callback: () => this.onEditComplete() });
   }
 
   /** Carries out what the person chose; what the engine reports only shows on the buttons. */

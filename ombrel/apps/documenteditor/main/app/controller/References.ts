@@ -1,4 +1,4 @@
-import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { confirm, info } from '../../../../common/main/lib/component/messageBoxes.ts';
@@ -106,12 +106,12 @@ export class References extends Controller {
       info({ msg: t.textNoCaptions });
       return;
     }
-    const part = await loadPart(() => import('../view/references/TableOfContentsDialog.ts'));
+    const part = await loadDialog(() => import('../view/references/TableOfContentsDialog.ts'));
     if (part) new part.TableOfContentsDialog(api, isFigures).show();
   }
 
   private async openNotes(api: TextEditorApi): Promise<void> {
-    const part = await loadPart(() => import('../view/references/NotesSettingsDialog.ts'));
+    const part = await loadDialog(() => import('../view/references/NotesSettingsDialog.ts'));
     if (part) new part.NotesSettingsDialog(api).show();
   }
 
@@ -126,17 +126,17 @@ export class References extends Controller {
   }
 
   private async openBookmarks(api: TextEditorApi): Promise<void> {
-    const part = await loadPart(() => import('../view/references/BookmarksDialog.ts'));
+    const part = await loadDialog(() => import('../view/references/BookmarksDialog.ts'));
     if (part) new part.BookmarksDialog(api).show();
   }
 
   private async openReference(api: TextEditorApi): Promise<void> {
-    const part = await loadPart(() => import('../view/references/CrossReferenceDialog.ts'));
+    const part = await loadDialog(() => import('../view/references/CrossReferenceDialog.ts'));
     if (part) new part.CrossReferenceDialog(api).show();
   }
 
   private async openDateTime(api: TextEditorApi): Promise<void> {
-    const part = await loadPart(() => import('../view/references/DateTimeDialog.ts'));
+    const part = await loadDialog(() => import('../view/references/DateTimeDialog.ts'));
     if (part) new part.DateTimeDialog(api).show();
   }
 }

@@ -5,7 +5,7 @@ import {
 } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { CDocumentColumnsProps } from '#pravik/word/sections/CDocumentColumnsProps.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
-import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
@@ -75,7 +75,7 @@ const lineNumbers: readonly Row[] = [
   {
     caption: 'mniLineNumbers',
     async run(api) {
-      const part = await loadPart(() => import('../view/pages/LineNumbersDialog.ts'));
+      const part = await loadDialog(() => import('../view/pages/LineNumbersDialog.ts'));
       if (part) new part.LineNumbersDialog(api).show();
     },
   },
@@ -90,7 +90,7 @@ const hyphenation: readonly Row[] = [
   {
     caption: 'mniHyphenation',
     async run(api) {
-      const part = await loadPart(() => import('../view/pages/HyphenationDialog.ts'));
+      const part = await loadDialog(() => import('../view/pages/HyphenationDialog.ts'));
       if (part) new part.HyphenationDialog(api).show();
     },
   },
@@ -101,7 +101,7 @@ const pageSettings: readonly Row[] = [
   {
     caption: 'mniPageSettings',
     async run(api) {
-      const part = await loadPart(() => import('../view/pages/PageSettingsDialog.ts'));
+      const part = await loadDialog(() => import('../view/pages/PageSettingsDialog.ts'));
       if (part) new part.PageSettingsDialog(api).show();
     },
   },
@@ -111,14 +111,14 @@ const background: readonly Row[] = [
   {
     caption: 'mniWatermark',
     async run(api) {
-      const part = await loadPart(() => import('../view/pages/WatermarkDialog.ts'));
+      const part = await loadDialog(() => import('../view/pages/WatermarkDialog.ts'));
       if (part) new part.WatermarkDialog(api).show();
     },
   },
   {
     caption: 'mniBackground',
     async run(api) {
-      const part = await loadPart(() => import('../view/pages/PageBackgroundDialog.ts'));
+      const part = await loadDialog(() => import('../view/pages/PageBackgroundDialog.ts'));
       if (part) new part.PageBackgroundDialog(api).show();
     },
   },
@@ -159,7 +159,7 @@ const columns: readonly Row[] = [
   {
     caption: 'mniColumns',
     async run(api) {
-      const part = await loadPart(() => import('../view/pages/ColumnsDialog.ts'));
+      const part = await loadDialog(() => import('../view/pages/ColumnsDialog.ts'));
       if (part) new part.ColumnsDialog(api).show();
     },
   },

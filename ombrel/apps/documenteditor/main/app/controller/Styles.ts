@@ -1,5 +1,5 @@
 import type { DataViewControl } from '../../../../common/main/lib/component/lists/DataView.ts';
-import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
@@ -80,7 +80,7 @@ export class Styles extends Controller {
   }
 
   private async open(name = ''): Promise<void> {
-    const part = await loadPart(() => import('../view/styles/StyleDialog.ts'));
+    const part = await loadDialog(() => import('../view/styles/StyleDialog.ts'));
     if (part && this.api && !this.api.isViewMode) new part.StyleDialog(this.api, name).show();
   }
 }

@@ -1,6 +1,6 @@
 import { c_oKweDropCap } from '#pravik/common/base/codes/textFormatting.ts';
 import { c_oKweChangeTextCaseType as Case } from '#pravik/common/text/textCase.ts';
-import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
@@ -96,7 +96,7 @@ export class TextTools extends Controller {
       info({ msg: t.textNoTextForTable });
       return;
     }
-    const part = await loadPart(() => import('../view/text/TextToTableDialog.ts'));
+    const part = await loadDialog(() => import('../view/text/TextToTableDialog.ts'));
     if (part) new part.TextToTableDialog(api, properties).show();
   }
 }

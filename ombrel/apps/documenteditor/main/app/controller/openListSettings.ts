@@ -1,9 +1,9 @@
-import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import { openBulletSettings } from '../../../../common/main/lib/view/lists/openBulletSettings.ts';
 import type { TextEditorApi } from '../engine.ts';
 
 async function openLevels(api: TextEditorApi, type: number): Promise<void> {
-  const part = await loadPart(() => import('../view/ListSettingsDialog.ts'));
+  const part = await loadDialog(() => import('../view/ListSettingsDialog.ts'));
   const settings = api.kwe_getListSettings(type);
   if (part && settings) new part.ListSettingsDialog(api, settings).show();
 }

@@ -1,4 +1,4 @@
-import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import { removeCurrentControl } from '../../../../common/main/lib/view/controls/controlMenu.ts';
 import { openControlSettings } from '../../../../common/main/lib/view/controls/openControlSettings.ts';
 import type { TextEditorApi } from '../engine.ts';
@@ -6,28 +6,28 @@ import type { TextEditorApi } from '../engine.ts';
 type Command = (api: TextEditorApi) => unknown;
 
 export async function openField(api: TextEditorApi): Promise<void> {
-  const part = await loadPart(() => import('../view/references/FieldDialog.ts'));
+  const part = await loadDialog(() => import('../view/references/FieldDialog.ts'));
   if (part) new part.FieldDialog(api).show();
 }
 
 export async function openFormula(api: TextEditorApi): Promise<void> {
-  const part = await loadPart(() => import('../view/references/FormulaDialog.ts'));
+  const part = await loadDialog(() => import('../view/references/FormulaDialog.ts'));
   if (part) part.showFormulaDialog(api);
 }
 
 async function openStart(api: TextEditorApi): Promise<void> {
-  const part = await loadPart(() => import('../view/lists/StartAtDialog.ts'));
+  const part = await loadDialog(() => import('../view/lists/StartAtDialog.ts'));
   if (part) new part.StartAtDialog(api).show();
 }
 
 /** The settings of the frame with the cursor; a drop cap has its own. */
 export async function openFrame(api: TextEditorApi): Promise<void> {
   if (api.kwe_GetFrameProps()?.DropCap) {
-    const part = await loadPart(() => import('../view/text/DropCapDialog.ts'));
+    const part = await loadDialog(() => import('../view/text/DropCapDialog.ts'));
     if (part) new part.DropCapDialog(api).show();
     return;
   }
-  const part = await loadPart(() => import('../view/text/FrameDialog.ts'));
+  const part = await loadDialog(() => import('../view/text/FrameDialog.ts'));
   if (part) new part.FrameDialog(api).show();
 }
 

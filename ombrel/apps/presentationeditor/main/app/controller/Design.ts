@@ -1,7 +1,7 @@
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { ButtonOptions } from '../../../../common/main/lib/component/Button.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
-import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
@@ -92,7 +92,7 @@ export class Design extends Controller {
   }
 
   private async askSize(): Promise<void> {
-    const part = await loadPart(() => import('../view/SlideSizeDialog.ts'));
+    const part = await loadDialog(() => import('../view/SlideSizeDialog.ts'));
     const { api } = this;
     if (!part || !api?.presentation || api.isViewMode) return;
     new part.SlideSizeDialog(api.presentation, ({ Width, Height }) => api.kwe_changeSlideSize(Width, Height)).show();

@@ -1,5 +1,5 @@
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
-import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 
@@ -24,7 +24,7 @@ export class Footers extends Controller {
   }
 
   private async ask(): Promise<void> {
-    const part = await loadPart(() => import('../view/HeaderFooterDialog.ts'));
+    const part = await loadDialog(() => import('../view/HeaderFooterDialog.ts'));
     const { api } = this;
     if (!part || !api || api.isViewMode) return;
     new part.HeaderFooterDialog(api.kwe_getSlideFooters(), api.kwe_getDateForms(), (footers, isForAll) =>

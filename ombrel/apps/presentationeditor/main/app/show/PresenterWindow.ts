@@ -1,11 +1,16 @@
+import { notesLinesOf } from '#pravik/slide/show/notesLines.ts';
 import type { Scene, SlideShow } from '#pravik/slide/show/SlideShow.ts';
-import { ownOrigin, type PresenterCommand, type PresenterState, presenterCommands } from './presenterMessages.ts';
+import { ownOrigin, type PresenterState, type SlidePress } from './presenterMessages.ts';
+import { isShowCommand, runShowCommand } from './showCommands.ts';
 
 /** The width of the pictures that the presenter sees, in pixels. */
 const currentWidth = 1280;
 const nextWidth = 640;
 
-const isCommand = (data: unknown): data is PresenterCommand => presenterCommands.some((command) => command === data);
+const isPress = (data: unknown): data is SlidePress => {
+  const { x, y } = (data ?? {}) as Partial<SlidePress>;
+  return Number.isFinite(x) && Number.isFinite(y);
+};
 
 /** The editor's side of the presenter's window. The show goes on when somebody closes that. */
 export class PresenterWindow {
@@ -17,6 +22,8 @@ export class PresenterWindow {
     private readonly page: Window,
     private readonly show: SlideShow,
     private readonly onEnd: () => void,
+    /** A press on the slide is one on that of the audience, in millimetres. */
+    private readonly onPress: (x: number, y: number) => void,
   ) {
     const { signal } = this.#ending;
     window.addEventListener('message', (event) => this.#onMessage(event), { signal });
@@ -31,7 +38,7 @@ export class PresenterWindow {
 
   async update(): Promise<void> {
     const { show, page } = this;
-    const { index, isOver, scene, ahead, presentation } = show;
+    const { index, isOver, scene, ahead, presentation, cover } = show;
     const turn = ++this.#turn;
     const pictures = await Promise.all([
       isOver ? null : this.#pictureOf(scene, currentWidth),
@@ -40,8 +47,9 @@ export class PresenterWindow {
     if (turn !== this.#turn || page.closed) return;
     const [current, next] = pictures;
     const slide = presentation.Slides[index];
-    const notes = slide && !isOver ? presentation.getNotesText(slide) : '';
-    const state: PresenterState = { current, next, notes, number: index + 1, count: presentation.Slides.length };
+    const notes = slide && !isOver ? notesLinesOf(slide) : [];
+    const { length: count } = presentation.Slides;
+    const state: PresenterState = { current, next, isCovered: cover !== null, notes, number: index + 1, count };
     page.postMessage(state, { targetOrigin: ownOrigin(), transfer: pictures.filter((picture) => picture !== null) });
   }
 
@@ -55,16 +63,10 @@ export class PresenterWindow {
   }
 
   #onMessage({ source, data }: MessageEvent<unknown>): void {
-    if (source !== this.page || !isCommand(data)) return;
-    const { show } = this;
-    const runs: Readonly<Record<PresenterCommand, () => void>> = {
-      ready: () => void this.update(),
-      next: () => show.next(),
-      previous: () => show.previous(),
-      first: () => show.first(),
-      last: () => show.last(),
-      end: this.onEnd,
-    };
-    runs[data]();
+    if (source !== this.page) return;
+    const { Width, Height } = this.show.presentation;
+    if (data === 'ready') void this.update();
+    else if (isShowCommand(data)) runShowCommand(this.show, data, this.onEnd);
+    else if (isPress(data)) this.onPress(data.x * Width, data.y * Height);
   }
 }

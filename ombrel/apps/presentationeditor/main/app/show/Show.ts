@@ -120,7 +120,12 @@ export class Show extends Controller {
     this.screen = new loaded.ShowScreen(show);
     if (this.#presenterPage) {
       const { PresenterWindow } = loaded;
-      this.presenter = new PresenterWindow(this.#presenterPage, show, () => this.api?.kwe_endSlideShow());
+      this.presenter = new PresenterWindow(
+        this.#presenterPage,
+        show,
+        () => this.api?.kwe_endSlideShow(),
+        (x, y) => this.screen?.press(x, y),
+      );
     }
     this.openWayBack();
     void this.keepAwake();

@@ -9,6 +9,7 @@ import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 import { MediaPlayer } from '../../../../common/main/lib/view/media/MediaPlayer.ts';
 import { fade, type Moves, movesFor } from './entrances.ts';
+import { runShowCommand, ShowKeys } from './showCommands.ts';
 import { showTexts as t } from './texts.ts';
 
 /** Without a touch or a move, the buttons go after so many milliseconds. */
@@ -58,8 +59,7 @@ export class ShowScreen extends BaseView {
   #drag: Drag | null = null;
   /** How far a finger has moved the slide that gives way. */
   #offset = 0;
-  /** The number of a slide, as it is typed. */
-  #typed = '';
+  readonly #keys = new ShowKeys();
   #toolsTimer = 0;
   #slideTimer = 0;
 
@@ -70,6 +70,7 @@ export class ShowScreen extends BaseView {
       element(html`<section class="slide-show" tabindex="-1" aria-label="${t.textShow}">
         <div class="show-stage"></div>
         <p class="show-over" hidden>${t.textIsOver}</p>
+        <div class="show-cover" hidden></div>
         <p class="show-text" aria-live="polite"></p>
         <div class="show-tools" role="toolbar"><span data-slot="back"></span><span class="show-place"></span><span data-slot="on"></span><span data-slot="fill"></span><span data-slot="end"></span></div>
       </section>`),
@@ -105,7 +106,7 @@ export class ShowScreen extends BaseView {
   /** Shows the slide that the show has come to. */
   update(): void {
     const show = this.#show;
-    const { index, isOver } = show;
+    const { index, isOver, cover } = show;
     const before = this.#seen;
     const last = this.#index;
     const isOnward = !isOver && (index > last || (index === last && show.clicks > this.#clicks));
@@ -122,7 +123,10 @@ export class ShowScreen extends BaseView {
         this.#comeIn(before, movesFor(show.entrance), Math.min(longestEntrance, show.entrance.duration));
     if (isOnward) this.#playMotion(show.scene);
     this.find('.show-over')!.hidden = !isOver;
-    this.find('.show-text')!.textContent = isOver ? '' : show.text;
+    const covering = this.find('.show-cover')!;
+    covering.hidden = !cover;
+    covering.style.background = cover ?? '';
+    this.find('.show-text')!.textContent = isOver || cover ? '' : show.text;
     this.#place.textContent = strings.format(t.textPlace, index + 1, show.presentation.Slides.length);
     clearTimeout(this.#slideTimer);
     const { duration } = show;
@@ -294,10 +298,7 @@ export class ShowScreen extends BaseView {
     if (!drag || !event.isPrimary) return;
     this.#drag = null;
     if (!drag.isMoving) {
-      const point = this.#toSlide(event);
-      const media = this.#show.mediaAt(...point);
-      if (media) this.#play(media);
-      else if (!this.#show.follow(...point)) this.#show.next();
+      this.press(...this.#toSlide(event));
       return;
     }
     const way = event.clientX - drag.x;
@@ -319,11 +320,20 @@ export class ShowScreen extends BaseView {
     if (this.#seen === before) this.#settle(drag.way);
   }
 
-  /** Plays a film or a sound in its place, as long as its slide is seen. */
+  /** Answers a press on a point of the slide, in millimetres: what is there plays or leads somewhere, else the show goes on. */
+  press(x: number, y: number): void {
+    const show = this.#show;
+    const media = show.mediaAt(x, y);
+    if (media) this.#play(media);
+    else if (!show.follow(x, y)) show.next();
+  }
+
+  /** Plays a film or a sound in its place, as long as that is seen: also when the screen takes another shape. */
   #play(media: CMediaData): void {
-    const canvas = this.#seen;
+    const { index } = this.#show;
     MediaPlayer.play(this.el, media, () => {
-      if (!canvas || canvas !== this.#seen) return null;
+      const canvas = this.#seen;
+      if (!canvas || this.#index !== index || !this.#show.isSeen(media)) return null;
       const { left, top, width } = canvas.getBoundingClientRect();
       const { transform, extX, extY } = media.getDrawing();
       const scale = width / this.#show.presentation.Width;
@@ -384,7 +394,6 @@ export class ShowScreen extends BaseView {
 
   #onKey(event: KeyboardEvent): void {
     if (event.ctrlKey || event.metaKey || event.altKey || ModalWindow.isVisible()) return;
-    const show = this.#show;
     const { key } = event;
     // Who turns slides from afar does so with these.
     if (MediaPlayer.hasFocus && !key.startsWith('Page')) return;
@@ -393,24 +402,7 @@ export class ShowScreen extends BaseView {
     if (key === 'Tab' || isOnButton) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    const typed = this.#typed;
-    this.#typed = /^\d$/.test(key) ? typed + key : '';
-    const next = (): void => show.next();
-    const previous = (): void => show.previous();
-    const runs: Readonly<Record<string, (() => void) | undefined>> = {
-      ArrowRight: next,
-      ArrowDown: next,
-      PageDown: next,
-      ' ': next,
-      Enter: () => (typed ? show.show(Number(typed) - 1) : show.next()),
-      ArrowLeft: previous,
-      ArrowUp: previous,
-      PageUp: previous,
-      Backspace: previous,
-      Home: () => show.first(),
-      End: () => show.last(),
-      Escape: () => this.fireEvent('show:end'),
-    };
-    runs[key]?.();
+    const command = this.#keys.commandOf(key);
+    if (command !== null) runShowCommand(this.#show, command, () => this.fireEvent('show:end'));
   }
 }

@@ -1,16 +1,24 @@
 // What the editor and the presenter's page say to each other. They have one origin.
+import type { NotesLine } from '#pravik/slide/show/notesLines.ts';
+import type { ShowCommand } from './showCommands.ts';
 
 /** What the page shows. Without a picture, the show is over. */
 export interface PresenterState {
   current: ImageBitmap | null;
   next: ImageBitmap | null;
-  notes: string;
+  /** The audience does not see the slide. */
+  isCovered: boolean;
+  notes: readonly NotesLine[];
   number: number;
   count: number;
 }
 
-export const presenterCommands = ['ready', 'next', 'previous', 'first', 'last', 'end'] as const;
-export type PresenterCommand = (typeof presenterCommands)[number];
+/** A press on the slide, by its shares of the width and the height. */
+export interface SlidePress {
+  x: number;
+  y: number;
+}
+export type PresenterMessage = 'ready' | ShowCommand | SlidePress;
 
 /** A page from a local file has no origin that could be named. */
 export const ownOrigin = (): string => (location.origin === 'null' ? '*' : location.origin);

@@ -1,29 +1,15 @@
 // The presenter's page: the slide that the audience sees, the next one, the notes and the time. The editor that has opened
 // it sends what it shows, and gets back where to go.
 import { Button } from '../../../../common/main/lib/component/Button.ts';
-import { element, html } from '../../../../common/main/lib/core/markup.ts';
+import { element, html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { Locale } from '../../../../common/main/lib/util/Locale.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
-import { ownOrigin, type PresenterCommand, type PresenterState } from './presenterMessages.ts';
+import { ownOrigin, type PresenterMessage, type PresenterState } from './presenterMessages.ts';
+import { type ShowCommand, ShowKeys } from './showCommands.ts';
 import { showTexts as t } from './texts.ts';
 
 const editor = window.opener as Window | null;
-const send = (command: PresenterCommand): void => editor?.postMessage(command, ownOrigin());
-
-const keys: Readonly<Record<string, PresenterCommand | undefined>> = {
-  ArrowRight: 'next',
-  ArrowDown: 'next',
-  PageDown: 'next',
-  ' ': 'next',
-  Enter: 'next',
-  ArrowLeft: 'previous',
-  ArrowUp: 'previous',
-  PageUp: 'previous',
-  Backspace: 'previous',
-  Home: 'first',
-  End: 'last',
-  Escape: 'end',
-};
+const send = (message: PresenterMessage): void => editor?.postMessage(message, ownOrigin());
 
 function showPicture(canvas: HTMLCanvasElement, picture: ImageBitmap | null): void {
   canvas.hidden = !picture;
@@ -31,6 +17,17 @@ function showPicture(canvas: HTMLCanvasElement, picture: ImageBitmap | null): vo
   canvas.width = picture.width;
   canvas.height = picture.height;
   canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(picture);
+}
+
+/** The notes with their labels and what stands out in them. Size and colour are those of the page. */
+function notesMarkup(lines: PresenterState['notes']): Markup {
+  const partOf = ({ text, isBold, isItalic, isUnderlined }: (typeof lines)[number]['parts'][number]): Markup => {
+    const cls = [isBold && 'bold', isItalic && 'italic', isUnderlined && 'underlined'].filter(Boolean).join(' ');
+    return cls ? html`<span class="${cls}">${text}</span>` : html`${text}`;
+  };
+  const lineOf = ({ label, level, parts }: (typeof lines)[number]): Markup =>
+    html`<p style="--level: ${level}">${label && html`<span class="label">${label}</span>`}<span>${parts.map(partOf)}</span></p>`;
+  return html`<div>${lines.map(lineOf)}</div>`;
 }
 
 /** Minutes and seconds, and hours where there are any. */
@@ -55,7 +52,7 @@ async function start(): Promise<void> {
     </footer>
   </div>`);
   const find = <E extends HTMLElement>(selector: string): E => page.querySelector<E>(selector)!;
-  const addButton = (slot: string, iconCls: string, ariaLabel: string, command: PresenterCommand): void => {
+  const addButton = (slot: string, iconCls: string, ariaLabel: string, command: ShowCommand): void => {
     new Button({ cls: 'btn-toolbar', iconCls, ariaLabel })
       .render(find(`[data-slot=${slot}]`))
       .on('click', () => send(command));
@@ -79,20 +76,29 @@ async function start(): Promise<void> {
 
   window.addEventListener('message', ({ source, data }: MessageEvent<PresenterState>) => {
     if (source !== editor) return;
-    const { current, next, notes, number, count } = data;
+    const { current, next, isCovered, notes, number, count } = data;
     showPicture(find('.reporter-current canvas'), current);
     showPicture(find('.reporter-next canvas'), next);
     find('.reporter-current p').hidden = current !== null;
-    find('.reporter-notes').textContent = notes || t.textNoNotes;
-    find('.reporter-notes').classList.toggle('empty', !notes);
+    find('.reporter-current').classList.toggle('covered', isCovered);
+    // Behind the last slide there is nothing to say.
+    if (notes.length) find('.reporter-notes').replaceChildren(element(notesMarkup(notes)));
+    else find('.reporter-notes').textContent = current ? t.textNoNotes : '';
+    find('.reporter-notes').classList.toggle('empty', !notes.length);
     find('.reporter-notes').scrollTop = 0;
     find('.reporter-place').textContent = strings.format(t.textPlace, number, count);
   });
+  const picture = find<HTMLCanvasElement>('.reporter-current canvas');
+  picture.addEventListener('click', ({ offsetX, offsetY }) =>
+    send({ x: offsetX / picture.clientWidth, y: offsetY / picture.clientHeight }),
+  );
+  const keys = new ShowKeys();
   window.addEventListener('keydown', (event) => {
-    const command = event.ctrlKey || event.metaKey || event.altKey ? undefined : keys[event.key];
     const isOnButton = (event.key === 'Enter' || event.key === ' ') && document.activeElement?.closest('.btn');
     if (event.key === 'F5') event.preventDefault();
-    if (!command || isOnButton) return;
+    if (event.ctrlKey || event.metaKey || event.altKey || isOnButton) return;
+    const command = keys.commandOf(event.key);
+    if (command === null) return;
     event.preventDefault();
     send(command);
   });

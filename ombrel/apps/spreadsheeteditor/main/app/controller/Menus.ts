@@ -348,6 +348,8 @@ export class Menus extends Controller {
       menu.options.maxHeight = lines * offsetHeight + 2 * offsetTop;
     }
     this.show(menu, x, y);
+    // In a long list the chosen one is seen, and keys go on from there.
+    menu.items[chosen[0] ?? -1]?.link?.focus();
   }
 
   /** The values that a cell can be chosen from. */

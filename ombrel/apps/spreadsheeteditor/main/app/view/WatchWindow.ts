@@ -1,3 +1,4 @@
+import { FocusManager } from '../../../../common/main/lib/component/FocusManager.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
@@ -41,6 +42,16 @@ export class WatchWindow extends Window {
       NotificationCenter.trigger('edit:complete', this);
     });
     this.#list();
+  }
+
+  /** Who came by keys goes on with them here, everybody else in the cells. */
+  override show(x?: number, y?: number): this {
+    const { activeElement } = document;
+    const isByKeys = activeElement instanceof HTMLButtonElement && activeElement.matches(':focus-visible');
+    super.show(x, y);
+    // After a command, the cells have the focus.
+    if (isByKeys) setTimeout(() => FocusManager.focusFirst(this, this.$window!));
+    return this;
   }
 
   #list(): void {

@@ -7,6 +7,7 @@ import type { Api } from '../engine.ts';
 const t = texts('SSE.Views.CellCommands', {
   insertRows: 'Rows above',
   insertColumns: 'Columns to the left',
+  insertColumnsRight: 'Columns to the right',
   insertVertical: 'Cells, and move the others down',
   insertHorizontal: 'Cells, and move the others to the right',
   deleteRows: 'Rows',
@@ -31,6 +32,13 @@ export const cellCommands = (action: keyof typeof kinds): MenuItemOptions[] =>
     value: `${action}:${kind.toLowerCase()}`,
   }));
 
+/** What commands are called that lead to a side: in sheets from left to right, and in those from right to left. */
+const sides: Readonly<Record<string, readonly [keyof typeof t, keyof typeof t] | undefined>> = {
+  'insert:columns': ['insertColumns', 'insertColumnsRight'],
+  'insert:horizontal': ['insertHorizontal', 'deleteHorizontal'],
+  'delete:horizontal': ['deleteHorizontal', 'insertHorizontal'],
+};
+
 const lineCommand = /:(rows|columns|vertical|horizontal)$/;
 
 /** Whoever has selected whole rows means rows, and is offered no columns and no cells that move: whenever the menu opens. */
@@ -40,7 +48,10 @@ export function fitCellCommands(menu: Menu, getApi: () => Api | null): void {
     const type = api?.kwe_getCellInfo()?.selectionType;
     const { RangeRow, RangeCol } = c_oKweSelectionType;
     const meant = type === RangeRow ? 'rows' : type === RangeCol ? 'columns' : null;
+    const isMirrored = api?.view.metrics?.isRightToLeft ?? false;
     for (const item of menu.items) {
+      const names = sides[String(item.value)];
+      if (names) item.setCaption(t[names[isMirrored ? 1 : 0]]);
       const kind = lineCommand.exec(String(item.value))?.[1];
       if (kind) item.setVisible(api?.canEdit() && (!meant || kind === meant));
     }

@@ -1,4 +1,4 @@
-import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import type { Api } from '../engine.ts';
 
 let isOpen = false;
@@ -7,7 +7,7 @@ let isOpen = false;
 export async function openFunctions(api: Api): Promise<void> {
   if (isOpen) return;
   isOpen = true;
-  const part = await loadPart(() => Promise.all([import('./FunctionDialog.ts'), api.kwe_getFunctions()]));
+  const part = await loadDialog(() => Promise.all([import('./FunctionDialog.ts'), api.kwe_getFunctions()]));
   const place = part && api.kwe_beginFunction();
   if (!place) {
     isOpen = false;

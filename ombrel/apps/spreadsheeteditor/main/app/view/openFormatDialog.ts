@@ -1,9 +1,9 @@
-import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import type { Api } from '../engine.ts';
 
 /** Asks for the number format of the selected cells. */
 export async function openFormatDialog(api: Api): Promise<void> {
-  const module = await loadPart(() => import('../../../../common/main/lib/view/FormatSettingsDialog.ts'));
+  const module = await loadDialog(() => import('../../../../common/main/lib/view/FormatSettingsDialog.ts'));
   const format = api.kwe_getCellInfo()?.xfs?.format;
   if (!module || format === undefined || !api.canEdit()) return;
   new module.FormatSettingsDialog({

@@ -1,7 +1,7 @@
 import { chooseFiles } from '#pravik/common/base/chooseFiles.ts';
 import { guessCodePage } from '#pravik/common/textImport/codePages.ts';
 import type { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
-import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../common/main/lib/component/loadPart.ts';
 import { info, warning } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { Locale, texts } from '../../../../common/main/lib/util/Locale.ts';
@@ -25,7 +25,7 @@ async function ask(
   start: string | null,
   onChosen: (options: kwe_CTextOptions, range: string) => void,
 ): Promise<void> {
-  const module = await loadPart(() => import('../../../../common/main/lib/view/import/OpenDialog.ts'));
+  const module = await loadDialog(() => import('../../../../common/main/lib/view/import/OpenDialog.ts'));
   if (!module) return;
   new module.OpenDialog({
     ...question,

@@ -1,6 +1,6 @@
 import { methodsOf } from '#pravik/common/base/methods.ts';
 import { KweCommonWord } from '#pravik/common/base/namespaces.ts';
-import { loadPart } from '../../component/loadPart.ts';
+import { loadDialog } from '../../component/loadPart.ts';
 import { warning } from '../../component/messageBoxes.ts';
 import { quietNotice } from '../../component/quietNotice.ts';
 import { Gateway } from '../../core/Gateway.ts';
@@ -72,7 +72,7 @@ export const compareDocuments = methodsOf<ReviewChanges>()({
   },
 
   async askAddress(use: (address: string) => void): Promise<void> {
-    const part = await loadPart(() => import('../../view/settings/ImageFromUrlDialog.ts'));
+    const part = await loadDialog(() => import('../../view/settings/ImageFromUrlDialog.ts'));
     if (!part) return;
     new part.ImageFromUrlDialog({
       title: t.textTitleUrl,
@@ -87,7 +87,7 @@ export const compareDocuments = methodsOf<ReviewChanges>()({
   },
 
   async onCompareSettings(): Promise<void> {
-    const part = await loadPart(() => import('../../view/OptionsDialog.ts'));
+    const part = await loadDialog(() => import('../../view/OptionsDialog.ts'));
     if (!part) return;
     const isByWords = this.compareSettings?.getWords() ?? true;
     new part.OptionsDialog<boolean>({
@@ -118,7 +118,7 @@ export const compareDocuments = methodsOf<ReviewChanges>()({
   },
 
   async showStorage(address: string, purpose: string): Promise<void> {
-    const part = await loadPart(() => import('../../view/SelectFileDlg.ts'));
+    const part = await loadDialog(() => import('../../view/SelectFileDlg.ts'));
     if (!part) return;
     const fileChoiceUrl = address.replace('{fileExt}', '').replace('{documentType}', 'DocumentsOnly');
     const dialog = new part.SelectFileDlg({ fileChoiceUrl });

@@ -2,7 +2,7 @@ import { c_oKweValAxUnits as units } from '#pravik/common/base/codes/charts.ts';
 import type { AxisDetails, ChartDetails } from '#pravik/common/charts/commands/chartDetails.ts';
 import { Button } from '../../component/Button.ts';
 import { InputField } from '../../component/fields/InputField.ts';
-import { loadPart } from '../../component/loadPart.ts';
+import { loadDialog } from '../../component/loadPart.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { type Choice, type FieldsDialog, fieldRow } from '../FieldsDialog.ts';
@@ -140,7 +140,7 @@ export class ChartAxisPage {
 
   /** Asks how the numbers of an axis are to look: an edit of its own, which is closed once, whatever becomes of it. */
   async openFormat(index: number, button: Button): Promise<void> {
-    const module = await loadPart(() => import('../FormatSettingsDialog.ts'));
+    const module = await loadDialog(() => import('../FormatSettingsDialog.ts'));
     const axis = this.currentAxisProps[index];
     if (!module || !axis || !this.dialog.isVisible()) return;
     const format = axis.getNumFmt();

@@ -1,9 +1,9 @@
-import { loadPart } from '../../component/loadPart.ts';
+import { loadDialog } from '../../component/loadPart.ts';
 import type { FrameApi } from '../../core/engine.ts';
 
 /** Opens the dialog with all settings of the selected drawings. */
 export async function openDrawingSettings(api: FrameApi): Promise<void> {
-  const module = await loadPart(() => import('./ImageSettingsAdvanced.ts'));
+  const module = await loadDialog(() => import('./ImageSettingsAdvanced.ts'));
   // The selection may have gone while the dialog was loaded.
   const controller = api.getGraphicController();
   if (!module || !controller?.getSelectedArray().length || api.isViewMode) return;

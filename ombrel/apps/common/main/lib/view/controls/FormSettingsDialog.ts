@@ -70,7 +70,8 @@ export class FormSettingsDialog extends ControlSettingsDialog {
               <div class="symbols-only">${textRow(t.textSymbols, 'form-symbols', text.GetFormat().GetSymbols())}</div>
               <div class="form-lines"></div>`
           }
-          ${fieldRow(t.textSize, 'form-size')}${text && html`<div class="form-fit"></div>`}`,
+          ${fieldRow(t.textSize, 'form-size')}${text && html`<div class="form-fit"></div>`}
+          ${fieldRow(t.textGround, 'form-ground')}${fieldRow(t.textLine, 'form-line')}`,
       },
     ]);
     this.#settings = settings;
@@ -84,6 +85,10 @@ export class FormSettingsDialog extends ControlSettingsDialog {
       });
     }
     if (text) this.#addTextFields(text);
+    const { ground, line } = api.kwe_getFormColors(settings);
+    const themeColors = api.kwe_getThemeColors();
+    this.colorField('form-ground', t.textGround, themeColors, ground, (color) => own.SetKweShd(color !== null, color));
+    this.colorField('form-line', t.textLine, themeColors, line, (color) => api.kwe_setFormLine(settings, color));
     const sizes: Choice<FormSize>[] = [
       ['text', t.textSizeText],
       ['frame', t.textSizeFrame],

@@ -24,6 +24,8 @@ export const formTexts = texts('Common.Views.FormSettings', {
   textPatternValue: 'Regular expression',
   textSymbols: 'Also these characters',
   textMultiLine: 'Several lines',
+  textGround: 'Background',
+  textLine: 'Line around it',
   textSize: 'Size',
   textFit: 'Smaller letters where the text is too long',
   textSizeText: 'As large as what it holds',

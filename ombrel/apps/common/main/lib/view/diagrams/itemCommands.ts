@@ -1,6 +1,6 @@
 import type { ItemCommand } from '#pravik/common/smartart/model/items.ts';
 import { addIcons } from '../../component/icons/sprite.ts';
-import { loadPart } from '../../component/loadPart.ts';
+import { loadDialog, loadPart } from '../../component/loadPart.ts';
 import { warning } from '../../component/messageBoxes.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { diagramTexts } from './texts.ts';
@@ -31,7 +31,7 @@ export function changeItems(api: FrameApi, command: ItemCommand): void {
 
 /** Opens the gallery of diagrams, and does something with the one that is chosen there. */
 async function chooseDiagram(api: FrameApi, use: (type: number) => Promise<void>): Promise<void> {
-  const module = await loadPart(async () => {
+  const module = await loadDialog(async () => {
     // Without its pictures, the gallery would stay empty.
     await api.kwe_loadSmartArtGallery();
     return import('./DiagramGallery.ts');

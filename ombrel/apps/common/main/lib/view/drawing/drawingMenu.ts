@@ -1,6 +1,6 @@
 import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/binary/documentDrawings.ts';
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
-import { loadPart } from '../../component/loadPart.ts';
+import { loadDialog } from '../../component/loadPart.ts';
 import { Menu } from '../../component/menus/Menu.ts';
 import { MenuItem, type MenuItemOptions } from '../../component/menus/MenuItem.ts';
 import type { FrameApi } from '../../core/engine.ts';
@@ -98,7 +98,7 @@ export class DrawingMenu extends Menu {
     const link = new MenuItem(named(t.textLink, 'link', 'btn-inserthyperlink'));
     const removeLink = new MenuItem(named(t.textRemoveLink, 'remove_Hyperlink'));
     const openAlternative = async (api: FrameApi): Promise<void> => {
-      const module = await loadPart(() => import('./AlternativeTextDialog.ts'));
+      const module = await loadDialog(() => import('./AlternativeTextDialog.ts'));
       const settings = api.getGraphicController()?.getDrawingProps();
       if (module && settings) new module.AlternativeTextDialog(settings, (changed) => api.ImgApply(changed)).show();
     };

@@ -1,5 +1,5 @@
 import { kwe_CParagraphProperty, type kwe_CTextProp } from '#pravik/word/interface/paragraphRecords.ts';
-import { loadPart } from '../../component/loadPart.ts';
+import { loadDialog } from '../../component/loadPart.ts';
 import type { ListApi } from '../ListSettingsDialog.ts';
 
 interface ParagraphApi extends ListApi {
@@ -9,7 +9,7 @@ interface ParagraphApi extends ListApi {
 
 /** Opens the settings of the selected bullets or numbers in drawings. New ones are bullets (0) or numbers (1) at first. */
 export async function openBulletSettings(api: ParagraphApi, type = 0): Promise<void> {
-  const part = await loadPart(() => import('../ListSettingsDialog.ts'));
+  const part = await loadDialog(() => import('../ListSettingsDialog.ts'));
   if (!part) return;
   new part.ListSettingsDialog({
     api,

@@ -43,8 +43,16 @@ export class MediaPlayer {
   readonly #before = document.activeElement as HTMLElement | null;
   #frame = 0;
 
-  /** Only a file of the document plays: nobody learns from it that somebody reads. `findPlace` gives null once the picture is gone. */
+  /**
+   * Only a file of the document plays: nobody learns from it that somebody reads. What plays already pauses, or goes on.
+   * `findPlace` gives null once the picture is gone.
+   */
   static play(parent: HTMLElement, data: CMediaData, findPlace: () => ScreenPlace | null): void {
+    const current = MediaPlayer.#current;
+    if (current?.isOpen && current.#data.getDrawing() === data.getDrawing()) {
+      current.#toggle();
+      return;
+    }
     MediaPlayer.stop();
     const file = data.getFile();
     const url = g_image_loader.getFullImageSrc2(file);
@@ -91,8 +99,13 @@ export class MediaPlayer {
     });
     parent.append(this.#el);
     this.#follow();
+    this.#toggle();
+  }
+
+  #toggle(): void {
     // A browser that wants another tap shows its own button.
-    media.play().catch(() => undefined);
+    if (this.#media.paused) this.#media.play().catch(() => undefined);
+    else this.#media.pause();
   }
 
   get isFocused(): boolean {

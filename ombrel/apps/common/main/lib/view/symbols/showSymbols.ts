@@ -1,4 +1,4 @@
-import { loadPart } from '../../component/loadPart.ts';
+import { loadDialog } from '../../component/loadPart.ts';
 import type { SymbolTableDialog, SymbolTableOptions } from './SymbolTableDialog.ts';
 
 interface Options extends Omit<SymbolTableOptions, 'handler' | 'type'> {
@@ -11,7 +11,7 @@ let open: SymbolTableDialog | null = null;
 
 /** Opens the table of symbols, unless it is there. */
 export async function showSymbols({ insert, isSingle, ...options }: Options): Promise<void> {
-  const module = await loadPart(() => import('./SymbolTableDialog.ts'));
+  const module = await loadDialog(() => import('./SymbolTableDialog.ts'));
   if (!module || open?.isVisible()) return;
   open = new module.SymbolTableDialog({
     ...options,

@@ -7,14 +7,12 @@ import {
   section_borders_OffsetFromText,
 } from '#pravik/common/base/codes/binary/documentProperties.ts';
 import { border_Single } from '#pravik/common/base/codes/borders.ts';
+import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import type { PageLook } from '#pravik/word/api/pageSetupApi.ts';
 import { kwe_CTextBorder } from '#pravik/word/interface/paragraphRecords.ts';
-import { ButtonColored } from '../../../../../common/main/lib/component/ButtonColored.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import { Metric } from '../../../../../common/main/lib/util/Metric.ts';
-import { type PaletteColor, ThemeColor } from '../../../../../common/main/lib/util/ThemeColor.ts';
 import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
-import { themePalette, toPalette } from '../../../../../common/main/lib/view/settings/colors.ts';
 import type { TextEditorApi } from '../../engine.ts';
 import { borderLines } from '../borderLines.ts';
 import { pageTexts as t } from './texts.ts';
@@ -28,7 +26,6 @@ const usualLine = new kwe_CTextBorder({
   Size: millimetresPerPoint / 2,
   Space: usualSpace(section_borders_OffsetFromPage) * millimetresPerPoint,
 });
-const noColor = 'transparent';
 
 const sides = ['Top', 'Bottom', 'Left', 'Right'] as const;
 const pages: readonly Choice<number>[] = [
@@ -89,29 +86,10 @@ export class PageBackgroundDialog extends FieldsDialog {
         if (Object.keys(changed).length) api.kwe_SetPageLook(place, changed);
       },
     });
-    const palette = themePalette(api.kwe_getThemeColors());
-    const colorButton = (
-      name: string,
-      ariaLabel: string,
-      transparent: boolean,
-      choose: (color: PaletteColor) => void,
-    ) => {
-      const button = new ButtonColored({
-        parentEl: this.place(name),
-        cls: 'btn-toolbar btn-color',
-        colorLine: 'box',
-        menu: true,
-        palette: { transparent },
-        canFocused: true,
-        ariaLabel,
-      });
-      button.updateColors(palette);
-      button.on('color:select', (_button: ButtonColored, color: PaletteColor) => choose(color));
-      return button;
-    };
-    colorButton('paper', t.textPageColor, true, (chosen) => {
-      changed.Paper = chosen === noColor ? null : ThemeColor.getRgbColor(chosen);
-    }).setColor(now.Paper ? toPalette(now.Paper) : noColor);
+    const themeColors = api.kwe_getThemeColors();
+    this.colorField('paper', t.textPageColor, themeColors, now.Paper, (color) => {
+      changed.Paper = color;
+    });
 
     const boxes = sides.map((side) =>
       this.checkField(`border-${side}`, t[`textSide${side}`], shown.has(side), (isOn) => {
@@ -137,9 +115,8 @@ export class PageBackgroundDialog extends FieldsDialog {
       widths.find((one) => Math.abs(one - width) < 0.05),
       (chosen) => setLook({ Size: chosen * millimetresPerPoint }),
     );
-    colorButton('line-color', t.textLineColor, false, (chosen) =>
-      setLook({ Color: ThemeColor.getRgbColor(chosen) }),
-    ).setColor(model.Color ? toPalette(model.Color) : '000000');
+    const setLineColor = (Color: kwe_CColor | null): void => setLook({ ...(Color && { Color }) });
+    this.colorField('line-color', t.textLineColor, themeColors, model.Color, setLineColor, false);
     const space = this.numberField(
       'space',
       Math.round((model.Space ?? 0) / millimetresPerPoint),

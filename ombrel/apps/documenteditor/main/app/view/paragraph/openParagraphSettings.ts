@@ -1,11 +1,11 @@
-import { loadPart } from '../../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../../common/main/lib/component/loadPart.ts';
 import type { TextEditorApi } from '../../engine.ts';
 
 type ParagraphApi = Pick<TextEditorApi, 'get_TextProps' | 'paraApply' | 'SetDrawImagePlaceParagraph'>;
 
 /** Opens all settings of the selected paragraphs. Those of drawings have no pages to break into, and no borders. */
 export async function openParagraphSettings(api: ParagraphApi, isOnSlide: boolean): Promise<void> {
-  const part = await loadPart(() => import('../ParagraphSettingsAdvanced.ts'));
+  const part = await loadDialog(() => import('../ParagraphSettingsAdvanced.ts'));
   const formatting = api.get_TextProps();
   if (!part || !formatting) return;
   const dialog = new part.ParagraphSettingsAdvanced({

@@ -1,6 +1,6 @@
 import type { PageOptions } from '#pravik/cell/api/pagesApi.ts';
 import { st_pagesetuporientation as Orientation } from '#pravik/common/base/codes/binary/chartBinary.ts';
-import { loadPart } from '../../../../../common/main/lib/component/loadPart.ts';
+import { loadDialog } from '../../../../../common/main/lib/component/loadPart.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import type { Api } from '../../engine.ts';
@@ -72,7 +72,7 @@ export const headerCommand = (): Command => ({
   icon: 'btn-editheader',
   hint: t.tipHeader,
   caption: t.capHeader,
-  run: async (api) => (await loadPart(() => import('../headerDialog.ts')))?.showHeaderDialog(api),
+  run: async (api) => (await loadDialog(() => import('../headerDialog.ts')))?.showHeaderDialog(api),
 });
 
 export const layoutTab = (): RibbonTab => ({

@@ -57,17 +57,21 @@ type Edit = 'isInsertRowAbove' | 'isInsertRowBelow' | 'isInsertColumnLeft' | 'is
 type Removal = 'isDeleteRow' | 'isDeleteColumn' | 'isDeleteTable';
 /** Commands for the cells of a table, of which those are offered that are possible where somebody is. */
 const edits =
-  (commands: () => readonly (readonly [Edit | Removal, MenuCommand])[]) =>
+  (commands: (api: Api) => readonly (readonly [Edit | Removal, MenuCommand])[]) =>
   (api: Api): MenuCommand[] => {
     const info = api.kwe_getCellInfo()?.formatTableInfo;
-    return commands().flatMap(([name, command]) => (info?.[name] ? command : []));
+    return commands(api).flatMap(([name, command]) => (info?.[name] ? command : []));
   };
-const insertions = edits(() => [
-  ['isInsertRowAbove', { caption: t.textRowAbove, run: (api) => api.kwe_insertTableTracks(true, false) }],
-  ['isInsertRowBelow', { caption: t.textRowBelow, run: (api) => api.kwe_insertTableTracks(true, true) }],
-  ['isInsertColumnLeft', { caption: t.textColumnLeft, run: (api) => api.kwe_insertTableTracks(false, false) }],
-  ['isInsertColumnRight', { caption: t.textColumnRight, run: (api) => api.kwe_insertTableTracks(false, true) }],
-]);
+const insertions = edits(({ view }) => {
+  const sides = [t.textColumnLeft, t.textColumnRight];
+  const [before, behind] = (view.metrics?.isRightToLeft ? sides.toReversed() : sides) as [string, string];
+  return [
+    ['isInsertRowAbove', { caption: t.textRowAbove, run: (api) => api.kwe_insertTableTracks(true, false) }],
+    ['isInsertRowBelow', { caption: t.textRowBelow, run: (api) => api.kwe_insertTableTracks(true, true) }],
+    ['isInsertColumnLeft', { caption: before, run: (api) => api.kwe_insertTableTracks(false, false) }],
+    ['isInsertColumnRight', { caption: behind, run: (api) => api.kwe_insertTableTracks(false, true) }],
+  ];
+});
 const removals = edits(() => [
   ['isDeleteRow', { caption: t.textRow, run: (api) => api.kwe_deleteTableTracks('rows') }],
   ['isDeleteColumn', { caption: t.textColumn, run: (api) => api.kwe_deleteTableTracks('columns') }],

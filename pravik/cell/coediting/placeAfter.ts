@@ -1,0 +1,164 @@
+import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { Range } from '../base/Range.ts';
+import { SortedLines } from '../belongings/cellChange.ts';
+import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_SheetRemove, UndoRedoData_ShiftCells, UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
+import { type Change, type MoveForm, movedBack, Reversible, withData } from './changes.ts';
+
+// Where cells go when somebody moves some, or removes them.
+
+export interface Place {
+  readonly sheetId: string;
+  readonly range: Range;
+}
+
+const movers: ReadonlySet<number> = new Set([
+  items.historyitem_Worksheet_ShiftCells,
+  items.historyitem_Worksheet_SortCells,
+  items.historyitem_Worksheet_MoveCells,
+  items.historyitem_Worksheet_Rename,
+  items.historyitem_Workbook_SheetRemove,
+]);
+export const isMoverItem = ({ Class, Type, Follows: follows }: SpreadsheetHistoryItem): boolean =>
+  Class !== null && follows === Follows.Nothing && movers.has(Type);
+/** Whether other changes have to find their places anew after this one. */
+export function isMover({ nActionType, oData }: Change): boolean {
+  if (nActionType === items.historyitem_Worksheet_MoveCells) return 'offset' in oData!;
+  if (nActionType === items.historyitem_Workbook_SheetRemove) return oData instanceof UndoRedoData_SheetRemove;
+  return movers.has(nActionType);
+}
+
+/** The change that takes back where another one has put cells. */
+export function backOf(change: Change): Change {
+  const { oData: data } = change;
+  if (data instanceof UndoRedoData_ShiftCells)
+    return withData(change, new UndoRedoData_ShiftCells(data.bbox, data.isHorizontal, !data.isInsert));
+  if (data instanceof UndoRedoData_SortCells)
+    return withData(change, new UndoRedoData_SortCells(data.bbox, data.to, data.from, data.isByRow));
+  if (data instanceof MadeBefore) return withData(change, data.back);
+  return 'offset' in data! ? movedBack(change, data as MoveForm) : change;
+}
+
+export const offsetOf = ({ bbox, isHorizontal, isInsert }: UndoRedoData_ShiftCells): CellBase => {
+  const sign = isInsert ? 1 : -1;
+  return isHorizontal ? new CellBase(0, sign * bbox.getWidth()) : new CellBase(sign * bbox.getHeight(), 0);
+};
+
+/** Puts a range where its cells are after a shift; false where none is left. */
+export function shiftRange(shift: UndoRedoData_ShiftCells, range: Range): boolean {
+  const offset = offsetOf(shift);
+  return !shift.bbox.isIntersectForShift(range, offset) || range.forShift(shift.bbox, offset);
+}
+
+/** Where the cells of a range are after a change; null where none is left. */
+export function placeAfter(place: Place, change: Change): Place | null {
+  const { oData: data, nSheetId } = change;
+  if (data instanceof UndoRedoData_SheetRemove) return data.sheetId === place.sheetId ? null : place;
+  if (nSheetId !== place.sheetId) return place;
+  const range = place.range.clone();
+  if (data instanceof MadeBefore) return data.placeOf(place);
+  if (data instanceof UndoRedoData_ShiftCells) return shiftRange(data, range) ? { ...place, range } : null;
+  if (data instanceof UndoRedoData_SortCells) {
+    new SortedLines(data.bbox, data.from, data.to, data.isByRow).move(range);
+    return { ...place, range };
+  }
+  if (change.nActionType !== items.historyitem_Worksheet_MoveCells) return place;
+  const { from, offset, target, isCopy } = data as MoveForm;
+  if (isCopy || !from.containsRange(range)) return place;
+  range.setOffset(offset);
+  return { sheetId: target, range };
+}
+
+/** Where cells were before some changes; null for new ones. */
+export const placeBefore = (place: Place | null, changes: readonly Change[]): Place | null =>
+  changes.reduceRight((now, change) => now && placeAfter(now, backOf(change)), place);
+export const placeBehind = (place: Place | null, changes: readonly Change[]): Place | null =>
+  changes.reduce((now, change) => now && placeAfter(now, change), place);
+
+/** What has moved cells: as somebody made it who didn't know of others' changes before it, and as it is made behind these. */
+interface MadeSince {
+  readonly was: readonly Change[];
+  readonly is: readonly Change[];
+  readonly of: object | null;
+}
+
+/**
+ * Changes to the places of cells, as they are for those who came to know of them only after they had moved some of the cells
+ * otherwise: these go back to where they were, then where the changes put them, and from there where they are moved anew.
+ */
+export class MadeBefore extends Reversible {
+  constructor(
+    private readonly changes: readonly Change[],
+    private readonly since: readonly MadeSince[] = [],
+  ) {
+    super();
+  }
+
+  /** One more change that was made without them. `of` is the step where that was taken back, and isn't made again. */
+  with(was: Change, is: readonly Change[], of: object | null = null): MadeBefore {
+    return new MadeBefore(this.changes, [...this.since, { was: [was], is, of }]);
+  }
+  get shifts(): UndoRedoData_ShiftCells[] {
+    return this.changes.flatMap(({ oData }) => (oData instanceof UndoRedoData_ShiftCells ? oData : []));
+  }
+  get back(): MadeBefore {
+    const since = this.since.map(({ was, is, of }) => ({ was: is, is: was, of }));
+    return new MadeBefore(this.changes.toReversed().map(backOf), since);
+  }
+
+  /** A range goes where its first and last lines go. */
+  placeOf(place: Place): Place | null {
+    const { r1, c1, r2, c2 } = place.range;
+    const go = (range: Range): Place | null => this.follow({ ...place, range });
+    const whole = go(place.range);
+    if (!whole || place.range.isOneCell()) return whole;
+    const [top, bottom] = r1 === r2 ? [] : [go(new Range(c1, r1, c2, r1)), go(new Range(c1, r2, c2, r2))];
+    const [left, right] = c1 === c2 ? [] : [go(new Range(c1, r1, c1, r2)), go(new Range(c2, r1, c2, r2))];
+    const { range } = whole;
+    const next = new Range(
+      left?.range.c1 ?? range.c1,
+      top?.range.r1 ?? range.r1,
+      right?.range.c2 ?? range.c2,
+      bottom?.range.r2 ?? range.r2,
+    );
+    return { ...whole, range: next.c1 <= next.c2 && next.r1 <= next.r2 ? next : range };
+  }
+  private follow(place: Place): Place | null {
+    const { since, changes } = this;
+    let before = place;
+    let at = since.length;
+    while (at > 0) {
+      const earlier = placeBefore(before, since[at - 1]!.was);
+      // Cells that somebody had removed, and brought back, are where they were before.
+      const gone = earlier ? at - 1 : this.removalOf(since[at - 1]!);
+      if (gone < 0) break;
+      before = earlier ?? placeIn(since[gone]!.was, since[at - 1]!.was, before)!;
+      at = gone;
+    }
+    // Cells that have come since come again, where that is made now.
+    let now = at > 0 ? placeIn(since[at - 1]!.is, since[at - 1]!.was, before) : placeBehind(before, changes);
+    for (; at < since.length; at++) now = placeBehind(now, since[at]!.is);
+    return now;
+  }
+  private removalOf({ was, of }: MadeSince): number {
+    const back = was[0]?.oData;
+    if (!of || !(back instanceof UndoRedoData_ShiftCells)) return -1;
+    return this.since.findIndex(({ was: [first], of: step }) => {
+      const data = first?.oData;
+      if (step !== of || !(data instanceof UndoRedoData_ShiftCells) || data.isInsert) return false;
+      const { bbox, isHorizontal } = data;
+      const isAsLarge = bbox.getWidth() === back.bbox.getWidth() && bbox.getHeight() === back.bbox.getHeight();
+      return isHorizontal === back.isHorizontal && isAsLarge;
+    });
+  }
+}
+
+/** Where one of the cells that some changes add or remove is among those of others. */
+function placeIn(others: readonly Change[], own: readonly Change[], place: Place): Place | null {
+  const [first, next] = [own[0]?.oData, others[0]?.oData];
+  if (!(first instanceof UndoRedoData_ShiftCells && next instanceof UndoRedoData_ShiftCells)) return null;
+  const range = place.range.clone();
+  range.setOffset(new CellBase(next.bbox.r1 - first.bbox.r1, next.bbox.c1 - first.bbox.c1));
+  return { ...place, range };
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { AxisMap } from './AxisMap.ts';
+import { scrollStep } from './scrollStep.ts';
+
+const rows = (hidden: (row: number) => boolean): AxisMap => new AxisMap(100, 1000, 20, (row) => (hidden(row) ? 0 : 20));
+const all = rows(() => false);
+
+// The view has room for ten rows, and the sheet holds a hundred.
+test.each([
+  ['rows before those that are seen', 50, 0, (row: number) => row < 10, 40],
+  ['rows before them, below a row that stands still', 50, 1, (row: number) => row > 0 && row < 11, 40],
+  ['rows behind them', 50, 0, (row: number) => row > 60, 50],
+  ['all but the first rows', 50, 0, (row: number) => row > 2, 0],
+  ['all but the first and the last rows', 50, 0, (row: number) => row > 9 && row < 95, 6],
+  ['rows, while somebody looks behind the last one', 95, 0, (row: number) => row < 10, 85],
+])(
+  'after a change that hides %s, the same ones are seen, or the last that are left',
+  (_name, from, frozen, hidden, to) => {
+    const shown = { scroll: from * 20, room: 200, frozen, used: 100 };
+    expect(from + scrollStep(all, rows(hidden), shown) / 20).toBe(to);
+  },
+);
+
+test('rows that come back before those that are seen move nothing', () => {
+  const shown = { scroll: 40 * 20, room: 200, frozen: 0, used: 100 };
+  expect(
+    scrollStep(
+      rows((row) => row < 10),
+      all,
+      shown,
+    ),
+  ).toBe(200);
+});
