@@ -74,6 +74,14 @@ const roads: Readonly<Record<string, () => Promise<readonly Conversion[]>>> = {
     const { txtRoads } = await import('./text/index.ts');
     return txtRoads;
   },
+  async docpage() {
+    const { pageRoads } = await import('./html/roads.ts');
+    return pageRoads;
+  },
+  async xlspage() {
+    const { tableRoads } = await import('./html/roads.ts');
+    return tableRoads;
+  },
   async odt() {
     const [{ odtToDocy, odtToPackage }, { fileToFile }] = await Promise.all([import('./odf/index.ts'), packages()]);
     return [odtToDocy, fileToFile(FORMAT.odt, FORMAT.docx, odtToPackage)];

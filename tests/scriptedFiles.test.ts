@@ -34,6 +34,33 @@ test('files that a document takes in whole are part of its text, with lists and 
   expect(saved.files.filter((name) => /page|other/.test(name))).toEqual([]);
 });
 
+test('cells and headers take in files, too, and notes come along', () => {
+  const text = (words: string): string => `<w:r><w:t>${words}</w:t></w:r>`;
+  const note = '<w:r><w:footnoteReference w:id="1"/></w:r>';
+  const footnotes = (words: string): string => `<w:footnote w:id="1"><w:p>${text(words)}</w:p></w:footnote>`;
+  const other = makeDocx({ body: `<w:p>${text('there')}${note}</w:p>`, parts: { footnotes: footnotes('its note') } });
+  const chunk = '<w:altChunk r:id="chunk"/>';
+  const kind = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/aFChunk';
+  const links = `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="chunk" Type="${kind}" Target="page.html"/></Relationships>`;
+  const cell = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="5000"/></w:tblGrid><w:tr><w:tc><w:tcPr/>${chunk}<w:p/></w:tc></w:tr></w:tbl>`;
+  const document = open(
+    makeDocx({
+      body: `<w:p>${text('here')}${note}</w:p>${cell}<w:p/><w:sectPr><w:headerReference w:type="default" r:id="header1"/></w:sectPr>`,
+      parts: { footnotes: footnotes('own note'), header1: chunk },
+      files: {
+        'word/other.docx': other,
+        'word/page.html': bytes('<p>on top</p>'),
+        'word/_rels/header1.xml.rels': bytes(links),
+      },
+      links: { chunk: ['aFChunk', 'other.docx'] },
+    }),
+  );
+  const [table] = document.GetAllTables();
+  expect(table!.Content[0]!.Content[0]!.Content.GetText().trim()).toBe('there');
+  expect(document.GetFootnotesList().map((one) => one.GetText().trim())).toEqual(['own note', 'its note']);
+  expect(textOf(filesOf(document), 'word/header1.xml')).toContain('on top');
+});
+
 test('columns without any width share the room, and a drawing has the size that the text names', () => {
   const cell = '<w:tc><w:p/></w:tc>';
   const table = `<w:tbl><w:tblPr><w:tblW w:w="5670" w:type="dxa"/><w:tblLayout w:type="fixed"/></w:tblPr><w:tblGrid/><w:tr>${cell.repeat(2)}</w:tr></w:tbl>`;

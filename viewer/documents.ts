@@ -13,7 +13,7 @@ import { showDamage } from './damage.ts';
 import { editServer, tellModified } from './edit-server.ts';
 import { editorApi, editorStages } from './editor-frame.ts';
 import { errorText, isCancelled, loadPart } from './errors.ts';
-import { isEncrypted, kindOfFile, openableExtensions } from './file-kind.ts';
+import { extensionOf, isEncrypted, kindOfFile, openableExtensions } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { askFullScreen } from './fullScreen.ts';
 import { emit } from './host.ts';
@@ -165,7 +165,14 @@ async function readDocument(
   // PDF files open in the editor of texts.
   const docType = ext === 'pdf' ? 'word' : documentTypeOf(formatOfExtension(ext) ?? 0);
   if (!docType || !(openableExtensions as readonly string[]).includes(ext)) {
-    throw new Error(ext ? `This version cannot open .${ext} files.` : 'This file is no office document.');
+    const isNamedSo = ext === extensionOf(name);
+    throw new Error(
+      !ext
+        ? 'This file is no office document.'
+        : isNamedSo
+          ? `This version cannot open .${ext} files.`
+          : `This file is not what its name says, but .${ext}. This version cannot open such files.`,
+    );
   }
   if (ext === 'pdf') {
     startEditor(docType, true);

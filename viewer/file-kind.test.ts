@@ -4,7 +4,13 @@ import { kindOfFile } from './file-kind.ts';
 
 test.each([
   ['a table of texts that is called a workbook', 'Name\tSum\r\nTea\t3\r\n', 'Sales.xls', 'csv'],
-  ['a web page that is called a workbook', '<html><table><tr><td>Tea</td></tr></table></html>', 'Sales.xls', 'html'],
+  ['a web page that is called a workbook', '<html><table><tr><td>Tea</td></tr></table></html>', 'Sales.xls', 'xlspage'],
+  [
+    'a web page with its pictures that is called a document',
+    'Date: now\r\nMIME-Version: 1.0\r\nContent-Type: multipart/related;\r\n boundary="a"\r\n\r\n--a',
+    'Letter.doc',
+    'docpage',
+  ],
   ['a workbook in another language', '<?xml version="1.0"?><Workbook><Table/></Workbook>', 'Sales.xls', 'xml'],
   ['a text that is called a document', 'Dear Ann,\nhello', 'Letter.doc', 'txt'],
   ['a document that has lost its beginning', 'Letter\0\x01\x02\x03', 'Letter.doc', 'doc'],

@@ -1,10 +1,10 @@
 import { namesOfHeads } from '#pravik/common/base/zip/salvageArchive.ts';
 import { type PackageEntry, readContent, readEntries } from './kvt/package-entries.ts';
 
-/** The extensions of the files that a person can open. */
+/** The extensions of the files that a person can open, and the kinds of those that hold something else than they say. */
 export const openableExtensions = [
   ...['docx', 'xlsx', 'pptx', 'doc', 'xls', 'ppt', 'odt', 'ods', 'odp', 'rtf'],
-  ...['csv', 'txt', 'pdf'],
+  ...['csv', 'txt', 'pdf', 'docpage', 'xlspage'],
 ] as const;
 
 const packageFolders: Record<string, string> = { 'word/': 'docx', 'xl/': 'xlsx', 'ppt/': 'pptx' };
@@ -33,6 +33,10 @@ const longestPreface = 1024;
 const webPage = /<(!doctype\s+html|html)\b|^(?!\W*<\?xml).*<(head|body|table|meta)\b/is;
 /** What a file is that is named like one of an office program, and holds nothing but text. */
 const textKinds: Readonly<Record<string, string | undefined>> = { doc: 'txt', docx: 'txt', xls: 'csv', xlsx: 'csv' };
+
+const pageKinds: typeof textKinds = { doc: 'docpage', docx: 'docpage', xls: 'xlspage', xlsx: 'xlspage' };
+/** A web page with its pictures in one file begins as a mail does. */
+const mailHead = /^[\w-]+:.*content-type:\s*(multipart\/related|text\/html)/is;
 
 const headOf = (bytes: Uint8Array): string => new TextDecoder('latin1').decode(bytes.subarray(0, longestPreface));
 /** Letters of two bytes tell so with a mark; others have no control letters but tabs and ends of lines. */
@@ -109,8 +113,9 @@ export function kindOfFile(bytes: Uint8Array, name: string): string {
     const flat = flatOpenDocument.exec(new TextDecoder().decode(bytes.subarray(0, longestFlatHead)));
     if (flat) kinds = [openDocumentKinds[flat[1]!]!];
     // Many programs call their web pages workbooks or texts.
-    else if (textKinds[named]) kinds = [webPage.test(headOf(bytes)) ? 'html' : 'xml'];
+    else if (textKinds[named]) kinds = [webPage.test(headOf(bytes)) ? pageKinds[named]! : 'xml'];
   } else if (pdfHead.test(headOf(bytes))) kinds = ['pdf'];
-  else if (textKinds[named] && isPlainText(bytes)) kinds = [textKinds[named]];
+  else if (textKinds[named] && isPlainText(bytes))
+    kinds = [mailHead.test(headOf(bytes)) ? pageKinds[named]! : textKinds[named]];
   return kinds.includes(named) ? named : (kinds[0] ?? named);
 }

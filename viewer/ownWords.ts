@@ -60,6 +60,8 @@ const russian: Readonly<Record<string, string>> = {
   'This file is no office document.': 'Этот файл не является офисным документом.',
   'This file holds no text.': 'В этом файле нет текста.',
   'This version cannot open {} files.': 'Эта версия не открывает файлы {}.',
+  'This file is not what its name says, but {}. This version cannot open such files.':
+    'Файл назван не тем, что он есть: это {}. Такие файлы эта версия не открывает.',
   'No PDF could be made of the document.': 'Не удалось создать PDF из документа.',
   'No file could be made of the document.': 'Не удалось создать файл из документа.',
   'No copy could be made of the document.': 'Не удалось создать копию документа.',

@@ -15,7 +15,7 @@ import { onOff } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import { readXml, XmlTreeReader } from '../xml/XmlTreeReader.ts';
 import { collectComments } from './comments.ts';
-import { type InsertedFile, readInsertedFile } from './insertedFiles.ts';
+import { type InsertedText, readInsertedFile, type SharedParts } from './insertedFiles.ts';
 import type { DocumentEncoder } from './state.ts';
 import { blocks } from './tables/content.ts';
 import { equation } from './tables/equations.ts';
@@ -53,8 +53,8 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
   readonly shapeTypes = new Map<string, XmlElement>();
   private readonly headers: { kind: number; part: OpenXmlPart }[] = [];
   private readonly footers: { kind: number; part: OpenXmlPart }[] = [];
-  /** Files that the text takes in whole, by their relationships. */
-  private readonly inserted = new Map<string, InsertedFile>();
+  /** Files that texts take in whole, by their names in the package, and the notes of these by names of their own. */
+  private readonly inserted = new Map<string, InsertedText>();
 
   registerHeader(reference: XmlElement, isHeader: boolean): number | undefined {
     const part = this.part.part(reference.get('r:id') ?? '');
@@ -76,8 +76,8 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     this.writeTable(Table.Style, styleTable, joined(this.readRelated('styles'), further?.styles));
     this.writeDocument(isGlossary);
     this.writeHeaders();
-    this.writeTable(Table.Footnotes, footnotesTable, this.readRelated('footnotes'));
-    this.writeTable(Table.Endnotes, endnotesTable, this.readRelated('endnotes'));
+    this.writeTable(Table.Footnotes, footnotesTable, joined(this.readRelated('footnotes'), further?.footnotes));
+    this.writeTable(Table.Endnotes, endnotesTable, joined(this.readRelated('endnotes'), further?.endnotes));
     this.writeTable(Table.Comments, commentsTable, this.readComments());
     this.writeTheme();
     if (!isGlossary) this.writeGlossary();
@@ -87,33 +87,48 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     closeItem(this.memory, start);
   }
 
-  /** Reads the files that the text takes in. Answers the lists and the styles that they add to the document's own. */
-  private readInserted(): { lists: XmlElement; styles: XmlElement } | undefined {
-    const relations = this.main.getRels().rels.filter(({ relationshipType }) => relationshipType.endsWith('/aFChunk'));
-    if (relations.length === 0) return undefined;
-    const { file, log } = this;
-    const all = {
+  /** Reads the files that texts take in. Answers what they add to the lists, the styles and the notes of the document. */
+  private readInserted(): SharedParts | undefined {
+    const { file, main, log } = this;
+    const owners = main.getRels().rels.flatMap(({ relationshipType, targetFullName }) => {
+      const isText = /\/(header|footer|footnotes|endnotes|comments)$/.test(relationshipType);
+      return (isText && file.parts.getPart(targetFullName)) || [];
+    });
+    const chunks = [main, ...owners].flatMap((owner) =>
+      owner.getRels().rels.flatMap((relation) => {
+        const part = relation.relationshipType.endsWith('/aFChunk') && file.parts.getPart(relation.targetFullName);
+        return part ? { part, canHaveNotes: owner === main } : [];
+      }),
+    );
+    if (chunks.length === 0) return undefined;
+    const all: SharedParts = {
       lists: this.readRelated('numbering') ?? new XmlElement('w:numbering'),
       styles: this.readRelated('styles') ?? new XmlElement('w:styles'),
+      footnotes: this.readRelated('footnotes') ?? new XmlElement('w:footnotes'),
+      endnotes: this.readRelated('endnotes') ?? new XmlElement('w:endnotes'),
     };
-    const known = new Set([...all.lists.children, ...all.styles.children]);
-    for (const relation of relations) {
-      const part = file.parts.getPart(relation.targetFullName);
-      const bytes = part && file.readBytes(part);
-      const found = bytes && readInsertedFile(bytes, part.contentType ?? '', all, file.media, log);
+    const known = new Set(Object.values(all).flatMap(({ children }) => children));
+    for (const { part, canHaveNotes } of chunks) {
+      const bytes = this.inserted.has(part.uri) ? undefined : file.readBytes(part);
+      const found = bytes && readInsertedFile(bytes, part.contentType ?? '', all, canHaveNotes, file.media, log);
       if (!found) continue;
-      file.follow(relation);
-      this.inserted.set(relation.relationshipId, found);
+      this.inserted.set(part.uri, found);
+      for (const [name, note] of found.notes) this.inserted.set(name, note);
     }
-    for (const root of [all.lists, all.styles]) root.children = root.children.filter((child) => !known.has(child));
+    for (const root of Object.values(all)) root.children = root.children.filter((child) => !known.has(child));
     return all;
   }
 
-  private writeInserted({ links, blocks: texts }: InsertedFile): void {
+  writeInserted(relation: string): boolean {
+    const name = this.part.part(relation, true)?.uri ?? relation;
+    const inserted = this.inserted.get(name);
+    if (!inserted) return false;
     const own = this.part;
-    this.part = links;
-    for (const block of texts) blocks.encodeChild(this, block);
+    own.part(relation);
+    this.part = inserted.links;
+    for (const block of inserted.blocks) blocks.encodeChild(this, block);
     this.part = own;
+    return true;
   }
 
   /** The text is read block by block: a long document never stands in memory as a whole. */
@@ -155,9 +170,7 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     for (let block = reader.openChild(2); block; block = reader.openChild(2)) {
       reader.readContent(block);
       if (++count > mostBlocks && block.name !== 'w:sectPr') continue;
-      const inserted = block.name === 'w:altChunk' ? this.inserted.get(block.get('r:id') ?? '') : undefined;
-      if (inserted) this.writeInserted(inserted);
-      else if (block.name === 'w:sectPr') this.writeTable(c_oSerParType.sectPr, sectionProperties, block);
+      if (block.name === 'w:sectPr') this.writeTable(c_oSerParType.sectPr, sectionProperties, block);
       else blocks.encodeChild(this, block);
     }
     if (count > mostBlocks) this.log('the text is too long: its end is left out');

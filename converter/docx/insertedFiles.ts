@@ -1,17 +1,27 @@
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { type MediaStore, PartLinks, SourcePackage } from '../package/SourcePackage.ts';
-import { XmlElement } from '../xml/XmlElement.ts';
+import { XmlElement, xml } from '../xml/XmlElement.ts';
 
 type Log = (line: string) => void;
 
-/** What a file brings along that a document has taken in whole. */
-export interface InsertedFile {
+/** A text of another file, with what leads from it to the parts of that. */
+export interface InsertedText {
   readonly links: PartLinks;
   readonly blocks: readonly XmlElement[];
 }
 
+/** What a file brings along that a document has taken in whole. */
+interface InsertedFile extends InsertedText {
+  /** The texts of its notes, by the names under which those of the document take them in. */
+  readonly notes: ReadonlyMap<string, InsertedText>;
+}
+
+/** The parts of a document to which the files in its text add theirs. */
+export type SharedParts = Record<'lists' | 'styles' | 'footnotes' | 'endnotes', XmlElement>;
+
 /** Marks that lead to parts of the other file, and its pages. */
-const foreign = /^w:(sectPr|(footnote|endnote|comment)Reference|commentRange(Start|End)|altChunk)$/;
+const foreign = /^w:(sectPr|commentReference|commentRange(Start|End)|altChunk)$/;
+const noteReference = /^w:(footnote|endnote)Reference$/;
 
 const isRelations = (name: string): boolean => name.endsWith('.rels');
 
@@ -34,8 +44,14 @@ export async function loadOtherKinds(): Promise<void> {
   otherKinds ??= await import('./otherKinds.ts');
 }
 
-/** A copy whose lists have numbers of their own. */
-function adopt(element: XmlElement, shift: number): XmlElement {
+/** How far numbers that the document has are from those of the file: of notes, nothing where they can't come along. */
+interface Shifts {
+  readonly lists: number;
+  readonly notes: number | undefined;
+}
+
+/** A copy whose lists and notes have numbers of their own. */
+function adopt(element: XmlElement, shifts: Shifts): XmlElement {
   const copy = new XmlElement(element.name);
   copy.text = element.text;
   copy.attributes.push(...element.attributes);
@@ -44,26 +60,32 @@ function adopt(element: XmlElement, shift: number): XmlElement {
     const number = Number(element.get(name));
     // No list is none in every file.
     if (number > 0 || (element.get(name) !== undefined && element.name.startsWith('w:abstract')))
-      copy.set(name, number + shift);
+      copy.set(name, number + shifts.lists);
   }
-  copy.children = element.children.filter(({ name }) => !foreign.test(name)).map((child) => adopt(child, shift));
+  if (noteReference.test(element.name)) copy.set('w:id', Number(element.get('w:id')) + (shifts.notes ?? 0));
+  const isLeftOut = ({ name }: XmlElement): boolean =>
+    foreign.test(name) || (shifts.notes === undefined && noteReference.test(name));
+  copy.children = element.children.filter((child) => !isLeftOut(child)).map((child) => adopt(child, shifts));
   return copy;
 }
 
-const hasNotes = ({ name, children }: XmlElement): boolean =>
-  /^w:(footnote|endnote|comment)Reference$/.test(name) || children.some(hasNotes);
+const holds = ({ name, children }: XmlElement, sought: RegExp): boolean =>
+  sought.test(name) || children.some((child) => holds(child, sought));
 
 const idsOf = (lists: XmlElement): number[] =>
   lists.children.flatMap((one) => [Number(one.get('w:numId')) || 0, Number(one.get('w:abstractNumId')) || 0]);
 
+const idOf = (note: XmlElement): number => Number(note.get('w:id')) || 0;
+
 /**
- * Reads a file of any kind that stands in a document as a whole: scripts put web pages and other documents there. Its lists
- * and those of its styles that the document lacks go to these.
+ * Reads a file of any kind that stands in a document as a whole: scripts put web pages and other documents there. Its lists,
+ * its notes and those of its styles that the document lacks go to these.
  */
 export function readInsertedFile(
   bytes: Uint8Array,
   type: string,
-  { lists, styles }: { lists: XmlElement; styles: XmlElement },
+  { lists, styles, footnotes, endnotes }: SharedParts,
+  canHaveNotes: boolean,
   media: MediaStore,
   log: Log,
 ): InsertedFile | undefined {
@@ -74,17 +96,42 @@ export function readInsertedFile(
   const main = file.related(file.parts.getRootPart(), 'officeDocument');
   const body = main && file.readRoot(main)?.child('w:body');
   if (!main || !body) return undefined;
-  if (hasNotes(body)) log('notes and comments of a file within the text are left out');
+  if (body.children.some((block) => block.name !== 'w:sectPr' && holds(block, /^w:sectPr$/)))
+    log('the page settings of a file within the text are left out');
+  if (holds(body, /^w:commentReference$/)) log('comments of a file within the text are left out');
+  if (!canHaveNotes && holds(body, noteReference)) log('notes of a file within a header or a note are left out');
   const rootOf = (kind: string): XmlElement | undefined => {
     const part = file.related(main, kind);
     return part && file.readRoot(part);
   };
-  const shift = Math.max(0, ...idsOf(lists)) + 1;
+  const numbers = [...footnotes.children, ...endnotes.children].map(idOf);
+  const shift: Shifts = {
+    lists: Math.max(0, ...idsOf(lists)) + 1,
+    notes: canHaveNotes ? Math.max(0, ...numbers) + 1 : undefined,
+  };
   const added = rootOf('numbering')?.children.filter(({ name }) => /^w:(abstractNum|num)$/.test(name)) ?? [];
   lists.children.push(...added.map((one) => adopt(one, shift)));
   const known = new Set(styles.children.map((style) => style.get('w:styleId')));
   for (const style of rootOf('styles')?.all('w:style') ?? [])
     if (!known.has(style.get('w:styleId')) && style.get('w:default') === undefined) styles.add(adopt(style, shift));
-  const blocks = body.children.filter(({ name }) => !foreign.test(name)).map((block) => adopt(block, shift));
-  return { links: new PartLinks(file, main), blocks };
+  const textOf = ({ children }: XmlElement, shifts: Shifts): XmlElement[] =>
+    children.filter(({ name }) => !foreign.test(name)).map((block) => adopt(block, shifts));
+  const notes = new Map<string, InsertedText>();
+  for (const [kind, own] of canHaveNotes
+    ? ([
+        ['footnotes', footnotes],
+        ['endnotes', endnotes],
+      ] as const)
+    : []) {
+    const part = file.related(main, kind);
+    for (const note of (part && file.readRoot(part)?.children) ?? []) {
+      // Lines above the notes are the document's own.
+      if (!part || (note.get('w:type') ?? 'normal') !== 'normal') continue;
+      const id = idOf(note) + shift.notes!;
+      const name = `${kind} ${id}`;
+      notes.set(name, { links: new PartLinks(file, part), blocks: textOf(note, { ...shift, notes: undefined }) });
+      own.add(xml(note.name, { 'w:id': id }, xml('w:altChunk', { 'r:id': name })));
+    }
+  }
+  return { links: new PartLinks(file, main), blocks: textOf(body, shift), notes };
 }

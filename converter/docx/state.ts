@@ -9,6 +9,8 @@ export interface DocumentEncoder extends Encoder {
   readonly shapeTypes: Map<string, XmlElement>;
   /** Puts a section's header or footer into the list of all, and gives its place there. */
   registerHeader(reference: XmlElement, isHeader: boolean): number | undefined;
+  /** Writes the text of a file that the part takes in whole; false where nobody can read that. */
+  writeInserted(relation: string): boolean;
 }
 
 export interface DocumentDecoder extends Decoder {

@@ -6,34 +6,9 @@ import { naturalSize } from '../pictures/naturalSize.ts';
 import { readColor, readLength, type Style, Styles } from '../pictures/svg/svgStyle.ts';
 import { cleanText } from '../text/TextParts.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { blockNames, looks, unseen } from './looks.ts';
 import type { HtmlNode } from './readHtml.ts';
 
-const bold = { 'font-weight': 'bold' };
-const italic = { 'font-style': 'italic' };
-const even = { 'font-family': 'monospace' };
-const underlined = { 'text-decoration': 'underline' };
-const struck = { 'text-decoration': 'line-through' };
-/** What elements look like by themselves. */
-const looks: Readonly<Record<string, Style | undefined>> = {
-  ...{ b: bold, strong: bold, i: italic, em: italic, cite: italic, var: italic, address: italic },
-  ...{ u: underlined, ins: underlined, s: struck, strike: struck, del: struck },
-  ...{ code: even, kbd: even, samp: even, tt: even, pre: { ...even, 'text-space': 'pre' } },
-  ...{
-    h1: { ...bold, 'font-size': '2em' },
-    h2: { ...bold, 'font-size': '1.5em' },
-    h3: { ...bold, 'font-size': '1.17em' },
-  },
-  ...{ h4: bold, h5: { ...bold, 'font-size': '0.83em' }, h6: { ...bold, 'font-size': '0.67em' } },
-  ...{ small: { 'font-size': '0.83em' }, big: { 'font-size': '1.2em' }, mark: { 'text-back': '#ffff00' } },
-  ...{ sub: { 'text-place': 'subscript' }, sup: { 'text-place': 'superscript' }, center: { 'text-align': 'center' } },
-  ...{ th: { ...bold, 'text-align': 'center' }, a: { color: '#0000ff', ...underlined } },
-};
-const unseen = new Set(['head', 'style', 'script', 'title', 'template', 'noscript', 'svg']);
-const blockNames = new Set(
-  'address article aside blockquote body center dd div dl dt fieldset figcaption figure footer form h1 h2 h3 h4 h5 h6 header li main nav ol p pre section table ul'.split(
-    ' ',
-  ),
-);
 /** Elements with room below them, of one line. */
 const spaced = new Set('p h1 h2 h3 h4 h5 h6 pre blockquote'.split(' '));
 const families: Readonly<Record<string, string | undefined>> = {

@@ -3,15 +3,13 @@ import { TargetPackage } from '../package/TargetPackage.ts';
 import { xml } from '../xml/XmlElement.ts';
 import { BlockReader } from './BlockReader.ts';
 import { readHtml } from './readHtml.ts';
-import { readWebArchive, textOfPage, type WebPage } from './webArchive.ts';
+import { readPage } from './webArchive.ts';
 
 const main = Types.mainDocument;
 
 /** A web page, alone or with its pictures in one file, as a package of the open standard. */
 export function htmlToPackage(bytes: Uint8Array, log: (line: string) => void): Uint8Array {
-  const start = textOfPage(bytes.subarray(0, 512));
-  const isArchive = /^\s*[\w-]+:\s/.test(start);
-  const page: WebPage = isArchive ? readWebArchive(bytes) : { text: textOfPage(bytes), files: new Map() };
+  const page = readPage(bytes);
   const pictures = new Map<string, Uint8Array>();
   const target = new TargetPackage('/word', (name) => pictures.get(name), log);
   target.linksOf('/').relate(main.relationType, main.filename);

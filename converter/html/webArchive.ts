@@ -63,3 +63,9 @@ export function readWebArchive(bytes: Uint8Array): WebPage {
   read(latin(bytes).trimStart());
   return { text: text ?? '', files };
 }
+
+/** A page, alone or in one file with its pictures. */
+export function readPage(bytes: Uint8Array): WebPage {
+  const isArchive = /^\s*[\w-]+:\s/.test(textOfPage(bytes.subarray(0, 512)));
+  return isArchive ? readWebArchive(bytes) : { text: textOfPage(bytes), files: new Map() };
+}

@@ -4,6 +4,7 @@ import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import type { CInlineLevelSdt } from '#pravik/word/controls/CInlineLevelSdt.ts';
 import { useBrowser } from './browser.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
 import { convertedFile, openAgain, openFile, useHost } from './viewer-host.ts';
@@ -77,7 +78,14 @@ beforeAll(async () => {
   // A comb asks how many cells it has.
   await press('formcomb');
   await frame.locator('.form-length input').fill('4');
+  await frame.locator('.form-line button').click();
+  await frame.locator('.color-FF0000:visible').click();
   await accept();
+  const lineColor = await frame.evaluate(() => {
+    const forms = (window as unknown as Editor).editor.logicDocument!.GetFormsManager().GetAllForms();
+    return (forms.at(-1) as CInlineLevelSdt).getFormBorder(false)?.Get_Color2().ToHexColor();
+  });
+  expect(lineColor).toBe('FF0000');
   for (const label of [' a ', ' b ']) {
     await press('formradio');
     await page.keyboard.type(label);

@@ -162,8 +162,11 @@ export const hostileFiles = (): readonly (readonly [name: string, bytes: Uint8Ar
   ['cut.xls', makeXls([]).slice(0, 500), opens],
   ['cut.ppt', makePpt().slice(0, 1500), damaged],
   ['empty.odt', new Uint8Array(), 'The file is empty.'],
-  ['page.doc', bytesOf('<html><script>top.wasHarmed = true</script></html>'), 'This version cannot open .html files.'],
+  ['page.doc', bytesOf(harmfulPage), opens],
+  ['page.xls', bytesOf(`<table><tr><td colspan=2000000000 rowspan=2000000000>${harmfulPage}</table>`), opens],
 ];
+
+const harmfulPage = '<html><script>top.wasHarmed = true</script><img src="x" onerror="top.wasHarmed = true">a</html>';
 
 /** A black picture of one bit for each pixel. */
 function pixels(size: number): Uint8Array {

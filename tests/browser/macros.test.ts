@@ -38,6 +38,16 @@ test('a person records steps, and runs them again at the cursor', async () => {
       return value.match(/ab/gi)?.length;
     });
   await expect.poll(text).toBe(2);
+  // It runs where somebody has asked for it, who may have gone on by then.
+  const begun = await editor.evaluate(async () => {
+    const { editor } = window as unknown as Scripted;
+    editor.logicDocument.MoveCursorToStartPos(false);
+    const running = editor.runScript('Api.GetCursor().EnterText("first")');
+    editor.logicDocument.MoveCursorToEndPos(false);
+    await running;
+    return (await editor.runScript('Api.GetDocument().GetText()')).value;
+  });
+  expect(begun).toMatch(/^first/);
   expect(errors).toEqual([]);
 });
 
@@ -124,7 +134,11 @@ test('the letters of a watermark fit the page in a font that nothing has used be
 interface Scripted {
   readonly editor: {
     readonly workbook: { readonly customFunctions: { readonly helps: readonly object[] } | null };
-    readonly logicDocument: { GetWatermark(): { readonly Extent: { readonly H: number } } };
+    readonly logicDocument: {
+      GetWatermark(): { readonly Extent: { readonly H: number } };
+      MoveCursorToStartPos(isExtending: boolean): void;
+      MoveCursorToEndPos(isExtending: boolean): void;
+    };
     put_Table(columns: number, rows: number): void;
     runScript(script: string): Promise<{ value: string }>;
     pluginMethod_SetMacros(text: string): void;

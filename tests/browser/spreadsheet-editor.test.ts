@@ -391,6 +391,12 @@ test('cells become a table, lead somewhere, offer a list, and are protected', as
   await tab('Table');
   await button(frame, 'tabletotals').click();
   expect(await column(frame, 'B')).toEqual(['Sum', '3', '12', '7', '22']);
+  // Behind its last cell, a new row begins.
+  await press(1, 3);
+  for (const key of ['Tab', 'x', 'Tab', '8', 'Enter']) await page.keyboard.press(key);
+  expect(await column(frame, 'B')).toEqual(['Sum', '3', '12', '7', '8']);
+  for (let step = 0; step < 3; step++) await page.keyboard.press('Control+Z');
+  expect(await column(frame, 'B')).toEqual(['Sum', '3', '12', '7', '22']);
 
   await press(4, 0);
   await page.keyboard.press('Control+K');

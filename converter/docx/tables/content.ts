@@ -31,7 +31,7 @@ import { closeItem, items, properties } from '#pravik/common/base/memory/itemFra
 import { attribute, content, type Field, Flow, group, List, mark, value, wrapped } from '../../binary/List.ts';
 import { choice, hexLong, long, onOff, type Scalar, text, twips } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
-import type { DocumentDecoder } from '../state.ts';
+import type { DocumentDecoder, DocumentEncoder } from '../state.ts';
 import { putAround, remember, shellOf } from './around.ts';
 import { control } from './controls.ts';
 import { endOfDirection, joinDirections, startOfDirection } from './directions.ts';
@@ -386,6 +386,15 @@ const table = new List(items, [
   content(D.Content, rows),
 ]);
 
+const insertedFile: Field = {
+  items: [],
+  elements: ['w:altChunk'],
+  encode(out, _framing, from) {
+    from.isTaken = (out as DocumentEncoder).writeInserted(from.get('r:id') ?? '');
+  },
+  decode() {},
+};
+
 /** Block content: of the document, a cell, a header, a note, a text box. */
 export const blocks: Flow = new SurroundedFlow([
   group('w:p', P.Par, paragraph),
@@ -396,5 +405,6 @@ export const blocks: Flow = new SurroundedFlow([
     control(() => blocks),
   ),
   ...marks,
+  insertedFile,
   transparent(['w:customXml', 'w:ins', 'w:del', 'w:moveTo', 'w:moveFrom'], () => blocks),
 ]);

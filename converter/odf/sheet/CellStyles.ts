@@ -1,29 +1,10 @@
 import { named } from '#pravik/common/base/named.ts';
-import { elementToText, type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { ElementPool } from '../../xml/ElementPool.ts';
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { type BorderLine, borderLine, hexColor, points } from '../base/measures.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
 import { lookOf, type Script } from '../base/scripts.ts';
 import { formatCode } from './numberFormats.ts';
-
-/** A list in which equal elements stand once. */
-class Pool {
-  readonly elements: XmlElement[] = [];
-  private readonly places = new Map<string, number>();
-
-  add(element: XmlElement): number {
-    const key = elementToText(element);
-    let place = this.places.get(key);
-    if (place === undefined) {
-      place = this.elements.push(element) - 1;
-      this.places.set(key, place);
-    }
-    return place;
-  }
-
-  list(name: string): XmlElement {
-    return xml(name, { count: this.elements.length }, this.elements);
-  }
-}
 
 const rgb = (color: string): string => `FF${color}`;
 
@@ -152,10 +133,10 @@ const builtIn: Readonly<Record<string, number>> = named({
 /** The formats of cells, each made of lists of fonts, fills, borders and number formats. */
 export class CellStyles {
   private readonly styles: StyleSheet;
-  private readonly fonts = new Pool();
-  private readonly fills = new Pool();
-  private readonly borders = new Pool();
-  private readonly formats = new Pool();
+  private readonly fonts = new ElementPool();
+  private readonly fills = new ElementPool();
+  private readonly borders = new ElementPool();
+  private readonly formats = new ElementPool();
   /** The styles that people see, by their names. */
   private readonly named = new Map<string, { readonly element: XmlElement; readonly place: number }>();
   private readonly differences: XmlElement[] = [];

@@ -24,6 +24,7 @@ import {
   setCheckSymbols,
   setHistory,
 } from '../../common/base/globals.ts';
+import { documentSeries } from '../../common/base/ids/CIdCounter.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { EditorApi } from '../../common/base/services.ts';
@@ -283,7 +284,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     setCheckSymbols(true);
     try {
       // What is read has the same ids with everybody who has the workbook open.
-      const isRead = g_oIdCounter.within('', () => new BinaryFileReader().Read(bytes, workbook));
+      const isRead = g_oIdCounter.within(documentSeries, () => new BinaryFileReader().Read(bytes, workbook));
       if (!isRead) throw new Error('The binary holds no spreadsheet');
     } finally {
       setCheckSymbols(false);

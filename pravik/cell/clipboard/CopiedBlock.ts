@@ -236,6 +236,7 @@ function* copyCells(
   workbook.dependencyFormulas.lockRecal();
   workbook.workbookPr.Date1904 = sheet.workbook.workbookPr.Date1904;
   const copy = workbook.createWorksheet(null, sheet.getName());
+  copy.setRightToLeft(sheet.getSheetView().kwe_getRightToLeft(), false);
   const draft = workbook.createDraft(copy);
   const ranges = [cells].flat();
   const range = ranges.reduce((all, one) => all.union(one));

@@ -10,6 +10,8 @@ import {
 import type { Steps } from '../../common/base/steps.ts';
 import { escapeHtml } from '../../common/clipboard/CopyElement.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
+import { getFirstStrongDirection } from '../../common/text/getFirstStrongDirection.ts';
+import { DIRECTION_FLAG } from '../../common/text/KweBidi.ts';
 import { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { ShownText } from '../sheet/cellValues.ts';
@@ -195,9 +197,10 @@ export function* writeCells({ sheet, range, lookAt }: CopiedBlock, isBrief = fal
           : content;
       const span = spans.size > 0 ? (spans.get(`${row}:${col}`) ?? '') : '';
       const look = xfs ? lookOf(xfs) : '';
+      const isFromRight = type === CellValueType.String && getFirstStrongDirection(text) === DIRECTION_FLAG.RTL;
       // Lines under a cell's text would go through all pieces.
       const own = cell.multiText ? look.replace(/text-decoration:[^;"]*;?/, '') : look;
-      cells[row - first]![col - c1] = `<td${span}${value}${own}>${shown}</td>`;
+      cells[row - first]![col - c1] = `<td${span}${value}${isFromRight ? ' dir="rtl"' : ''}${own}>${shown}</td>`;
     });
     // Cells without a text may have a ground or lines.
     if (lookAt && !isBrief)
@@ -215,9 +218,10 @@ export function* writeCells({ sheet, range, lookAt }: CopiedBlock, isBrief = fal
     return size === null ? '<col>' : `<col width="${colWidthToPixels(size, sheet.workbook.maxDigitWidth)}">`;
   });
   const look = escapeHtml(['border-collapse:collapse', ...usual].join(';'));
+  const direction = sheet.getSheetView().kwe_getRightToLeft() ? ' dir="rtl"' : '';
   const body = `<colgroup>${widths.join('')}</colgroup><tbody valign="bottom">${rows.join('')}</tbody></table>`;
   return {
     text: texts.join('\n'),
-    getHtml: (className) => `<table class="${className}" style="${look}">${body}`,
+    getHtml: (className) => `<table${direction} class="${className}" style="${look}">${body}`,
   };
 }

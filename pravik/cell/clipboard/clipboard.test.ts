@@ -504,6 +504,14 @@ test('formulas name their table where they are pasted without it, and the copy w
   );
 });
 
+test('other programs hear that text runs from right to left', () => {
+  const { aWorksheets } = openXlsx({
+    sheet: `<sheetViews><sheetView rightToLeft="1" workbookViewId="0"/></sheetViews><sheetData><row r="1"><c r="A1" t="inlineStr"><is><t>שלום A</t></is></c><c r="B1" t="inlineStr"><is><t>b</t></is></c></row></sheetData>`,
+  });
+  const html = finish(writeCells(copyBlock(aWorksheets[0]!, new Range(0, 0, 1, 0)))).getHtml('');
+  expect(html.match(/<(?:table|td) dir="rtl"/g)).toEqual(['<table dir="rtl"', '<td dir="rtl"']);
+});
+
 test('other programs get cells as they look, with what rules add', () => {
   const { aWorksheets } = openXlsx({
     sheet: `<sheetData><row r="1"><c r="A1" t="inlineStr"><is><r><t>a</t></r><r><rPr><b/></rPr><t>  b</t></r></is></c><c r="B1"><v>7</v></c></row></sheetData><conditionalFormatting sqref="A1:C1"><cfRule type="expression" dxfId="0" priority="1"><formula>COLUMN()&gt;1</formula></cfRule></conditionalFormatting>`,

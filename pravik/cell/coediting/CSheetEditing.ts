@@ -4,7 +4,7 @@ import type { CoEditing, SharedSteps } from '../../common/base/services.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { type ForeignChanges, SessionPart } from '../../common/history/coediting/SessionPart.ts';
 import type { EditorMessage, SessionMessage, SessionRights } from '../../common/history/coediting/sessionMessages.ts';
-import { wayBack } from '../../common/history/coediting/wayBack.ts';
+import { stepsSince, wayBack } from '../../common/history/coediting/wayBack.ts';
 import {
   type ChangedCells,
   createPoint,
@@ -19,7 +19,7 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import { areBelongingsTaken, isTablePlaceTaken } from './belongingsChanges.ts';
 import { CellLocks } from './CellLocks.ts';
 import { ChangedPlaces, isOfValue } from './ChangedPlaces.ts';
-import { type Change, changesOf, isBelongings } from './changes.ts';
+import { type Change, changesOf, isBelongings, type MoveForm } from './changes.ts';
 import { DrawingChanges } from './DrawingChanges.ts';
 import { EntryMoves, movesOf } from './EntryMoves.ts';
 import { withFormats } from './formatPlaces.ts';
@@ -30,8 +30,8 @@ import { Moves, nameGivenBy } from './Moves.ts';
 import { isPossible, makeChange } from './makeChange.ts';
 import { isOfComments, isStepOfComments } from './onlyComments.ts';
 import { backOf, isMover, placeBehind } from './placeAfter.ts';
-import { isInterwoven, reverseStep } from './reverseStep.ts';
-import { isKnown, SharedStep, withoutReversed } from './SharedStep.ts';
+import { areLinesParted, reverseStep, wereCellsElsewhere } from './reverseStep.ts';
+import { isKnown, SharedStep, standingOf, withoutReversed } from './SharedStep.ts';
 import { _DeserializeUndoRedoElems, SerializeHistory } from './serializeHistory.ts';
 import { type ChangesHead, g_oStepHeads, headOf, type ListsHead, type ReversalHead, StepHead } from './stepHeads.ts';
 
@@ -56,6 +56,15 @@ export interface SharedWorkbook {
   /** Others hold something else now. */
   showLocks(): void;
 }
+
+/** Sheets that come and go, and cells that go from one to another, take more with them than their places. */
+const isWithinSheet = (item: SpreadsheetHistoryItem): boolean =>
+  !isTold(item) ||
+  (item.SheetId !== null &&
+    changesOf(item).every(
+      ({ nSheetId, oData }) =>
+        (oData as Partial<MoveForm>).target === undefined || (oData as Partial<MoveForm>).target === nSheetId,
+    ));
 
 /** A part of an own step: what is told, or a change of drawings that others see in what the sheet keeps of these. */
 type OwnPart = readonly Change[] | CChangesBase;
@@ -466,9 +475,14 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   }
 
   private readonly ways = new WeakMap<readonly SpreadsheetHistoryItem[], SharedStep>();
+  /** What was made anew when a step was taken out from under it. */
+  private readonly again = new WeakMap<readonly SpreadsheetHistoryItem[], readonly SharedStep[]>();
+  private readonly startOf = ({ point }: SharedStep): SharedStep | undefined => this.ways.get(point.Items);
+  private readonly againOf = ({ point }: SharedStep): readonly SharedStep[] => this.again.get(point.Items) ?? [];
+
   /** Answers what it takes to take back a step that others may have gone on from. */
   private takeBack(step: SharedStep, made: readonly SharedStep[], moves: Moves | null): SpreadsheetHistoryItem[] {
-    const way = wayBack(made.filter(isKnown), step, ({ point }) => this.ways.get(point.Items));
+    const way = wayBack(made.filter(isKnown), step, this.startOf, this.againOf);
     if (way) {
       const items = way.steps.flatMap(({ step: { point }, isBack }) => this.replay(point.Items, isBack, moves));
       this.ways.set(items, way.start);
@@ -476,27 +490,35 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     }
     const since = made.slice(made.indexOf(step) + 1);
     const later = withoutReversed(since);
-    if (isInterwoven(step, later)) return this.takeOut(step, since, new Set(later), moves);
+    // No single change puts cells where they belong then.
+    const isParted = areLinesParted(step, later);
+    const items = isParted || wereCellsElsewhere(since, later) ? this.takeOut(step, made, moves) : null;
+    if (isParted || items) return items ?? [];
     return this.history.RecordApart(() =>
       reverseStep(this.workbook, step, later, (change) => this.make(change, moves, true)),
     );
   }
   /**
-   * Takes a step back as if it had never been made: all that came since goes, too, and is made again without it. Where
-   * something of that has no place then, the step stays.
+   * Takes a step back as if it had never been made, or puts it where it was: all that came since goes, too, and is made anew on
+   * that. Where something of it has no place then, nothing happens, and the answer is null.
    */
   private takeOut(
-    step: SharedStep,
-    since: readonly SharedStep[],
-    standing: ReadonlySet<SharedStep>,
+    reversed: SharedStep,
+    made: readonly SharedStep[],
     moves: Moves | null,
-  ): SpreadsheetHistoryItem[] {
+  ): SpreadsheetHistoryItem[] | null {
     const { workbook, history } = this;
-    const without = new Moves(workbook);
+    const start = this.startOf(reversed) ?? null;
+    const found = stepsSince(made.filter(isKnown), reversed, start, this.startOf, this.againOf);
+    const step = found?.step ?? start;
+    if (!found || !step?.point.Items.every(isWithinSheet)) return null;
+    const { since } = found;
     const parts = since.map(({ point }) => this.partsOf(point));
-    const taken = movesOf(step).toReversed().map(backOf);
-    const back = [...since.toReversed(), step].flatMap(({ point }) => this.replay(point.Items, true, null));
-    without.leaveOutStep(taken);
+    const movers = movesOf(step);
+    const without = new Moves(workbook);
+    const items = since.toReversed().flatMap(({ point }) => this.replay(point.Items, true, null));
+    items.push(...this.replay(step.point.Items, found.step !== null, null));
+    without.takeOut(found.step ? movers.toReversed().map(backOf) : movers, since.flatMap(movesOf));
     let isWhole = true;
     const make = (change: Change, drawings: DrawingChanges): void => {
       let isMade = false;
@@ -508,23 +530,29 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       }
       isWhole &&= isMade || !(isOfValue(change) || isMover(change) || isBelongings(change));
     };
-    const again = history.RecordApart(() => {
-      for (const [place, one] of since.entries())
-        if (standing.has(one)) this.makeParts(parts[place]!, make);
-        else for (const change of movesOf(one)) without.leaveOutWith(change, one.first);
-      // All of that is one change to the places of cells, from which the rest follows.
-      for (const { nActionType, nSheetId, oData } of without.asChanges)
-        history.Add(g_oStepHeads, nActionType, nSheetId, null, oData!);
-    });
+    const again = found.step ? [] : [step];
+    const standing = standingOf(since);
+    for (const [place, one] of since.entries())
+      if (standing.has(one)) {
+        const Items = history.RecordApart(() => this.makeParts(parts[place]!, make));
+        again.push(new SharedStep(one.author, one.number, { Items }, one.first));
+        items.push(...Items);
+      } else for (const change of movesOf(one)) without.leaveOutWith(change, one.first);
     if (!isWhole) {
-      history.Replay(again, true);
-      history.Replay(back, true);
-      return [];
+      history.Replay(items, true);
+      return null;
     }
-    for (const change of without.asChanges) moves?.note(change);
-    return [...back, ...again].map((item) =>
-      item.Class === g_oStepHeads ? item : { ...item, Follows: item.Follows || Follows.Next },
-    );
+    // For others, all of that is one change to the places of cells, from which the rest follows.
+    const whole = history.RecordApart(() => {
+      for (const change of without.takenOut) {
+        moves?.note(change);
+        history.Add(g_oStepHeads, change.nActionType, change.nSheetId, null, change.oData!);
+      }
+    });
+    whole.push(...items.map((item) => ({ ...item, Follows: item.Follows || Follows.Next })));
+    this.ways.set(whole, step);
+    this.again.set(whole, again);
+    return whole;
   }
   private replay(
     items: readonly SpreadsheetHistoryItem[],

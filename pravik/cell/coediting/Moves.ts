@@ -31,7 +31,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells, withData } from './changes.ts';
-import { backOf, isMover, MadeBefore, offsetOf, type Place, placeAfter, shiftRange } from './placeAfter.ts';
+import { backOf, isMover, MadeBefore, madeBefore, offsetOf, type Place, placeAfter, shiftRange } from './placeAfter.ts';
 
 // Two rows of changes start from the same workbook. One has been made; the other is to be made on top of it, and has to find
 // its cells again. Changes that move cells, or rename or remove sheets, are noted here. Each change of the other row passes all
@@ -108,15 +108,21 @@ function lineAfter(cells: Range, isColumn: boolean, sheetId: string, by: Passed)
   return place && (isColumn ? place.range.c1 : place.range.r1);
 }
 
+const sortsIn = (data: object | null): readonly UndoRedoData_SortCells[] =>
+  data instanceof UndoRedoData_SortCells ? [data] : data instanceof MadeBefore ? data.sorts : [];
+
+const shiftsIn = (data: object | null): readonly UndoRedoData_ShiftCells[] =>
+  data instanceof UndoRedoData_ShiftCells ? [data] : data instanceof MadeBefore ? data.shifts : [];
+
 /** Lines that were added or taken away since don't matter to those that are sorted. Who has sorted cells first has them so. */
 function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_SortCells, by: Passed): Change[] {
   const { oData: other, nSheetId } = by.change;
   const sheetId = change.nSheetId!;
   const place = placeAfter({ sheetId, range: bbox }, by.change);
-  const isOrdered = other instanceof UndoRedoData_SortCells && nSheetId === sheetId && other.bbox.isIntersect(bbox);
+  const isOrdered = nSheetId === sheetId && sortsIn(other).some((sort) => sort.bbox.isIntersect(bbox));
   if (!place || isOrdered) return [];
   // Where others have moved some of the cells of a line, no order brings them together again.
-  if (nSheetId === sheetId && other instanceof UndoRedoData_ShiftCells && areScattered(bbox, by.change)) return [];
+  if (nSheetId === sheetId && shiftsIn(other).some((shift) => areScattered(bbox, shift))) return [];
   const { range } = place;
   const lineOf = (line: number): number | null => {
     if (!(other instanceof UndoRedoData_ShiftCells || other instanceof MadeBefore))
@@ -147,7 +153,7 @@ function crossingOf({ bbox, isHorizontal, isInsert }: UndoRedoData_ShiftCells, c
 }
 
 /** Whether a change has put some of the cells of a range elsewhere than the others, or others among them. */
-function areScattered(cells: Range, { oData: by }: Change): boolean {
+function areScattered(cells: Range, by: object | null): boolean {
   if (by instanceof UndoRedoData_SortCells) {
     const { bbox, from, to, isByRow } = by;
     const isIn = (line: number): boolean =>
@@ -170,7 +176,7 @@ function areScattered(cells: Range, { oData: by }: Change): boolean {
 export function areSortedApart({ bbox, isHorizontal }: UndoRedoData_ShiftCells, by: Change): boolean {
   if (!(by.oData instanceof UndoRedoData_SortCells)) return false;
   const { bbox: sorted, from, to, isByRow } = by.oData;
-  if (isByRow !== isHorizontal) return areScattered(bbox, by);
+  if (isByRow !== isHorizontal) return areScattered(bbox, by.oData);
   const [first, last, start, end, line] = isHorizontal
     ? [sorted.r1, sorted.r2, bbox.r1, bbox.r2, bbox.c1]
     : [sorted.c1, sorted.c2, bbox.c1, bbox.c2, bbox.r1];
@@ -192,7 +198,7 @@ function isTie(one: Change, other: Change): boolean {
 function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): Change[] {
   const sheetId = change.nSheetId!;
   const { bbox, isHorizontal, isInsert } = data;
-  const isApart = areSortedApart(data, by.change) || (!isInsert && areScattered(bbox, by.change));
+  const isApart = areSortedApart(data, by.change) || (!isInsert && areScattered(bbox, by.change.oData));
   if (by.change.nSheetId === sheetId && isApart) return [];
   const first = bbox.clone();
   if (isInsert) {
@@ -353,9 +359,10 @@ function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
       const shift = by.change.oData;
       const ws = workbook.getWorksheetById(sheetId);
       if (!ws || by.change.nSheetId !== sheetId) return [change];
-      const shifts =
-        shift instanceof MadeBefore ? shift.shifts : shift instanceof UndoRedoData_ShiftCells ? [shift] : [];
-      const moved = shifts.reduce((both, one) => movedTogether(both.from, both.to, shiftOf(ws, one)), data as Both);
+      const moved = shiftsIn(shift).reduce(
+        (both, one) => movedTogether(both.from, both.to, shiftOf(ws, one)),
+        data as Both,
+      );
       return [withData(change, moved)];
     }
   }
@@ -380,7 +387,7 @@ function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Chan
   const sheetId = change.nSheetId!;
   const other = by.change.oData;
   const isLine = other instanceof UndoRedoData_SortCells && (other.isByRow ? bbox.isOneCol() : bbox.isOneRow());
-  if (by.change.nSheetId === sheetId && !isLine && areScattered(bbox, by.change)) return [];
+  if (by.change.nSheetId === sheetId && !isLine && areScattered(bbox, by.change.oData)) return [];
   const isAcross =
     other instanceof UndoRedoData_ShiftCells &&
     by.change.nSheetId === sheetId &&
@@ -401,11 +408,15 @@ function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Chan
   return [withData(change, { bbox: moved, cells: next } satisfies BlockForm)];
 }
 
-/** Whether cells that one change has removed come back with the next. */
-function isBroughtBack(removal: Change | undefined, { oData: back, nSheetId }: Change): boolean {
-  const gone = removal?.oData;
-  if (!(back instanceof RestoredCells && gone instanceof UndoRedoData_ShiftCells) || gone.isInsert) return false;
-  return removal!.nSheetId === nSheetId && gone.isHorizontal === back.isHorizontal && gone.bbox.isEqual(back.bbox);
+/** Whether a change puts cells back that the one before has moved, removed or added. */
+function isTakenBack(before: Change | undefined, { oData: back, nSheetId }: Change): boolean {
+  const made = before?.oData;
+  if (before?.nSheetId !== nSheetId) return false;
+  if (back instanceof UndoRedoData_SortCells && made instanceof UndoRedoData_SortCells)
+    return String([back.from, back.to]) === String([made.to, made.from]) && back.bbox.isEqual(made.bbox);
+  if (!(back instanceof UndoRedoData_ShiftCells && made instanceof UndoRedoData_ShiftCells)) return false;
+  const isBack = made.isInsert ? !back.isInsert : back instanceof RestoredCells;
+  return isBack && made.isHorizontal === back.isHorizontal && made.bbox.isEqual(back.bbox);
 }
 
 /** The name that a change gives a sheet. */
@@ -426,8 +437,8 @@ export class Moves {
 
   /** A change is about to be made: what its sheets are called counts. */
   note(change: Change): void {
-    // Who has removed cells and brings them back at once has moved nothing, and no formula has lost them.
-    if (isBroughtBack(this.passed.at(-1)?.change, change)) this.passed.pop();
+    // Who removes cells and brings them back at once has moved nothing, and no formula has lost them.
+    if (isTakenBack(this.passed.at(-1)?.change, change)) this.passed.pop();
     else if (isMover(change)) this.passed.push(this.named(change));
   }
 
@@ -453,9 +464,14 @@ export class Moves {
     return { change, name, targetName: nameOf((oData as Partial<MoveForm>).target) };
   }
 
-  /** What follows is made again without a step, which these changes would take back where it was made. */
-  leaveOutStep(taken: readonly Change[]): void {
-    for (const first of taken.slice(0, 1)) this.passed.push(this.named(withData(first, new MadeBefore(taken))));
+  /** What follows is made anew behind some changes, which it didn't know. `since` has moved cells meanwhile. */
+  takeOut(changes: readonly Change[], since: readonly Change[]): void {
+    const sheets = new Set([...changes, ...since].map(({ nSheetId }) => nSheetId));
+    // There is something to tell even where no cells have moved.
+    for (const sheetId of sheets.size ? sheets : [null]) {
+      const own = changes.filter((one) => one.nSheetId === sheetId);
+      this.passed.push(this.named(madeBefore(own, sheetId)));
+    }
   }
   /** A change of a step that was taken back later: neither is made again. */
   leaveOutWith(change: Change, step: object): void {
@@ -464,9 +480,9 @@ export class Moves {
       return oData instanceof MadeBefore ? { ...one, change: withData(one.change, oData.with(change, [], step)) } : one;
     });
   }
-  /** Where cells have gone by all that was passed. */
-  get asChanges(): Change[] {
-    return this.passed.map(({ change }) => change);
+  /** Where that has put cells. */
+  get takenOut(): Change[] {
+    return this.passed.flatMap(({ change }) => (change.oData instanceof MadeBefore ? change : []));
   }
 
   /** A sheet couldn't have the name that a change of the other row gives it. Those behind it mean the sheet all the same. */
@@ -568,12 +584,12 @@ export class Moves {
       if (one.change.nActionType === own.nActionType) return [];
       return [{ ...one, name: (own.oData as UndoRedoData_FromTo<string>).to }];
     }
-    const around = (before: MadeBefore): Passed[] => {
-      const next = before.with(own, moveChange(own, one, this.workbook));
-      return [{ ...one, change: withData(one.change, next) }];
+    const around = (before: Change): Passed[] => {
+      const data = (before.oData as MadeBefore).with(own, moveChange(own, one, this.workbook));
+      return [{ ...one, change: withData(before, data) }];
     };
     const { oData: data } = one.change;
-    if (data instanceof MadeBefore) return around(data);
+    if (data instanceof MadeBefore) return around(one.change);
     // The own cells have come behind them.
     if (isTie(one.change, own)) return [one];
     const by: Passed = { change: own, name, targetName: sheet((own.oData as Partial<MoveForm>).target ?? null) };
@@ -583,9 +599,9 @@ export class Moves {
     const isOfLines = places.every(
       (one) => one instanceof UndoRedoData_ShiftCells || one instanceof UndoRedoData_SortCells,
     );
-    const isSorted = places.some((one) => one instanceof UndoRedoData_SortCells);
+    const isSorted = own.oData instanceof UndoRedoData_SortCells;
     if (isOfLines && one.change.nSheetId === own.nSheetId && (isSorted || !moved.length))
-      return around(new MadeBefore([one.change]));
+      return around(madeBefore([one.change], own.nSheetId));
     return moved.map((change) => ({ ...one, change }));
   }
 }

@@ -37,3 +37,11 @@ export function withoutReversed(steps: readonly SharedStep[]): SharedStep[] {
     }
   return [...left];
 }
+
+/** The same for steps of which some were made anew. */
+export function standingOf(steps: readonly SharedStep[]): ReadonlySet<SharedStep> {
+  const left = new Map<SharedStep, SharedStep>();
+  for (const step of steps.toReversed())
+    if (step.point.Items.some(isTold) && !left.delete(step.first)) left.set(step.first, step);
+  return new Set(left.values());
+}

@@ -4,6 +4,8 @@ import { Range } from '../base/Range.ts';
 import { SortedLines } from '../belongings/cellChange.ts';
 import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_SheetRemove, UndoRedoData_ShiftCells, UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
+import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
+import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import { type Change, type MoveForm, movedBack, Reversible, withData } from './changes.ts';
 
 // Where cells go when somebody moves some, or removes them.
@@ -102,6 +104,9 @@ export class MadeBefore extends Reversible {
   get shifts(): UndoRedoData_ShiftCells[] {
     return this.changes.flatMap(({ oData }) => (oData instanceof UndoRedoData_ShiftCells ? oData : []));
   }
+  get sorts(): UndoRedoData_SortCells[] {
+    return this.changes.flatMap(({ oData }) => (oData instanceof UndoRedoData_SortCells ? oData : []));
+  }
   get back(): MadeBefore {
     const since = this.since.map(({ was, is, of }) => ({ was: is, is: was, of }));
     return new MadeBefore(this.changes.toReversed().map(backOf), since);
@@ -162,3 +167,11 @@ function placeIn(others: readonly Change[], own: readonly Change[], place: Place
   range.setOffset(new CellBase(next.bbox.r1 - first.bbox.r1, next.bbox.c1 - first.bbox.c1));
   return { ...place, range };
 }
+
+export const madeBefore = (changes: readonly Change[], sheetId: string | null): Change =>
+  new UndoRedoItemSerializable(
+    g_oUndoRedoWorksheet,
+    items.historyitem_Worksheet_ShiftCells,
+    sheetId,
+    new MadeBefore(changes),
+  );

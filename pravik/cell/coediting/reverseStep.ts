@@ -127,21 +127,25 @@ function areParted(one: UndoRedoData_ShiftCells, sheetId: string | null, since: 
   });
 }
 
-/**
- * Whether others have moved cells of a line together that a step had parted, or the other way round: no single change puts
- * them where they belong.
- */
-export function isInterwoven(step: SharedStep, later: readonly SharedStep[]): boolean {
+/** Whether others have moved cells of a line together that a step had parted, or the other way round. */
+export function areLinesParted(step: SharedStep, later: readonly SharedStep[]): boolean {
   const own = movesOf(step);
-  if (own.some(({ oData }) => oData instanceof MadeBefore)) return true;
   const since = later.flatMap(movesOf);
   const isShift = ({ oData, nSheetId }: Change): boolean =>
     oData instanceof UndoRedoData_ShiftCells && nSheetId === own[0]!.nSheetId;
+  if (own.some(({ oData }) => oData instanceof MadeBefore)) return true;
   return (
     since.length > 0 &&
     own.every(isShift) &&
     own.some(({ oData, nSheetId }) => areParted(oData as UndoRedoData_ShiftCells, nSheetId, since))
   );
+}
+
+/** Whether others have done something while cells were elsewhere that are back by now. */
+export function wereCellsElsewhere(since: readonly SharedStep[], later: readonly SharedStep[]): boolean {
+  const isBack = (one: SharedStep): boolean => !later.includes(one) && movesOf(one).length > 0;
+  const isAnew = (one: SharedStep): boolean => movesOf(one).some(({ oData }) => oData instanceof MadeBefore);
+  return later.length > 0 && since.some((one) => isBack(one) || isAnew(one));
 }
 
 /** Takes a step back after others. `make` makes each of the changes, and answers whether it could. */

@@ -11,14 +11,20 @@ const aligned: Readonly<Record<number, string | undefined>> = {
   [vertalignjc_Bottom]: 'bottom',
 };
 
+/** Pages name the sides as they are seen, and tables from right to left as they are read. */
+function sidesOf<Side>(sides: { Left?: Side; Right?: Side; Top?: Side; Bottom?: Side }, isMirrored: boolean) {
+  return isMirrored ? { ...sides, Left: sides.Right, Right: sides.Left } : sides;
+}
+
 function cellStyle(cell: CTableCell, width: number, { theme, colorMap }: ThemeColors): string {
+  const isMirrored = cell.GetTable()?.isMirrored() ?? false;
   const shade = cell.Get_Shd()?.GetSimpleColor(theme, colorMap);
   return [
     `width:${Math.round(width * g_dKoef_mm_to_pt * 100) / 100}pt;`,
     shade && !shade.Auto ? `background-color:${RGBToCSS(shade)};` : '',
     `vertical-align:${aligned[cell.Get_VAlign()] ?? 'top'};`,
-    _BordersToStyle(cell.Get_Borders()),
-    _MarginToStyle(cell.GetMargins(), 'padding'),
+    _BordersToStyle(sidesOf(cell.Get_Borders(), isMirrored)),
+    _MarginToStyle(sidesOf(cell.GetMargins(), isMirrored), 'padding'),
   ].join('');
 }
 
@@ -34,6 +40,7 @@ export function copyTable(
       border: '0',
       cellspacing: '0',
       cellpadding: '0',
+      dir: table.isMirrored() ? 'rtl' : undefined,
       style: 'border-collapse:collapse;border:none',
     }),
   );

@@ -1,6 +1,6 @@
+import { sha256, sha384, sha512 } from '@noble/hashes/sha2.js';
 import { fromBase64, toBase64 } from '../base/codecs/plainBase64.ts';
 import { HashAlgorithm } from '../base/codes/binary/spreadsheetWorkbook.ts';
-import { sha512 } from '../base/sha512.ts';
 
 /** What is kept of a password. The older kind of hash is short, and stands alone. */
 export interface PasswordRecord {
@@ -12,11 +12,11 @@ export interface PasswordRecord {
 }
 
 type Hash = (bytes: Uint8Array) => Uint8Array;
-/** What files of today are protected with is here; the others are loaded when a file needs them. */
+/** The oldest one is loaded when a file needs it. */
 const hashes: Readonly<Record<number, (() => Hash | Promise<Hash>) | undefined>> = {
   [HashAlgorithm['SHA-1']]: async () => (await import('@noble/hashes/legacy.js')).sha1,
-  [HashAlgorithm['SHA-256']]: async () => (await import('@noble/hashes/sha2.js')).sha256,
-  [HashAlgorithm['SHA-384']]: async () => (await import('@noble/hashes/sha2.js')).sha384,
+  [HashAlgorithm['SHA-256']]: () => sha256,
+  [HashAlgorithm['SHA-384']]: () => sha384,
   [HashAlgorithm['SHA-512']]: () => sha512,
 };
 const usualRounds = 100_000;

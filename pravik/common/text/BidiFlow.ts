@@ -1,4 +1,4 @@
-import { resolveLevels, visualOrder } from './bidiLevels.ts';
+import { resolveLevels, type Surroundings, visualOrder } from './bidiLevels.ts';
 import { DIRECTION, FLAG, TYPE } from './KweBidi.ts';
 
 export interface BidiFlowOwner<Data> {
@@ -14,6 +14,7 @@ class Whole {
 export class BidiFlow<Data> {
   private readonly owner: BidiFlowOwner<Data>;
   private isRtl = false;
+  private getSurroundings: (() => Surroundings) | undefined;
   private data: (Data | Whole)[] = [];
   private types: number[] = [];
   private codes: number[] = [];
@@ -29,8 +30,10 @@ export class BidiFlow<Data> {
     return !this.isPlain;
   }
 
-  begin(isRtlDirection: boolean): void {
+  /** @param getSurroundings what stands before and after a line of a longer text */
+  begin(isRtlDirection: boolean, getSurroundings?: () => Surroundings): void {
     this.isRtl = isRtlDirection;
+    this.getSurroundings = getSurroundings;
     this.isPlain = !isRtlDirection;
     this.data = [];
     this.types = [];
@@ -72,7 +75,7 @@ export class BidiFlow<Data> {
   }
 
   end(): void {
-    const { data, types, codes, isRtl, isPlain } = this;
+    const { data, types, codes, isRtl, isPlain, getSurroundings } = this;
     this.data = [];
     this.types = [];
     this.codes = [];
@@ -80,7 +83,7 @@ export class BidiFlow<Data> {
       for (const one of data) this.hand(one, DIRECTION.L);
       return;
     }
-    const levels = resolveLevels(types, codes, isRtl);
+    const levels = resolveLevels(types, codes, isRtl, getSurroundings?.());
     for (const index of visualOrder(levels)) this.hand(data[index]!, levels[index]! & 1 ? DIRECTION.R : DIRECTION.L);
     Object.assign(this, { isRtl, isPlain });
   }

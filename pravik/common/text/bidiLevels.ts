@@ -136,12 +136,13 @@ function resolveSequence(
   types: number[],
   text: readonly number[],
   level: number,
-  sos: number,
-  eos: number,
+  before: number,
+  after: number,
 ): void {
   const embedding = directionOf(level);
+  const sos = before === AL ? R : before;
   let previous = sos;
-  let lastStrong = sos;
+  let lastStrong = before;
   for (let k = 0; k < run.length; k++) {
     const i = run[k]!;
     let type = types[i]!;
@@ -177,6 +178,8 @@ function resolveSequence(
     else if (type === EN && lastStrong === L) types[i] = L;
   }
   resolveBrackets(run, types, text, level, sos);
+  // A number that follows goes with the last letter before it.
+  const eos = after === EN ? (lastStrong === L ? L : R) : after === AL ? R : after;
   for (let k = 0; k < run.length; k++) {
     if (!isNeutral(types[run[k]!]!)) continue;
     let end = k;
@@ -196,6 +199,7 @@ function resolveSequences(
   text: readonly number[],
   levels: Uint8Array,
   base: number,
+  [strongBefore, strongAfter]: Surroundings,
 ): void {
   const kept: number[] = [];
   for (let i = 0; i < original.length; i++) if (!isRemoved(original[i]!)) kept.push(i);
@@ -203,6 +207,8 @@ function resolveSequences(
     run: number[];
     before: number;
     after: number;
+    isFirst: boolean;
+    isLast: boolean;
   }
   const sequences: Sequence[] = [];
   const waiting: Sequence[] = [];
@@ -213,6 +219,7 @@ function resolveSequences(
     const before = from > 0 ? levels[kept[from - 1]!]! : base;
     const after = to < kept.length ? levels[kept[to]!]! : base;
     const run = kept.slice(from, to);
+    const [isFirst, isLast] = [from === 0 && level === base, to === kept.length && level === base];
     let sequence: Sequence | undefined;
     if (original[run[0]!] === PDI) {
       // The isolates that ended without a PDI of their own are no longer waited for.
@@ -221,9 +228,9 @@ function resolveSequences(
     }
     if (sequence) {
       sequence.run.push(...run);
-      sequence.after = after;
+      Object.assign(sequence, { after, isLast });
     } else {
-      sequence = { run, before, after };
+      sequence = { run, before, after, isFirst, isLast };
       sequences.push(sequence);
     }
     if (isIsolateStart(original[run.at(-1)!]!)) {
@@ -232,20 +239,32 @@ function resolveSequences(
     }
     from = to;
   }
-  for (const { run, before, after } of sequences) {
+  for (const { run, before, after, isFirst, isLast } of sequences) {
     const level = levels[run[0]!]!;
-    const [sos, eos] = [directionOf(Math.max(level, before)), directionOf(Math.max(level, after))];
-    resolveSequence(run, types, text, level, sos, eos);
+    const start = (isFirst && strongBefore) || directionOf(Math.max(level, before));
+    const end = (isLast && strongAfter) || directionOf(Math.max(level, after));
+    resolveSequence(run, types, text, level, start, end);
   }
 }
 
+/**
+ * The classes of the nearest letters before and after a line of a longer paragraph, the one after it also of a number; 0
+ * where there are none.
+ */
+export type Surroundings = readonly [before: number, after: number];
+
 /** The embedding level of each character of a line, given by its class and its code. */
-export function resolveLevels(original: readonly number[], text: readonly number[], isRtl: boolean): Uint8Array {
+export function resolveLevels(
+  original: readonly number[],
+  text: readonly number[],
+  isRtl: boolean,
+  around: Surroundings = [0, 0],
+): Uint8Array {
   const base = isRtl ? 1 : 0;
   const levels = new Uint8Array(original.length);
   const types = [...original];
   resolveExplicit(original, types, levels, base);
-  resolveSequences(original, types, text, levels, base);
+  resolveSequences(original, types, text, levels, base, around);
   for (let i = 0; i < original.length; i++) {
     if (isRemoved(original[i]!)) continue;
     const type = types[i]!;

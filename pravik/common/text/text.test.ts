@@ -1,17 +1,18 @@
 import { expect, test } from 'vitest';
 import { BidiFlow } from './BidiFlow.ts';
+import type { Surroundings } from './bidiLevels.ts';
 import { DIRECTION, getPairedBracket, getType, isPairedBracket, TYPE } from './KweBidi.ts';
 import { canBreakBetween } from './lineBreaks.ts';
 
 /** The text as it stands on its line, left to right; what runs right to left is in capitals. */
-function laid(text: string, isRtl = false): string {
+function laid(text: string, isRtl = false, around?: Surroundings): string {
   let line = '';
   const flow = new BidiFlow<string>({
     handleBidiFlow: (letter, direction) => {
       line += direction === DIRECTION.R ? letter : letter.toLowerCase();
     },
   });
-  flow.begin(isRtl);
+  flow.begin(isRtl, around && (() => around));
   for (const letter of text) {
     const code = letter.codePointAt(0)!;
     flow.add(letter, /[A-Z]/.test(letter) ? TYPE.R : getType(code), code);
@@ -34,6 +35,16 @@ test.each([
   ['an isolate', 'a \u2067bC\u2069 1', false, 'a \u2067Cb\u2069 1'],
 ])('%s stands on its line as people read it', (_, text, isRtl, line) => {
   expect(laid(text, isRtl)).toBe(line);
+});
+
+test.each<[text: string, around: Surroundings, line: string]>([
+  ['A abc,', [0, TYPE.L], 'abc, A'],
+  ['A abc,', [0, TYPE.EN], 'abc, A'],
+  ['A abc,', [0, TYPE.R], ',abc A'],
+  ['12, abc A', [TYPE.L, 0], 'A 12, abc'],
+  ['12-05 A', [TYPE.AL, 0], 'A 05-12'],
+])('the line "%s" of a longer text goes on as that does', (text, around, line) => {
+  expect(laid(text, true, around)).toBe(line);
 });
 
 test('characters know their class and their mirror', () => {

@@ -3,6 +3,7 @@ import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import { FileStream } from '../../common/base/memory/FT_Stream2.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { usableFont } from '../../common/format/theme/FontScheme.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { keepChild, recordEnd } from '../../common/shapes/binary/DrawingRecord.ts';
 import type { CNotes } from '../model/CNotes.ts';
@@ -142,14 +143,21 @@ export class PresentationReader {
       for (let attribute = stream.GetUChar(); attribute === 0; attribute = stream.GetUChar()) found = stream.GetLong();
       return found;
     };
-    // A few files lack a theme that their texts take their fonts from.
-    master?.setTheme(themes[readPlace()] ?? this.presentation.theme.createDuplicate());
+    master?.setTheme(themes[readPlace()] ?? this.createTheme());
     for (let count = stream.GetULong(); count > 0 && stream.cur < end; count--) {
       stream.Skip2(5);
       const layout = layouts[readPlace()];
       if (layout) master?.addToSldLayoutLstToPos(master.sldLayoutLst.length, layout);
     }
     stream.Seek2(end);
+  }
+
+  /** A few files lack the theme that their texts take fonts and colours from. */
+  private createTheme(): CTheme {
+    const theme = this.presentation.theme.createDuplicate();
+    const { majorFont, minorFont } = theme.themeElements.fontScheme;
+    for (const fonts of [majorFont, minorFont]) fonts.setLatin(usableFont);
+    return theme;
   }
 
   /** Puts together what stood in tables apart. */

@@ -8,6 +8,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { redrawSlide } from '../../common/format/masters/redrawSlide.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/frames.ts';
 import type { CPresentation } from './CPresentation.ts';
 import type { MasterSlide } from './MasterSlide.ts';
@@ -34,11 +35,19 @@ function findLayoutLike({ sldLayoutLst: layouts }: MasterSlide, layout: SlideLay
 /** A master may have a few layouts only: slides bring theirs along, else their texts would have no places. */
 function bringLayout(master: MasterSlide, layout: SlideLayout | null): SlideLayout | null {
   if (!layout?.cSld.name) return null;
-  const frames = layout.cSld.spTree.map((drawing) => drawing.getFrame());
+  const { spTree } = layout.cSld;
+  const frames = spTree.map((drawing) => drawing.getFrame());
   const copy = copyLayout(layout);
   master.addToSldLayoutLstToPos(master.sldLayoutLst.length, copy);
-  // The other master may have no place for dates and numbers.
+  // The other master may have nothing for dates and numbers: they stay where they were, and look alike.
   checkDrawingsTransformBeforePaste(copy.cSld.spTree, frames, copy);
+  for (const [index, { txBody }] of (copy.cSld.spTree as CShape[]).entries()) {
+    const [above] = copy.cSld.spTree[index]!.getHierarchy();
+    const [before] = spTree[index]!.getHierarchy() as (CShape | null)[];
+    const style = before?.txBody?.lstStyle;
+    if (!above && style && txBody && !txBody.lstStyle?.levels.some(Boolean))
+      txBody.setLstStyle(style.createDuplicate());
+  }
   return copy;
 }
 

@@ -19,6 +19,7 @@ interface BookmarkSource {
 
 const tocPrefix = '_Toc';
 const refPrefix = '_Ref';
+const stepsOfNames = 1e8;
 /** How much of a heading goes into the name of its bookmark. */
 const headingLetters = 10;
 
@@ -181,9 +182,14 @@ export class CBookmarksManager {
   getNewMarkForTOC(): NewMark {
     return { id: this.GetNewBookmarkId(), name: this.GetNewBookmarkNameTOC() };
   }
+  /**
+   * The next number would be the same in every document. Text that comes in from another one brings its references along:
+   * without their clause, they must lead nowhere rather than to one that has the same name by chance.
+   */
   GetNewBookmarkNameRef(): string {
     this.Update();
-    return `${refPrefix}${++this.IdCounterRef}`;
+    this.IdCounterRef += 1 + Math.floor(Math.random() * stepsOfNames);
+    return `${refPrefix}${this.IdCounterRef}`;
   }
 
   /** The name under which links lead to a heading: the beginning of its text. */

@@ -47,11 +47,11 @@ describe('bookmarks', () => {
 
   it('never get an id or a name twice', () => {
     const manager = collect(start('7', '_Toc42'), end('7'), start('9', '_Toc'), end('9'), start('8', '_Refx'));
-    expect([manager.GetNewBookmarkId(), manager.GetNewBookmarkNameTOC(), manager.GetNewBookmarkNameRef()]).toEqual([
-      '10',
-      '_Toc43',
-      '_Ref1',
-    ]);
+    expect([manager.GetNewBookmarkId(), manager.GetNewBookmarkNameTOC()]).toEqual(['10', '_Toc43']);
+    // Nor one that another document has.
+    const names = [manager, manager, collect()].map((one) => one.GetNewBookmarkNameRef());
+    expect(new Set(names).size).toBe(3);
+    expect(names.join()).toMatch(/^_Ref\d+,_Ref\d+,_Ref\d+$/);
   });
 
   it.each([

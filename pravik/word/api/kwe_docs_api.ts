@@ -122,15 +122,15 @@ function fontsOfLabels({ Numbering: numbering, theme }: CDocument, paragraphs: r
   return Object.keys(names).map((name) => new CFont(theme.themeElements.fontScheme.checkFont(name), 0));
 }
 
-/** Paragraphs keep what they find: many take a while. Those that look as their style says have the same fonts. */
+/** Paragraphs keep what they find: many take a while. Most look like others. */
 function* findFonts(paragraphs: readonly Paragraph[]): Steps {
-  const ofStyles = new Map<string, Paragraph>();
+  const known = new Map<string, Paragraph>();
   for (const paragraph of paragraphs) {
-    const style = paragraph.isPlain() ? (paragraph.Pr.PStyle ?? '') : undefined;
-    const like = style === undefined ? undefined : ofStyles.get(style);
+    const key = paragraph.getFontsKey();
+    const like = key === null ? undefined : known.get(key);
     if (like) paragraph.FontMap = { ...like.FontMap };
     else paragraph.Document_CreateFontMap({});
-    if (style !== undefined) ofStyles.set(style, paragraph);
+    if (key !== null) known.set(key, paragraph);
     yield;
   }
 }

@@ -1,3 +1,4 @@
+import { sha512 } from '@noble/hashes/sha2.js';
 import type { OtherDocument } from '../../common/api/viewerPage.ts';
 import { c_oSerTableTypes as Table } from '../../common/base/codes/binary/documentBinary.ts';
 import {
@@ -9,7 +10,6 @@ import { reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
-import { sha512 } from '../../common/base/sha512.ts';
 import { adoptNames } from '../../common/clipboard/adoptContent.ts';
 import { type DocumentPayload, readDocumentPayload } from '../../common/clipboard/documentPayload.ts';
 import { fontsOfPaste } from '../../common/clipboard/fontsOfPaste.ts';

@@ -28,9 +28,7 @@ import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
-import { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
-import { CTextPr } from '../properties/text/CTextPr.ts';
 import { CParaRevisionMove, CRunRevisionMove } from '../review/moveMarks.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
@@ -275,7 +273,7 @@ export class DocumentTableReader {
     const { input } = this;
     const { stream } = input;
     const start = stream.cur;
-    paragraph.Pr = paragraphItems.read(input, length, new CParaPr());
+    paragraphItems.read(input, length, paragraph.Pr);
     stream.Seek2(start);
     const T = c_oSerProp_pPrType;
     properties.read(stream, length, (item, size) => {
@@ -295,7 +293,7 @@ export class DocumentTableReader {
     const { stream } = input;
     const start = stream.cur;
     const mark = paragraph.GetParaEndRun()!;
-    mark.Pr = textItems.read(input, length, new CTextPr());
+    textItems.read(input, length, mark.Pr);
     paragraph.TextPr.Value = mark.Pr.Copy();
     stream.Seek2(start);
     properties.read(stream, length, (item, size) => {
@@ -425,7 +423,7 @@ export class DocumentTableReader {
     const { input } = this;
     const run = paragraph.createRun();
     items.read(input.stream, length, (item, size) => {
-      if (item === R.rPr) run.Pr = textItems.read(input, size, new CTextPr());
+      if (item === R.rPr) textItems.read(input, size, run.Pr);
       else if (item === R.Content) this.readRunContent(size, run);
     });
     if (this.review) for (const one of [run, ...this.further]) one.ReviewInfo = this.review.Copy();

@@ -176,6 +176,14 @@ describe('the value of a field', () => {
     expect(values(document)).toEqual(['first', 'second', 'third', 'fourth']);
   });
 
+  it('tells two paragraphs of the place of each other', () => {
+    const document = laidOut(
+      doc([100, 100], p('', marked('one', field('REF two \\p', ''))), p('', marked('two', field('REF one \\p', '')))),
+    );
+    document.UpdateFields();
+    expect(values(document)).toEqual(['below', 'above']);
+  });
+
   it('stays away where there is no place for it', () => {
     const document = laidOut(doc([100, 100], p('', field('PAGE'))));
     expect(fieldsOf(document)[0]!.Update(false)).toBe(false);

@@ -7,6 +7,7 @@ import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { docpostype_Content } from '../document/elementTypes.ts';
 import { firstNumber } from '../numbering/ListValues.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { countAutoNumbers, type FindNamedList, type NamedList } from './AutoNumbers.ts';
@@ -93,10 +94,16 @@ export const documentFields = methodsOf<CDocument>()({
     return fields;
   },
 
-  /** Brings the stored values of fields up to date: all of them, or those of the selection. */
+  /**
+   * Brings the stored values of fields up to date: all of them, or those of the selection. Whoever has selected the whole text
+   * means the document, with its headers and footers.
+   */
   UpdateFields(isBySelection = false): void {
-    const fields: CComplexField[] = isBySelection ? [] : this.getAllFields();
-    if (isBySelection) for (const paragraph of this.getSelectedParagraphs()) paragraph.GetAllFields(true, fields);
+    const isWhole =
+      this.GetDocPosType() === docpostype_Content && this.Content.every((element) => element.IsSelectedAll());
+    const fields: CComplexField[] = isBySelection && !isWhole ? [] : this.getAllFields();
+    if (isBySelection && !isWhole)
+      for (const paragraph of this.getSelectedParagraphs()) paragraph.GetAllFields(true, fields);
     if (fields.length === 0) return;
     this.runAction(historydescription_Document_UpdateFields, () => {
       // The selection follows the texts that change within it.

@@ -85,9 +85,9 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     if (instruction instanceof CFieldInstructionSTYLEREF && (this.isRunningTitle() || !instruction.canAnswer()))
       return null;
     if (instruction instanceof FieldInstructionREF) {
-      if (this.isWithinSource(instruction)) return null;
       const bookmark = this.bookmarkOf(instruction.GetBookmarkName());
-      const isText = bookmark !== null && !instruction.HaveNumberFlag() && !instruction.GetIsPosition();
+      const isText = bookmark !== null && instruction.repeatsText();
+      if (isText && this.isWithinSource(instruction)) return null;
       const value = isText ? null : this.private_CalculateREF(instruction);
       if (!isText && value === null) return null;
       return isText ? this.private_GetBookmarkContent(instruction) : [this.valueRun(value!)];
@@ -128,7 +128,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     if (fields.has(this)) return true;
     return [...fields].some((field) => {
       const inner = field.GetInstruction();
-      if (known.has(field) || !(inner instanceof FieldInstructionREF)) return false;
+      if (known.has(field) || !(inner instanceof FieldInstructionREF) || !inner.repeatsText()) return false;
       known.add(field);
       return this.isWithinSource(inner, known);
     });

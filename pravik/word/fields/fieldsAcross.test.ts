@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument } from '../../../tests/openedDocument.ts';
+import { openDocument, p, section, table } from '../../../tests/openedDocument.ts';
 import { open, save } from '../../../tests/savedDocument.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
@@ -100,6 +100,16 @@ test('what is selected stays so when its fields are brought up to date', () => {
   const all = document.GetSelectedText();
   document.UpdateFields(true);
   expect(document.GetSelectedText()).toBe(all?.replace('1', '12').replace('0', '2'));
+});
+
+test('with the whole text selected, the fields of headers are brought up to date, too', () => {
+  const sum = '<w:p><w:fldSimple w:instr="=1+1"><w:r><w:t>0</w:t></w:r></w:fldSimple></w:p>';
+  const header = section('<w:headerReference w:type="default" r:id="header1"/>');
+  const document = openDocument(`${table(p('x'))}${sum}`, '', header, { header1: sum });
+  setHistory(new CHistory(document));
+  document.SelectAll();
+  document.UpdateFields(true);
+  expect(document.getAllFields().map((field) => field.GetFieldValueText())).toEqual(['2', '2']);
 });
 
 test('while a moved text is marked as removed, references lead to where it will be', () => {

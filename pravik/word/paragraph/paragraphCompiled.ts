@@ -354,13 +354,15 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     return this.LogicDocument?.getLayoutFontSizeCoefficient?.(this) ?? 1;
   },
 
-  /** A text of the document itself that looks as the style of the paragraph says, and holds nothing but letters. */
-  isPlain(): boolean {
-    return (
-      this.Parent?.IsDocument() === true &&
-      this.TextPr.Value.Is_Empty() &&
-      this.Content.every((item) => item.IsRun() && (item.unread !== '' || item.IsParaEndRun()) && item.Pr.Is_Empty())
-    );
+  /** Texts of the document itself in which this is the same have the same fonts; null where there is more than letters. */
+  getFontsKey(): string | null {
+    if (!this.Parent?.IsDocument()) return null;
+    const looks = new Set([this.TextPr.Value.getFontsKey()]);
+    for (const item of this.Content) {
+      if (!item.IsRun() || !(item.unread || item.IsParaEndRun())) return null;
+      looks.add(item.Pr.getFontsKey());
+    }
+    return [this.Pr.PStyle, ...looks].join('\n');
   },
 
   Document_CreateFontMap(fonts: Record<string, unknown>): void {

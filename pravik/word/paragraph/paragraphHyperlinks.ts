@@ -19,8 +19,12 @@ const linkAround = (item: CParagraphContentBase | null): ParaHyperlink | null =>
   return one as ParaHyperlink | null;
 };
 
-const isPlainText = (item: CParagraphContentBase): boolean =>
-  item.IsRun() && item.elementsBesideText().every((one) => one.IsText() || one.IsSpace() || one.IsTab());
+/** Whether it can stand in the text twice. A picture beside the text would lie on its own copy. */
+const canBeRepeated = (item: CParagraphContentBase): boolean =>
+  item.IsRun() &&
+  item
+    .elementsBesideText()
+    .every((one) => one.IsText() || one.IsSpace() || one.IsTab() || (one.IsDrawing() && one.IsInline()));
 
 /** Links in the text, as commands make and undo them. */
 export const paragraphHyperlinks = methodsOf<Paragraph>()({
@@ -80,7 +84,7 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
    */
   keepAsRemoved(link: ParaHyperlink, before?: ParaHyperlink): void {
     const parent = link.GetParent();
-    if (!parent || !this.LogicDocument?.IsTrackRevisions() || !link.Content.every(isPlainText)) return;
+    if (!parent || !this.LogicDocument?.IsTrackRevisions() || !link.Content.every(canBeRepeated)) return;
     const runs = (link.Content as ParaRun[]).filter((run) => !run.IsEmpty() && run.GetReviewType() !== reviewtype_Add);
     if (runs.every((run) => run.GetReviewType() === reviewtype_Remove)) return;
     const removed = runs.map((run) => {

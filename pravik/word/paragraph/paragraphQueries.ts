@@ -1,4 +1,5 @@
 import { c_oSerProp_pPrType, FontAlignment } from '../../common/base/codes/binary/documentProperties.ts';
+import { para_Text } from '../../common/base/codes/paraItems.ts';
 import { align_Justify, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -6,6 +7,9 @@ import { keptBytes } from '../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { NumberingReference } from '../../common/history/layout/RecalcData.ts';
+import type { BidiFlow } from '../../common/text/BidiFlow.ts';
+import type { Surroundings } from '../../common/text/bidiLevels.ts';
+import { FLAG, TYPE } from '../../common/text/KweBidi.ts';
 import type { BreakRules } from '../../common/text/lineBreaks.ts';
 import type {
   DocumentLayoutSettings,
@@ -23,12 +27,16 @@ import type { NumPr } from '../properties/paragraph/NumPr.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+import { CParagraphRunElements } from './CParagraphRunElements.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { EmptyOptions } from './items/CParagraphContentBase.ts';
 import { CParagraphRecalculateStateInfo } from './layout/CParagraphRecalculateStateInfo.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 const markOnly: EmptyOptions = { SkipEnd: true };
+
+/** How far from a line the letter is looked for that tells how its first or last signs run. */
+const farthestLetter = 20;
 
 /** The number of the language, as files and texts have it. */
 const korean = 0x0412;
@@ -112,6 +120,23 @@ export const paragraphQueries = methodsOf<Paragraph>()({
 
   isRtlDirection(): boolean {
     return this.Get_CompiledPr2(false).ParaPr.Bidi === true;
+  },
+
+  /** Begins to order a part of a line: what stands before and after it belongs to the same text. */
+  beginBidiFlow(flow: Pick<BidiFlow<unknown>, 'begin'>, line: number, range: number): void {
+    const isWhole = this.Lines.length === 1 && this.Lines[0]!.Ranges.length === 1;
+    flow.begin(this.isRtlDirection(), isWhole ? undefined : () => this.lettersBeside(line, range));
+  },
+
+  lettersBeside(line: number, range: number): Surroundings {
+    const before = new CParagraphRunElements(this.Get_StartRangePos2(line, range), farthestLetter, [para_Text]);
+    const after = new CParagraphRunElements(this.Get_EndRangePos2(line, range), farthestLetter, [para_Text]);
+    this.GetPrevRunElements(before);
+    this.GetNextRunElements(after);
+    const classOf = ({ Elements }: CParagraphRunElements, isWanted: (type: number) => boolean): number =>
+      Elements.map((element) => element.getBidiType()).find(isWanted) ?? 0;
+    const isLetter = (type: number): boolean => (type & FLAG.LETTER) !== 0;
+    return [classOf(before, isLetter), classOf(after, (type) => isLetter(type) || type === TYPE.EN)];
   },
 
   /** Lines that are stretched to both edges may be pressed together as well. */

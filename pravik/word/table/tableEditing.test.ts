@@ -161,6 +161,26 @@ test.each<[name: string, to: string | undefined, (made: CTable) => unknown, stri
 });
 
 test.each([
+  ['0.0', '0.1', [[wide('a', 2), 'b', 'c']]],
+  ['0.0', '0.1', [['a', wide('b', 2), 'c']]],
+  ['0.1', '0.2', [['a', wide('b', 2), 'c']]],
+])('cells from %s to %s that are had back are as wide as they were, also over several columns', (from, to, rows) => {
+  const build = table([10, 20, 30, 40], [...rows, ['d', 'e', 'f', 'g']], (made) =>
+    made.Set_TableLayout(tbllayout_Fixed),
+  );
+  const document = doc([110, 200], build, p('after'));
+  document.RecalculateAllAtOnce(true);
+  const made = document.Content[0] as CTable;
+  const read = (): unknown => [textsOf(made), made.Content[0]!.Content.map((cell) => cell.Pr.TableCellW?.W)];
+  const before = read();
+  document.SetGlobalTrackRevisions(true);
+  select(made, from, to);
+  document.edit(0, () => void made.MergeTableCells());
+  document.RejectRevisionChanges(undefined, true);
+  expect(read()).toEqual(before);
+});
+
+test.each([
   ['the row', c_oKweRevisionsChangeType.RowsRem],
   ['the text of a cell', c_oKweRevisionsChangeType.TextRem],
 ])('rows removed while changes are tracked are seen by their text, and come back with %s', (_name, change) => {

@@ -1,14 +1,16 @@
-import { vmerge_Restart } from '../../common/base/codes/textFormatting.ts';
+import { tblwidth_Mm, vmerge_Restart } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { controlsBetween, surround } from '../controls/ControlAround.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CTableMeasurement } from '../properties/table/CTableMeasurement.ts';
 import type { CTable } from './CTable.ts';
 import { CTableOwnPr } from './CTableOwnPr.ts';
 import { CTableRow } from './CTableRow.ts';
 import type { CTableCell } from './cell/CTableCell.ts';
 import { CChangesTableAddRow, CChangesTablePrChange, CChangesTableRemoveRow } from './tableChanges.ts';
 import { CTableRowsInfo } from './tableRecords.ts';
+import { takenSpans } from './takenTexts.ts';
 
 const none = { PrChange: undefined, ReviewInfo: undefined };
 
@@ -167,6 +169,7 @@ export const tableRows = methodsOf<CTable>()({
       this.SetPr(before);
       this.setOwnPr(Own ?? new CTableOwnPr());
     }
+    const spans = takenSpans(this);
     const narrowed = new Map<CTableCell, number>();
     for (const row of this.Content) {
       for (const cell of row.Content) {
@@ -180,19 +183,27 @@ export const tableRows = methodsOf<CTable>()({
     if (grid) this.SetTableGrid(grid);
     this.SetTableGridChange(undefined);
     this.CorrectBadGrid();
-    this.partMergedCells(narrowed);
+    this.partMergedCells(narrowed, spans);
   },
 
   /** Where a cell that had taken in its neighbours is as narrow as before, there are cells beside it again. */
-  partMergedCells(narrowed: ReadonlyMap<CTableCell, number>): void {
+  partMergedCells(narrowed: ReadonlyMap<CTableCell, number>, spans: ReadonlyMap<string, number>): void {
+    const columnsOf = (cells: readonly CTableCell[]): number =>
+      cells.reduce((sum, cell) => sum + cell.GetGridSpan(), 0);
     for (const [cell, columns] of narrowed) {
       const row = cell.Row!;
-      const taken = row.Content.reduce((sum, one) => sum + one.GetGridSpan(), row.columnsBefore + row.columnsAfter);
-      for (let left = Math.min(columns, this.TableGrid.length - taken); left > 0; left--) {
-        const next = row.Add_Cell(cell.Index + 1, row);
+      const taken = row.columnsBefore + columnsOf(row.Content) + row.columnsAfter;
+      let start = row.columnsBefore + columnsOf(row.Content.slice(0, cell.Index + 1));
+      const end = start + Math.min(columns, this.TableGrid.length - taken);
+      for (let index = cell.Index + 1; start < end; index++) {
+        const next = row.Add_Cell(index, row);
         next.Copy_Pr(cell.Pr);
         next.CopyParaPrAndTextPr(cell);
-        if (next.GetGridSpan() > 1) next.SetGridSpan(1);
+        const span = Math.min(end - start, spans.get(`${row.Index}.${start}`) ?? 1);
+        const width = this.TableGrid.slice(start, start + span).reduce((sum, column) => sum + column, 0);
+        next.SetGridSpan(span);
+        if (next.Pr.TableCellW?.IsMM()) next.SetW(new CTableMeasurement(tblwidth_Mm, width));
+        start += span;
       }
     }
   },

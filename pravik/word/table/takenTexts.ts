@@ -6,7 +6,7 @@ import type { CTableCell } from './cell/CTableCell.ts';
 // A merged cell takes in the texts of others. While changes are tracked, hidden bookmarks tell from which cell each came:
 // files keep them, and the texts go back when the merge is rejected.
 
-const names = /^_Cell\d+_(\d+)_(\d+)$/;
+const names = /^_Cell\d+_(\d+)_(\d+)(?:_(\d+))?$/;
 
 /** Marks the text of a cell that another one is about to take in, with the way from there to its own place. */
 export function markTakenText(table: CTable, taker: CTableCell, cell: CTableCell): void {
@@ -16,9 +16,37 @@ export function markTakenText(table: CTable, taker: CTableCell, cell: CTableCell
   if (id === undefined || !first || !last) return;
   const rows = cell.Row!.Index - taker.Row!.Index;
   const columns = table.startColumnOf(cell) - table.startColumnOf(taker);
-  const name = `_Cell${id}_${rows}_${columns}`;
+  // What it has taken in itself is no part of it.
+  const { GridSpan: span = 1 } = cell.Pr.PrChange ?? cell.Pr;
+  const name = `_Cell${id}_${rows}_${columns}${span > 1 ? `_${span}` : ''}`;
   first.AddToContent(0, new CParagraphBookmark(true, id, name));
   last.AddToContent(last.Content.length - 1, new CParagraphBookmark(false, id, name));
+}
+
+const marksIn = (cell: CTableCell): CParagraphBookmark[] =>
+  cell.Content.GetAllParagraphs({ All: true }).flatMap(({ Content }) =>
+    Content.filter((item) => item instanceof CParagraphBookmark),
+  );
+
+/** How many columns those had that went over several ones, by the row and the column in which they began: `1.2`. */
+export function takenSpans(table: CTable): ReadonlyMap<string, number> {
+  const spans = new Map<string, number>();
+  for (const cell of table.allCells()) {
+    // Cells that were merged may have been before.
+    const takers = [{ id: '', row: cell.Row!.Index, column: table.startColumnOf(cell) }];
+    for (const mark of marksIn(cell)) {
+      const { BookmarkId: id } = mark;
+      const [, rows, columns, span] = (mark.IsStart() && names.exec(mark.BookmarkName)) || [];
+      const known = takers.findIndex((one) => one.id === id);
+      if (!mark.IsStart() && known > 0) takers.splice(known, 1);
+      if (rows === undefined) continue;
+      const taker = takers.at(-1)!;
+      const place = { id, row: taker.row + Number(rows), column: taker.column + Number(columns) };
+      takers.push(place);
+      if (span) spans.set(`${place.row}.${place.column}`, Number(span));
+    }
+  }
+  return spans;
 }
 
 const remove = (mark: CParagraphBookmark): void => mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
@@ -27,9 +55,7 @@ const remove = (mark: CParagraphBookmark): void => mark.Parent?.RemoveFromConten
 export function settleTakenTexts(table: CTable, isAccepted: boolean): void {
   for (const cell of table.allCells()) {
     const { Content: text } = cell;
-    const marks = text
-      .GetAllParagraphs({ All: true })
-      .flatMap(({ Content }) => Content.filter((item) => item instanceof CParagraphBookmark));
+    const marks = marksIn(cell);
     const blockOf = ({ Paragraph: paragraph }: CParagraphBookmark): CDocumentContentElementBase | undefined =>
       text.Content.find((block) => paragraph && block.GetAllParagraphs({ All: true }).includes(paragraph));
     for (const start of marks) {

@@ -8,6 +8,7 @@ import {
 } from '../../common/base/codes/paraItems.ts';
 import { c_oKweRevisionsMove, reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
+import type { Bookmark, CBookmarksManager } from '../annotations/CBookmarksManager.ts';
 import type { CComments } from '../annotations/CComments.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
@@ -27,6 +28,7 @@ import { takeNotes } from '../run/elements/noteReferences.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { CopiedComment, CSelectedContent } from './CSelectedContent.ts';
+import { leadReferences } from './leadReferences.ts';
 import { keepHeaders, ownHeaders } from './pastedHeaders.ts';
 import { registerBlock } from './registerBlocks.ts';
 import { renewPermissions } from './wholeMarks.ts';
@@ -108,7 +110,7 @@ function markRuns(element: BlockElement, isTracked: boolean, isMoved: boolean): 
 export function ownMarks(selected: CSelectedContent, blocks: readonly BlockElement[], target: Paragraph): void {
   if (!selected.MoveDrawing) dropKnownBookmarks(blocks, target, selected);
   if (selected.PermRangeMarks.length)
-    renewPermissions(blocks.flatMap((block) => block.GetAllParagraphs({ All: true }) as Paragraph[]));
+    renewPermissions(paragraphsIn(blocks));
   if (selected.CopyComments) copyComments(blocks, selected.CommentsMarks, target);
   if (!selected.IsMoveTrack()) leaveMoves(blocks);
 }
@@ -116,8 +118,8 @@ export function ownMarks(selected: CSelectedContent, blocks: readonly BlockEleme
 /** What was moved while changes were tracked has one place that it left and one where it is: a copy is neither. */
 function leaveMoves(blocks: readonly BlockElement[]): void {
   if (!marksIn(blocks, para_RevisionMove).length) return;
+  for (const paragraph of paragraphsIn(blocks)) paragraph.removeAllMoveMarks();
   for (const block of blocks) {
-    for (const paragraph of block.GetAllParagraphs({ All: true }) as Paragraph[]) paragraph.removeAllMoveMarks();
     block.CheckRunContent((run) => {
       run.RemoveReviewMoveType();
       return false;
@@ -125,14 +127,16 @@ function leaveMoves(blocks: readonly BlockElement[]): void {
   }
 }
 
+const paragraphsIn = (blocks: readonly BlockElement[]): Paragraph[] =>
+  blocks.flatMap((block) => block.GetAllParagraphs({ All: true }) as Paragraph[]);
+
 const marksIn = (blocks: readonly BlockElement[], type: number): CParagraphContentBase[] =>
-  blocks
-    .flatMap((block) => block.GetAllParagraphs({ All: true }) as Paragraph[])
-    .flatMap(({ Content }) => [...allItems(Content)].filter((item) => item.Type === type));
+  paragraphsIn(blocks).flatMap(({ Content }) => [...allItems(Content)].filter((item) => item.Type === type));
 
 /**
  * A bookmark stays where it is: copies of its text have none. One whose text was cut comes with that; while its old text is
- * only marked as removed, both places have it, and it stays where the text will be.
+ * only marked as removed, both places have it, and it stays where the text will be. Text of other documents may have one
+ * that a program happened to name alike: its references would lead to a place that has nothing to do with them.
  */
 function dropKnownBookmarks(
   blocks: readonly BlockElement[],
@@ -153,12 +157,23 @@ function dropKnownBookmarks(
       mark.BookmarkId = end.BookmarkId = String(manager!.GetNewBookmarkId());
       continue;
     }
+    if (end && !selected.IsMoved && isAnother([mark, end], old, manager!)) {
+      const name = manager!.GetNewBookmarkNameRef();
+      if (leadReferences(paragraphsIn(blocks), mark.GetBookmarkName(), name)) {
+        mark.BookmarkName = end.BookmarkName = name;
+        mark.BookmarkId = end.BookmarkId = manager!.GetNewBookmarkId();
+        continue;
+      }
+    }
     if (!(selected.IsMoved && end) && (manager!.GetBookmarkText(old) || isPlace(mark))) known.add(mark.GetBookmarkId());
     else for (const one of old) one.Parent?.RemoveFromContent(one.GetPosInParent(), 1);
   }
   for (const mark of marks)
     if (known.has(mark.GetBookmarkId())) mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
 }
+
+const isAnother = (copied: Bookmark, own: Bookmark, manager: CBookmarksManager): boolean =>
+  manager.IsHiddenBookmark(own[0].GetBookmarkName()) && manager.GetBookmarkText(copied) !== manager.GetBookmarkText(own);
 
 /** Whether a bookmark marks a place between letters: that was none of the text which was cut. */
 function isPlace(start: CParagraphBookmark): boolean {

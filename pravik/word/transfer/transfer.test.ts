@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { para_Bookmark, para_RevisionMove } from '../../common/base/codes/paraItems.ts';
+import { para_Bookmark, para_InstrText, para_RevisionMove } from '../../common/base/codes/paraItems.ts';
 import { align_Center, c_oKweRevisionsMove, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { g_oTableId } from '../../common/base/globals.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
@@ -10,7 +10,7 @@ import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { fldchartype_Begin, fldchartype_Separate, ParaFieldChar } from '../fields/ParaFieldChar.ts';
+import { fldchartype_Begin, fldchartype_End, fldchartype_Separate, ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { CParaRevisionMove } from '../review/moveMarks.ts';
@@ -110,6 +110,36 @@ test.each([false, true])(
     expect(names().filter(Boolean)).toEqual(['here,here']);
   },
 );
+
+test('references come in with the clause that they lead to, though another one has its name', () => {
+  const withClause = (text: string): CDocument => {
+    const made = documentOf(text);
+    const [clause] = paragraphs(made);
+    clause!.addBookmarkAround('1', '_Ref1', clause!.Content.length - 1);
+    return made;
+  };
+  const document = withClause('own/x^');
+  const source = withClause('[rent/see ]');
+  const last = paragraphs(source)[1]!;
+  const run = last.createRun();
+  run.AddInstrText('REF _Ref1 \\r');
+  run.AddToContent(0, new ParaFieldChar(fldchartype_Begin));
+  run.AddToContent(run.Content.length, new ParaFieldChar(fldchartype_End));
+  last.AddToContent(last.Content.length - 1, run);
+  source.SelectAll();
+  take(source).Insert(cursorOf(document));
+  const codes: string[] = [];
+  for (const paragraph of paragraphs(document))
+    paragraph.CheckRunContent(({ Content }) => {
+      const letters = Content.filter(({ Type }) => Type === para_InstrText).map((one) => one.GetCodePoint());
+      if (letters.length) codes.push(String.fromCodePoint(...letters));
+      return false;
+    });
+  const name = /^REF (_Ref\d+) \\r$/.exec(codes.join())?.[1] ?? '';
+  const target = (one: string) => document.BookmarksManager.GetBookmarkByName(one)?.[0].GetParagraph()?.GetText();
+  document.updateBookmarks();
+  expect([name, target('_Ref1'), target(name)]).toEqual([expect.not.stringMatching(/_Ref1$/), 'own', 'xrent']);
+});
 
 test('a paragraph that is cut out as a whole takes its bookmark along', () => {
   const document = documentOf('x/[one/]two');

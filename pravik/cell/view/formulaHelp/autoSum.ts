@@ -3,7 +3,7 @@ import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
 import { Range } from '../../base/Range.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
-import { hidingIn } from '../../tables/filterRows.ts';
+import { hidingIn, isFilteredIn } from '../../tables/filterRows.ts';
 
 // Which cells somebody means who asks for a sum without naming any.
 
@@ -42,12 +42,15 @@ export function cellsToSum(ws: Worksheet, row: number, col: number): Range | nul
 /** By which number SUBTOTAL knows a function. */
 export const subtotals: Readonly<Record<string, number | undefined>> = { AVERAGE: 1, COUNT: 2, MAX: 4, MIN: 5, SUM: 9 };
 
-/** The column of a filtered list right above a cell: who adds it up means the rows that are seen. */
+/** The column of a filtered list above a cell: who adds it up means the rows that are seen. */
 export function shownAbove(ws: Worksheet, row: number, col: number): Range | null {
   if (row === 0) return null;
   const above = new Range(col, row - 1, col, row - 1);
   const list = hidingIn(ws, above).find(({ rows }) => rows.r2 === row - 1 && rows.containsCol(col));
-  return list ? new Range(col, list.rows.r1, col, row - 1) : null;
+  if (list) return new Range(col, list.rows.r1, col, row - 1);
+  // There may be a total or a free row between them.
+  const run = cellsToSum(ws, row, col);
+  return run?.c1 === col && isFilteredIn(ws, run) ? run : null;
 }
 
 interface Sum {

@@ -7,7 +7,8 @@ import { functionTexts as russian } from '../../calculation/functions/help.ru.ts
 import { functionTexts } from '../../calculation/functions/help.ts';
 import { functionOf } from '../../calculation/functionTable.ts';
 import { makeWorkbook } from '../../testing.ts';
-import { cellsToSum, sumsFor } from './autoSum.ts';
+import { openXlsx } from '../../testingFiles.ts';
+import { cellsToSum, shownAbove, sumsFor } from './autoSum.ts';
 import { callAt, columnAt, isReferencePlace, partsOf, placeOfFunction, wordAt } from './formulaParts.ts';
 import { argumentsUpTo, loadFunctionHelp } from './functionHelp.ts';
 import { growTotal, totalAfter } from './growTotal.ts';
@@ -138,6 +139,22 @@ describe('the cells that a sum adds', () => {
     const shown = sums.map(({ row, col, range }) => `${ws.getCell3(row, col).bbox.getName()}=${range.getName()}`);
     expect(shown.join(' ')).toBe(expected);
   });
+});
+
+it.each([
+  ['right below the list', 'A5', 'A2:A4'],
+  ['below its total', 'B6', 'B3:B5'],
+  ['below a free row', 'A6', 'A3:A5'],
+  ['beside it', 'C6', null],
+])('a total %s counts what a filter shows', (_name, place, expected) => {
+  const row = (number: number, ...values: [name: string, value: number][]): string =>
+    `<row r="${number}">${values.map(([name, value]) => `<c r="${name}${number}"><v>${value}</v></c>`).join('')}</row>`;
+  const rows = [row(3, ['A', 1], ['B', 1]), row(4, ['A', 2], ['B', 2]), row(5, ['B', 3])].join('');
+  const filter =
+    '<autoFilter ref="A1:B4"><filterColumn colId="0"><filters><filter val="1"/></filters></filterColumn></autoFilter>';
+  const ws = openXlsx({ sheet: `<sheetData>${rows}</sheetData>${filter}` }).getWorksheet(0)!;
+  const { r1, c1 } = ws.getRange2(place)!.bbox;
+  expect(shownAbove(ws, r1, c1)?.getName() ?? null).toBe(expected);
 });
 
 it.each([

@@ -8,12 +8,16 @@ export const FORMAT = {
   rtf: 104,
   txt: 105,
   html: 106,
+  /** A web page that is called a text document. */
+  docpage: 107,
   /** The binary in which the text-document editor opens a file. */
   docy: 190,
   xlsx: 201,
   xls: 202,
   ods: 203,
   csv: 204,
+  /** A web page that is called a workbook: its tables are meant. */
+  xlspage: 205,
   /** The binary in which the spreadsheet editor opens a file. */
   xlsy: 290,
   pptx: 301,

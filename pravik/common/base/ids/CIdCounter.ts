@@ -1,3 +1,6 @@
+/** The ids of what stands in the document from the start. */
+export const documentSeries = '';
+
 /** Gives model objects their ids. */
 export class CIdCounter {
   /** A document is being opened: its objects are numbered alike on every co-author's side. */
@@ -33,6 +36,11 @@ export class CIdCounter {
     } finally {
       this.current = current;
     }
+  }
+
+  /** What is made now stands in the document that everybody opens: nobody has to be told of it. */
+  get isReading(): boolean {
+    return this.m_bLoad || this.m_bRead || this.current === documentSeries;
   }
 
   Get_NewId(): string {

@@ -31,11 +31,10 @@ export class CTableId {
    */
   Add(object: object, id: string): void {
     if (this.m_bTurnOff) return;
-    // Documents are read with hundreds of thousands of objects: each is looked up but once.
-    const isRead = this.counter.m_bLoad || this.counter.m_bRead;
-    if (!isRead && this.objects.get(id) === object) return;
+    // Documents are read with hundreds of thousands of objects: none of them is looked for.
+    const isNew = !this.counter.isReading && this.objects.get(id) !== object;
     this.objects.set(id, object);
-    if (!isRead) this.onNewObject(object);
+    if (isNew) this.onNewObject(object);
   }
 
   Get_ById<T extends object = object>(id: string): T | null {

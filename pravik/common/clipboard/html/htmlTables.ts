@@ -36,6 +36,13 @@ const sides = [
   ['bottom', 'Bottom', 2],
   ['left', 'Left', 3],
 ] as const;
+/** Tables whose columns run from right to left name their sides as they are read. */
+const mirroredSides = [
+  ['top', 'Top', 0],
+  ['left', 'Right', 1],
+  ['bottom', 'Bottom', 2],
+  ['right', 'Left', 3],
+] as const;
 
 /** The cells by rows; a cell over several rows is in each of them. */
 function gridOf(rows: readonly HTMLTableRowElement[]): GridCell[][] {
@@ -88,6 +95,7 @@ export const htmlTables = methodsOf<PasteProcessor>()({
     const scale = total > room ? room / total : 1;
     const widths = natural.map((width) => width * scale);
     const table = new CTable(this.oLogicDocument.DrawingDocument, this.owner, true, 0, 0, widths, this.isPresentation);
+    this.applyTableLook(table, element, total * scale);
     // Nobody asks for the cells of these before all is read.
     const canWait = this.owner === this.oDocument && this.takesTables;
     for (const [index, cells] of grid.entries()) {
@@ -95,7 +103,6 @@ export const htmlTables = methodsOf<PasteProcessor>()({
       if (canWait) this.openRows.push(read);
       else read();
     }
-    this.applyTableLook(table, element, total * scale);
     const blocks: BlockElement[] = this.takesTables ? [table] : this._convertTableToText(table);
     this.aContent.push(...blocks);
     this.addedCount++;
@@ -104,6 +111,7 @@ export const htmlTables = methodsOf<PasteProcessor>()({
   applyTableLook(table: CTable, element: HTMLTableElement, width: number): void {
     table.Set_TableW(tblwidth_Mm, width);
     const computed = this._getComputedStyle(element);
+    if (computed?.direction === 'rtl') table.Pr.BidiVisual = true;
     const align = element.getAttribute('align') ?? '';
     if (align === 'center' || (computed?.marginLeft === computed?.marginRight && element.style.marginLeft === 'auto'))
       table.Pr.Jc = align_Center;
@@ -127,7 +135,7 @@ export const htmlTables = methodsOf<PasteProcessor>()({
       const cell = row.Content[at]!;
       if (at === 0 && column > 0) row.Set_Before(column, undefined);
       const width = widths.slice(column, column + span).reduce((sum, one) => sum + one, 0);
-      this.applyCellLook(cell, source, ground);
+      this.applyCellLook(cell, source, ground, table.Pr.BidiVisual);
       if (span > 1) cell.SetGridSpan(span);
       if (rows > 1) cell.SetVMerge(isContinued ? vmerge_Continue : vmerge_Restart);
       cell.SetW(new CTableMeasurement(tblwidth_Mm, width));
@@ -151,25 +159,37 @@ export const htmlTables = methodsOf<PasteProcessor>()({
   },
 
   /** Most cells of a table look the same: what was read for one holds for its likes. */
-  applyCellLook(cell: CTableCell, element: HTMLTableCellElement, rowGround: CssColor | null): void {
+  applyCellLook(cell: CTableCell, element: HTMLTableCellElement, rowGround: CssColor | null, isMirrored = false): void {
     const computed = this._getComputedStyle(element);
     if (!computed) return;
     const ground = _ParseColor(this._getStyle(element, computed, 'background-color')) ?? rowGround;
     const { borderStyle, borderWidth, borderColor, padding, verticalAlign: align } = computed;
     const own = element.getAttribute('style');
-    const look = [borderStyle, borderWidth, borderColor, padding, align, ground?.r, ground?.g, ground?.b, own].join();
+    const look = [
+      borderStyle,
+      borderWidth,
+      borderColor,
+      padding,
+      align,
+      ground?.r,
+      ground?.g,
+      ground?.b,
+      own,
+      isMirrored,
+    ].join();
     const known = this.cellLooks.get(look);
     if (known) {
       cell.Set_Pr(known.Copy());
       return;
     }
     if (ground) cell.Pr.Shd = this.shadeOf(ground);
-    for (const [side, capital, number] of sides) {
+    const named = isMirrored ? mirroredSides : sides;
+    for (const [side, capital, number] of named) {
       const border = this._ExecuteBorder(computed, element, side, capital, false, this.isPresentation);
       if (border) cell.SetBorder(border, number);
     }
     const margins = new CTableMargins();
-    for (const [side, capital] of sides) {
+    for (const [side, capital] of named) {
       const padding = valueToMm(computed.getPropertyValue(`padding-${side}`)) ?? 0;
       margins[capital] = new CTableMeasurement(tblwidth_Mm, padding);
     }

@@ -28,20 +28,55 @@ export interface Way<Step> {
 }
 
 type StartOf<Step> = (step: Step) => Step | null | undefined;
+/** For what has led back to a moment, the steps that were made anew from there. */
+type AgainOf<Step> = (step: Step) => readonly Step[];
+const nothing = (): readonly never[] => [];
 
 /** The moments before each step, and behind the last one. */
-function momentsOf<Step>(made: readonly Step[], startOf: StartOf<Step>): Moment<Step>[] {
+function momentsOf<Step>(
+  made: readonly Step[],
+  startOf: StartOf<Step>,
+  againOf: AgainOf<Step>,
+  known = new Map<Step, Moment<Step>>(),
+): Moment<Step>[] {
   const root = (): Moment<Step> => ({ before: null, step: null, depth: 0 });
   const moments = [root()];
-  const known = new Map<Step, Moment<Step>>();
+  const go = (before: Moment<Step>, step: Step): Moment<Step> => {
+    known.set(step, before);
+    return { before, step, depth: before.depth + 1 };
+  };
   for (const step of made) {
     const before = moments.at(-1)!;
     known.set(step, before);
     const start = startOf(step);
     // What had led to a moment before all of these is unknown.
-    moments.push(start ? (known.get(start) ?? root()) : { before, step, depth: before.depth + 1 });
+    moments.push(start ? againOf(step).reduce(go, known.get(start) ?? root()) : go(before, step));
   }
   return moments;
+}
+
+/**
+ * What has led from a step to the document as it is, and that step, unless the document is as if it had never been: then, what
+ * has been made since the moment before `start`. Null where nothing leads there.
+ */
+export function stepsSince<Step extends MadeStep>(
+  made: readonly Step[],
+  { first }: Step,
+  start: Step | null,
+  startOf: StartOf<Step>,
+  againOf: AgainOf<Step>,
+): { readonly step: Step | null; readonly since: readonly Step[] } | null {
+  const known = new Map<Step, Moment<Step>>();
+  const last = momentsOf(made, startOf, againOf, known).at(-1)!;
+  const goal = start && known.get(start);
+  const since: Step[] = [];
+  for (let now: Moment<Step> | null = last; now; now = now.before) {
+    if (now === goal) return { step: null, since };
+    if (!now.step) return null;
+    if (now.step.first === first) return { step: now.step, since };
+    since.unshift(now.step);
+  }
+  return null;
 }
 
 /** What leads back to the moment when just those steps stood that stand once `step` is taken back; null where there was none. */
@@ -51,6 +86,7 @@ export function wayBack<Step extends MadeStep>(
   step: Step,
   /** For what has led back so, the first step since that moment. */
   startOf: StartOf<Step>,
+  againOf: AgainOf<Step> = nothing,
 ): Way<Step> | null {
   const different = new Set([step.first]);
   let at = made.length;
@@ -59,7 +95,7 @@ export function wayBack<Step extends MadeStep>(
     if (!one) return null;
     if (!different.delete(one.first)) different.add(one.first);
   }
-  const moments = momentsOf(made, startOf);
+  const moments = momentsOf(made, startOf, againOf);
   const back: WayStep<Step>[] = [];
   const again: WayStep<Step>[] = [];
   let now = moments.at(-1)!;

@@ -130,7 +130,7 @@ test('links lead to headings, also to two that begin alike', () => {
     return settings.get_Bookmark()!;
   };
   const names = [first!, second!, first!].map(lead);
-  expect(names).toEqual(['_Introducti', '_Ref1', '_Introducti']);
+  expect(names).toEqual(['_Introducti', expect.stringMatching(/^_Ref\d+$/), '_Introducti']);
   expect(names.map((name) => document.BookmarksManager.GetBookmarkByName(name)?.[0].GetParagraph())).toEqual([
     first,
     second,

@@ -86,6 +86,10 @@ export class FieldInstructionREF extends FieldInstructionBase {
   HaveNumberFlag(): boolean {
     return this.isNumber || this.isNumberNoContext || this.isNumberFullContext;
   }
+  /** It shows the words of the bookmark, rather than something about its place. */
+  repeatsText(): boolean {
+    return !this.HaveNumberFlag() && !this.isPosition;
+  }
 
   /** How much of the levels above the number tells. */
   GetNumberContext(): NumberContext {

@@ -79,7 +79,7 @@ export class ParagraphPositionCalculator {
     const isRtl = paragraph.isRtlDirection();
     const { Numbering } = paragraph;
     if (!isRtl && Numbering.checkRange(range, line)) this.x += Numbering.WidthVisible;
-    this.bidi.begin(isRtl);
+    paragraph.beginBidiFlow(this.bidi, line, range);
     this.complexFields.resetRange(paragraph, line, range);
   }
 

@@ -99,7 +99,7 @@ export class ParagraphSearchPositionXY {
     const isRtl = paragraph.isRtlDirection();
     const isLabelHere = paragraph.Numbering.checkRange(this.range, this.line);
     if (isLabelHere && !isRtl) this.checkNumbering(false);
-    this.bidiFlow.begin(isRtl);
+    paragraph.beginBidiFlow(this.bidiFlow, this.line, this.range);
     for (const item of paragraph.Content.slice(range.StartPos, range.EndPos + 1)) item.getParagraphContentPosByXY(this);
     this.bidiFlow.end();
     if (isLabelHere && isRtl) this.checkNumbering(true);

@@ -132,7 +132,7 @@ export class ParagraphContentDrawState {
     this.LineTop = top;
     this.LineBottom = bottom;
     this.run = null;
-    this.bidiFlow.begin(this.Paragraph.isRtlDirection());
+    this.Paragraph.beginBidiFlow(this.bidiFlow, this.Line, range);
   }
 
   endRange(): void {

@@ -157,7 +157,7 @@ export class ParagraphHighlightDrawState {
     this.X = x;
     if (!this.Paragraph.isRtlDirection()) this.checkNumbering(false);
     this.spaces = spaces;
-    this.bidiFlow.begin(this.Paragraph.isRtlDirection());
+    this.Paragraph.beginBidiFlow(this.bidiFlow, this.Line, range);
     this.run = null;
     this.highlight = highlight_None;
     this.shdColor = undefined;

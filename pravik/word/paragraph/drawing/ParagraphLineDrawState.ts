@@ -144,7 +144,7 @@ export class ParagraphLineDrawState {
     this.X = x;
     this.run = null;
     this.yOffset = 0;
-    this.bidiFlow.begin(this.Paragraph.isRtlDirection());
+    this.Paragraph.beginBidiFlow(this.bidiFlow, this.Line, range);
   }
 
   endRange(): void {

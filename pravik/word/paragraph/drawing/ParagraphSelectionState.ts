@@ -43,7 +43,7 @@ export class ParagraphSelectionState {
     this.isOpen = false;
     this.x = paragraph.Lines[line]!.Ranges[range]!.XVisible;
     if (!isRtl && Numbering.checkRange(range, line)) this.x += Numbering.WidthVisible;
-    this.bidiFlow.begin(isRtl);
+    paragraph.beginBidiFlow(this.bidiFlow, line, range);
     this.complexFields.resetRange(paragraph, line, range);
   }
 

@@ -310,6 +310,14 @@ export class CTextPr
     }
   }
 
+  /** Texts of one style in which this is the same have the same fonts, in the same sizes. */
+  getFontsKey(): string {
+    if (this.Is_Empty()) return '';
+    const { RStyle, Bold, Italic, BoldCS, ItalicCS, FontSize, FontSizeCS, RFonts } = this;
+    const names = fontSlots.flatMap(([slot, theme]) => [RFonts[slot]?.Name, RFonts[theme]]);
+    return [RStyle, Bold, Italic, BoldCS, ItalicCS, FontSize, FontSizeCS, ...names].join();
+  }
+
   /** Adds the names of the fonts; those of the theme's fonts as the references that stand for them. */
   Document_Get_AllFontNames(names: Record<string, unknown>): void {
     for (const [slot, theme] of fontSlots) {

@@ -1,4 +1,4 @@
-import { sha512 } from '#pravik/common/base/sha512.ts';
+import { sha512 } from '@noble/hashes/sha2.js';
 import type { MacroRecorder } from '#pravik/common/macros/MacroRecorder.ts';
 import { type Macro, parseMacros } from '#pravik/common/macros/macroList.ts';
 import { loadDialog } from '../component/loadPart.ts';

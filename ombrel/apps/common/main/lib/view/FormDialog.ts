@@ -50,8 +50,11 @@ export class FormDialog<T extends object> extends Window {
   readonly #fields: [name: keyof T, field: AnyField<T>, control: Control][];
   readonly #first: T;
 
-  /** Who asks for settings that something has already leaves it alone where nothing is changed. A hint stands below the fields. */
-  constructor(title: string, fields: Fields<T>, onChosen: (values: T, isChanged: boolean) => void, hint = '') {
+  /**
+   * Who asks for settings that something has already leaves it alone where nothing is changed. Where the answer is a promise,
+   * the dialog stays until it is kept. A hint stands below the fields.
+   */
+  constructor(title: string, fields: Fields<T>, onChosen: (values: T, isChanged: boolean) => unknown, hint = '') {
     const entries = Object.entries(fields) as [string, AnyField<T>][];
     super({
       title,
@@ -70,8 +73,9 @@ export class FormDialog<T extends object> extends Window {
           return true;
         const { values } = this;
         const isChanged = this.#fields.some(([name]) => values[name] !== this.#first[name]);
-        onChosen(values, isChanged);
-        return false;
+        const work = onChosen(values, isChanged);
+        if (work instanceof Promise) void this.#waitFor(work);
+        return work instanceof Promise;
       },
     });
     this.render();
@@ -80,6 +84,17 @@ export class FormDialog<T extends object> extends Window {
     for (const [, , control] of this.#fields) control.on('change selected', () => this.#arrange());
     this.#arrange();
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
+  }
+
+  async #waitFor(work: Promise<unknown>): Promise<void> {
+    this.setLocked(true);
+    document.body.classList.add('busy');
+    try {
+      await work;
+    } finally {
+      document.body.classList.remove('busy');
+      this.close();
+    }
   }
 
   #makeControl(name: string, field: AnyField<T>): Control {

@@ -2,10 +2,10 @@ import type { ProtectionKind, ProtectionState } from '#pravik/word/api/documentP
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { RangePermProp } from '#pravik/word/interface/RangePermProp.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
-import { error } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { askPassword } from '../../../../common/main/lib/view/askPassword.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
@@ -112,14 +112,7 @@ export class DocProtection extends Controller {
   }
 
   private askForPassword(): void {
-    const open = async (typed: string): Promise<void> => {
-      if (!(await this.api?.kwe_unprotectDocument(typed)))
-        error({ msg: t.errorPassword, callback: () => this.askForPassword() });
-    };
-    new FormDialog<{ password: string }>(
-      t.textUnlock,
-      { password: { label: t.textTyped, value: '', isSecret: true } },
-      ({ password }) => void open(password),
-    ).show();
+    const asked = { title: t.textUnlock, label: t.textTyped, wrong: t.errorPassword };
+    askPassword(asked, async (typed) => (await this.api?.kwe_unprotectDocument(typed)) ?? false);
   }
 }

@@ -20,7 +20,7 @@ import { showLinkDialog } from '../view/linkDialog.ts';
 import { showMoveSheetDialog } from '../view/moveSheetDialog.ts';
 import { openFormatDialog } from '../view/openFormatDialog.ts';
 import { groupSelectedItems, pivotFilter } from '../view/pivots/pivotDialogs.ts';
-import { askPassword, toggleSheetProtection } from '../view/protectionDialogs.ts';
+import { askForPassword, toggleSheetProtection } from '../view/protectionDialogs.ts';
 import { RenameSheetDialog } from '../view/RenameSheetDialog.ts';
 import { fillSparklineMenu } from '../view/sparklineMenu.ts';
 import { tableTotals } from '../view/tabs/tableTab.ts';
@@ -130,7 +130,7 @@ export class Menus extends Controller {
         else filter.show();
       },
     );
-    api.kwe_registerCallback('kwe_onProtectedCell', () => askPassword((password) => api.kwe_openCell(password)));
+    api.kwe_registerCallback('kwe_onProtectedCell', () => askForPassword((password) => api.kwe_openCell(password)));
     api.kwe_registerCallback('kwe_onShowList', (x: number, y: number) => this.showList(x, y));
     api.kwe_registerCallback('kwe_onShowControlList', (...list: Parameters<Menus['showEntries']>) =>
       this.showEntries(...list),

@@ -1,7 +1,6 @@
 import type { Permission } from '#pravik/cell/protection/CSheetProtection.ts';
-import { error } from '../../../../common/main/lib/component/messageBoxes.ts';
-import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { askPassword } from '../../../../common/main/lib/view/askPassword.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
 
@@ -54,22 +53,13 @@ const typedIn = (dialog: { readonly values: NewPassword }) => ({
   },
 });
 
-/** Asks for a password, until it is right or nobody wants to go on. */
-export function askPassword(open: (password: string) => Promise<boolean>): void {
-  new FormDialog<{ password: string }>(
-    t.textUnlock,
-    { password: { label: t.textTyped, value: '', isSecret: true } },
-    ({ password }) =>
-      void open(password).then((isRight) => {
-        if (isRight) NotificationCenter.trigger('edit:complete');
-        else error({ msg: t.errorPassword, callback: () => askPassword(open) });
-      }),
-  ).show();
-}
+/** Asks for the password of something protected. */
+export const askForPassword = (open: (password: string) => Promise<boolean>): void =>
+  askPassword({ title: t.textUnlock, label: t.textTyped, wrong: t.errorPassword }, open);
 
 function unprotect(api: Api, isWorkbook: boolean): void {
   const open = (password: string): Promise<boolean> => api.kwe_unprotect(isWorkbook, password);
-  if (api.kwe_hasProtectionPassword(isWorkbook)) askPassword(open);
+  if (api.kwe_hasProtectionPassword(isWorkbook)) askForPassword(open);
   else void open('');
 }
 

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { tablesToPackage } from './tablesToPackage.ts';
+
+const sheetOf = (page: string): string => {
+  const pack = ZipArchive.open(tablesToPackage(new TextEncoder().encode(page), () => undefined))!;
+  return new TextDecoder().decode(pack.getFile('xl/worksheets/sheet1.xml')!);
+};
+
+/** The cells of the sheet: a number, or a text in quotes. */
+const cellsOf = (page: string): string =>
+  Array.from(
+    sheetOf(page).matchAll(/<c r="(\w+)"[^>]*?(?:\/>|>(?:<v>(.*?)<\/v>|.*?<t [^>]*>(.*?)<\/t>).*?<\/c>)/gs),
+    ([, name, number, text]) => (number !== undefined ? `${name} ${number}` : text ? `${name} "${text}"` : name),
+  ).join(', ');
+
+test.each([
+  ['<table><tr><th>Name<th>Sum<tr><td>Tea<td>1.234,50</table>', 'A1 "Name", B1 "Sum", A2 "Tea", B2 1234.5'],
+  [
+    '<table><tr><td>007<td style=\'mso-number-format:"\\@"\'>12<td x:num="3.25">3,3</table>',
+    'A1 "007", B1 "12", C1 3.25',
+  ],
+  ['<h1>Sales</h1><table><tr><td rowspan=2>a<td>b<tr><td>c</table>end', 'A1 "Sales", A2 "a", B2 "b", B3 "c", A4 "end"'],
+  ['<table><tr><td><table><tr><td>1<td>2</table><tr><td>x<br>y</table>', 'A1 1, B1 2, A2 "x\ny"'],
+])('a web page that is called a workbook has its tables as cells: %s', (page, expected) => {
+  expect(cellsOf(page)).toBe(expected);
+});
+
+test('cells of a web page keep what they are joined of, where they lead and how they look', () => {
+  const sheet = sheetOf(
+    '<table border=1><tr bgcolor=#ffff00><td colspan=2><a href="https://a/"><b>Tea</b></a></table>',
+  );
+  expect(sheet).toContain('<mergeCell ref="A1:B1"/>');
+  expect(sheet).toMatch(/<hyperlink ref="A1" r:id="\w+"\/>/);
+  expect(sheet).toMatch(/<c r="A1" s="1"/);
+});
