@@ -1,3 +1,4 @@
+import { nameOfLevel } from '../docx/nameOfLevel.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import type { ListLevel, ListTables, OwnLevel } from './lists.ts';
 import type { NamedStyle } from './parts.ts';
@@ -117,7 +118,13 @@ export class HeadTables implements Tables, ListTables {
     const style: NamedStyle = { kind: styleKinds[name] ?? 'character', number, name: '', state, look: {} };
     this.styles.push(style);
     groups.atEnd(() => {
-      Object.assign(style, { name: nameOf(style.name), state: { ...groups.state } });
+      const own = nameOf(style.name);
+      const usual = style.kind === 'paragraph' ? nameOfLevel(own) : undefined;
+      // Some programs leave it to the name that a style is one of headings.
+      const outline = usual?.startsWith('heading') ? { outlinelevel: Number(usual.at(-1)) - 1 } : {};
+      const { state } = groups;
+      const ended = { ...state, paragraph: { ...outline, ...state.paragraph } };
+      Object.assign(style, { name: usual ?? own, state: ended });
       if (style.kind === 'table') style.row = groups.row;
     });
   }

@@ -334,10 +334,12 @@ test.each([
 test('styles stand on each other, and text on them, with no more than the difference', () => {
   const heading = String.raw`\s1\qc\sa160\fs32\b`;
   const file = pack(
-    String.raw`{\stylesheet{\sa160\fs22 Normal;}{${heading}\sbasedon0 heading 1;}{\s2\sa160\fs32\sbasedon1 Low;}{\s3\sbasedon4 A;}{\s4\sbasedon3 B;}}\pard\plain${heading} head\par\pard\plain\s1\sa160\fs32 light\par`,
+    String.raw`{\stylesheet{\sa160\fs22 Normal;}{${heading}\sbasedon0 Heading 1;}{\s2\sa160\fs32\sbasedon1 Low;}{\s3\sbasedon4 A;}{\s4\sbasedon3 B;}}\pard\plain${heading} head\par\pard\plain\s1\sa160\fs32 light\par`,
   );
   const styles = part(file, 'word/styles.xml');
-  expect(styles).toMatch(/"heading 1"\/><w:basedOn w:val="s0"\/><w:qFormat\/><w:pPr><w:jc w:val="center"\/><\/w:pPr>/);
+  expect(styles).toMatch(
+    /"heading 1"\/><w:basedOn w:val="s0"\/><w:qFormat\/><w:pPr><w:jc w:val="center"\/><w:outlineLvl w:val="0"\/><\/w:pPr>/,
+  );
   expect(styles).toContain(
     '"Low"/><w:basedOn w:val="s1"/><w:qFormat/><w:pPr><w:jc w:val="left"/></w:pPr><w:rPr><w:b w:val="0"/></w:rPr>',
   );

@@ -47,5 +47,13 @@ test('a sound that is added to a slide is in its file, and plays in the show of 
   const stage = again.locator('.show-stage canvas').first();
   await stage.click();
   await again.waitForFunction(() => document.querySelector('audio')?.readyState === 4);
+  // Who turns the device wants to go on listening.
+  const before = await stage.evaluate((canvas) => canvas.clientWidth);
+  const devtools = await page.context().newCDPSession(page);
+  const upright = { width: 600, height: 900, deviceScaleFactor: 1, mobile: false };
+  await devtools.send('Emulation.setDeviceMetricsOverride', upright);
+  await expect.poll(() => stage.evaluate((canvas) => canvas.clientWidth)).not.toBe(before);
+  await page.evaluate(() => new Promise((later) => setTimeout(later, 100)));
+  expect(await again.locator('audio').count()).toBe(1);
   expect(errors).toEqual([]);
 });

@@ -160,6 +160,17 @@ test('the presenter leads the show from a second window, and may close it', asyn
   await expect.poll(() => place.textContent()).toBe('2 of 5');
   await expect.poll(() => seen(frame)).toBe('Two');
   expect(await presenter.locator('canvas:visible').count()).toBe(2);
+  for (const key of ['5', 'Enter', 'b']) await presenter.keyboard.press(key);
+  await frame.locator('.show-cover').waitFor();
+  await presenter.keyboard.press('Home');
+  await expect.poll(() => seen(frame)).toBe('One');
+  // A press on the presenter's slide follows the link on that of the audience.
+  await expect.poll(() => place.textContent()).toBe('1 of 5');
+  const { width } = (await presenter.locator('.reporter-current canvas').boundingBox())!;
+  await presenter.locator('.reporter-current canvas').click({ position: { x: width * 0.14, y: width * 0.14 } });
+  await expect.poll(() => seen(frame)).toBe('Four');
+  await presenter.keyboard.press('ArrowLeft');
+  await expect.poll(() => seen(frame)).toBe('Two');
   await presenter.close();
   await page.keyboard.press('ArrowRight');
   expect(await seen(frame)).toBe('Four');

@@ -440,6 +440,13 @@ test('cells become a table, lead somewhere, offer a list, and are protected', as
   await page.keyboard.press('Delete');
   await confirm();
   expect((await column(frame, 'D'))[1]).toBe('green');
+  // What a dialog was asked for isn't refused in silence.
+  await tab('Data');
+  await button(frame, 'validation').click();
+  await frame.locator('.field-first input').fill('blue');
+  await frame.locator('.kwe-window .btn.primary').click();
+  await frame.locator('.kwe-window.alert').waitFor();
+  await confirm();
 
   // What nobody may change keeps no other cell from changing.
   await frame.locator('#editor_sdk button', { hasText: '+' }).click();

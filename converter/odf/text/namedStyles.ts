@@ -1,4 +1,5 @@
 import { named } from '#pravik/common/base/named.ts';
+import { nameOfLevel } from '../../docx/nameOfLevel.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { twips } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
@@ -37,8 +38,8 @@ const ownName = (node: OdfElement): string => {
 /** The name under which other programs know a style, unless the file has another style of that name. */
 function styleName(node: OdfElement, styles: StyleSheet): string {
   const name = ownName(node);
-  const numbered = /^(Heading|Contents) (\d)$/.exec(name);
-  if (numbered) return `${numbered[1] === 'Heading' ? 'heading' : 'toc'} ${numbered[2]}`;
+  const numbered = nameOfLevel(name);
+  if (numbered) return numbered;
   const usual = names[name];
   const isTaken = styles.common.some(
     (other) => other !== node && ownName(other).toLowerCase() === usual?.toLowerCase(),

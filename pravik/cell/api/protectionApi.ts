@@ -29,13 +29,12 @@ export const protectionApi = methodsOf<kwe_spreadsheet_api>()({
     const sheet = this.view.sheet?.sheetProtection;
     return isWorkbook ? Boolean(book && hasPassword(workbookPassword(book))) : Boolean(sheet && hasPassword(sheet));
   },
+  /** What people may still do; nothing in a sheet that is protected for the first time. */
   kwe_getPermissions(): Record<Permission, boolean> {
     const protection = this.view.sheet?.sheetProtection;
     const names = Object.keys(permissions) as Permission[];
-    return Object.fromEntries(names.map((name) => [name, protection?.allows(name) ?? permissions[name]])) as Record<
-      Permission,
-      boolean
-    >;
+    const allowed = names.map((name) => [name, protection?.allows(name) ?? false]);
+    return Object.fromEntries(allowed) as Record<Permission, boolean>;
   },
   async kwe_protectSheet(password: string, allowed: readonly Permission[]): Promise<void> {
     const { sheet } = this.view;

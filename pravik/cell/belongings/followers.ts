@@ -221,10 +221,11 @@ export function followCells(workbook: Workbook, change: CellChange): void {
 /** Links to cells of the workbook lead to where these are. */
 function moveLocations(ws: Worksheet, change: CellChange): void {
   replaceLinks(ws, (link) => {
-    const { Location } = link.data;
-    const place = Location && change.formula(Location, ws.getName());
-    if (!place || place === Location || place.includes('#REF!')) return link;
-    return { bbox: link.bbox, data: Object.assign(link.data.clone(), { Location: place }) };
+    const data = link.data.withPlace((place) => {
+      const next = change.formula(place, ws.getName());
+      return next.includes('#REF!') ? place : next;
+    });
+    return data === link.data ? link : { bbox: link.bbox, data };
   });
 }
 

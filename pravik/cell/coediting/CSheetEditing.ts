@@ -598,7 +598,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         point.Items = this.takeBack(step.of, this.madeUntil(step), null);
         if (wasSeen && !point.Items.some(isSeen)) this.overruling = rival;
         const changes = parts.flatMap((part) => ('Redo' in part ? [] : part));
-        moves.takeReversal(step.of, changes, movesOf(step).length > 0);
+        moves.takeReversal(step.of, changes, movesOf(step));
       } else this.makeStepAgain(point, parts, moves, rival);
     });
   }

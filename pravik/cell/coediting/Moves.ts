@@ -122,7 +122,8 @@ function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_Sort
   const isOrdered = nSheetId === sheetId && sortsIn(other).some((sort) => sort.bbox.isIntersect(bbox));
   if (!place || isOrdered) return [];
   // Where others have moved some of the cells of a line, no order brings them together again.
-  if (nSheetId === sheetId && shiftsIn(other).some((shift) => areScattered(bbox, shift))) return [];
+  const isWhole = other instanceof MadeBefore && other.isReversal;
+  if (nSheetId === sheetId && !isWhole && shiftsIn(other).some((shift) => areScattered(bbox, shift))) return [];
   const { range } = place;
   const lineOf = (line: number): number | null => {
     if (!(other instanceof UndoRedoData_ShiftCells || other instanceof MadeBefore))
@@ -337,8 +338,7 @@ function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
       const move = (link: Linked | null): Linked | null => {
         const bbox = link && moveRange(link.bbox);
         if (!bbox) return null;
-        const Location = link.data.Location && text(link.data.Location);
-        return { bbox, data: Object.assign(link.data.clone(), { Location }) };
+        return { bbox, data: link.data.withPlace(text) };
       };
       const { from, to } = data as UndoRedoData_FromTo<Linked | null>;
       return [withData(change, new UndoRedoData_FromTo(move(from), move(to)))];
@@ -470,7 +470,7 @@ export class Moves {
     // There is something to tell even where no cells have moved.
     for (const sheetId of sheets.size ? sheets : [null]) {
       const own = changes.filter((one) => one.nSheetId === sheetId);
-      this.passed.push(this.named(madeBefore(own, sheetId)));
+      this.passed.push(this.named(madeBefore(own, sheetId, true)));
     }
   }
   /** A change of a step that was taken back later: neither is made again. */
@@ -513,15 +513,18 @@ export class Moves {
     this.steps.set(step, { before, behind: this.passed });
   }
   /** A step of the other row takes another one back. Right behind that, everything is where it was before it. */
-  takeReversal(of: object, changes: readonly Change[], isMade: boolean): void {
+  takeReversal(of: object, changes: readonly Change[], made: readonly Change[]): void {
     const step = this.steps.get(of);
-    if (step?.behind === this.passed) this.passed = step.before;
-    else
-      for (const change of changes) {
-        if (!isMover(change)) continue;
+    const moved = changes.filter(isMover);
+    if (step?.behind === this.passed && moved.length > 0 === made.length > 0) this.passed = step.before;
+    else {
+      for (const change of moved) {
         this.take(change);
-        if (!isMade) this.leaveOut(change);
+        if (!made.length) this.leaveOut(change);
       }
+      // Others had stood in its way before.
+      if (!moved.length) this.passed = [...this.passed, ...made.map((change) => this.named(change))];
+    }
   }
 
   get isEmpty(): boolean {

@@ -1,4 +1,5 @@
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import { isMoverItem } from './placeAfter.ts';
 
 /** A step of somebody who has the workbook open. Everybody knows it with all that it has changed here. */
 export class SharedStep {
@@ -27,11 +28,15 @@ export class SharedStep {
 /** Of a step that has lost its places, others never heard. */
 export const isKnown = ({ first }: SharedStep): boolean => first.point.Items.some(isTold);
 
+const hasMoved = ({ point }: SharedStep): boolean => point.Items.some(isMoverItem);
+/** Cells that others use may have stayed where they were. */
+const isTakenBack = (step: SharedStep, back: SharedStep): boolean => !hasMoved(step) || hasMoved(back);
+
 /** Steps that were taken back since have changed nothing. Of some that have lost their places, others never heard. */
 export function withoutReversed(steps: readonly SharedStep[]): SharedStep[] {
   const left = new Set(steps.filter(({ point }) => point.Items.some(isTold)));
   for (const step of steps.toReversed())
-    if (step.of && left.has(step) && left.has(step.of)) {
+    if (step.of && left.has(step) && left.has(step.of) && isTakenBack(step.of, step)) {
       left.delete(step);
       left.delete(step.of);
     }
@@ -40,8 +45,15 @@ export function withoutReversed(steps: readonly SharedStep[]): SharedStep[] {
 
 /** The same for steps of which some were made anew. */
 export function standingOf(steps: readonly SharedStep[]): ReadonlySet<SharedStep> {
-  const left = new Map<SharedStep, SharedStep>();
-  for (const step of steps.toReversed())
-    if (step.point.Items.some(isTold) && !left.delete(step.first)) left.set(step.first, step);
-  return new Set(left.values());
+  const left = new Set(steps.filter(({ point }) => point.Items.some(isTold)));
+  const last = new Map<SharedStep, SharedStep>();
+  for (const step of left) {
+    const before = last.get(step.first);
+    if (before && isTakenBack(before, step)) {
+      left.delete(before);
+      left.delete(step);
+      last.delete(step.first);
+    } else last.set(step.first, step);
+  }
+  return left;
 }

@@ -92,6 +92,8 @@ interface MadeSince {
 export class MadeBefore extends Reversible {
   constructor(
     private readonly changes: readonly Change[],
+    /** They take back a step: what it has torn apart is whole again. */
+    readonly isReversal: boolean,
     private readonly since: readonly MadeSince[] = [],
   ) {
     super();
@@ -99,7 +101,7 @@ export class MadeBefore extends Reversible {
 
   /** One more change that was made without them. `of` is the step where that was taken back, and isn't made again. */
   with(was: Change, is: readonly Change[], of: object | null = null): MadeBefore {
-    return new MadeBefore(this.changes, [...this.since, { was: [was], is, of }]);
+    return new MadeBefore(this.changes, this.isReversal, [...this.since, { was: [was], is, of }]);
   }
   get shifts(): UndoRedoData_ShiftCells[] {
     return this.changes.flatMap(({ oData }) => (oData instanceof UndoRedoData_ShiftCells ? oData : []));
@@ -109,7 +111,7 @@ export class MadeBefore extends Reversible {
   }
   get back(): MadeBefore {
     const since = this.since.map(({ was, is, of }) => ({ was: is, is: was, of }));
-    return new MadeBefore(this.changes.toReversed().map(backOf), since);
+    return new MadeBefore(this.changes.toReversed().map(backOf), this.isReversal, since);
   }
 
   /** A range goes where its first and last lines go. */
@@ -168,10 +170,10 @@ function placeIn(others: readonly Change[], own: readonly Change[], place: Place
   return { ...place, range };
 }
 
-export const madeBefore = (changes: readonly Change[], sheetId: string | null): Change =>
+export const madeBefore = (changes: readonly Change[], sheetId: string | null, isReversal = false): Change =>
   new UndoRedoItemSerializable(
     g_oUndoRedoWorksheet,
     items.historyitem_Worksheet_ShiftCells,
     sheetId,
-    new MadeBefore(changes),
+    new MadeBefore(changes, isReversal),
   );

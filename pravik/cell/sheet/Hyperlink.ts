@@ -15,6 +15,20 @@ export class Hyperlink {
     return Object.assign(new Hyperlink(), this);
   }
 
+  /** Where in this workbook the link leads. Some programs write such places as addresses that begin with "#". */
+  get place(): string | null {
+    if (!this.Hyperlink) return this.Location;
+    return this.Hyperlink.startsWith('#') ? this.Hyperlink.slice(1) : null;
+  }
+
+  /** The link with its place as a change leaves it. Places in other files stay. */
+  withPlace(move: (place: string) => string | null): this {
+    const { place } = this;
+    const next = place && move(place);
+    if (!next || next === place) return this;
+    return Object.assign(this.clone(), { Hyperlink: null, Location: next }) as this;
+  }
+
   /** A link that leads somewhere. */
   isValid(): boolean {
     return Boolean(this.Hyperlink || this.Location);

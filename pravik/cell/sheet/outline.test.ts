@@ -29,6 +29,10 @@ it('groups rows, folds them with what is folded within, and comes back from a fi
   expect(shownRows(ws)).toEqual([0, 6]);
   foldGroup(ws, true, outer!, false);
   expect(shownRows(ws)).toEqual([0, 1, 4, 5, 6]);
+  // What was shown otherwise since comes back, too.
+  ws.setRowHidden(false, 1, 5);
+  for (const isFolding of [true, false]) foldGroup(ws, true, outer!, isFolding);
+  expect(shownRows(ws)).toHaveLength(7);
   const again = reopen(workbook).getWorksheet(0)!;
   expect(outlineGroups(again, true)).toEqual([outer, inner]);
   history.Create_NewPoint();

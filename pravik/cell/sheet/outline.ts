@@ -68,20 +68,26 @@ function isMarked(ws: Worksheet, isRows: boolean, summary: number): boolean {
   return isCollapsed;
 }
 
+function mark(ws: Worksheet, isRows: boolean, isFolded: boolean, summary: number): void {
+  if (isRows) ws.setCollapsedRow(isFolded, summary);
+  else ws.setCollapsedCol(isFolded, summary);
+}
+
 /** Hides a group or shows it again, but for groups within it that are hidden themselves and what a filter leaves out. */
 export function foldGroup(ws: Worksheet, isRows: boolean, group: OutlineGroup, isFolding: boolean): void {
   const { first, last, level, summary } = group;
   const isInside = (other: OutlineGroup): boolean => other.level > level && other.first >= first && other.last <= last;
-  const folded = isFolding
-    ? []
-    : outlineGroups(ws, isRows).filter((other) => isInside(other) && isMarked(ws, isRows, other.summary));
+  const marked = outlineGroups(ws, isRows).filter((other) => isInside(other) && isMarked(ws, isRows, other.summary));
+  const folded = isFolding ? [] : marked;
+  // A filter or people may have shown again what was hidden by itself.
+  if (isFolding)
+    for (const other of marked) if (!isFolded(ws, isRows, other)) mark(ws, isRows, false, other.summary);
   hide(ws, isRows, isFolding, first, last);
   for (const other of folded) hide(ws, isRows, true, other.first, other.last);
   if (isRows && !isFolding)
     for (let row = first; row <= last; row++)
       if (!ws.getRowHidden(row) && isFilteredOut(ws, row)) ws.setRowHidden(true, row, row);
-  if (isRows) ws.setCollapsedRow(isFolding, summary);
-  else ws.setCollapsedCol(isFolding, summary);
+  mark(ws, isRows, isFolding, summary);
 }
 
 /** Shows the groups down to a level, and hides those below. */

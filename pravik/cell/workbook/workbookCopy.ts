@@ -97,9 +97,8 @@ export const workbookCopy = methodsOf<Workbook>()({
     followTables(to, { formula: (text) => renameTables(sheet.formula(text), tables) });
     for (const { bbox } of from.mergeManager.getAll()) to.mergeManager.add(bbox.clone());
     for (const { bbox, data } of from.hyperlinkManager.getAll()) {
-      const link = data.clone();
-      link.Location = link.Location && sheet.formula(link.Location);
-      to.hyperlinkManager.add(bbox.clone(), link);
+      const link = data.withPlace((place) => sheet.formula(place));
+      to.hyperlinkManager.add(bbox.clone(), link === data ? data.clone() : link);
     }
     to.AutoFilter = from.AutoFilter && Object.assign(from.AutoFilter.clone(), { uid: null });
     to.sheetViews = from.sheetViews.map((view) => Object.assign(view.clone(), { tabSelected: null }));

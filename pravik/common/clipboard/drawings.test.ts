@@ -339,14 +339,14 @@ test('text that comes to a slide without a cursor stands in a box in its middle'
   expect(drawingsOf(presentation)).toEqual([]);
 });
 
-test('slides come in the look of their new presentation, or bring their master, once', () => {
+test.each(['Title', null])('slides look as others here, or bring their master, once: %s', (name) => {
   const holder = (type: string, place: readonly [number, number, number, number]): string =>
     box(p(''), { place, placeholder: `<p:ph type="${type}"/>` });
   const title = box(p('head', '', ''), { placeholder: '<p:ph type="title"/>' }).replace(/<a:xfrm>.*?<\/a:xfrm>/, '');
   const source = openSlide(title + link, { layout: holder('title', [1, 2, 30, 40]) });
   const [master] = source.slideMasters;
   const [layout] = master!.sldLayoutLst;
-  layout!.cSld.name = 'Title';
+  layout!.cSld.name = name;
   master!.addToSldLayoutLstToPos(1, layout!.createDuplicate());
   const paint = (): void => {};
   const data = dataOf(new SlidesCopier(source, source.Slides, paint));

@@ -137,8 +137,12 @@ test('diagrams go along in parts that can be read, and all layouts of a design w
   const target = openSlide('');
   const script = (json: string): string =>
     `const [slide] = Api.FromJSON(${JSON.stringify(json)}); Api.GetPresentation().AddSlide(slide); slide.GetLayout().GetMaster().GetAllLayouts().length`;
-  const [fewer, all] = given.map((json) => run(target, script(json)) as number);
-  expect(all).toBe(fewer! + 1);
+  const counts = given.map((json) => {
+    // Designs that are there already stay as they are.
+    for (const { Theme } of target.slideMasters) Theme!.name = 'own';
+    return run(target, script(json));
+  });
+  expect(counts).toEqual([1, 2]);
   const copy = target.Slides[1]!.cSld.spTree[0] as SmartArt;
   copy.recalculate();
   expect(copy.spTree.length).toBe(diagram.spTree.length);

@@ -13,7 +13,19 @@ import { isForText } from './placeholderPrompts.ts';
 
 const { prototype: base } = CDocument;
 
-const Key = { Tab: 9, Enter: 13, Escape: 27, PageUp: 33, PageDown: 34, Left: 37, Up: 38, Right: 39, Down: 40 } as const;
+const Key = {
+  Tab: 9,
+  Enter: 13,
+  Escape: 27,
+  PageUp: 33,
+  PageDown: 34,
+  End: 35,
+  Home: 36,
+  Left: 37,
+  Up: 38,
+  Right: 39,
+  Down: 40,
+} as const;
 /** Without anything selected, keys lead from slide to slide. */
 const back: readonly number[] = [Key.PageUp, Key.Left, Key.Up];
 const forward: readonly number[] = [Key.PageDown, Key.Right, Key.Down];
@@ -112,8 +124,10 @@ export const slideDrawings = methodsOf<CPresentation>()({
       this.stopText();
       return true;
     }
-    if (back.includes(keyCode) || forward.includes(keyCode)) {
-      const page = this.GoToPage(this.CurPage + (forward.includes(keyCode) ? 1 : -1));
+    const edges: Readonly<Record<number, number>> = { [Key.Home]: 0, [Key.End]: this.Slides.length - 1 };
+    const place = edges[keyCode] ?? this.CurPage + Number(forward.includes(keyCode)) - Number(back.includes(keyCode));
+    if (place !== this.CurPage || keyCode in edges) {
+      const page = this.GoToPage(place);
       if (page !== undefined) this.DrawingDocument?.m_oWordControl.GoToPage(page);
       return true;
     }

@@ -232,12 +232,19 @@ export const slideInsertion = methodsOf<CPresentation>()({
     return place instanceof CShape ? place : null;
   },
 
-  /** Adds an empty table, with the cursor in its first cell. */
+  /** The texts of the slide that is shown run from right to left. */
+  get isSlideFromRight(): boolean {
+    const drawings = this.Slides[this.CurPage]?.getDrawingObjects() ?? [];
+    return drawings.some((drawing) => drawing.getDocContent?.()?.GetFirstParagraph()?.isRtlDirection());
+  },
+
+  /** Adds an empty table, with the cursor in its first cell. It runs as the texts of the slide do. */
   AddTable(columns: number, rows: number): boolean {
     if (columns < 1 || rows < 1 || editor?.isViewMode) return false;
     const place = this.selectedPlace ?? this.findPlace(PlaceholderButtonType.Table);
     const width = place?.extX ?? this.Width * largestPart;
     const grid = Array.from({ length: columns }, () => width / columns);
+    const isFromRight = this.isSlideFromRight;
     this.insertOnSlide(
       () => [
         this.createFrame(width, (content) => {
@@ -245,6 +252,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
           if (this.DefaultTableStyleId) table.Set_TableStyle(this.DefaultTableStyleId);
           // On slides, the first column looks like the others.
           table.Set_TableLook(new CTableLook(false));
+          if (isFromRight) table.runFromRight();
           return table;
         }),
       ],

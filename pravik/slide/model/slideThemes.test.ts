@@ -59,8 +59,9 @@ test('texts take the places of another theme, and stay where they were when ther
 
 test('slides bring a layout along that their new theme lacks', () => {
   const other = openSlide('', { layout: holder('', 'title', 0, 200) }).slideMasters[0]!;
-  const presentation = openSlide(holder('one', '', 1) + holder('two', '', 2), {
-    layout: holder('', '', 1, 10) + holder('', '', 2, 20),
+  const presentation = openSlide(holder('one', '', 1) + holder('two', '', 2) + holder('7', 'sldNum', 3), {
+    layout: holder('', '', 1, 10) + holder('', '', 2, 20) + holder('', 'sldNum', 3),
+    master: holder('', 'sldNum', 4, 90),
   });
   presentation.addSlideMaster(other);
   presentation.Slides[0]!.Layout!.cSld.name = 'Two texts';
@@ -71,6 +72,12 @@ test('slides bring a layout along that their new theme lacks', () => {
   expect([Layout!.Master, other.sldLayoutLst.length]).toEqual([other, 2]);
   presentation.Document_Undo();
   expect(other.sldLayoutLst).toHaveLength(1);
+});
+
+test('slides without a theme get one that names the font they are drawn with', () => {
+  const presentation = openSlide('');
+  presentation.slideMasters[0]!.setTheme(null);
+  expect(reopen(presentation).getShownTheme().themeElements.fontScheme.checkFont('+mn-lt')).toBe('Arial');
 });
 
 test('shapes and texts follow the colours and fonts of the theme, there and back', () => {

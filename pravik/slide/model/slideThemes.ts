@@ -8,7 +8,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { redrawSlide } from '../../common/format/masters/redrawSlide.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
-import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/frames.ts';
 import type { CPresentation } from './CPresentation.ts';
 import type { MasterSlide } from './MasterSlide.ts';
@@ -41,12 +41,11 @@ function bringLayout(master: MasterSlide, layout: SlideLayout | null): SlideLayo
   master.addToSldLayoutLstToPos(master.sldLayoutLst.length, copy);
   // The other master may have nothing for dates and numbers: they stay where they were, and look alike.
   checkDrawingsTransformBeforePaste(copy.cSld.spTree, frames, copy);
-  for (const [index, { txBody }] of (copy.cSld.spTree as CShape[]).entries()) {
-    const [above] = copy.cSld.spTree[index]!.getHierarchy();
-    const [before] = spTree[index]!.getHierarchy() as (CShape | null)[];
-    const style = before?.txBody?.lstStyle;
-    if (!above && style && txBody && !txBody.lstStyle?.levels.some(Boolean))
-      txBody.setLstStyle(style.createDuplicate());
+  for (const [index, holder] of copy.cSld.spTree.entries()) {
+    const [before] = spTree[index]!.getHierarchy();
+    const style = before instanceof CShape ? before.txBody?.lstStyle : null;
+    if (!style || !(holder instanceof CShape) || holder.getHierarchy()[0]) continue;
+    if (!holder.txBody?.lstStyle?.levels.some(Boolean)) holder.txBody?.setLstStyle(style.createDuplicate());
   }
   return copy;
 }

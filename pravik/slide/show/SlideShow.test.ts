@@ -4,11 +4,15 @@ import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
+import '../../word/index.ts';
+import type { ListDescription } from '../../word/numbering/listDescriptions.ts';
 import { CPresentation } from '../model/CPresentation.ts';
 import { CShowPr } from '../model/CShowPr.ts';
 import { CTiming } from '../model/CTiming.ts';
 import { addClickEffect } from '../timing/slideEffects.ts';
 import { pointsOfWay } from './motions.ts';
+import { notesLinesOf } from './notesLines.ts';
 import { SlideShow } from './SlideShow.ts';
 import { SlideSteps } from './SlideSteps.ts';
 
@@ -44,6 +48,28 @@ test.each([
   ['a range again and again', { ...range(4, 6), loop: true }, 0, [4, 5, 6, 4, 5, 6, 4, 5]],
 ])('a show goes through %s', (_name, settings, first, expected) => {
   expect(numbersOf(settings, first)).toEqual(expected);
+});
+
+test('a covered slide is what the next step brings back, with its films', () => {
+  const presentation = openSlide(box(p('Seen')));
+  const show = new SlideShow(presentation, 0, { onSlide: () => {}, onEnd: () => {}, onAddress: () => {} });
+  show.toggleCover('black');
+  expect([show.cover, show.text]).toEqual(['black', '']);
+  show.next();
+  expect([show.cover, show.text.trim(), show.isOver]).toEqual([null, 'Seen', false]);
+});
+
+test('the presenter reads labels of lists and what stands out in the notes', () => {
+  const presentation = openSlide('');
+  const [slide] = presentation.Slides;
+  const text = presentation.getNotesShape(slide!)!.getDocContent()!;
+  presentation.enterContent(text, docpostype_DrawingObjects);
+  presentation.SwitchText('Bold');
+  presentation.EnterText([...'one'].map((letter) => letter.codePointAt(0)!));
+  presentation.SetList({ Type: 'number' } as ListDescription);
+  expect(notesLinesOf(slide!)).toEqual([
+    { label: '1.', level: 0, parts: [{ text: 'one', isBold: true, isItalic: false, isUnderlined: false }] },
+  ]);
 });
 
 test('effects bring and take what they speak of, click by click, and going back shows an earlier slide whole', () => {

@@ -83,7 +83,8 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
   /** Whether the document could also be edited. */
   kwe_canLeaveFilling(): boolean {
     const { logicDocument: document } = this;
-    return document?.isFilling === true && !document.Settings.DocumentProtection?.allowed;
+    const allowed = document?.Settings.DocumentProtection?.allowed;
+    return document?.isFilling === true && (!allowed || allowed === ProtectionEdit.trackedChanges);
   },
   /** Hands over what was filled in; what is missing comes first. */
   kwe_SendForm(): boolean {

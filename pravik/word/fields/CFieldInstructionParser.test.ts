@@ -61,13 +61,14 @@ describe('a field code', () => {
     expect(parse<CFieldInstructionFORMULA>('=2*3 \\#"0.0"').FormatCode).toBe('0.0');
   });
 
-  it.each(['TIME \\@ "dd MMMM yyyy" \\* MERGEFORMAT', 'TIME \\@"dd MMMM yyyy" \\*MERGEFORMAT'])(
-    'keeps the format of a date in %s',
-    (line) => {
-      const time = parse<CFieldInstructionTIME>(line);
-      expect([time.GetFormat(), time.isMergeFormat()]).toEqual(['dd MMMM yyyy', true]);
-    },
-  );
+  it.each([
+    'TIME \\@ "dd MMMM yyyy" \\* MERGEFORMAT',
+    'TIME \\@"dd MMMM yyyy" \\*MERGEFORMAT',
+    'TIME \\@ “dd MMMM yyyy” \\* MERGEFORMAT',
+  ])('keeps the format of a date in %s', (line) => {
+    const time = parse<CFieldInstructionTIME>(line);
+    expect([time.GetFormat(), time.isMergeFormat()]).toEqual(['dd MMMM yyyy', true]);
+  });
 
   it('takes no quoted word for a switch: paths of a network begin like one', () => {
     const path = '\\\\\\\\srv\\\\a b.docx';

@@ -14,6 +14,8 @@ import {
 } from './instructions/referenceInstructions.ts';
 
 const blanks = [' ', '\t'];
+/** Programs that curl quotes while people type do so in field codes, too. */
+const curledQuotes = ['“', '”', '„'];
 
 /** A field that is filled from its instruction line. */
 interface SimpleField {
@@ -75,6 +77,7 @@ export class CFieldInstructionParser {
   private_ReadNext(): boolean {
     const { Line: line } = this;
     const isQuote = (at: number): boolean => line[at] === '"' && line[at - 1] !== '\\';
+    const isCurled = (at: number): boolean => curledQuotes.includes(line[at]!);
     this.Buffer = '';
     this.isQuoted = false;
     let hasBegun = false;
@@ -84,10 +87,11 @@ export class CFieldInstructionParser {
         if (hasBegun) return true;
         continue;
       }
-      if (isQuote(this.Pos)) {
+      if (isQuote(this.Pos) || isCurled(this.Pos)) {
+        const isEnd = isCurled(this.Pos) ? isCurled : isQuote;
         this.isQuoted = !hasBegun;
-        for (this.Pos++; this.Pos < line.length && !isQuote(this.Pos); this.Pos++) {
-          if (line[this.Pos] === '"') this.Buffer = this.Buffer.slice(0, -1);
+        for (this.Pos++; this.Pos < line.length && !isEnd(this.Pos); this.Pos++) {
+          if (line[this.Pos] === '"' && !isQuote(this.Pos)) this.Buffer = this.Buffer.slice(0, -1);
           this.Buffer += line[this.Pos]!;
         }
         this.Pos++;

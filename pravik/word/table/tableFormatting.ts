@@ -245,6 +245,13 @@ export const tableFormatting = methodsOf<CTable>()({
     this.Recalc_CompiledPr();
   },
 
+  /** Lets the columns of a new table, and the texts in them, run from right to left. */
+  runFromRight(): void {
+    this.SetPr(Object.assign(this.Pr.Copy(), { BidiVisual: true }));
+    for (const row of this.Content)
+      for (const cell of row.Content) cell.Content.GetFirstParagraph()?.SetParagraphBidi(true);
+  },
+
   Set_TableInd(indent: number | undefined): void {
     if (isNear(this.Pr.TableInd, indent)) return;
     this.private_AddPrChange();

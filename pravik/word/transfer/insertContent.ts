@@ -109,8 +109,7 @@ function markRuns(element: BlockElement, isTracked: boolean, isMoved: boolean): 
 /** Bookmarks, permissions and comments of copies are their own, or stay with the text that was copied. */
 export function ownMarks(selected: CSelectedContent, blocks: readonly BlockElement[], target: Paragraph): void {
   if (!selected.MoveDrawing) dropKnownBookmarks(blocks, target, selected);
-  if (selected.PermRangeMarks.length)
-    renewPermissions(paragraphsIn(blocks));
+  if (selected.PermRangeMarks.length) renewPermissions(paragraphsIn(blocks));
   if (selected.CopyComments) copyComments(blocks, selected.CommentsMarks, target);
   if (!selected.IsMoveTrack()) leaveMoves(blocks);
 }
@@ -173,7 +172,8 @@ function dropKnownBookmarks(
 }
 
 const isAnother = (copied: Bookmark, own: Bookmark, manager: CBookmarksManager): boolean =>
-  manager.IsHiddenBookmark(own[0].GetBookmarkName()) && manager.GetBookmarkText(copied) !== manager.GetBookmarkText(own);
+  manager.IsHiddenBookmark(own[0].GetBookmarkName()) &&
+  manager.GetBookmarkText(copied) !== manager.GetBookmarkText(own);
 
 /** Whether a bookmark marks a place between letters: that was none of the text which was cut. */
 function isPlace(start: CParagraphBookmark): boolean {

@@ -136,7 +136,8 @@ test('references come in with the clause that they lead to, though another one h
       return false;
     });
   const name = /^REF (_Ref\d+) \\r$/.exec(codes.join())?.[1] ?? '';
-  const target = (one: string) => document.BookmarksManager.GetBookmarkByName(one)?.[0].GetParagraph()?.GetText();
+  const target = (one: string) =>
+    document.BookmarksManager.GetBookmarkByName(one)?.[0].GetParagraph()?.GetText({ ParaSeparator: '' });
   document.updateBookmarks();
   expect([name, target('_Ref1'), target(name)]).toEqual([expect.not.stringMatching(/_Ref1$/), 'own', 'xrent']);
 });

@@ -23,10 +23,7 @@ export const documentInsertion = methodsOf<CDocument>()({
       const width = Math.max(narrowestTable, paragraph.XLimit - paragraph.X);
       const grid = Array.from({ length: columns }, () => width / columns);
       const table = this.placeTable(content, paragraph.Index + (paragraph.IsEmpty() ? 0 : 1), grid, rows);
-      if (!paragraph.isRtlDirection()) return;
-      table.SetPr(Object.assign(table.Pr.Copy(), { BidiVisual: true }));
-      for (const { Content: cells } of table.Content)
-        for (const cell of cells) cell.Content.GetFirstParagraph()?.SetParagraphBidi(true);
+      if (paragraph.isRtlDirection()) table.runFromRight();
     };
     return this.edit(historydescription_Document_AddTable, add, { columns, rows });
   },

@@ -88,7 +88,13 @@ export class DocProtection extends Controller {
     this.button.toggle(this.isProtected, true);
     if (!this.isProtected) this.askForProtection();
     else if (this.getDocProps()!.hasPassword) this.askForPassword();
-    else void this.api?.kwe_unprotectDocument();
+    else void this.unprotect();
+  }
+
+  private async unprotect(password?: string): Promise<boolean> {
+    const isDone = (await this.api?.kwe_unprotectDocument(password)) ?? false;
+    if (isDone) this.getApplication().getController('Filling')?.leave();
+    return isDone;
   }
 
   private askForProtection(): void {
@@ -113,6 +119,6 @@ export class DocProtection extends Controller {
 
   private askForPassword(): void {
     const asked = { title: t.textUnlock, label: t.textTyped, wrong: t.errorPassword };
-    askPassword(asked, async (typed) => (await this.api?.kwe_unprotectDocument(typed)) ?? false);
+    askPassword(asked, (typed) => this.unprotect(typed));
   }
 }

@@ -105,7 +105,19 @@ export class Filling extends Controller {
     const hasForms = api.GetAllFormsData().length > 0;
     if (hasForms) this.offerMode(header);
     if (hasForms && config.purpose !== 'fill') header.addStartFill(() => this.turn(true));
-    this.turn(config.purpose === 'fill' || (hasForms && config.purpose !== 'edit'));
+    const { isReviewOnly, isCommentsOnly } = api.kwe_getDocumentProtection();
+    // Who protected the text asks for something else.
+    const isForm = hasForms && !isReviewOnly && !isCommentsOnly;
+    this.turn(config.purpose === 'fill' || (isForm && config.purpose !== 'edit'));
+  }
+
+  /** Somebody wants to edit the text, not the form. */
+  leave(): void {
+    if (this.canLeave()) this.turn(false);
+  }
+
+  private canLeave(): boolean {
+    return this.config.purpose !== 'fill' && this.api?.kwe_canLeaveFilling() === true;
   }
 
   private offerMode({ btnDocMode }: Header): void {
@@ -138,13 +150,12 @@ export class Filling extends Controller {
     if (!api) return;
     const { isFormsOnly, isReadOnly } = api.kwe_getDocumentProtection() ?? {};
     const isFilling = !api.isViewMode && (isFormsOnly || isReadOnly);
-    const canEdit = this.config.purpose !== 'fill' && api.kwe_canLeaveFilling();
     const hasForms = isFilling && api.GetAllFormsData().length > 0;
     const shown: FillingAction[] = hasForms ? ['previous', 'next'] : [];
     const { HtmlArea: keyboard } = g_inputContext ?? {};
     if (api.isMobileVersion && keyboard && document.activeElement === keyboard) shown.push('done');
     if (isFormsOnly && hasForms) shown.push('clear');
-    if (canEdit) shown.push('edit');
+    if (this.canLeave()) shown.push('edit');
     if (this.config.canSubmit) shown.push('send');
     this.bar?.show(isFilling ? shown : []);
     const { btnStartFill } = this.getApplication().getController('Viewport')!.header;
@@ -154,7 +165,7 @@ export class Filling extends Controller {
   private run(action: FillingAction): void {
     const { api } = this;
     if (!api) return;
-    if (action === 'edit') this.turn(false);
+    if (action === 'edit') this.leave();
     else if (action === 'clear') api.kwe_ClearAllSpecialForms();
     else if (action === 'send') api.kwe_SendForm();
     else if (action === 'done') g_inputContext?.HtmlArea?.blur();
