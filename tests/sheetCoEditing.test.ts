@@ -8,11 +8,14 @@ import { addComment, commentsOf } from '#pravik/cell/comments/CellComment.ts';
 import { cacheOf, pivotsOf } from '#pravik/cell/pivots/pivotsOf.ts';
 import { addRule, clearRules } from '#pravik/cell/rules/editRules.ts';
 import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
+
 import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
 import { slicersOf } from '#pravik/cell/slicers/slicersOf.ts';
 import { setSparklineGroups, sparklineGroupsOf } from '#pravik/cell/sparklines/sheetSparklines.ts';
 import { sparklineGroup } from '#pravik/cell/sparklines/sparklineGroup.ts';
+import { CMultiTextElem } from '#pravik/cell/strings/CMultiTextElem.ts';
 import { CellXfs } from '#pravik/cell/styles/CellXfs.ts';
+import { Font } from '#pravik/cell/styles/Font.ts';
 import { Num } from '#pravik/cell/styles/Num.ts';
 import { addTable, changeTable, resizeTable } from '#pravik/cell/tables/tableCommands.ts';
 import { CDataValidation, setValidation } from '#pravik/cell/validation/DataValidation.ts';
@@ -164,6 +167,89 @@ test.each([false, true])(
   },
 );
 
+type SharedEdit = readonly [who: 0 | 1, change: ((ws: Worksheet) => unknown) | 'undo'];
+const cutCell = (row: number, col: number) => (ws: Worksheet) => ws.getRange3(row, col, row, col).deleteCellsShiftUp();
+const removeRow = (row: number) => (ws: Worksheet) => ws.removeRows(row, row);
+const insertRow = (row: number) => (ws: Worksheet) => ws.insertRowsBefore(row, 1);
+const writeAt = (row: number) => (ws: Worksheet) => ws.getCell3(row, 5).setValue('5');
+
+test.each<[string, readonly SharedEdit[]]>([
+  [
+    'a row that another inserts',
+    [
+      [1, cutCell(0, 2)],
+      [0, insertRow(6)],
+      [1, 'undo'],
+    ],
+  ],
+  [
+    'one that another removes',
+    [
+      [1, cutCell(4, 1)],
+      [0, removeRow(4)],
+      [1, 'undo'],
+    ],
+  ],
+  [
+    'two removals',
+    [
+      [1, cutCell(1, 1)],
+      [1, cutCell(0, 2)],
+      [0, insertRow(3)],
+      [1, 'undo'],
+      [1, 'undo'],
+    ],
+  ],
+  [
+    'a row in between',
+    [
+      [1, cutCell(3, 0)],
+      [1, removeRow(6)],
+      [0, removeRow(2)],
+      [1, 'undo'],
+      [1, 'undo'],
+    ],
+  ],
+  [
+    'what another writes',
+    [
+      [1, cutCell(3, 2)],
+      [1, insertRow(4)],
+      [0, writeAt(3)],
+      [1, 'undo'],
+      [1, 'undo'],
+    ],
+  ],
+])('lines are whole when single cells are put back, though there was %s', async (_what, steps) => {
+  for (const isSeen of [false, true]) {
+    const members = [await join('a'), await join('b')] as const;
+    const session = new Session();
+    members[0].edit((ws) => {
+      for (let cell = 0; cell < 24; cell++)
+        ws.getCell3(Math.floor(cell / 3), cell % 3).setValue(`${'abc'[cell % 3]}${Math.floor(cell / 3)}`);
+    });
+    session.settle(members);
+    const before = members[0].text;
+    for (const [who, change] of steps) {
+      if (change === 'undo') members[who].history.Undo();
+      else members[who].edit(change);
+      if (isSeen) session.settle(members);
+      else session.take(members[1]);
+    }
+    session.settle(members);
+    const lines = Array.from({ length: 9 }, (_, row) =>
+      [0, 1, 2].map((col) => members[0].workbook.aWorksheets[0]!.getCell3(row, col).getValue().slice(1)),
+    );
+    expect(lines.filter((line) => new Set(line).size > 1)).toEqual([]);
+    expect(members[0].binary === members[1].binary).toBe(true);
+    // One who was too late has had to give way, and has nothing left to take back.
+    if (members[0].told.length) continue;
+    members[0].history.Undo();
+    session.settle(members);
+    expect(members.map(({ text }) => text)).toEqual([before, before]);
+  }
+});
+
 test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown]>([
   ['removed its row', (ws) => ws.getRange2('F3')!.setValue('mine'), (ws) => ws.removeRows(2, 2)],
   ['written there', (ws) => ws.getRange2('F3')!.setValue('mine'), (ws) => ws.getRange2('F3')!.setValue('theirs')],
@@ -197,6 +283,44 @@ test('a look that two give a cell at once stays until both have taken it back', 
     [true, true],
     [false, false],
   ]);
+});
+
+test.each([
+  [0, 1],
+  [1, 0],
+])(
+  'of a look that two gave a cell at once nothing stays after both, whatever a third makes of it: %i, %i',
+  async (...order) => {
+    const members = [await join('a'), await join('b'), await join('c')] as const;
+    const session = new Session();
+    for (const member of members.slice(0, 2)) member.edit((ws) => ws.getRange2('A1')!.setBold(true));
+    session.settle(members);
+    members[2].edit((ws) => ws.getRange2('A1')!.setItalic(true));
+    session.settle(members);
+    for (const who of order) {
+      members[who]!.history.Undo();
+      session.settle(members);
+    }
+    const fonts = members.map(({ workbook }) => workbook.aWorksheets[0]!.getRange2('A1')!.getFont());
+    expect(fonts.map(({ b, i }) => [b === true, i === true])).toEqual(Array(3).fill([false, true]));
+  },
+);
+
+test('a value that replaces a text of several fonts stays when another makes the old one bold at that moment', async () => {
+  const file = makeBinary({ A2: 'plain' }, ['First'], (ws) => {
+    const strong = Object.assign(new Font(), { b: true });
+    ws.getRange2('A1')!.setValue2([new CMultiTextElem('old '), new CMultiTextElem('text', strong)]);
+  });
+  const [a, b] = [await join('a', file), await join('b', file)];
+  const session = new Session();
+  type(a, 'A1', 'new');
+  b.edit((ws) => ws.getRange2('A1:A2')!.setBold(true));
+  session.take(a);
+  session.settle([a, b]);
+  expect([read(a, 'A1'), read(b, 'A1'), a.binary === b.binary]).toEqual(['new', 'new', true]);
+  b.history.Undo();
+  session.settle([a, b]);
+  expect([read(b, 'A1'), a.binary === b.binary]).toEqual(['new', true]);
 });
 
 test('cells that two make a table at once are one, with one row of headers', async () => {

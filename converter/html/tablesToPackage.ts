@@ -7,6 +7,7 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { sheetName } from '../odf/sheet/formulas.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
 import { readColor, readLength, type Style } from '../pictures/svg/svgStyle.ts';
+import { columnLimit, columnsFor, rowLimit, textLimit } from '../text/sheetLimits.ts';
 import { cleanText, TextParts } from '../text/TextParts.ts';
 import { ElementPool } from '../xml/ElementPool.ts';
 import { spreadsheetNamespace } from '../xml/namespaces.ts';
@@ -15,11 +16,7 @@ import { type PageCell, PageRows } from './PageRows.ts';
 import { readHtml } from './readHtml.ts';
 import { readPage } from './webArchive.ts';
 
-const rowLimit = 1_048_576;
-const columnLimit = 16_384;
-const textLimit = 32_767;
 const ownFormats = 164;
-const widths = { least: 9, most: 60, margin: 1.7 } as const;
 
 /** Formats that pages call by a name. */
 const namedFormats: Readonly<Record<string, string | undefined>> = {
@@ -189,11 +186,7 @@ export function tablesToPackage(bytes: Uint8Array, log: (line: string) => void):
   sheet.write(
     `<?xml version="1.0" encoding="UTF-8" standalone="yes"?><worksheet xmlns="${spreadsheetNamespace}" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">`,
   );
-  const columns = Array.from(lengths, (length = 0, index) => {
-    const width = Math.min(Math.max(length, widths.least), widths.most) + widths.margin;
-    return `<col min="${index + 1}" max="${index + 1}" width="${width}" customWidth="1"/>`;
-  });
-  if (columns.length) sheet.write(`<cols>${columns.join('')}</cols>`);
+  sheet.write(columnsFor(lengths));
   sheet.write('<sheetData>');
   sheet.append(content);
   sheet.write('</sheetData>');

@@ -13,18 +13,14 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
 import { spreadsheetNamespace } from '../xml/namespaces.ts';
 import { xml } from '../xml/XmlElement.ts';
+import { columnLimit, columnsFor, rowLimit, textLimit } from './sheetLimits.ts';
 import { cleanText, TextParts } from './TextParts.ts';
 
-const rowLimit = 1_048_576;
-const columnLimit = 16_384;
-/** The longest text of a cell. */
-const textLimit = 32_767;
 /** A line of text in points, and the highest row. */
 const lineHeight = 15;
 const heightLimit = 409;
 /** The first rows tell how wide the columns must be, in letters. */
 const measuredRows = 500;
-const widths = { least: 9, most: 60, margin: 1.7 } as const;
 
 /** Texts of several lines are shown with all of them. */
 const lines = 'lines';
@@ -156,11 +152,7 @@ export function csvToPackage(text: string, options: kwe_CTextOptions, log: (line
 
   const sheet = new TextParts();
   sheet.write(`<?xml version="1.0" encoding="UTF-8" standalone="yes"?><worksheet xmlns="${spreadsheetNamespace}">`);
-  const columns = Array.from(lengths, (length = 0, index) => {
-    const width = Math.min(Math.max(length, widths.least), widths.most) + widths.margin;
-    return `<col min="${index + 1}" max="${index + 1}" width="${width}" customWidth="1"/>`;
-  });
-  if (columns.length) sheet.write(`<cols>${columns.join('')}</cols>`);
+  sheet.write(columnsFor(lengths));
   sheet.write('<sheetData>');
   sheet.append(rows);
   sheet.write('</sheetData></worksheet>');

@@ -122,6 +122,17 @@ test('HTML of a web page becomes text, and nothing of it runs', async () => {
   expect((await saved(page)).text).toBe('|');
 });
 
+test('text from right to left keeps its side, and its tables their first column on the right', async () => {
+  const { page, frame } = await openEditor();
+  const cells = '<table><tr><td align="right">ד</td><td>ה</td></tr></table>';
+  await paste(frame, `<div dir="rtl"><p style="text-align:right">א</p><p style="text-align:left">ב</p>${cells}</div>`);
+  const archive = ZipArchive.open(await convertedFile(page, 'out.docx'))!;
+  const xml = new TextDecoder().decode(archive.getFile('word/document.xml')!);
+  const said = xml.match(/<w:(?:bidi|bidiVisual|jc)\b[^>]*>|[א-ת]/g)!.join('');
+  const bidi = '<w:bidi/>';
+  expect(said).toBe(`${bidi}א${bidi}<w:jc w:val="right"/>ב<w:bidiVisual/>${bidi}ד${bidi}ה`);
+});
+
 test('slides have no styles: headings of a web page are bold there, and empty cells as high as others', async () => {
   const { page } = await browser.open('about:blank');
   await host.open(page);

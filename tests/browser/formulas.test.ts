@@ -58,6 +58,7 @@ const fileWithFunctions = makePackage(
 
 interface Editor {
   editor: {
+    kwe_setSheetView(settings: { isRightToLeft: boolean }): void;
     view: {
       grid: HTMLElement;
       boxInView(range: object): { x: number; y: number; w: number; h: number };
@@ -191,6 +192,13 @@ test('a sign begins a formula, and keys lead to all of the cells that it is to n
   expect(await enter('D6', type('=SUM('), click('A1'), () => sheet.clickWith('Shift', 'B2'))).toBe('=SUM(A1:B2)');
   const other = [press('Control+PageDown'), press('ArrowDown'), press('Shift+ArrowDown')];
   expect(await enter('D7', type('=ROWS('), ...other)).toBe("=ROWS('The other'!A2:A3)");
+  // Arrows lead to where they point.
+  await sheet.frame.evaluate(() => (window as unknown as Editor).editor.kwe_setSheetView({ isRightToLeft: true }));
+  const toStart = [press('ArrowRight'), press('Shift+ArrowRight')];
+  expect(await enter('D8', type('=SUM('), ...toStart)).toBe('=SUM(B8:C8)');
+  await sheet.click('D9');
+  for (const key of ['7', 'ArrowLeft', '8', 'Enter']) await sheet.press(key);
+  expect([await sheet.cell('D9'), await sheet.cell('E9')]).toMatchObject([['7'], ['8']]);
   expect(errors).toEqual([]);
 });
 

@@ -4,11 +4,12 @@ import {
   c_oserct_filteredSeries,
 } from '../../common/base/codes/binary/chartBinary.ts';
 import { GraphicFrameChild, GraphicObjectType, ShapeChild } from '../../common/base/codes/binary/presentationBinary.ts';
-import { drawingsWith, type Follow, firstText, listOf, type Parts } from './drawnFrames.ts';
-import { changeText } from './itemBytes.ts';
+import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../common/format/base/ppty.ts';
+import { behind, drawingsWith, type Follow, firstText, listOf, type Parts } from './drawnFrames.ts';
+import { changeText, readLong } from './itemBytes.ts';
 
-// The charts among the drawings of a sheet take their texts and numbers from cells, and shapes may show the text of one.
-// Drawings are kept in bytes: here stands where these have such formulas.
+// The charts among the drawings of a sheet take their texts and numbers from cells, shapes may show the text of one, and
+// any drawing can lead to one. Drawings are kept in bytes: here stands where these have such formulas.
 
 /** A list by the names of its items. */
 const named = <Names extends string>(
@@ -84,10 +85,43 @@ const extendedChart = named(C.chartexspace, {
   chartData: named(C.chartexdata, { data: named(C.chartexdatablock, { numDim: dimension, strDim: dimension }) }),
 });
 
-const links = { [GraphicObjectType.Shape]: listOf({ [ShapeChild.TextLink]: firstText }) };
-const charts = listOf({ [GraphicFrameChild.Chart]: chart, [GraphicFrameChild.ChartEx]: extendedChart });
-const drawings = drawingsWith({ ...links, [GraphicObjectType.GraphicFrame]: charts });
-const shapes = drawingsWith(links);
+/** Of the attributes that name a drawing, the first is a number; these are texts, and all others flags. */
+const textsOfName: readonly number[] = [1, 3, 4];
+const longSize = 4;
+
+function endOfName(value: Uint8Array): number {
+  let at = 1;
+  while (at < value.length && value[at] !== g_nodeAttributeEnd) {
+    const attribute = value[at++]!;
+    if (textsOfName.includes(attribute)) at += longSize + readLong(value.subarray(at, at + longSize));
+    else at += attribute === 0 ? longSize : 1;
+  }
+  return at + 1;
+}
+
+/** A place in the workbook is an address that begins with "#". */
+const target: Follow = (value, change) =>
+  firstText(value, (address) => {
+    const place = address.startsWith('#') ? change(address.slice(1)) : '#REF!';
+    return place.includes('#REF!') ? address : `#${place}`;
+  });
+const linkOfName: Follow = (value, change) =>
+  value[0] === g_nodeAttributeStart
+    ? behind(endOfName(value), value, (rest) => listOf({ 0: target })(rest, change))
+    : value;
+const linked = { 0: listOf({ 0: linkOfName }) };
+
+const textLink = { [ShapeChild.TextLink]: firstText };
+const charts = { [GraphicFrameChild.Chart]: chart, [GraphicFrameChild.ChartEx]: extendedChart };
+const drawings = drawingsWith(
+  {
+    ...Object.fromEntries(Object.values(GraphicObjectType).map((kind) => [kind, listOf(linked)])),
+    [GraphicObjectType.Shape]: listOf({ ...linked, ...textLink }),
+    [GraphicObjectType.GraphicFrame]: listOf({ ...linked, ...charts }),
+  },
+  linked,
+);
+const shapes = drawingsWith({ [GraphicObjectType.Shape]: listOf(textLink) });
 
 /** Changes the formulas of a drawing in the two records that embed it. */
 export const drawnFormulas = (value: Uint8Array, change: (formula: string) => string): Uint8Array =>

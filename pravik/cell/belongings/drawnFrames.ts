@@ -13,7 +13,7 @@ export const listOf =
   (value, change) =>
     changeItems(value, items, (item, part) => (parts[item] ? parts[item](part, change) : part));
 
-function behind(start: number, value: Uint8Array, follow: (rest: Uint8Array) => Uint8Array): Uint8Array {
+export function behind(start: number, value: Uint8Array, follow: (rest: Uint8Array) => Uint8Array): Uint8Array {
   const rest = value.subarray(start);
   const changed = follow(rest);
   if (changed === rest) return value;

@@ -25,7 +25,7 @@ import { EntryMoves, movesOf } from './EntryMoves.ts';
 import { withFormats } from './formatPlaces.ts';
 import { GrowingLists } from './GrowingLists.ts';
 import { cellsNamed, type Ground, groundOf, heldByItems, nameOfCells } from './heldThings.ts';
-import { isSeen, sameLook } from './looks.ts';
+import { isLook, isSeen, sameLook } from './looks.ts';
 import { Moves, nameGivenBy } from './Moves.ts';
 import { isPossible, makeChange } from './makeChange.ts';
 import { isOfComments, isStepOfComments } from './onlyComments.ts';
@@ -492,11 +492,24 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const later = withoutReversed(since);
     // No single change puts cells where they belong then.
     const isParted = areLinesParted(step, later);
-    const items = isParted || wereCellsElsewhere(since, later) ? this.takeOut(step, made, moves) : null;
-    if (isParted || items) return items ?? [];
-    return this.history.RecordApart(() =>
-      reverseStep(this.workbook, step, later, (change) => this.make(change, moves, true)),
-    );
+    const anew = isParted || wereCellsElsewhere(since, later) ? this.takeOut(step, made, moves) : null;
+    if (isParted || anew) return anew ?? [];
+    let isWhole = true;
+    const items = this.history.RecordApart(() => {
+      isWhole = reverseStep(this.workbook, step, later, (change) => this.choose(change, moves, true));
+    });
+    // Looks that others have given since came on top of this one: once they go, it mustn't come back.
+    if (isWhole || !step.first.point.Items.every((item) => !isTold(item) || isLook(item))) return items;
+    this.history.Replay(items, true);
+    const better = this.takeOut(step, made, moves);
+    if (!better) this.history.Replay(items, false);
+    else if (!items.some(isSeen)) this.unseen.add(better);
+    return better ?? items;
+  }
+  /** Steps after which everything looks as before, though others are on top of something else now. */
+  private readonly unseen = new WeakSet<readonly SpreadsheetHistoryItem[]>();
+  private isSeen(items: readonly SpreadsheetHistoryItem[]): boolean {
+    return !this.unseen.has(items) && items.some(isSeen);
   }
   /**
    * Takes a step back as if it had never been made, or puts it where it was: all that came since goes, too, and is made anew on
@@ -594,9 +607,9 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const step = this.stepOf(point);
     moves.takeStep(step, () => {
       if (step.of) {
-        const wasSeen = point.Items.some(isSeen);
+        const wasSeen = this.isSeen(point.Items);
         point.Items = this.takeBack(step.of, this.madeUntil(step), null);
-        if (wasSeen && !point.Items.some(isSeen)) this.overruling = rival;
+        if (wasSeen && !this.isSeen(point.Items)) this.overruling = rival;
         const changes = parts.flatMap((part) => ('Redo' in part ? [] : part));
         moves.takeReversal(step.of, changes, movesOf(step));
       } else this.makeStepAgain(point, parts, moves, rival);
@@ -727,7 +740,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     this.change(() => {
       items = this.reversePoint(point, isRedo, null);
     });
-    if (!items.some(isSeen)) this.tellNothingSince(this.stepOf(point).first, made);
+    if (!this.isSeen(items)) this.tellNothingSince(this.stepOf(point).first, made);
     const cells: ChangedCells = new Map();
     this.workbook.handlers?.trigger('updateAfterHistory', cells, isAlone ? point.SelectRange : null);
     return items.flatMap(({ Class, Data }) => (Class ? [] : [Data as CChangesBase]));

@@ -1,10 +1,13 @@
-import { historyitem_Cell_SetStyle } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import {
+  historyitem_Cell_SetStyle,
+  historyitem_Worksheet_MakeCell,
+} from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_CellSimpleData, UndoRedoData_IndexSimpleProp } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoCol, g_oUndoRedoRow } from '../history/undoRedoClasses.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { isOfLook } from './ChangedPlaces.ts';
-import type { Change } from './changes.ts';
+import { type Change, changesOf } from './changes.ts';
 
 /** What is said in the history of a look that is given to what has it already; null for other changes. */
 export function sameLook(change: Change): object | null {
@@ -17,6 +20,14 @@ export function sameLook(change: Change): object | null {
     return null;
   return new UndoRedoData_IndexSimpleProp(oData.index, oData.bRow, oData.oNewVal, oData.oNewVal);
 }
+
+/** Whether an item is about what cells, rows or columns look like, and nothing else. */
+export const isLook = (item: SpreadsheetHistoryItem): boolean =>
+  changesOf(item).every((change) => {
+    const { oClass, nActionType } = change;
+    const isLine = oClass === g_oUndoRedoCol || oClass === g_oUndoRedoRow;
+    return isLine || isOfLook(change) || nActionType === historyitem_Worksheet_MakeCell;
+  });
 
 /** Whether anybody can see what an item has changed. A cell without a look of its own has the usual one. */
 export function isSeen({ Type, Data }: SpreadsheetHistoryItem): boolean {

@@ -148,13 +148,17 @@ export function wereCellsElsewhere(since: readonly SharedStep[], later: readonly
   return later.length > 0 && since.some((one) => isBack(one) || isAnew(one));
 }
 
-/** Takes a step back after others. `make` makes each of the changes, and answers whether it could. */
+/**
+ * Takes a step back after others. `make` makes each of the changes, and answers whether it could. Answers whether all of them
+ * were made: others have changed nothing of that since.
+ */
 export function reverseStep(
   workbook: Workbook,
   step: SharedStep,
   later: readonly SharedStep[],
   make: (change: Change) => boolean,
-): void {
+): boolean {
+  let isWhole = true;
   // What has been made of the same places since stays, whoever has.
   const others = new ChangedPlaces(workbook);
   for (const { point } of later) for (const item of point.Items) others.pass(item, true);
@@ -164,6 +168,7 @@ export function reverseStep(
   const makeNow = (change: Change): boolean => {
     const made = moves.take(change).filter((one) => {
       const left = others.leaveOf(one);
+      isWhole &&= left !== null;
       const isMade = left !== null && make(left);
       if (isMade && isMover(left)) others.follow([left]);
       return isMade;
@@ -181,4 +186,5 @@ export function reverseStep(
     }
     if (isMade) lost.forEach(makeNow);
   }
+  return isWhole;
 }

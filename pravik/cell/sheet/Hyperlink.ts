@@ -22,11 +22,11 @@ export class Hyperlink {
   }
 
   /** The link with its place as a change leaves it. Places in other files stay. */
-  withPlace(move: (place: string) => string | null): this {
+  withPlace(move: (place: string) => string): Hyperlink {
     const { place } = this;
     const next = place && move(place);
     if (!next || next === place) return this;
-    return Object.assign(this.clone(), { Hyperlink: null, Location: next }) as this;
+    return Object.assign(this.clone(), { Hyperlink: null, Location: next });
   }
 
   /** A link that leads somewhere. */

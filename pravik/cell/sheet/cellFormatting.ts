@@ -166,10 +166,16 @@ const others = methodsOf<Cell>()({
     range.setHyperlink(link);
   },
 
-  /** Installs pieces that the history kept. */
+  /** Installs pieces that the history kept. Where somebody gives a text its fonts, others may have written another one. */
   setMultiText(pieces: readonly CMultiTextElem[]): void {
+    const isOn = sheetHistory().Is_On();
+    const before = this.getValueData();
+    const { formula, value } = before;
+    const text = value?.multiText ? getStringFromMultiText(value.multiText) : value?.text;
+    if (isOn && (formula !== null || text !== getStringFromMultiText(pieces))) return;
     this.setTypeInternal(CellValueType.String);
     this.setValueMultiTextInternal(pieces.map((piece) => piece.clone()));
+    if (isOn) this.addHistory(items.historyitem_Cell_ChangeValue, before, this.getValueData());
   },
 });
 

@@ -2,8 +2,10 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { EUnderline } from '../../common/base/codes/cellFormatting.ts';
+import { setHistory } from '../../common/base/globals.ts';
 import { referenceType } from '../base/Range.ts';
 import { makeWorkbook } from '../testing.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
 import { Hyperlink } from './Hyperlink.ts';
 import { findPlace, locationOf } from './linkPlace.ts';
 
@@ -33,4 +35,53 @@ it('keeps places with their sheet, and takes the look of a link away with it', (
   expect([before, isUnderlined(), ws.hyperlinkManager.getAll().length]).toEqual([true, false, 0]);
   history.Undo();
   expect([isUnderlined(), ws.hyperlinkManager.getAll().length]).toEqual([true, 1]);
+});
+
+it('links follow cells that move in their own workbook, however their place is written, and in no other file', () => {
+  const { ws } = makeWorkbook({ A1: '1' });
+  const links: readonly (readonly [address: string | null, place: string | null])[] = [
+    [null, 'Sheet1!B5'],
+    ['#Sheet1!B5', null],
+    ['other.xlsx', 'Sheet1!B5'],
+    ['https://a.example/page', 'B5'],
+  ];
+  links.forEach(([address, place], column) => {
+    const link = Object.assign(new Hyperlink(), { Hyperlink: address, Location: place });
+    ws.getRange3(0, column, 0, column).setHyperlink(link, true);
+  });
+  ws.insertRowsBefore(2, 1);
+  const written = (): unknown[] =>
+    links.map((_, column) => {
+      const { Hyperlink: address, Location } = ws.hyperlinkManager.getByCell(0, column)!.data;
+      return [address, Location];
+    });
+  expect(written()).toEqual([[null, 'Sheet1!B6'], [null, 'Sheet1!B6'], ...links.slice(2)]);
+  ws.setName('Mine');
+  expect(written()).toEqual([[null, 'Mine!B6'], [null, 'Mine!B6'], ...links.slice(2)]);
+});
+
+it('so do the links of drawings, also in groups', () => {
+  setHistory(null);
+  const end = (name: string): string =>
+    `<xdr:${name}><xdr:col>4</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>9</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;
+  const button = (id: string): string =>
+    `<xdr:sp macro="" textlink=""><xdr:nvSpPr><xdr:cNvPr id="2" name="Go" descr="There"><a:hlinkClick r:id="${id}"/></xdr:cNvPr><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr/></xdr:sp>`;
+  const anchored = (content: string): string =>
+    `<xdr:twoCellAnchor>${end('from')}${end('to')}${content}<xdr:clientData/></xdr:twoCellAnchor>`;
+  const link = (id: string, target: string): string =>
+    `<Relationship Id="${id}" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/hyperlink" Target="${target}"/>`;
+  const group = `<xdr:grpSp><xdr:nvGrpSpPr><xdr:cNvPr id="9" name="Group"/><xdr:cNvGrpSpPr/></xdr:nvGrpSpPr><xdr:grpSpPr/>${button('b')}</xdr:grpSp>`;
+  const workbook = openXlsx({
+    sheet: '<sheetData/><drawing r:id="d"/>',
+    sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
+    parts: {
+      'xl/drawings/drawing1.xml': `<xdr:wsDr>${anchored(button('a'))}${anchored(group)}</xdr:wsDr>`,
+      'xl/drawings/_rels/drawing1.xml.rels': `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">${link('a', '#Data!B5')}${link('b', '#Data!C1')}</Relationships>`,
+    },
+  });
+  const ws = workbook.getWorksheet(0)!;
+  ws.insertRowsBefore(2, 1);
+  ws.setName('Mine');
+  const saved = savedPart(workbook, 'xl/drawings/_rels/drawing1.xml.rels');
+  expect([...saved.matchAll(/Target="([^"]*)"/g)].map(([, target]) => target)).toEqual(['#Mine!B6', '#Mine!C1']);
 });

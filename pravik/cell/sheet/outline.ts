@@ -80,8 +80,7 @@ export function foldGroup(ws: Worksheet, isRows: boolean, group: OutlineGroup, i
   const marked = outlineGroups(ws, isRows).filter((other) => isInside(other) && isMarked(ws, isRows, other.summary));
   const folded = isFolding ? [] : marked;
   // A filter or people may have shown again what was hidden by itself.
-  if (isFolding)
-    for (const other of marked) if (!isFolded(ws, isRows, other)) mark(ws, isRows, false, other.summary);
+  if (isFolding) for (const other of marked) if (!isFolded(ws, isRows, other)) mark(ws, isRows, false, other.summary);
   hide(ws, isRows, isFolding, first, last);
   for (const other of folded) hide(ws, isRows, true, other.first, other.last);
   if (isRows && !isFolding)

@@ -20,3 +20,15 @@ test.each([
   Object.assign(ws.oSheetFormatPr, format);
   expect(new SheetMetrics(ws).columns.sizeOf(3)).toBe(pixels);
 });
+
+test.each([
+  ['B2:B3', 'B2:D4'],
+  ['F1', 'A1:F1'],
+  ['B:C', 'B:C'],
+  ['3:3', '3:3'],
+])('%s is selected as %s where cells are merged', (cells, expected) => {
+  const { ws } = makeWorkbook();
+  for (const merged of ['A1:F1', 'B3:C3', 'C2:D2', 'D3:D4']) ws.getRange2(merged)!.merge();
+  const whole = new SheetMetrics(ws).wholeCells(ws.getRange2(cells)!.bbox);
+  expect(whole.isEqual(ws.getRange2(expected)!.bbox)).toBe(true);
+});

@@ -1,5 +1,6 @@
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { baseColWidthToPixels, colWidthToPixels } from '../workbook/columnWidths.ts';
 import { AxisMap } from './AxisMap.ts';
@@ -54,14 +55,21 @@ export class SheetMetrics {
     return this.isRightToLeft ? { ...place, x: -place.x - place.w } : place;
   }
 
-  /** The cell at a place, with those that it is merged with. */
-  cellAt(x: number, y: number): Range {
-    const [row, column] = [this.rows.indexAt(y), this.columns.indexAt(x)];
-    return this.wholeCell(row, column);
-  }
-
+  /** A cell with those that it is merged with. */
   wholeCell(row: number, column: number): Range {
     return this.sheet.mergeManager.getByCell(row, column)?.bbox ?? new Range(column, row, column, row);
+  }
+
+  /** Some cells with all those that any of them are merged with. Whole rows and columns stay what they are: a title may cross many. */
+  wholeCells(range: Range): Range {
+    const whole = range.clone();
+    let isGrowing = rangeTypeOf(range) === c_oRangeType.Range;
+    while (isGrowing) {
+      const before = whole.clone();
+      for (const { bbox } of this.sheet.mergeManager.get(before).all) whole.union2(bbox);
+      isGrowing = !whole.isEqual(before);
+    }
+    return whole;
   }
 }
 

@@ -248,7 +248,8 @@ export class SheetPointer {
       view.showSizeGuide(drag.isColumn, drag.end);
       return;
     }
-    const hit = view.hitAt(event, true);
+    const area = drag?.kind === 'select' || drag?.kind === 'refer' ? drag.area : 'cells';
+    const hit = view.hitAt(event, true, area);
     if (!hit || !drag) return;
     if (drag.kind === 'fill') {
       drag.step = stepTo(drag.from, hit.range);
@@ -260,10 +261,9 @@ export class SheetPointer {
       drag.to = movedBy(drag.from, rows, cols);
       view.movedFrame.showTarget(drag.to);
     } else if (drag.kind === 'refer') {
-      const to = view.wholeOf(hit.range, drag.area);
-      view.editor.refer(drag.from.union(to), false, { from: drag.from, to });
+      view.editor.refer(drag.from.union(hit.range), false, { from: drag.from, to: hit.range });
     } else if (drag.kind === 'frame') drag.frames.drag(hit.range);
-    else view.select(view.wholeOf(hit.range, drag.area), true);
+    else view.select(hit.range, true);
   }
 
   /** Whole rows scroll down only, whole columns sideways. */

@@ -716,10 +716,9 @@ export class WorkbookView {
     const [first, ...others] = places;
     if (first && others.every((other) => other?.sheet === first.sheet)) {
       if (first.sheet !== sheet) this.showSheet(first.sheet.getIndex());
-      const { range } = first;
-      const cells = range.isOneCell() ? this.metrics!.wholeCell(range.r1, range.c1) : range;
+      const cells = this.metrics!.wholeCells(first.range);
       this.select(cells);
-      for (const other of others) this.addSelection(other!.range);
+      for (const other of others) this.addSelection(this.metrics!.wholeCells(other!.range));
       this.reveal(cells);
     } else if (this.canEdit && checkDefName(workbook, text, null).status) {
       const Ref = `${quoted(sheet.getName())}!${this.selectedRange.getAbsName()}`;

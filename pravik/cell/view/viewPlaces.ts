@@ -188,8 +188,8 @@ export const viewPlaces = methodsOf<WorkbookView>()({
     return null;
   },
 
-  /** What a point of the page is on. `isNearest` takes the nearest cells for what is outside of them. */
-  hitAt(point: Point & { pointerType?: string }, isNearest = false): Hit | null {
+  /** What a point of the page is on. `isNearest` takes the nearest cells for what is outside of them, or the nearest rows or columns. */
+  hitAt(point: Point & { pointerType?: string }, isNearest = false, nearest: Hit['area'] = 'cells'): Hit | null {
     const { metrics, zoom, headerWidth, headerTop } = this;
     if (!metrics) return null;
     const { left, top } = this.grid.getBoundingClientRect();
@@ -210,8 +210,11 @@ export const viewPlaces = methodsOf<WorkbookView>()({
     const [atX, atY] = [pane.x + (x - pane.left) / zoom, pane.y + (y - pane.top) / zoom];
     const { rows, columns } = metrics;
     const area = isOnColumns ? 'columns' : isOnRows ? 'rows' : 'cells';
-    if (area === 'cells') return { area, range: metrics.cellAt(atX, atY), edge: null };
     const [column, row] = [columns.indexAt(atX), rows.indexAt(atY)];
+    if (area === 'cells') {
+      const cell = nearest === 'cells' ? metrics.wholeCell(row, column) : new Range(column, row, column, row);
+      return { area, range: this.wholeOf(cell, nearest), edge: null };
+    }
     const grip = (point.pointerType === 'touch' ? fingerGrip : mouseGrip) / zoom;
     const edge = isOnColumns ? edgeAt(columns, atX, column, grip) : edgeAt(rows, atY, row, grip);
     return { area, range: this.wholeOf(new Range(column, row, column, row), area), edge };

@@ -4,6 +4,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { nextOpenCell } from '../protection/protectedRanges.ts';
+import { c_oRangeType, rangeTypeOf } from '../sheet/rangeType.ts';
 import { nextEnd } from './dataEdges.ts';
 import type { Box } from './SheetMetrics.ts';
 import type { WorkbookView } from './WorkbookView.ts';
@@ -38,10 +39,9 @@ export const viewSelection = methodsOf<WorkbookView>()({
     const { selectionRange } = sheet;
     if (isExtending) {
       const { row, col } = selectionRange.activeCell;
-      const own = this.selectedRange;
-      own.assign2(this.metrics!.wholeCell(row, col));
-      own.union2(range);
-      for (const { bbox } of sheet.mergeManager.get(own).all) own.union2(bbox);
+      const cells = new Range(col, row, col, row);
+      cells.union2(range);
+      this.selectedRange.assign2(this.metrics!.wholeCells(cells));
     } else selectionRange.assign2(range);
     this.onSelection();
   },
@@ -80,7 +80,21 @@ export const viewSelection = methodsOf<WorkbookView>()({
     const column = step(from.c1, from.c2, columns, gc_nMaxCol0, (index) => metrics.columns.sizeOf(index));
     const next = metrics.wholeCell(row, column);
     this.select(next, isExtending);
-    this.reveal(next);
+    this.revealEnd(next);
+  },
+
+  /** Scrolls to where the selection has come. The end of whole rows and columns is nothing to look at. */
+  revealEnd(end: Range): void {
+    const type = rangeTypeOf(this.selectedRange);
+    const [main] = this.panes();
+    if (type === c_oRangeType.Range || !main) {
+      this.reveal(end);
+      return;
+    }
+    const { r1, c1, r2, c2 } = main.cells;
+    const row = type === c_oRangeType.Row ? end.r1 : Math.min(r1 + 1, r2);
+    const col = type === c_oRangeType.Col ? end.c1 : Math.min(c1 + 1, c2);
+    this.reveal(new Range(col, row, col, row));
   },
 
   /** Goes to where content ends or begins. */
@@ -91,7 +105,7 @@ export const viewSelection = methodsOf<WorkbookView>()({
     const edge = nextEnd(sheet, active, isExtending ? this.movingEnd(this.selectedRange) : active, rows, columns);
     const next = metrics.wholeCell(Math.min(edge.r1, this.lastRow), Math.min(edge.c1, this.lastColumn));
     this.select(next, isExtending);
-    this.reveal(next);
+    this.revealEnd(next);
   },
 
   /**

@@ -76,6 +76,8 @@ export class PasteProcessor {
   hasOwnLook = false;
   /** Drawings stood over the cells of a workbook. */
   isFromSheet = false;
+  /** The lines of the same text as programs without any formatting get it. */
+  plainLines: readonly string[] = [];
 
   // HTML: the text that is being made of it
 

@@ -127,14 +127,14 @@ export const conversions = methodsOf<PasteProcessor>()({
     return result;
   },
 
-  /** The label of a list becomes text. */
-  _checkNumberingText(paragraph: Paragraph, numbers: LevelNumbers | null, list: NumPr | null): void {
+  /** The label of a list becomes text, as it was in the source if that is known. */
+  _checkNumberingText(paragraph: Paragraph, numbers: LevelNumbers | null, list: NumPr | null, shown?: string): void {
     const num = list?.NumId && numbers ? this.oLogicDocument.Numbering.GetNum(list.NumId) : null;
     if (!num || !numbers) return;
     const run = paragraph.createRun();
     const level = list!.Lvl ?? 0;
     // The letters of symbol fonts say something else in others.
-    const label = num.GetLvl(level)?.IsBulleted() ? '\u2022' : num.GetText(level, numbers);
+    const label = num.GetLvl(level)?.IsBulleted() ? '\u2022' : (shown ?? num.GetText(level, numbers));
     addTextIntoRun(run, label, false, true, true);
     paragraph.AddToContent(0, run);
   },

@@ -26,6 +26,20 @@ import type { DrawingCopyObject } from './slides/DrawingCopyObject.ts';
 import { asSlideDrawings, type PartsForSlide } from './slides/documentOnSlide.ts';
 import { type SlideTarget, slidesOf } from './slides/slideTarget.ts';
 
+/** Tells the labels of items, one after the other. Their lists begin anew here: only lines of the source have its numbers. */
+function labelsIn(lines: readonly string[]): (item: Paragraph) => string | undefined {
+  let next = 0;
+  return (item) => {
+    const text = item.GetText({ ParaSeparator: '' }).trimEnd();
+    const isItem = (line: string, index: number): boolean =>
+      index >= next && line.indexOf('\t') > 0 && line.slice(line.indexOf('\t') + 1).trimEnd() === text;
+    const at = text ? lines.findIndex(isItem) : -1;
+    if (at < 0) return undefined;
+    next = at + 1;
+    return lines[at]!.slice(0, lines[at]!.indexOf('\t'));
+  };
+}
+
 /** The end of a paste: one step to undo. */
 export const insertion = methodsOf<PasteProcessor>()({
   insertForeign(content: ForeignContent, isNew = false): void {
@@ -208,11 +222,12 @@ export const insertion = methodsOf<PasteProcessor>()({
         plainBlocks([Element as BlockElement]).map((block) => ({ Element: block, SelectedAll })),
       );
       const last = elements.at(-1);
+      const labelOf = labelsIn(this.plainLines);
       for (const { Element, SelectedAll } of elements) {
         const list = Element.IsParagraph() ? (Element as Paragraph).Pr.NumPr : undefined;
         const numbers = list?.IsValid() ? this.countItem(list, counters) : null;
         for (const block of this._specialPasteItemConvert(Element)) {
-          if (numbers) this._checkNumberingText(block as Paragraph, numbers, list!);
+          if (numbers) this._checkNumberingText(block as Paragraph, numbers, list!, labelOf(block as Paragraph));
           converted.Add(new CSelectedElement(block, SelectedAll || Element !== last?.Element));
         }
       }

@@ -389,11 +389,13 @@ test('text alone keeps the labels of lists', () => {
   g_specialPasteHelper.specialPasteStart = true;
   g_specialPasteHelper.specialPasteProps = options.keepTextOnly;
   try {
-    const plain = paste(document).applyPasteOption(selected);
-    expect(plain.Elements.map(({ Element }) => Element.GetText({ ParaSeparator: '', TabSymbol: '→' }))).toEqual([
-      '1.→one',
-      '2.→two',
-    ]);
+    const pasted = (lines: readonly string[]): string[] => {
+      const { Elements } = Object.assign(paste(document), { plainLines: lines }).applyPasteOption(selected);
+      return Elements.map(({ Element }) => Element.GetText({ ParaSeparator: '', TabSymbol: '→' }));
+    };
+    expect(pasted([])).toEqual(['1.→one', '2.→two']);
+    // They were the last of a longer list.
+    expect(pasted(['8.\tone', '9.\ttwo', ''])).toEqual(['8.→one', '9.→two']);
   } finally {
     g_specialPasteHelper.specialPasteStart = false;
   }

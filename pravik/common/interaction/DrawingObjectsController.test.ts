@@ -284,14 +284,21 @@ test('with the control key held, a drag leaves copies: joined to each other, and
   expect(controller.getSelectedArray()).toEqual([added]);
 });
 
-test('a linked drawing is followed with the control key held, and else taken as any', () => {
-  const drawing = box();
-  const properties = new UniNvPr();
-  properties.cNvPr!.setHlinkClick(Object.assign(new CT_Hyperlink(), { id: 'https://example.org' }));
-  drawing.setNvSpPr(properties);
-  const { controller, drag, followed } = open(drawing);
-  drag([60, 60], [60, 60], { CtrlKey: true });
-  expect([followed, controller.selectedObjects]).toEqual([['https://example.org'], []]);
-  drag([60, 60], [60, 60]);
-  expect([followed.length, controller.selectedObjects]).toEqual([1, [drawing]]);
-});
+test.each(['', 'Go'])(
+  'a drawing with a link and %j on it leads on with the control key, and else is as any',
+  (caption) => {
+    const drawing = box();
+    if (caption) {
+      drawing.needText();
+      drawing.getDocContent()!.GetFirstParagraph()!.AddText(caption);
+    }
+    const properties = new UniNvPr();
+    properties.cNvPr!.setHlinkClick(Object.assign(new CT_Hyperlink(), { id: 'https://example.org' }));
+    drawing.setNvSpPr(properties);
+    const { controller, drag, followed } = open(drawing);
+    drag([60, 60], [60, 60], { CtrlKey: true });
+    expect([followed, controller.selectedObjects]).toEqual([['https://example.org'], []]);
+    drag([60, 60], [60, 60]);
+    expect([followed.length, controller.selectedObjects]).toEqual([1, caption ? [] : [drawing]]);
+  },
+);

@@ -4,6 +4,7 @@ import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { createShape } from '../../common/shapes/create/createShape.ts';
+import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import { CPresentation } from './CPresentation.ts';
 
 beforeAll(useFontPack);
@@ -51,4 +52,16 @@ test('slides are kept out of the show, and let in again', () => {
   expect(hidden()).toEqual([false, false]);
   presentation.Document_Undo();
   expect(hidden()).toEqual([false, true]);
+});
+
+test('with nothing selected, keys lead to the next slide, the last one and the first one', () => {
+  const presentation = openSlide('');
+  for (let count = 0; count < 3; count++) presentation.addSlide();
+  presentation.Recalculate();
+  presentation.GoToPage(0);
+  const places = [34, 35, 34, 36, 33].map((keyCode) => {
+    presentation.OnKeyDown({ keyCode } as EditorKeyEvent);
+    return presentation.CurPage;
+  });
+  expect(places).toEqual([1, 3, 3, 0, 0]);
 });

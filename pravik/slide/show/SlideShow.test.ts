@@ -10,7 +10,9 @@ import type { ListDescription } from '../../word/numbering/listDescriptions.ts';
 import { CPresentation } from '../model/CPresentation.ts';
 import { CShowPr } from '../model/CShowPr.ts';
 import { CTiming } from '../model/CTiming.ts';
-import { addClickEffect } from '../timing/slideEffects.ts';
+import { EffectSequences } from '../timing/EffectSequences.ts';
+import { EFFECT_TYPE_MAP } from '../timing/effects.ts';
+import { addClickEffect, setTree } from '../timing/slideEffects.ts';
 import { pointsOfWay } from './motions.ts';
 import { notesLinesOf } from './notesLines.ts';
 import { SlideShow } from './SlideShow.ts';
@@ -107,6 +109,34 @@ test('effects bring and take what they speak of, click by click, and going back 
   expect(hidden()).toEqual([2, question]);
   show.previous();
   expect(hidden()).toEqual([1, two]);
+});
+
+test('what waits for a click on a drawing is not seen before, comes with it, and goes when somebody goes back', () => {
+  const presentation = openSlide(
+    box(p('Ask'), { place: [0, 0, 100, 50] }) + box(p('Answer'), { place: [0, 200, 100, 50] }),
+  );
+  const [slide] = presentation.Slides;
+  const [question, answer] = slide!.cSld.spTree.map((drawing) => drawing.getFormatId()!);
+  const sequences = new EffectSequences('');
+  const effect = sequences.createEffect(answer!, EFFECT_TYPE_MAP['fadeIn']!, 'clickEffect');
+  setTree(slide!, sequences.append(sequences.sequenceOf(question!), effect));
+  const show = new SlideShow(presentation, 0, { onSlide: () => {}, onEnd: () => {}, onAddress: () => {} });
+  const words = (): string[] => show.text.trim().split(/\s+/);
+  expect([words(), show.isLink(5, 5), show.isLink(5, 75)]).toEqual([['Ask'], true, false]);
+  expect(show.follow(5, 5)).toBe(true);
+  expect(words()).toEqual(['Ask', 'Answer']);
+  show.previous();
+  expect(words()).toEqual(['Ask']);
+});
+
+test('a film that is to start with a click takes one', () => {
+  const [slide] = openSlide(box(p('Film'))).Slides;
+  const drawing = slide!.cSld.spTree[0]!.getFormatId()!;
+  addClickEffect(slide!, drawing, 'fadeIn');
+  const start = `<p:cmd type="call" cmd="playFrom(0.0)"><p:cBhvr><p:tgtEl><p:spTgt spid="${drawing}"/></p:tgtEl></p:cBhvr></p:cmd>`;
+  const source = slide!.timing!.source.replace(/<p:set>.*<\/p:animEffect>/s, start);
+  const steps = new SlideSteps(slide!, source);
+  expect([steps.count, steps.callsAfter(0), steps.callsAfter(1)]).toEqual([1, [], [{ drawing, command: 'play' }]]);
 });
 
 test.each([

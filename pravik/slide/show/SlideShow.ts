@@ -6,13 +6,14 @@ import { textsOf } from '../../common/shapes/objects/text/drawingTexts.ts';
 import { paintPage } from '../../word/view/PagePictures.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import type { Slide } from '../model/Slide.ts';
-import { SlideSteps } from './SlideSteps.ts';
-import { destinationOf, slideOfLink, targetAt } from './slideLinks.ts';
+import { type Firing, type MediaCall, SlideSteps } from './SlideSteps.ts';
+import { destinationOf, isInFrame, slideOfLink, targetAt } from './slideLinks.ts';
 
-/** A slide after so many clicks. */
+/** A slide after so many clicks, and after those on its drawings that some effects wait for. */
 export interface Scene {
   readonly index: number;
   readonly clicks: number;
+  readonly firings?: readonly Firing[];
 }
 
 /** How a slide comes in: the name of its element, and the direction that this gives. */
@@ -52,6 +53,7 @@ export class SlideShow {
   index: number;
   /** How many clicks its effects have had. */
   clicks = 0;
+  firings: readonly Firing[] = [];
   /** All slides were seen. */
   isOver = false;
   /** What the audience sees in place of the slide until somebody goes on. */
@@ -83,23 +85,24 @@ export class SlideShow {
   private countOf(index: number): number {
     return this.stepsOf(index)?.count ?? 0;
   }
-  private hiddenIn({ index, clicks }: Scene, time?: number): ReadonlySet<object> | null {
-    return this.stepsOf(index)?.hiddenAfter(clicks, time) ?? null;
+  private hiddenIn({ index, clicks, firings }: Scene, time?: number): ReadonlySet<object> | null {
+    return this.stepsOf(index)?.hiddenAfter(clicks, time, firings) ?? null;
   }
 
   get scene(): Scene {
-    return { index: this.index, clicks: this.clicks };
+    return { index: this.index, clicks: this.clicks, firings: this.firings };
   }
   /** What the next click brings; null for the end. */
   get ahead(): Scene | null {
-    const { index, clicks, following } = this;
-    if (!this.isOver && clicks < this.countOf(index)) return { index, clicks: clicks + 1 };
+    const { index, clicks, firings, following } = this;
+    if (!this.isOver && clicks < this.countOf(index)) return { index, clicks: clicks + 1, firings };
     return following === null ? null : { index: following, clicks: 0 };
   }
   /** What was seen before: of an earlier slide all. */
   get behind(): Scene | null {
-    const { index, clicks, preceding } = this;
-    if (!this.isOver && clicks > 0) return { index, clicks: clicks - 1 };
+    const { index, clicks, firings, preceding } = this;
+    if (!this.isOver && firings.at(-1)?.after === clicks) return { index, clicks, firings: firings.slice(0, -1) };
+    if (!this.isOver && clicks > 0) return { index, clicks: clicks - 1, firings };
     return preceding === null ? null : { index: preceding, clicks: this.countOf(preceding) };
   }
 
@@ -169,19 +172,33 @@ export class SlideShow {
     if (scene) {
       this.index = scene.index;
       this.clicks = scene.clicks;
+      this.firings = scene.firings ?? [];
     }
     this.listener.onSlide();
   }
 
   // Links
 
-  /** Whether a point of the slide, in millimetres, leads somewhere. */
+  /** Whether a click on a point of the slide, in millimetres, leads somewhere or is waited for. */
   isLink(x: number, y: number): boolean {
-    return this.targetAt(x, y) !== null;
+    return this.triggerAt(x, y) !== null || this.targetAt(x, y) !== null;
   }
 
-  /** Goes where a point leads; answers whether it leads anywhere. */
+  /** The drawing under a point that effects wait for. */
+  private triggerAt(x: number, y: number): number | null {
+    const steps = this.stepsOf(this.index);
+    const found = this.seenDrawings.findLast((drawing) => steps?.isTrigger(drawing) && isInFrame(drawing, x, y));
+    return found?.getFormatId() ?? null;
+  }
+
+  /** Does what a click on a point is for; answers whether that is anything. */
   follow(x: number, y: number): boolean {
+    const trigger = this.triggerAt(x, y);
+    if (trigger !== null) {
+      const { scene, firings, clicks } = this;
+      this.showScene({ ...scene, firings: [...firings, { trigger, after: clicks }] });
+      return true;
+    }
     const target = this.targetAt(x, y);
     if (target) this.goTo(target);
     return target !== null;
@@ -224,6 +241,16 @@ export class SlideShow {
     return leavesOf(this.seenDrawings).some((drawing) => drawing === media.getDrawing());
   }
 
+  /** The films and sounds that a scene starts, pauses or ends. */
+  mediaCallsOf({ index, clicks, firings }: Scene): [media: CMediaData, command: MediaCall['command']][] {
+    const steps = this.stepsOf(index);
+    return (steps?.callsAfter(clicks, firings) ?? []).flatMap(({ drawing, command }) => {
+      const found = steps!.find(drawing);
+      const media = found instanceof CImageShape ? found.getMediaData() : null;
+      return media ? [[media, command]] : [];
+    });
+  }
+
   // What is seen
 
   private get seenDrawings(): CGraphicObjectBase[] {
@@ -234,8 +261,8 @@ export class SlideShow {
   }
 
   /** Milliseconds for which drawings move once a scene has come. */
-  motionTimeOf({ index, clicks }: Scene): number {
-    return this.stepsOf(index)?.motionTimeOf(clicks) ?? 0;
+  motionTimeOf({ index, clicks, firings }: Scene): number {
+    return this.stepsOf(index)?.motionTimeOf(clicks, firings) ?? 0;
   }
 
   /** Paints a scene as it is in the end, or so many milliseconds after it has come. */
@@ -248,7 +275,7 @@ export class SlideShow {
       graphics.isPrintMode = true;
       graphics.IsNoDrawingEmptyPlaceholder = true;
       graphics.hiddenParts = this.hiddenIn(scene, time);
-      graphics.movedParts = this.stepsOf(scene.index)?.posesAfter(scene.clicks, time) ?? null;
+      graphics.movedParts = this.stepsOf(scene.index)?.posesAfter(scene.clicks, time, scene.firings) ?? null;
       presentation.Slides[scene.index]?.draw(graphics, Width, Height);
     });
   }

@@ -1,7 +1,7 @@
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { Slide } from '../model/Slide.ts';
-import { durationOf, EffectSequences } from '../timing/EffectSequences.ts';
+import { type AnimEffect, durationOf, EffectSequences } from '../timing/EffectSequences.ts';
 import { endOf, type Motion, motionsOf, poseAt } from './motions.ts';
 
 /** Shows or hides a drawing, or some paragraphs of its text. */
@@ -28,81 +28,160 @@ function changesOf(effect: string): Change[] {
   });
 }
 
+/** Starts, pauses or ends the film or the sound of a drawing. */
+export interface MediaCall {
+  readonly drawing: number;
+  readonly command: 'play' | 'toggle' | 'stop';
+}
+
+const mediaCommands: readonly (readonly [start: string, command: MediaCall['command']])[] = [
+  ['playFrom', 'play'],
+  ['resume', 'toggle'],
+  ['pause', 'toggle'],
+  ['togglePause', 'toggle'],
+  ['stop', 'stop'],
+];
+
+const mediaCallsOf = (effect: string): MediaCall[] =>
+  Array.from(effect.matchAll(/<p:cmd\b[^>]*\bcmd="([^"]*)"[\s\S]*?\bspid="(\d+)"/g)).flatMap(([, name, drawing]) => {
+    const found = mediaCommands.find(([start]) => name!.startsWith(start));
+    return found ? [{ drawing: Number(drawing), command: found[1] }] : [];
+  });
+
 const ownDelay = /^<p:par>\s*<p:cTn\b[^>]*>\s*<p:stCondLst>\s*<p:cond\b[^>]*\bdelay="(\d+)"/;
 
-/** Who is seen after which click on a slide, and where. Effects that wait for a click on a drawing are left out. */
+/** What happens with one click. */
+interface Step {
+  readonly changes: Change[];
+  readonly motions: Motion[];
+  readonly calls: MediaCall[];
+}
+const emptyStep = (): Step => ({ changes: [], motions: [], calls: [] });
+const isEmpty = ({ changes, motions, calls }: Step): boolean => !changes.length && !motions.length && !calls.length;
+
+/** A click on a drawing that effects wait for, after so many clicks of the slide itself. */
+export interface Firing {
+  readonly trigger: number;
+  readonly after: number;
+}
+
+/** Who is seen after which click on a slide, and where. */
 export class SlideSteps {
   /** What happens as the slide comes, and then with each click. */
-  private readonly changes: Change[][] = [[]];
-  private readonly motions: Motion[][] = [[]];
+  private readonly steps: readonly Step[];
+  /** What happens with clicks on drawings, by the numbers of these. */
+  private readonly triggered: ReadonlyMap<number, readonly Step[]>;
 
   constructor(
     private readonly slide: Slide,
     readonly source: string,
   ) {
-    const main = new EffectSequences(source).sequences.find(({ trigger }) => trigger === null);
+    const { sequences } = new EffectSequences(source);
+    this.steps = this.stepsOf(sequences.find(({ trigger }) => trigger === null)?.effects ?? []);
+    const triggered = sequences.flatMap(({ trigger, effects }) => {
+      const [first, ...others] = this.stepsOf(effects);
+      const steps = isEmpty(first!) ? others : [first!, ...others];
+      return trigger !== null && steps.length ? [[trigger, steps] as const] : [];
+    });
+    this.triggered = new Map(triggered);
+  }
+
+  private stepsOf(effects: readonly AnimEffect[]): Step[] {
+    const steps = [emptyStep()];
     let isClickDue = false;
     // When the effects begin that belong together, and when the last of them ends.
     let [start, end] = [0, 0];
-    for (const { nodeType, text } of main?.effects ?? []) {
+    for (const { nodeType, text } of effects) {
       isClickDue ||= nodeType === 'clickEffect';
       if (nodeType === 'clickEffect') [start, end] = [0, 0];
       else if (nodeType === 'afterEffect') start = end;
       const begin = start + Number(ownDelay.exec(text)?.[1] ?? 0);
       end = Math.max(end, begin + durationOf(text));
       const changes = changesOf(text).filter((change) => !change.isGround || this.hasGround(change.drawing));
-      const size = slide.getSize();
+      const size = this.slide.getSize();
       const motions = motionsOf(text, begin, size, (number) => this.find(number)).filter(
         ({ drawing, way, turn, growth }) =>
           this.find(drawing) && (way.length > 0 || turn !== 0 || growth.some((one) => one !== 1)),
       );
       // A click that nobody sees anything of would seem to be lost.
-      if (!changes.length && !motions.length) continue;
-      if (isClickDue) {
-        this.changes.push([]);
-        this.motions.push([]);
-      }
+      const calls = mediaCallsOf(text).filter(({ drawing }) => this.find(drawing));
+      if (isEmpty({ changes, motions, calls })) continue;
+      if (isClickDue) steps.push(emptyStep());
       isClickDue = false;
-      this.changes.at(-1)!.push(...changes);
-      this.motions.at(-1)!.push(...motions);
+      steps.at(-1)!.changes.push(...changes);
+      steps.at(-1)!.motions.push(...motions);
+      steps.at(-1)!.calls.push(...calls);
     }
+    return steps;
   }
 
   /** How many clicks the slide takes before the next one comes. */
   get count(): number {
-    return this.changes.length - 1;
+    return this.steps.length - 1;
+  }
+
+  /** Whether effects wait for a click on a drawing. */
+  isTrigger(drawing: CGraphicObjectBase): boolean {
+    return this.triggered.has(drawing.getFormatId() ?? -1);
+  }
+
+  /** What has happened, in its order. The effects of a drawing begin anew behind the last of them. */
+  private pastOf(clicks: number, firings: readonly Firing[]): Step[] {
+    const counts = new Map<number, number>();
+    return this.steps.slice(0, clicks + 1).flatMap((step, click) => [
+      step,
+      ...firings.flatMap(({ trigger, after }) => {
+        const steps = this.triggered.get(trigger);
+        if (after !== click || !steps) return [];
+        const count = counts.get(trigger) ?? 0;
+        counts.set(trigger, count + 1);
+        return steps[count % steps.length]!;
+      }),
+    ]);
   }
 
   /** The drawings and paragraphs that nobody sees after so many clicks. Those that move as they go are seen until then. */
-  hiddenAfter(clicks: number, time = Number.POSITIVE_INFINITY): ReadonlySet<object> {
-    const isLeaving = ({ drawing, isShown }: Change): boolean =>
-      !isShown && (this.motions[clicks] ?? []).some((motion) => motion.drawing === drawing && time < endOf(motion));
+  hiddenAfter(clicks: number, time = Number.POSITIVE_INFINITY, firings: readonly Firing[] = []): ReadonlySet<object> {
     const hidden = new Set<object>();
     const known = new Set<object>();
-    for (const [click, changes] of this.changes.entries())
+    // What an effect brings is not there before.
+    for (const { changes } of [...this.steps, ...[...this.triggered.values()].flat()])
       for (const change of changes)
         for (const part of this.partsOf(change)) {
-          const isPast = click < clicks || (click === clicks && !isLeaving(change));
-          // What an effect brings is not there before.
-          if (isPast ? !change.isShown : change.isShown && !known.has(part)) hidden.add(part);
-          else if (isPast) hidden.delete(part);
+          if (change.isShown && !known.has(part)) hidden.add(part);
           known.add(part);
+        }
+    const past = this.pastOf(clicks, firings);
+    const last = past.at(-1);
+    const isLeaving = ({ drawing }: Change): boolean =>
+      last!.motions.some((motion) => motion.drawing === drawing && time < endOf(motion));
+    for (const step of past)
+      for (const change of step.changes)
+        for (const part of this.partsOf(change)) {
+          if (change.isShown) hidden.delete(part);
+          else if (step !== last || !isLeaving(change)) hidden.add(part);
         }
     return hidden;
   }
 
+  /** What the last of so many clicks does to films and sounds. */
+  callsAfter(clicks: number, firings: readonly Firing[] = []): readonly MediaCall[] {
+    return this.pastOf(clicks, firings).at(-1)?.calls ?? [];
+  }
+
   /** Milliseconds until all stands still again after so many clicks. */
-  motionTimeOf(clicks: number): number {
-    return Math.max(0, ...(this.motions[clicks] ?? []).map(endOf));
+  motionTimeOf(clicks: number, firings: readonly Firing[] = []): number {
+    return Math.max(0, ...(this.pastOf(clicks, firings).at(-1)?.motions ?? []).map(endOf));
   }
 
   /** The drawings that are not where they were made, at a time after so many clicks. */
-  posesAfter(clicks: number, time: number): ReadonlyMap<object, CMatrix> {
+  posesAfter(clicks: number, time: number, firings: readonly Firing[] = []): ReadonlyMap<object, CMatrix> {
     const own = new Map<number, [motion: Motion, time: number][]>();
-    for (const [click, motions] of this.motions.slice(0, clicks + 1).entries())
+    const past = this.pastOf(clicks, firings);
+    for (const [index, { motions }] of past.entries())
       for (const motion of motions) {
         const known = own.get(motion.drawing) ?? [];
-        own.set(motion.drawing, [...known, [motion, click < clicks ? Number.POSITIVE_INFINITY : time]]);
+        own.set(motion.drawing, [...known, [motion, index < past.length - 1 ? Number.POSITIVE_INFINITY : time]]);
       }
     const size = this.slide.getSize();
     return new Map(
@@ -113,7 +192,7 @@ export class SlideSteps {
     );
   }
 
-  private find(number: number): CGraphicObjectBase | undefined {
+  find(number: number): CGraphicObjectBase | undefined {
     return this.slide.cSld.spTree.find((one) => one.getFormatId() === number);
   }
 

@@ -50,7 +50,7 @@ function textTargetAt(drawing: CGraphicObjectBase, x: number, y: number): string
   return text.Content[index]?.findHyperlinkAt?.(...point, page)?.Value || null;
 }
 
-function isInFrame({ invertTransform, extX, extY }: CGraphicObjectBase, x: number, y: number): boolean {
+export function isInFrame({ invertTransform, extX, extY }: CGraphicObjectBase, x: number, y: number): boolean {
   if (!invertTransform) return false;
   const [left, top] = toFrame(invertTransform, x, y);
   return left >= 0 && left <= extX && top >= 0 && top <= extY;

@@ -122,6 +122,7 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
     if (!g_specialPasteHelper.specialPasteStart)
       g_specialPasteHelper.specialPasteData.repeat = () => this.kwe_PasteData(kind, data, frame, text);
     const processor = new PasteProcessor(this, document);
+    processor.plainLines = text?.split(/\r\n?|\n/) ?? [];
     if (data instanceof Blob) processor.pastePictures([data]);
     else if (kind === formats.Text) processor.pasteText(String(data));
     else {

@@ -310,6 +310,7 @@ export function markDocument(
   if (marking.isCombining) ExecuteNoHistory(endMoves, null, [payload]);
   const bookmarks = renewBookmarks(document, payload);
   const text = new DocumentComparison(document, blocksOf(payload), rules);
+  if (marking.isCombining) text.takeBreaks();
   const sections: [SectPr, SectPr][] = [[document.GetFinalSectPr(), payload.section]];
   text.forEachPair((own, other) => {
     const [section, version] = [own.Get_SectionPr(), other.Get_SectionPr()];

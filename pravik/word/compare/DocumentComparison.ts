@@ -10,6 +10,7 @@ import type { CParaPr } from '../properties/paragraph/CParaPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
+import { breakerOf, takeBreaks } from './addedBreaks.ts';
 import { cutChangedWords } from './changedWords.ts';
 import { compareTexts, type TextStep } from './compareTexts.ts';
 import { type AttachedOperation, DeltaCollector, UPDATE_NODE_TYPE } from './DeltaCollector.ts';
@@ -46,10 +47,10 @@ interface ParagraphSteps {
  * changes. To accept them all gives the second version, to reject them all the first one again.
  */
 export class DocumentComparison {
-  private readonly own: DocumentNode;
+  private own: DocumentNode;
   private readonly other: DocumentNode;
   private readonly content: CDocumentContentBase;
-  private readonly matching: PartnerStore;
+  private matching: PartnerStore;
   private readonly rules: ReadingRules;
   private readonly steps = new Map<DocumentNode, ParagraphSteps>();
 
@@ -58,6 +59,13 @@ export class DocumentComparison {
     this.rules = rules;
     this.own = treeOf(content.Content, rules);
     this.other = treeOf(others, rules);
+    this.matching = new DocumentMatching(this.own, this.other).match();
+  }
+
+  /** Parts paragraphs where somebody has parted them in the other text while changes were tracked. */
+  takeBreaks(): void {
+    if (!takeBreaks(this.own, this.matching)) return;
+    this.own = treeOf(this.content.Content, this.rules);
     this.matching = new DocumentMatching(this.own, this.other).match();
   }
 
@@ -207,6 +215,10 @@ export class DocumentComparison {
       content.Internal_Content_Add(at + offset, block, false);
       this.markBlockAdded(block, marking);
     }
+    // Behind a paragraph with a new mark, the one that ends the new text is older than that.
+    const breaker = marking.isCombining && breakerOf(insert[0]?.par?.children[insert[0].childidx - 1]);
+    if (breaker && !breakerOf(insert.at(-1)))
+      asParagraph(added.at(-1))?.GetParaEndRun()?.SetReviewTypeWithInfo(reviewtype_Add, breaker.Copy(), false);
     if (next || !before) return;
     // The last mark of a text stays: in its place the one before it has come or goes.
     if (!remove.length) this.endWith(before, asParagraph(added.at(-1)), reviewtype_Add, before.Pr, marking);
@@ -219,8 +231,9 @@ export class DocumentComparison {
 
   private endWith(before: Paragraph, last: Paragraph | null, type: number, pr: CParaPr, { author }: Marking): void {
     if (!last) return;
+    const info = last.GetParaEndRun()?.GetReviewInfo() ?? author;
     last.GetParaEndRun()?.SetReviewTypeWithInfo(reviewtype_Common);
-    before.GetParaEndRun()?.SetReviewTypeWithInfo(type, author.Copy());
+    before.GetParaEndRun()?.SetReviewTypeWithInfo(type, info.Copy());
     const [old, next] = type === reviewtype_Add ? [pr, last.Pr] : [last.Pr, pr];
     if (old.Is_Equal(next)) return;
     const previous = old.Copy();

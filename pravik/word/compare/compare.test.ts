@@ -109,6 +109,7 @@ const bob = 'w:id="9" w:author="Bob"';
 const gone = (text: string): string =>
   `<w:del ${bob}><w:r><w:delText xml:space="preserve">${text}</w:delText></w:r></w:del>`;
 const come = (text: string): string => `<w:ins ${bob}>${run(text)}</w:ins>`;
+const comeMark = `<w:pPr><w:rPr><w:ins ${bob}/></w:rPr></w:pPr>`;
 const goneMark = `<w:pPr><w:rPr><w:del ${bob}/></w:rPr></w:pPr>`;
 
 /** What Ann and Bob have done: texts removed and added, and formatting in braces. */
@@ -140,6 +141,18 @@ test.each<[name: string, own: string, other: string, changes: string]>([
   ['paragraphs joined', p('one') + p('two'), para(goneMark, run('one')) + p('two'), 'Bob -¶'],
   ['a paragraph that neither has', p('one') + p('two'), p('one') + para(goneMark, gone('x')) + p('two'), ''],
   ['a text that neither has', p('one') + p('two'), p('one') + para(run('a'), gone('b')) + p('two'), 'Ann +a, Ann +¶'],
+  [
+    'a paragraph parted, with a change in its second half that is not tracked',
+    p('The first half.And the second half'),
+    para(comeMark, run('The first half.')) + para(run('And a second half')),
+    'Bob +¶, Ann -the, Ann +a',
+  ],
+  [
+    'a paragraph behind one like it',
+    p('The cat sat here') + p('x'),
+    para(comeMark, run('The cat sat here')) + para(come('The dog sat here')) + p('x'),
+    'Bob +The dog sat here, Bob +¶',
+  ],
   ['formatting', p('one'), para(run('one', `<w:b/><w:rPrChange ${bob}><w:rPr/></w:rPrChange>`)), 'Bob {one}'],
   ['an equation', para(equation, run('x')), para(`<w:del ${bob}>${equation}</w:del>`, run('x')), 'Bob -a, Bob -b'],
   [
@@ -151,7 +164,9 @@ test.each<[name: string, own: string, other: string, changes: string]>([
 ])('combined, %s stays the change of who has made it', (_name, own, other, changes) => {
   const document = openDocument(own);
   const rules = { isByWords: true, namePicture: (id: string) => id };
-  new DocumentComparison(document, openDocument(other).Content, rules).markDifferences({ author, isCombining: true });
+  const comparison = new DocumentComparison(document, openDocument(other).Content, rules);
+  comparison.takeBreaks();
+  comparison.markDifferences({ author, isCombining: true });
   expect(changesIn(document)).toBe(changes);
   document.RejectAllRevisionChanges(true);
   expect(textOf(document)).toBe(textOf(openDocument(own)));

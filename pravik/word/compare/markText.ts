@@ -72,9 +72,18 @@ function removedBy({ pieces, item }: TextSymbol): ReviewInfo | undefined {
   return runs.every((run) => reviewOf(run) === reviewtype_Remove) ? runs[0]?.GetReviewInfo() : undefined;
 }
 
-function markRemoved({ pieces, item }: TextSymbol, info: ReviewInfo): void {
-  item?.Root.SetReviewTypeWithInfo(reviewtype_Remove, info.Copy());
-  for (const piece of pieces.toReversed()) isolate(piece).SetReviewTypeWithInfo(reviewtype_Remove, info.Copy());
+/** Marks symbols that follow each other. */
+function markRemoved(symbols: readonly TextSymbol[], info: ReviewInfo): void {
+  const parts: Piece[] = [];
+  for (const { pieces, item } of symbols) {
+    item?.Root.SetReviewTypeWithInfo(reviewtype_Remove, info.Copy());
+    for (const piece of pieces) {
+      const last = parts.at(-1);
+      if (last?.run === piece.run && last.to === piece.from) parts.splice(-1, 1, { ...last, to: piece.to });
+      else parts.push(piece);
+    }
+  }
+  for (const part of parts.reverse()) isolate(part).SetReviewTypeWithInfo(reviewtype_Remove, info.Copy());
 }
 
 /** Marks the items of a copy as added, but for what the other document tells of its own changes. */
@@ -224,13 +233,16 @@ export function markText(
   // From the end on, so that the places before stay what they are.
   for (let index = steps.length - 1; index >= 0; index--) {
     const step = steps[index]!;
-    if (step.kind === 'remove') markRemoved(step.own, marking.author);
-    else if (step.kind === 'keep') {
+    if (step.kind === 'remove') {
+      const gone = [step.own];
+      for (let before = steps[index - 1]; before?.kind === 'remove'; before = steps[--index - 1]) gone.push(before.own);
+      markRemoved(gone.reverse(), marking.author);
+    } else if (step.kind === 'keep') {
       const at = end--;
       putMarks(step.own, (place) => place.at === at);
       markLook(step.own, step.other, marking);
       const remover = marking.isCombining && removedBy(step.other);
-      if (remover) markRemoved(step.own, remover);
+      if (remover) markRemoved([step.own], remover);
     } else {
       const last = steps[index - 1];
       const symbol = last && last.kind !== 'insert' ? last.own : undefined;

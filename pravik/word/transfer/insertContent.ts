@@ -146,34 +146,40 @@ function dropKnownBookmarks(
   if (marks.length === 0) return;
   document?.updateBookmarks?.();
   const manager = document?.GetBookmarksManager?.();
-  const known = new Set<string>();
-  for (const mark of marks) {
-    const old = mark.IsStart() ? manager?.GetBookmarkByName(mark.GetBookmarkName()) : null;
-    if (!old) continue;
-    const end = marks.find((one) => !one.IsStart() && one.GetBookmarkId() === mark.GetBookmarkId());
-    const isLeft = selected.IsMoveTrack() || manager!.getBookmarksByName(mark.GetBookmarkName()).every(isMarkedRemoved);
-    if (end && isLeft) {
-      mark.BookmarkId = end.BookmarkId = String(manager!.GetNewBookmarkId());
-      continue;
-    }
-    if (end && !selected.IsMoved && isAnother([mark, end], old, manager!)) {
-      const name = manager!.GetNewBookmarkNameRef();
-      if (leadReferences(paragraphsIn(blocks), mark.GetBookmarkName(), name)) {
-        mark.BookmarkName = end.BookmarkName = name;
-        mark.BookmarkId = end.BookmarkId = manager!.GetNewBookmarkId();
+  if (!manager) return;
+  const ends = new Map(marks.flatMap((mark) => (mark.IsStart() ? [] : [[mark.GetBookmarkId(), mark]])));
+  for (const mark of marks.filter((one) => one.IsStart())) {
+    const end = ends.get(mark.GetBookmarkId());
+    const name = mark.GetBookmarkName();
+    const old = manager.GetBookmarkByName(name);
+    const isLeft = selected.IsMoveTrack() || manager.getBookmarksByName(name).every(isMarkedRemoved);
+    if (old && !(end && isLeft) && !(end && !selected.IsMoved && nameAnew([mark, end], old, manager, blocks))) {
+      if (!(selected.IsMoved && end) && (manager.GetBookmarkText(old) || isPlace(mark))) {
+        for (const one of [mark, end]) one?.Parent?.RemoveFromContent(one.GetPosInParent(), 1);
         continue;
       }
+      for (const one of old) one.Parent?.RemoveFromContent(one.GetPosInParent(), 1);
     }
-    if (!(selected.IsMoved && end) && (manager!.GetBookmarkText(old) || isPlace(mark))) known.add(mark.GetBookmarkId());
-    else for (const one of old) one.Parent?.RemoveFromContent(one.GetPosInParent(), 1);
+    // Another bookmark may have the number: it would end with this one.
+    if (end) mark.BookmarkId = end.BookmarkId = manager.GetNewBookmarkId();
   }
-  for (const mark of marks)
-    if (known.has(mark.GetBookmarkId())) mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
 }
 
-const isAnother = (copied: Bookmark, own: Bookmark, manager: CBookmarksManager): boolean =>
-  manager.IsHiddenBookmark(own[0].GetBookmarkName()) &&
-  manager.GetBookmarkText(copied) !== manager.GetBookmarkText(own);
+/** False for a bookmark that is the same as the one of the document, or of which the text says nothing. */
+function nameAnew(
+  copied: Bookmark,
+  own: Bookmark,
+  manager: CBookmarksManager,
+  blocks: readonly BlockElement[],
+): boolean {
+  const former = copied[0].GetBookmarkName();
+  if (!manager.IsHiddenBookmark(former) || manager.GetBookmarkText(copied) === manager.GetBookmarkText(own))
+    return false;
+  const name = manager.GetNewBookmarkNameRef();
+  if (!leadReferences(paragraphsIn(blocks), former, name)) return false;
+  for (const mark of copied) mark.BookmarkName = name;
+  return true;
+}
 
 /** Whether a bookmark marks a place between letters: that was none of the text which was cut. */
 function isPlace(start: CParagraphBookmark): boolean {

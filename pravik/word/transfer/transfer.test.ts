@@ -6,7 +6,7 @@ import { align_Center, c_oKweRevisionsMove, reviewtype_Remove } from '../../comm
 import { g_oTableId } from '../../common/base/globals.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
-import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
+import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -112,14 +112,18 @@ test.each([false, true])(
 );
 
 test('references come in with the clause that they lead to, though another one has its name', () => {
-  const withClause = (text: string): CDocument => {
+  const withClause = (text: string, id: string): CDocument => {
     const made = documentOf(text);
     const [clause] = paragraphs(made);
-    clause!.addBookmarkAround('1', '_Ref1', clause!.Content.length - 1);
+    clause!.addBookmarkAround(id, '_Ref1', clause!.Content.length - 1);
     return made;
   };
-  const document = withClause('own/x^');
-  const source = withClause('[rent/see ]');
+  const document = withClause('own/x^y', '1');
+  // Its number is the one of the bookmark that comes into it.
+  const [first, second] = paragraphs(document);
+  first!.AddToContent(0, new CParagraphBookmark(true, '2', 'whole'));
+  second!.AddToContent(second!.Content.length - 1, new CParagraphBookmark(false, '2', 'whole'));
+  const source = withClause('[rent/see ]', '2');
   const last = paragraphs(source)[1]!;
   const run = last.createRun();
   run.AddInstrText('REF _Ref1 \\r');
@@ -140,6 +144,8 @@ test('references come in with the clause that they lead to, though another one h
     document.BookmarksManager.GetBookmarkByName(one)?.[0].GetParagraph()?.GetText({ ParaSeparator: '' });
   document.updateBookmarks();
   expect([name, target('_Ref1'), target(name)]).toEqual([expect.not.stringMatching(/_Ref1$/), 'own', 'xrent']);
+  const { BookmarksManager: manager } = document;
+  expect(manager.GetBookmarkText(manager.GetBookmarkByName('whole')!)).toBe('own\nxrent\nsee \ny');
 });
 
 test('a paragraph that is cut out as a whole takes its bookmark along', () => {

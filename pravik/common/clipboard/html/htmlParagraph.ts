@@ -70,10 +70,12 @@ export const htmlParagraph = methodsOf<PasteProcessor>()({
   applyAlignment(paragraph: Paragraph, node: Element, computed: CSSStyleDeclaration): void {
     const attribute = (node as HTMLElement).style?.textAlign ? null : node.getAttribute('align');
     const value = attribute ?? computed.textAlign;
+    const isRtl = computed.direction === 'rtl';
+    const isAtRight = value.includes('right') || value === (isRtl ? 'start' : 'end');
     if (value.includes('center')) paragraph.Pr.Jc = align_Center;
-    else if (value.includes('right') || (value === 'end' && computed.direction !== 'rtl'))
-      paragraph.Pr.Jc = align_Right;
     else if (value.includes('justify')) paragraph.Pr.Jc = align_Justify;
+    // In documents, text that runs from right to left has its start on the right.
+    else if (isAtRight !== (isRtl && !this.isPresentation)) paragraph.Pr.Jc = align_Right;
   },
 
   /** Headings look as those of this document do, and so do paragraphs in styles that both have. */

@@ -91,9 +91,10 @@ function hitDrawing(
   const link = drawing.getCNvProps()?.hlinkClick ?? null;
   const content = editableText(drawing);
   const isText = content !== null && isTextPressed(drawing, x, y, pointer.ClickCount > 1);
-  if (isText && !isChoosing) return hitOf(drawing, 'text', { content, link, cursor: 'text' });
-  if (!isText && !drawing.hit(x, y)) return null;
   const isFollowed = link !== null && (pointer.CtrlKey || editor?.isViewMode === true);
+  // A linked button leads on wherever it is pressed, also on its caption.
+  if (isText && !isChoosing && !isFollowed) return hitOf(drawing, 'text', { content, link, cursor: 'text' });
+  if (!isText && !drawing.hit(x, y)) return null;
   return hitOf(drawing, isFollowed ? 'link' : 'body', { link, cursor: isFollowed ? 'pointer' : 'move' });
 }
 

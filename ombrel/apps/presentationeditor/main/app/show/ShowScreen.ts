@@ -27,7 +27,8 @@ const speedWindow = 100;
 /** Phones have little memory for larger canvases. */
 const mostPixels = 12_000_000;
 
-const keyOf = ({ index, clicks }: Scene): string => `${index} ${clicks}`;
+const keyOf = ({ index, clicks, firings = [] }: Scene): string =>
+  [index, clicks, ...firings.map(({ trigger, after }) => `${trigger}:${after}`)].join(' ');
 
 interface Drag {
   x: number;
@@ -53,6 +54,7 @@ export class ShowScreen extends BaseView {
   /** The canvas that is seen, and its slide. */
   #seen: HTMLCanvasElement | null = null;
   #index = -1;
+  /** How many clicks it has had, those on its drawings as well. */
   #clicks = -1;
   /** Ends the motion of drawings at once. */
   #stopMotion: () => void = () => undefined;
@@ -109,9 +111,10 @@ export class ShowScreen extends BaseView {
     const { index, isOver, cover } = show;
     const before = this.#seen;
     const last = this.#index;
-    const isOnward = !isOver && (index > last || (index === last && show.clicks > this.#clicks));
+    const clicks = show.clicks + show.firings.length;
+    const isOnward = !isOver && (index > last || (index === last && clicks > this.#clicks));
     this.#index = isOver ? -1 : index;
-    this.#clicks = show.clicks;
+    this.#clicks = clicks;
     this.#stopMotion();
     this.#seen = isOver ? null : this.#pictureOf(show.scene);
     for (const canvas of this.#pictures.values()) canvas.hidden = canvas !== this.#seen;
@@ -121,7 +124,14 @@ export class ShowScreen extends BaseView {
       else if (this.#offset) this.#slideIn(this.#offset, before);
       else if (show.entrance && index > last)
         this.#comeIn(before, movesFor(show.entrance), Math.min(longestEntrance, show.entrance.duration));
-    if (isOnward) this.#playMotion(show.scene);
+    if (isOnward) {
+      this.#playMotion(show.scene);
+      for (const [media, command] of show.mediaCallsOf(show.scene)) {
+        if (command !== 'toggle') MediaPlayer.stop();
+        // The audience need not be told of what is elsewhere.
+        if (command !== 'stop' && MediaPlayer.has(media)) this.#play(media);
+      }
+    }
     this.find('.show-over')!.hidden = !isOver;
     const covering = this.find('.show-cover')!;
     covering.hidden = !cover;

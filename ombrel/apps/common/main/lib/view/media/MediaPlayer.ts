@@ -56,8 +56,13 @@ export class MediaPlayer {
     MediaPlayer.stop();
     const file = data.getFile();
     const url = g_image_loader.getFullImageSrc2(file);
-    if (url !== file) MediaPlayer.#current = new MediaPlayer(parent, data, url, findPlace);
+    if (MediaPlayer.has(data)) MediaPlayer.#current = new MediaPlayer(parent, data, url, findPlace);
     else warning({ msg: strings.format(t.textElsewhere, file) });
+  }
+
+  /** Whether the file is in the document. */
+  static has(data: CMediaData): boolean {
+    return g_image_loader.getFullImageSrc2(data.getFile()) !== data.getFile();
   }
 
   /** One thing plays at a time. */
