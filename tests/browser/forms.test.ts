@@ -181,3 +181,26 @@ test('a host that wants forms filled in, or says why people can only read, has n
   expect(await isViewMode(await openFile(page, 'a.docx', file, { reason: 'Ben writes in it.' }))).toBe(true);
   expect(errors).toEqual([]);
 });
+
+test('a protected document with forms is filled in, or takes suggestions, as whoever protected it wants', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  await host.open(page);
+  let frame = await openFile(page, 'a.docx', file, { purpose: 'edit' });
+  for (const [kind, mode] of [
+    ['trackedChanges', [true, false]],
+    ['forms', [false, true]],
+  ] as const) {
+    await frame.evaluate(async (allowed) => {
+      const { editor } = window as unknown as Editor;
+      await editor.kwe_unprotectDocument();
+      await editor.kwe_protectDocument(allowed);
+    }, kind);
+    frame = await openAgain(page, 'a.docx');
+    const found = await frame.evaluate(() => {
+      const document = (window as unknown as Editor).editor.logicDocument!;
+      return [document.CanEdit(), document.IsFillingFormMode()];
+    });
+    expect([kind, found]).toEqual([kind, mode]);
+  }
+  expect(errors).toEqual([]);
+});

@@ -198,7 +198,7 @@ test('a sign begins a formula, and keys lead to all of the cells that it is to n
   expect(await enter('D8', type('=SUM('), ...toStart)).toBe('=SUM(B8:C8)');
   await sheet.click('D9');
   for (const key of ['7', 'ArrowLeft', '8', 'Enter']) await sheet.press(key);
-  expect([await sheet.cell('D9'), await sheet.cell('E9')]).toMatchObject([['7'], ['8']]);
+  expect([await sheet.cell('D9'), await sheet.cell('E9')].flat()).toEqual(['7', '7', '8', '8']);
   expect(errors).toEqual([]);
 });
 

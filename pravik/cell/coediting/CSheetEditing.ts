@@ -57,6 +57,9 @@ export interface SharedWorkbook {
   showLocks(): void;
 }
 
+/** So many steps are made anew at most when one goes from under them: nobody waits for more. */
+const longestWay = 500;
+
 /** Sheets that come and go, and cells that go from one to another, take more with them than their places. */
 const isWithinSheet = (item: SpreadsheetHistoryItem): boolean =>
   !isTold(item) ||
@@ -524,7 +527,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const start = this.startOf(reversed) ?? null;
     const found = stepsSince(made.filter(isKnown), reversed, start, this.startOf, this.againOf);
     const step = found?.step ?? start;
-    if (!found || !step?.point.Items.every(isWithinSheet)) return null;
+    if (!found || found.since.length > longestWay || !step?.point.Items.every(isWithinSheet)) return null;
     const { since } = found;
     const parts = since.map(({ point }) => this.partsOf(point));
     const movers = movesOf(step);

@@ -138,7 +138,7 @@ export class MadeBefore extends Reversible {
     while (at > 0) {
       const earlier = placeBefore(before, since[at - 1]!.was);
       // Cells that somebody had removed, and brought back, are where they were before.
-      const gone = earlier ? at - 1 : this.removalOf(since[at - 1]!);
+      const gone = earlier ? at - 1 : this.removalBefore(at - 1);
       if (gone < 0) break;
       before = earlier ?? placeIn(since[gone]!.was, since[at - 1]!.was, before)!;
       at = gone;
@@ -148,10 +148,11 @@ export class MadeBefore extends Reversible {
     for (; at < since.length; at++) now = placeBehind(now, since[at]!.is);
     return now;
   }
-  private removalOf({ was, of }: MadeSince): number {
+  private removalBefore(place: number): number {
+    const { was, of } = this.since[place]!;
     const back = was[0]?.oData;
     if (!of || !(back instanceof UndoRedoData_ShiftCells)) return -1;
-    return this.since.findIndex(({ was: [first], of: step }) => {
+    return this.since.slice(0, place).findIndex(({ was: [first], of: step }) => {
       const data = first?.oData;
       if (step !== of || !(data instanceof UndoRedoData_ShiftCells) || data.isInsert) return false;
       const { bbox, isHorizontal } = data;
