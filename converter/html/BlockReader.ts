@@ -15,6 +15,8 @@ const families: Readonly<Record<string, string | undefined>> = {
   ...{ serif: 'Times New Roman', 'sans-serif': 'Arial', monospace: 'Courier New' },
 };
 const aligns: Readonly<Record<string, string | undefined>> = { center: 'center', right: 'right', justify: 'both' };
+/** Text that runs from right to left has its start on the right. */
+const alignsFromRight: typeof aligns = { center: 'center', left: 'right', justify: 'both' };
 const sizesOfFont = [10, 13, 16, 18, 24, 32, 48];
 const usualSize = 16;
 const twipsPerPixel = 15;
@@ -97,6 +99,7 @@ export class BlockReader {
     style['font-size'] = `${ofFont || readLength(style['font-size'], before, before) || before}px`;
     if (node.attributes['face']) style['font-family'] = node.attributes['face'];
     if (node.attributes['align']) style['text-align'] = node.attributes['align'];
+    style['text-run'] = style['direction'] ?? node.attributes['dir']?.toLowerCase() ?? outer['text-run'] ?? 'ltr';
     const back = style['background-color'] ?? style['background'];
     if (back && !blockNames.has(node.name) && !/^t[dhr]$/.test(node.name)) style['text-back'] = back;
     if (style['white-space']?.startsWith('pre')) style['text-space'] = 'pre';
@@ -227,13 +230,15 @@ export class BlockReader {
     this.endsInSpace = true;
     if (runs.length === 0) return;
     const heading = /^h([1-6])$/.exec(name)?.[1];
-    const align = aligns[style['text-align'] ?? ''];
+    const isRtl = style['text-run'] === 'rtl';
+    const align = (isRtl ? alignsFromRight : aligns)[style['text-align'] ?? ''];
     const isMarked = list && !this.isMarked;
     this.isMarked = true;
     const left = indent * (depth + (list && !isMarked ? list.level + 1 : 0));
     const settings = xml('w:pPr', {}, [
       heading ? xml('w:keepNext') : undefined,
       isMarked ? xml('w:numPr', {}, value('w:ilvl', list.level), value('w:numId', list.id)) : undefined,
+      isRtl ? xml('w:bidi') : undefined,
       xml('w:spacing', { 'w:before': 0, 'w:after': spaced.has(name) ? 240 : 0 }),
       left > 0 ? xml('w:ind', { 'w:left': left }) : undefined,
       align ? value('w:jc', align) : undefined,
@@ -308,7 +313,8 @@ export class BlockReader {
     const line = { 'w:val': 'single', 'w:sz': 4, 'w:space': 0, 'w:color': 'auto' };
     const sides = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV'].map((side) => xml(`w:${side}`, line));
     const width = share ? { 'w:w': Math.round(Number(share) * 50), 'w:type': 'pct' } : { 'w:w': 0, 'w:type': 'auto' };
-    const settings = xml('w:tblPr', {}, xml('w:tblW', width), isLined ? xml('w:tblBorders', {}, sides) : []);
+    const mirrored = style['text-run'] === 'rtl' ? xml('w:bidiVisual') : [];
+    const settings = xml('w:tblPr', {}, mirrored, xml('w:tblW', width), isLined ? xml('w:tblBorders', {}, sides) : []);
     // Tables that touch would be one.
     if (place.blocks.at(-1)?.name === 'w:tbl') place.blocks.push(xml('w:p'));
     place.blocks.push(xml('w:tbl', {}, settings, xml('w:tblGrid'), rows));

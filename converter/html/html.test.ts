@@ -12,6 +12,8 @@ function textOf(page: string): string {
     .replace(/<w:gridSpan w:val="([2-9])"\/>/g, '$1*')
     .replace(/<w:vMerge[^>]*>/g, '^')
     .replace(/<a:blip r:embed[^>]*>/g, '(picture)')
+    .replace(/<w:(?:bidi|bidiVisual)\/>/g, '←')
+    .replace(/<w:jc w:val="right"\/>/g, '→')
     .replace(/<w:br\/>/g, '/')
     .replace(/<\/w:p>/g, '|')
     .replace(/<\/w:tr>/g, ';')
@@ -35,6 +37,11 @@ test.each([
   ],
   ['merged cells', '<table><tr><td rowspan=2>a<td>b<tr><td>c<tr><td colspan=2>d</table>', '^a|b|;^c|;2*d|;'],
   ['signs, and what nobody sees', '<style>p{color:red}</style><script>"<p>"</script>&euro;&ouml;&#9731;', '€ö☃|'],
+  [
+    'text from right to left',
+    '<body dir=rtl><p align=right>a<p align=left>b<p dir=ltr>c<table><tr><td>d</table>',
+    '←a|←→b|c|←←d|;',
+  ],
   ['the letters of a page', '<pre>a\n  b</pre>', 'a/  b|'],
   ['a page with its pictures in one file', `${archive}\r\n--x--`, 'café (picture) |'],
 ])('%s', (_name, page, text) => {

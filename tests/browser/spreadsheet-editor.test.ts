@@ -319,6 +319,20 @@ test('a wrong formula stays open until it is right, and numbers are read as the 
   expect([await column(frame, 'A'), await selected(frame)]).toEqual([['16,5', 'pear', 'apple', 'fig', ''], 'A2']);
 });
 
+test('columns are selected by their letters, whatever title lies across them', async () => {
+  const { page, frame } = await open();
+  for (let column = 0; column < 3; column++) await page.keyboard.press('Shift+ArrowRight');
+  await button(frame, 'merge').click();
+  await frame.locator('.kwe-window .btn.primary').click();
+  const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
+  const letter = (column: number): [x: number, y: number] => [grid.x + 30 + (column + 0.4) * columnWidth, grid.y + 10];
+  await page.mouse.move(...letter(1));
+  await page.mouse.down();
+  await page.mouse.move(...letter(2));
+  await page.mouse.up();
+  expect(await selected(frame)).toBe('B:C');
+});
+
 test('a block is moved by its frame, and by cutting and pasting', async () => {
   const { page, frame, errors } = await open();
   const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;

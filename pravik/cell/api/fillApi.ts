@@ -7,7 +7,7 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { _getFilledRange, CSerial, fitLine } from '../fill/CSerial.ts';
 import { kwe_CSeriesSettings } from '../fill/kwe_CSeriesSettings.ts';
-import { type CellFill, copyingFill, rangeAfterFill, runFill } from '../fill/rangeFill.ts';
+import { type CellFill, copyingFill, joinFills, rangeAfterFill, runFill } from '../fill/rangeFill.ts';
 import { typeIntoCells } from '../fill/typeIntoCells.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
@@ -92,8 +92,9 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   /** Fills cells as one step. Many are made by and by beside the sheet, which takes them over then. */
-  runFills(sheet: Worksheet, fills: readonly CellFill[], onFilled: () => void = () => {}): void {
+  runFills(sheet: Worksheet, all: readonly CellFill[], onFilled: () => void = () => {}): void {
     const { view } = this;
+    const fills = joinFills(all);
     const drafts: DraftSheet[] = [];
     const run = (): void =>
       void view.edit(() => {
@@ -103,7 +104,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
         }
         onFilled();
       });
-    const count = cellsIn(fills.map(({ to }) => to));
+    const count = cellsIn(all.map(({ to }) => to));
     // Protected sheets look at each cell that is changed.
     if (count <= cellsAtOnce || sheet.getSheetProtection()) {
       run();

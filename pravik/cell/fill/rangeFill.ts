@@ -190,8 +190,8 @@ function putNext(cell: Cell, data: cDataRow): void {
 /** What a fill does. */
 export interface CellFill {
   readonly to: Range;
-  /** Cells that are joined there are so no more. */
-  readonly isCopy?: boolean;
+  /** Takes away what can't stay there. */
+  clear?(): void;
   /** Fills the cells of the sheet, or of a draft for it. */
   cells(into: Worksheet): Steps;
   /** Goes on with what belongs to them, on the sheet. */
@@ -200,7 +200,7 @@ export interface CellFill {
 
 /** Fills the cells of a sheet, or takes over those that a draft has. */
 export function runFill(
-  { to, isCopy, cells, belongings }: CellFill,
+  { to, clear, cells, belongings }: CellFill,
   ws: Worksheet,
   draft: DraftSheet | null = null,
 ): void {
@@ -208,12 +208,35 @@ export function runFill(
   graph.lockRecal();
   // What a formula beside them has put into cells is none of theirs.
   graph.foldSpills(ws, to);
-  if (isCopy) ws.mergeManager.remove(to, true);
+  clear?.();
   if (draft) ws.takeDraft(draft, to, false);
   else finish(cells(ws));
   belongings();
   graph.unlockRecal();
   graph.calcTree();
+}
+
+/** Several fills as one for each group of columns: a filter shows many rows with hidden ones between them. */
+export function joinFills(fills: readonly CellFill[]): CellFill[] {
+  const groups = new Map<string, CellFill[]>();
+  for (const fill of fills) {
+    const columns = `${fill.to.c1} ${fill.to.c2}`;
+    const group = groups.get(columns);
+    if (group) group.push(fill);
+    else groups.set(columns, [fill]);
+  }
+  return Array.from(groups.values(), (group) => ({
+    to: group.reduce((all, { to }) => all.union(to), group[0]!.to),
+    clear: () => {
+      for (const { clear } of group) clear?.();
+    },
+    *cells(into: Worksheet): Steps {
+      for (const { cells } of group) yield* cells(into);
+    },
+    belongings: () => {
+      for (const { belongings } of group) belongings();
+    },
+  }));
 }
 
 export function _promoteFromTo(
@@ -315,7 +338,10 @@ export function _promoteFromTo(
       );
     }
   };
-  return { to, isCopy: !bIsPromote, cells: fill, belongings };
+  const clear = (): void => {
+    if (!bIsPromote) wsTo.mergeManager.remove(to, true);
+  };
+  return { to, clear, cells: fill, belongings };
 }
 
 const isWhole = (range: Range, other: Range, of: (range: Range) => boolean): boolean => of(range) === of(other);

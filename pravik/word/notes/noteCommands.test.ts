@@ -50,6 +50,26 @@ test('a note is written behind the selected text, and undone', () => {
   expect(notes(document)).toEqual(['first']);
 });
 
+test('a note on text from right to left runs as that does, and says of each word how it runs', () => {
+  const document = start('א');
+  document.Content[0]!.SetParagraphBidi(true);
+  document.MoveCursorToEndPos();
+  const note = document.AddFootnote()!;
+  for (const letter of 'אב (ab)') document.EnterText(letter);
+  const paragraph = note.GetFirstParagraph()!;
+  expect(paragraph.isRtlDirection()).toBe(true);
+  const words: [string, boolean | undefined][] = [];
+  paragraph.CheckRunContent((run) => {
+    const text = run.GetText().trim();
+    if (/[א-תa-z]/.test(text)) words.push([text, run.Pr.RTL]);
+    return false;
+  });
+  expect(words).toEqual([
+    ['אב (', true],
+    ['ab)', undefined],
+  ]);
+});
+
 test('the sign of a note lends its look to no other text, and stays raised when formatting is cleared', () => {
   const document = start('one');
   document.MoveCursorToEndPos();

@@ -11,7 +11,7 @@ export function traceThrough(path: ChartPath, points: readonly Point[], isSmooth
 const bend = 1 / 6;
 const bendAtEnds = 1 / 3;
 
-/** A bent line leaves each point in the direction from the one before to the one behind. */
+/** A bent line leaves each point in the direction from the one before to the one behind. Ends, and turns straight up or down, bend more. */
 function traceSegment(path: ChartPath, points: readonly Point[], at: number, isSmooth: boolean): void {
   const [x, y] = points[at]!;
   if (!isSmooth) {
@@ -26,8 +26,8 @@ function traceSegment(path: ChartPath, points: readonly Point[], at: number, isS
   const before = most / Math.hypot(x - x0, y - y0);
   const behind = most / Math.hypot(x3 - x1, y3 - y1);
   const limits = [before, behind].filter((limit) => limit <= bend);
-  const leaving = limits.length ? (limits.length > 1 ? before : limits[0]!) : at > 1 ? bend : bendAtEnds;
-  const arriving = limits.length ? limits.at(-1)! : at + 1 < points.length ? bend : bendAtEnds;
+  const leaving = limits.length ? (limits.length > 1 ? before : limits[0]!) : x0 === x1 ? bendAtEnds : bend;
+  const arriving = limits.length ? limits.at(-1)! : x === x3 ? bendAtEnds : bend;
   path.curve(
     x1 + (x - x0) * leaving,
     y1 + (y - y0) * leaving,

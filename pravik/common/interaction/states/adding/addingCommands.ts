@@ -118,9 +118,12 @@ export const addingCommands = methodsOf<DrawingObjectsController>()({
   fillPicturePlace(url: string): boolean {
     const [shape, ...others] = this.getSelectedArray();
     if (!shape || others.length || !shape.getKeeper()?.takesPicture(shape)) return false;
-    return this.changeDrawings(historydescription_Presentation_AddDrawing, () =>
-      shape.spPr!.setFill(CreateBlipFillUniFillFromUrl(url)),
-    );
+    return this.changeDrawings(historydescription_Presentation_AddDrawing, () => {
+      shape.spPr!.setFill(CreateBlipFillUniFillFromUrl(url));
+      // It covers the shape, and is not distorted.
+      const part = shape.fittedPart(shape.extX, shape.extY, true);
+      if (part) shape.setSrcRect(part);
+    });
   },
 
   /** Removes strokes of pens, also out of groups. The caller has opened the step to undo. */
