@@ -250,6 +250,27 @@ test.each<[string, readonly SharedEdit[]]>([
   }
 });
 
+test('no line is lost when somebody takes rows back that two have sorted among others since', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const sort = (isUp: boolean) => (ws: Worksheet) =>
+    ws._doSort(ws.getRange3(0, 0, 7, 2), isUp ? c_oKweSortOptions.Ascending : c_oKweSortOptions.Descending, 0);
+  const numbers = ({ workbook }: SheetMember): string[] =>
+    Array.from({ length: 14 }, (_, row) => workbook.aWorksheets[0]!.getCell3(row, 0).getValue()).filter(Boolean);
+  const first = numbers(a).sort();
+  for (const change of [insertRow(2), sort(true)]) b.edit(change);
+  a.edit(insertRow(0));
+  b.edit(insertRow(6));
+  session.take(b);
+  session.tell(a);
+  for (const isUp of [true, false]) a.edit(sort(isUp));
+  session.take(a);
+  session.tell(b);
+  for (const member of [a, b, b, b]) member.history.Undo();
+  session.settle([a, b]);
+  expect([numbers(a).sort(), numbers(b)]).toEqual([first, numbers(a)]);
+});
+
 test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown]>([
   ['removed its row', (ws) => ws.getRange2('F3')!.setValue('mine'), (ws) => ws.removeRows(2, 2)],
   ['written there', (ws) => ws.getRange2('F3')!.setValue('mine'), (ws) => ws.getRange2('F3')!.setValue('theirs')],

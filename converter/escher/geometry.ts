@@ -203,7 +203,8 @@ class Outline {
   }
 }
 
-const freeForm = (paths: readonly XmlElement[]): XmlElement =>
+/** A form that is no preset. */
+export const freeForm = (paths: readonly XmlElement[]): XmlElement =>
   xml(
     'a:custGeom',
     {},

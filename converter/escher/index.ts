@@ -4,7 +4,7 @@ export { DrawingRecord, Option } from './codes.ts';
 export { colorOf, type DrawingHost, rgb } from './colors.ts';
 export { type Drawing, DrawnShape, type Rect, readDefaults, readDrawing } from './DrawnShape.ts';
 export { fillOf } from './fills.ts';
-export { geometryOf } from './geometry.ts';
+export { freeForm, geometryOf } from './geometry.ts';
 export { linkOf, readHyperlink } from './hyperlinks.ts';
 export { LittleReader, wideText } from './LittleReader.ts';
 export { lineOf, shadowOf } from './lines.ts';

@@ -1,6 +1,6 @@
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import { Cursor, type TextForm } from './Cursor.ts';
-import { Kind } from './kinds.ts';
+import { beginnings, Kind } from './kinds.ts';
 
 export interface FileRecord {
   kind: number;
@@ -70,12 +70,13 @@ export function eachRecord(
   // Between these stands how one of several people sees the sheet, in the same records.
   let isOwnView = false;
   for (let record = stream.next(); record; record = stream.next()) {
-    if (record.kind === Kind.Begin) depth++;
-    if (record.kind === Kind.End && depth-- === 0) return;
-    if (record.kind === Kind.OwnView || record.kind === Kind.EndOfOwnView) isOwnView = record.kind === Kind.OwnView;
+    const kind = beginnings.includes(record.kind) ? Kind.Begin : record.kind;
+    if (kind === Kind.Begin) depth++;
+    if (kind === Kind.End && depth-- === 0) return;
+    if (kind === Kind.OwnView || kind === Kind.EndOfOwnView) isOwnView = kind === Kind.OwnView;
     if (isOwnView) continue;
     try {
-      take(record.kind, record.body, depth);
+      take(kind, record.body, depth);
     } catch (error) {
       if (!(error instanceof RangeError)) throw error;
       log(damaged);

@@ -19,7 +19,7 @@ import { readControl, readMacro } from './formControls.ts';
 import { errorName, formulaText } from './formulas.ts';
 import { Kind } from './kinds.ts';
 import { type ListTable, listRecords } from './lists.ts';
-import { readOlderShape } from './olderShapes.ts';
+import { readCorners, readOlderShape } from './olderShapes.ts';
 import { type PivotTable, pivotRecords } from './pivotTables.ts';
 import { nameOf, nameOfArea, type Place, passwordKey, readArea, readAreas } from './places.ts';
 import type { Handlers } from './RecordStream.ts';
@@ -44,7 +44,8 @@ interface RowRecord {
 }
 
 const shared = 0x01;
-const bitmap = 9;
+const [metafile, bitmap] = [2, 9];
+const metafileSize = 8;
 const paneNames = ['bottomRight', 'topRight', 'bottomLeft', 'topLeft'];
 const noColor = 0x7f;
 const protectedThings = 2;
@@ -676,9 +677,7 @@ export const sheetRecords: Handlers<SheetReader> = {
       body.skip(2);
       const next = (): number => body.short();
       const [from, to] = [readCorner(next), readCorner(next)];
-      // The first programs wrote their shapes otherwise.
-      const shape = body.form.isEarly ? undefined : readOlderShape(kind, body);
-      sheet.olderObjects.push({ id, from, to, shape });
+      sheet.olderObjects.push({ id, from, to, shape: readOlderShape(kind, body) });
       return;
     }
     const flags = body.short();
@@ -692,9 +691,19 @@ export const sheetRecords: Handlers<SheetReader> = {
   },
   [Kind.OlderPicture]: (sheet, body) => {
     const object = sheet.olderObjects.at(-1);
-    if (!object || body.short() !== bitmap) return;
+    const kind = body.short();
     body.skip(6);
-    object.picture = withBitmapHead(body.take(body.left));
+    if (!object) return;
+    if (kind === bitmap) object.picture = withBitmapHead(body.take(body.left));
+    else if (kind === metafile) {
+      // Its size stands before it, in the form in which pictures were handed from program to program.
+      body.skip(metafileSize);
+      object.picture = body.take(body.left);
+    }
+  },
+  [Kind.Corners]: (sheet, body) => {
+    const shape = sheet.olderObjects.at(-1)?.shape;
+    if (shape) readCorners(shape, body);
   },
   [Kind.TextObject]: (sheet, body) => {
     const object = sheet.objects.at(-1);

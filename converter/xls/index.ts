@@ -21,7 +21,7 @@ import { ChartReader } from './ChartReader.ts';
 import { chartPage } from './chartPart.ts';
 import { formulaText, inName } from './formulas.ts';
 import { headerPicturesOf } from './headerPictures.ts';
-import { Kind } from './kinds.ts';
+import { beginnings, Kind } from './kinds.ts';
 import { ListWriter } from './lists.ts';
 import { otherBooks } from './otherBooks.ts';
 import { PivotWriter, pivotSourceRecords } from './pivotSources.ts';
@@ -35,8 +35,6 @@ const states = [undefined, 'hidden', 'veryHidden'];
 const newest = 0x0600;
 const longestGuess = 10_000;
 
-/** What a part begins with, by the age of its program; the oldest ones had other heads of cells. */
-const beginnings: readonly number[] = [Kind.Begin, 0x409, 0x209, 0x009];
 const aloneSheet = 0x10;
 
 /** Where a part of the stream begins, its version is told. */

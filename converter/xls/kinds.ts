@@ -55,6 +55,7 @@ export const Kind = {
   Filter: 0x9e,
   Zoom: 0xa0,
   PageSetup: 0xa1,
+  Corners: 0xa9,
   ManyRk: 0xbd,
   ManyBlanks: 0xbe,
   RichLabel: 0xd6,
@@ -105,3 +106,6 @@ export const Kind = {
   Theme: 0x896,
   FurtherHeaders: 0x89c,
 } as const;
+
+/** What a part begins with, by the age of its program; the oldest ones had other heads of cells. */
+export const beginnings: readonly number[] = [Kind.Begin, 0x409, 0x209, 0x009];

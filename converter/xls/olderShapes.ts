@@ -1,4 +1,4 @@
-import type { Frame } from '../escher/index.ts';
+import { type Frame, freeForm } from '../escher/index.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Book } from './Book.ts';
 import { type BoxText, boxPlaces, paragraphsOf } from './boxTexts.ts';
@@ -7,13 +7,25 @@ import { hexColor } from './colors.ts';
 
 // Lines and boxes over the cells of files that have no drawings yet: each is one record, its text included.
 
-const Kind = { line: 1, box: 2, ellipse: 3, text: 6 } as const;
+const Kind = { line: 1, box: 2, ellipse: 3, arc: 4, text: 6, polygon: 9 } as const;
 const forms: Readonly<Record<number, string | undefined>> = {
   [Kind.line]: 'line',
   [Kind.box]: 'rect',
   [Kind.ellipse]: 'ellipse',
+  [Kind.arc]: 'arc',
   [Kind.text]: 'rect',
+  [Kind.polygon]: 'polygon',
 };
+/** The quarters of an ellipse that arcs are, from the upper right one on against the clock. */
+const quarters: readonly Pick<OlderShape, 'isMirrored' | 'isRising'>[] = [
+  {},
+  { isMirrored: true },
+  { isMirrored: true, isRising: true },
+  { isRising: true },
+];
+const closed = 0x100;
+/** The corners of polygons are shares of their frame. */
+const cornerUnits = 0x4000;
 const isAutomatic = 1;
 const noLine = 255;
 const dashes = [undefined, 'dash', 'dot', 'dashDot', 'lgDashDotDot'];
@@ -29,6 +41,10 @@ export interface OlderShape {
   readonly line?: { readonly color: number; readonly dash: string | undefined; readonly width: number } | undefined;
   /** A line can rise instead of falling. */
   readonly isRising?: boolean;
+  readonly isMirrored?: boolean;
+  /** Those of a polygon, which stand in a record of their own behind it. */
+  readonly corners?: (readonly [x: number, y: number])[];
+  readonly isClosed?: boolean;
   readonly text?: BoxText | undefined;
 }
 
@@ -77,31 +93,69 @@ export function readOlderShape(kind: number, body: Cursor): OlderShape | undefin
   if (!form) return undefined;
   const macroSize = body.short();
   body.skip(2);
-  const nameLength = body.short();
-  body.skip(2);
+  // The first programs gave no names to their shapes.
+  const nameLength = body.form.isEarly ? 0 : body.short();
+  if (!body.form.isEarly) body.skip(2);
   if (kind === Kind.line) {
     const line = readLine(body);
     body.skip(2);
     return { form, line, isRising: body.left > 0 && body.byte() % 2 === 1 };
   }
   const [fill, line] = [readFill(body), readLine(body)];
+  if (kind === Kind.arc) return { form, fill, line, ...quarters[body.byte()] };
+  if (kind === Kind.polygon) return { form, fill, line, corners: [], isClosed: (body.short() & closed) !== 0 };
   body.skip(2);
   return { form, fill, line, text: kind === Kind.text ? readText(body, nameLength, macroSize) : undefined };
 }
 
+/** Takes the corners of a polygon from the record behind it. */
+export function readCorners({ corners }: OlderShape, body: Cursor): void {
+  while (corners && body.left >= 4) corners.push([body.short(), body.short()]);
+}
+
+const point = (x: number, y: number): XmlElement => xml('a:pt', { x, y });
+const moveTo = (x: number, y: number): XmlElement => xml('a:moveTo', {}, point(x, y));
+const lineTo = (x: number, y: number): XmlElement => xml('a:lnTo', {}, point(x, y));
+
+/** A quarter of an ellipse; its ground reaches to the middle of that. */
+function arcForm(): XmlElement {
+  const [size, rightAngle] = [{ w: 100, h: 100 }, 5_400_000];
+  const bow = (): XmlElement[] => [
+    moveTo(0, 0),
+    xml('a:arcTo', { wR: size.w, hR: size.h, stAng: 3 * rightAngle, swAng: rightAngle }),
+  ];
+  return freeForm([
+    xml('a:path', { ...size, stroke: 0 }, bow(), lineTo(0, size.h), xml('a:close')),
+    xml('a:path', { ...size, fill: 'none' }, bow()),
+  ]);
+}
+
+function formElement({ form, corners, isClosed }: OlderShape): XmlElement {
+  if (form === 'arc') return arcForm();
+  if (!corners) return xml('a:prstGeom', { prst: form }, xml('a:avLst'));
+  const steps = corners.map(([x, y], index) => (index === 0 ? moveTo(x, y) : lineTo(x, y)));
+  return freeForm([xml('a:path', { w: cornerUnits, h: cornerUnits }, steps, isClosed ? xml('a:close') : undefined)]);
+}
+
 export function olderShapeElement(
-  { form, fill, line, isRising, text }: OlderShape,
+  shape: OlderShape,
   { x, y, cx, cy }: Frame,
   name: XmlElement,
   book: Book,
 ): XmlElement {
+  const { fill, line, isRising, isMirrored, text } = shape;
   const paint = (color: number): XmlElement =>
     xml('a:solidFill', {}, xml('a:srgbClr', { val: hexColor(book.colors.rgb(color)) }));
   const look = xml(
     'xdr:spPr',
     {},
-    xml('a:xfrm', { flipV: isRising ? 1 : undefined }, xml('a:off', { x, y }), xml('a:ext', { cx, cy })),
-    xml('a:prstGeom', { prst: form }, xml('a:avLst')),
+    xml(
+      'a:xfrm',
+      { flipH: isMirrored ? 1 : undefined, flipV: isRising ? 1 : undefined },
+      xml('a:off', { x, y }),
+      xml('a:ext', { cx, cy }),
+    ),
+    formElement(shape),
     fill === undefined ? xml('a:noFill') : paint(fill),
     line
       ? xml(

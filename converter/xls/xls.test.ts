@@ -567,6 +567,29 @@ test('pictures and charts of older files lie over their cells', () => {
   expect(part(file, 'xl/charts/chart1.xml')).toMatch(/<c:barChart>.*<c:v>Tea</);
 });
 
+test('arcs, polygons and drawn pictures of older files come along, in those without names of shapes, too', () => {
+  const looks = [...[10, 10, 1, 0], ...[8, 0, 1, 0]];
+  const object = (kind: number, head: number[], ...rest: number[]): number[] =>
+    record(0x5d, ...long(1), ...short(kind, 1, 0, 1, 0, 2, 0, 3, 0, 5, 0), ...head, ...looks, ...rest);
+  const drawing = [1, 0, 9, 0, 0, 3, ...Array(12).fill(0)];
+  const sheet = (begin: number[], head: number[]): Uint8Array =>
+    Uint8Array.from([
+      ...[...begin, ...object(4, head, 1, 0)],
+      ...object(9, head, ...short(0x100), ...Array(10).fill(0), ...short(3), ...Array(8).fill(0)),
+      ...record(0xa9, ...short(0, 0, 0x4000, 0x2000, 0, 0x4000)),
+      ...[...object(8, head), ...record(0x7f, ...short(2, 1), ...long(26), ...short(8, 100, 100, 0), ...drawing)],
+      ...record(0x0a),
+    ]);
+  for (const file of [
+    sheet(record(0x809, ...short(0x500, 0x10, 0, 0)), short(0, 0, 0, 0)),
+    sheet(record(0x409, ...short(0, 0x10, 0)), short(0, 0)),
+  ]) {
+    expect(part(file, 'xl/drawings/drawing1.xml')).toMatch(
+      /<a:xfrm flipH="1">.*<a:arcTo .*<a:srgbClr val="FF0000"\/>.*<a:pt x="16384" y="8192"\/>.*<a:close\/>.*<a:blip r:embed="rId1"\/>/,
+    );
+  }
+});
+
 test('text boxes of older files come along, and what formulas read from other workbooks', () => {
   const begin = record(0x809, ...short(0x500, 0x10, 0, 0));
   const name = (text: string): number[] => [text.length, ...letters(text).slice(1)];

@@ -134,7 +134,12 @@ function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_Sort
     return lineAfter(cells, isByRow, sheetId, by);
   };
   const linesOf = (lines: readonly number[]): number[] => lines.flatMap((line) => lineOf(line) ?? []);
-  return [withData(change, new UndoRedoData_SortCells(range, linesOf(from), linesOf(to), isByRow), place.sheetId)];
+  const [first, last] = isByRow ? [range.c1, range.c2] : [range.r1, range.r2];
+  const [next, wanted] = [linesOf(from), linesOf(to)];
+  // Lines that stand among others by now have no order of their own: none may be lost.
+  const isTogether = [...next, ...wanted].every((line) => first <= line && line <= last);
+  if (!isTogether || next.length !== wanted.length) return [];
+  return [withData(change, new UndoRedoData_SortCells(range, next, wanted, isByRow), place.sheetId)];
 }
 
 const isWithin = (line: number, start: number): boolean => start === 0 || start < line;

@@ -32,6 +32,9 @@ const fieldKinds: Readonly<Record<number, FieldKind | undefined>> = {
   7: 'signature',
 };
 
+/** Among the flags of fields: each letter has a place of its own. */
+const comb = 1 << 24;
+
 const scriptEvents = { keystroke: 12, format: 13, validate: 14, calculate: 15 } as const;
 
 /** Annotations that show what they say, or say nothing of their own. */
@@ -395,24 +398,37 @@ export class PdfFile {
   setField(page: number, index: number, { value, shown, alignment, flags }: FieldState): void {
     const { pdfium, form } = this;
     const { api } = pdfium;
-    this.eachNote(page, (note, place, noteKind) => {
-      if (place !== index || noteKind !== noteKinds.widget) return;
+    const atField = (run: (note: Pointer) => void): void =>
+      this.eachNote(page, (note, place, kind) => {
+        if (place === index && kind === noteKinds.widget) run(note);
+      });
+    const write = (note: Pointer, text: string): void =>
+      pdfium.using((memory) => void api.EPDFAnnot_SetFormFieldValue(form, note, memory.text(text)));
+    /** People see the value with its format; the file has it as it is. */
+    const writeValue = (note: Pointer): void => {
+      if (shown !== value) write(note, value);
+    };
+    let isComb = false;
+    atField((note) => {
       const kind = fieldKinds[api.FPDFAnnot_GetFormFieldType(form, note)];
       if (api.FPDFAnnot_GetFormFieldFlags(form, note) !== flags) api.FPDFAnnot_SetFormFieldFlags(form, note, flags);
-      pdfium.using((memory) => {
-        const isOffered = kind === 'list' || (kind === 'combo' && value !== '' && shown === value);
-        const isChosen = isOffered && this.choose(page, note, value);
-        if (!isChosen) api.EPDFAnnot_SetFormFieldValue(form, note, memory.text(shown));
-        // Boxes have a look for each state.
-        if (kind === 'check' || kind === 'radio') return;
-        if (this.numberOf(note, 'Q') !== alignment) api.EPDFAnnot_SetNumberValue(note, 'Q', alignment);
+      const isOffered = kind === 'list' || (kind === 'combo' && value !== '' && shown === value);
+      const isChosen = isOffered && this.choose(page, note, value);
+      if (!isChosen) write(note, shown);
+      // Boxes have a look for each state.
+      if (kind === 'check' || kind === 'radio') return;
+      if (this.numberOf(note, 'Q') !== alignment) api.EPDFAnnot_SetNumberValue(note, 'Q', alignment);
+      isComb = kind === 'text' && (flags & comb) !== 0;
+      // The lines between letters are drawn where a page is opened whose field has no look, and only there.
+      if (isComb) api.FPDFAnnot_SetAP(note, 0, 0);
+      else {
         api.EPDFAnnot_GenerateFormFieldAP(note);
-        // People see the value with its format; the file has it as it is.
-        if (shown !== value) api.EPDFAnnot_SetFormFieldValue(form, note, memory.text(value));
-      });
+        writeValue(note);
+      }
     });
     // An open page goes on with the look that it had.
     this.closePage(page);
+    if (isComb) atField(writeValue);
   }
 
   /** Gives a figure another outline. */

@@ -270,6 +270,16 @@ test('a field that is signed by hand does not hide that behind its ground', asyn
   expect([...saved.matchAll(/\/BG ?\[/g)]).toHaveLength(1);
 });
 
+test('a comb keeps the lines between its letters, and its value stays as it is', async () => {
+  const look = '/Ff 16777216 /MaxLen 5 /MK << /BC [1 0 0] >> /BS << /W 1 /S /S >>';
+  const file = await readPdf(madeDocument([{ annotations: [textField('comb', '', '72 640 272 660', look)] }]));
+  file.setField(0, 0, { value: '345', shown: '3-45', alignment: 0, flags: 1 << 24 });
+  const saved = file.write();
+  expect(unpacked(saved).match(/^[\d.]+ [\d.]+ l$/gm)).toHaveLength(4);
+  expect(unpacked(saved)).toMatch(/\(-\) Tj/);
+  expect((await readPdf(saved)).getNotes(0).fields[0]!.value).toBe('345');
+});
+
 test('links of drawings lead from a turned page to the web and to another page', async () => {
   const bytes = madeDocument([{ entries: '/Rotate 90' }, {}]);
   const document = await openPdf(bytes);

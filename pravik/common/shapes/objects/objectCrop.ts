@@ -57,6 +57,18 @@ export function fittedRect(frameW: number, frameH: number, imageW: number, image
   return new CSrcRect(l, 0, 100 - l, 100);
 }
 
+/** What rounding may add to a direction. */
+const leastStretch = 0.01;
+
+/** Shows as much of a picture as covers a frame, unless it shows a part already that isn't distorted there. */
+export function coverFrame(fill: CBlipFill, frameW: number, frameH: number): void {
+  const size = getNaturalSize(fill.RasterImageId ?? '');
+  if (!size || !(frameW > 0 && frameH > 0)) return;
+  const { l = 0, t = 0, r = 100, b = 100 } = fill.srcRect ?? {};
+  const stretch = ((r - l) * size.Width * frameH) / ((b - t) * size.Height * frameW);
+  if (!(Math.abs(stretch - 1) < leastStretch)) fill.srcRect = fittedRect(frameW, frameH, size.Width, size.Height, true);
+}
+
 /** A picture, or a drawing with a picture as its fill, shows a part of it. */
 export const objectCrop = methodsOf<CGraphicObjectBase>()({
   /** Takes over a changed picture fill. */

@@ -3,6 +3,7 @@ import { LineEndType } from '../../base/codes/drawing.ts';
 import { groupBy } from '../../base/groupBy.ts';
 import { keepItem, keptOf, mergeKept } from '../../base/records/keptItems.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';
+import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateNoFillUniFill, CreateUniFillByUniColor } from '../../format/fills/createFill.ts';
 import { CLn } from '../../format/lines/CLn.ts';
@@ -19,6 +20,7 @@ import { createOutline } from '../../shapes/create/createShape.ts';
 import type { Geometry } from '../../shapes/geometry/Geometry.ts';
 import { CreateGeometry } from '../../shapes/geometry/presets.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
+import { coverFrame } from '../../shapes/objects/objectCrop.ts';
 import type { ClrLst, ColorsDef } from '../model/ColorsDef.ts';
 import type { Adj } from '../model/layoutParts.ts';
 import type { StyleDef, StyleDefStyleLbl } from '../model/StyleDef.ts';
@@ -150,7 +152,12 @@ function applyLook(shape: CShape, node: PresNode, { fill, line }: Colored, { sty
   }
   // What somebody has changed stands with the item, or with the point of the shape.
   for (const given of isDrawn ? [item?.spPr, node.point?.spPr] : []) {
-    if (given?.Fill?.fill) spPr.setFill(given.Fill.createDuplicate());
+    if (given?.Fill?.fill) {
+      const fill = given.Fill.createDuplicate();
+      const { extX, extY } = spPr.xfrm!;
+      if (node.shape?.blipPhldr && fill.fill instanceof CBlipFill) coverFrame(fill.fill, extX!, extY!);
+      spPr.setFill(fill);
+    }
     if (given?.ln) spPr.setLn(given.ln.createDuplicate());
     if (given?.effectProps) spPr.setEffectProps(given.effectProps.createDuplicate());
     if (given) Object.assign(spPr, { kept: mergeKept(keptOf(spPr), keptOf(given)) });

@@ -1,5 +1,6 @@
 import { historydescription_Presentation_AddDrawing } from '../../../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../../base/methods.ts';
+import type { CBlipFill } from '../../../format/fills/CBlipFill.ts';
 import { CreateBlipFillUniFillFromUrl } from '../../../format/fills/createFill.ts';
 import { kwe_CImgProperty } from '../../../format/interface/drawingProperties.ts';
 import { kwe_CShapeProperty, kwe_TextArtProperties } from '../../../format/interface/shapeProperties.ts';
@@ -10,6 +11,7 @@ import { fGetDefaultShapeExtents } from '../../../shapes/create/defaultExtents.t
 import type { CGraphicObjectBase } from '../../../shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../../../shapes/objects/CGroupShape.ts';
 import { CShape } from '../../../shapes/objects/CShape.ts';
+import { coverFrame } from '../../../shapes/objects/objectCrop.ts';
 import { applySettings } from '../../commands/applySettings.ts';
 import { removeMember } from '../../controller/controllerCommands.ts';
 import type { DrawingObjectsController } from '../../DrawingObjectsController.ts';
@@ -118,12 +120,9 @@ export const addingCommands = methodsOf<DrawingObjectsController>()({
   fillPicturePlace(url: string): boolean {
     const [shape, ...others] = this.getSelectedArray();
     if (!shape || others.length || !shape.getKeeper()?.takesPicture(shape)) return false;
-    return this.changeDrawings(historydescription_Presentation_AddDrawing, () => {
-      shape.spPr!.setFill(CreateBlipFillUniFillFromUrl(url));
-      // It covers the shape, and is not distorted.
-      const part = shape.fittedPart(shape.extX, shape.extY, true);
-      if (part) shape.setSrcRect(part);
-    });
+    const picture = CreateBlipFillUniFillFromUrl(url);
+    coverFrame(picture.fill as CBlipFill, shape.extX, shape.extY);
+    return this.changeDrawings(historydescription_Presentation_AddDrawing, () => shape.spPr!.setFill(picture));
   },
 
   /** Removes strokes of pens, also out of groups. The caller has opened the step to undo. */
