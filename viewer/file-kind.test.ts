@@ -13,6 +13,7 @@ test.each([
   ],
   ['a workbook in another language', '<?xml version="1.0"?><Workbook><Table/></Workbook>', 'Sales.xls', 'xml'],
   ['a text that is called a document', 'Dear Ann,\nhello', 'Letter.doc', 'txt'],
+  ['a rich text that was written as plain text, with a mark of its letters', '\ufeff{\\rtf1 a}', 'Letter.doc', 'rtf'],
   ['a document that has lost its beginning', 'Letter\0\x01\x02\x03', 'Letter.doc', 'doc'],
   ['an empty file', '', 'Letter.doc', 'doc'],
 ])('%s is told by what it holds', (_what, content, name, kind) =>

@@ -25,6 +25,9 @@ const flatOpenDocument =
 const longestFlatHead = 16_384;
 const openDocumentKinds: Record<string, string> = { text: 'odt', spreadsheet: 'ods', presentation: 'odp' };
 
+/** Editors of plain text and scripts put a mark of their encoding before it, or an empty line. */
+const richTextHead = /^(\xef\xbb\xbf)?\s*\{\\rtf/;
+
 /** Some programs put other things before the head of a PDF file. */
 const pdfHead = /%PDF-\d/;
 const longestPreface = 1024;
@@ -108,7 +111,7 @@ export function kindOfFile(bytes: Uint8Array, name: string): string {
     kinds = Object.keys(compoundStreams)
       .filter((stream) => names.has(stream))
       .map((stream) => compoundStreams[stream]!);
-  } else if (startsWith(bytes, ...new TextEncoder().encode('{\\rtf'))) kinds = ['rtf'];
+  } else if (richTextHead.test(headOf(bytes))) kinds = ['rtf'];
   else if (startsWith(bytes, 0x3c) || startsWith(bytes, 0xef, 0xbb, 0xbf, 0x3c)) {
     const flat = flatOpenDocument.exec(new TextDecoder().decode(bytes.subarray(0, longestFlatHead)));
     if (flat) kinds = [openDocumentKinds[flat[1]!]!];

@@ -237,12 +237,21 @@ export class StoryWriter {
   }
 
   private paragraphProperties(
-    { properties, changed }: ParagraphFormat,
+    { properties, changed, renumbered }: ParagraphFormat,
     mark: number,
     hasMark: boolean,
     style: number,
   ): XmlElement | undefined {
     const section = this.marks.sections.get(mark);
+    const about = ({ author, date }: NonNullable<typeof changed | typeof renumbered>): Attributes => ({
+      'w:author': this.context.authors[author] ?? '',
+      'w:date': date,
+    });
+    if (renumbered) {
+      const { before } = renumbered;
+      const name = before === undefined ? 'w:ins' : 'w:numberingChange';
+      properties?.child('w:numPr')?.add(this.change(name, { ...about(renumbered), 'w:original': before }));
+    }
     const format = hasMark ? this.format(mark, style).format : undefined;
     const letters = xml(
       'w:rPr',
@@ -255,10 +264,7 @@ export class StoryWriter {
     const result = properties ?? xml('w:pPr');
     if (letters.children.length > 0) result.children.push(letters);
     if (section) result.children.push(section);
-    if (changed) {
-      const about = { 'w:author': this.context.authors[changed.author] ?? '', 'w:date': changed.date };
-      result.children.push(this.change('w:pPrChange', about, changed.before ?? xml('w:pPr')));
-    }
+    if (changed) result.children.push(this.change('w:pPrChange', about(changed), changed.before ?? xml('w:pPr')));
     return result;
   }
 }

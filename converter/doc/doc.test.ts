@@ -396,6 +396,25 @@ describe('text documents of older editions', () => {
     expect(body).toMatch(/<w:r><w:rPr><w:b\/><w:i\/><w:rPrChange [^>]*w:author="Ann"><w:rPr><w:b\/><\/w:rPr>/);
   });
 
+  it('keeps which numbers paragraphs had before somebody numbered them otherwise', () => {
+    const about = (letters: string): number[] => {
+      const start = [1, 0, ...u16(0), ...u32(0), ...[1, 3, 0, 0, 0, 0, 0, 0, 0], ...[0, 4, 0, 0, 0, 0, 0, 0, 0], 0, 0];
+      const text = [...u16(letters.length), ...wideText(letters).slice(2)];
+      return [...start, ...u32(2, 3, 0, 0, 0, 0, 0, 0, 0), ...text, ...Array(64 - text.length).fill(0)];
+    };
+    const numbered = [...set(0x260a, 0), ...set(0x460b, ...u16(1))];
+    const body = bodyOf({
+      text: ['a\rb\r'],
+      paragraphs: [
+        [2, [...numbered, ...set(0xc645, 128, ...about('\0.\x01)'))]],
+        [4, [...numbered, ...set(0xc645, 128, ...about(''))]],
+      ],
+      tables: { [Table.ReviewAuthors]: [...u16(0xffff, 1, 0), ...wideText('Ann')] },
+    });
+    expect(body).toMatch(/<w:numId [^>]*><w:numberingChange [^>]*w:author="Ann" w:original="%1:2:0:.%2:3:4:\)"/);
+    expect(body).toMatch(/<w:numId [^>]*><w:ins [^>]*w:author="Ann"\/><\/w:numPr>/);
+  });
+
   it('keeps the colour of pages, how a section was before, and what may be changed though all else is protected', () => {
     const options = record(3, 2, 0xf00b, ...u16(385), ...u32(0x0000ff), ...u16(447), ...u32(0x10_0010));
     const ground = record(15, 0, 0xf004, ...record(2, 1, 0xf00a, ...u32(1025, 0xc00)), ...options);

@@ -17,6 +17,11 @@ import {
 
 const borderOrder = ['w:top', 'w:left', 'w:bottom', 'w:right', 'w:between', 'w:bar'];
 
+interface Edit {
+  readonly author: number;
+  readonly date: string | undefined;
+}
+
 export interface ParagraphFormat {
   readonly properties: XmlElement | undefined;
   /** The number of tables around the paragraph. */
@@ -24,11 +29,9 @@ export interface ParagraphFormat {
   readonly endsInnerCell: boolean;
   readonly endsRow: boolean;
   /** Who changed the properties, and those before. */
-  readonly changed?: {
-    readonly author: number;
-    readonly date: string | undefined;
-    readonly before: XmlElement | undefined;
-  };
+  readonly changed?: Edit & { readonly before: XmlElement | undefined };
+  /** Who numbered it otherwise, and the number that it had before; nothing for one that had none. */
+  readonly renumbered?: (Edit & { readonly before: string | undefined }) | undefined;
 }
 
 const flags: Readonly<Record<number, string>> = {
@@ -94,7 +97,8 @@ class ParagraphReader {
   depth: number | undefined;
   endsInnerCell = false;
   endsRow = false;
-  change: { author: number; date: string | undefined } | undefined;
+  change: Edit | undefined;
+  renumbered: ParagraphFormat['renumbered'];
 
   firstLine(value: number): void {
     this.indents['w:hanging'] = value < 0 ? -value : undefined;
@@ -201,11 +205,22 @@ const framed =
 const noteChange: Apply = (reader, value) => {
   if (value.u8(0)) reader.change = { author: value.u16(1), date: readTime(value.u32(3)) };
 };
+/** A number as files of the open standard have it: its parts in their kinds, each with the letters behind it. */
+const noteNumber: Apply = (reader, value) => {
+  if (!value.u8(0) || value.length < 66) return;
+  const letters = Array.from(value.letters(66, Math.min(value.u16(64), 31)), (letter) => {
+    const level = letter.charCodeAt(0);
+    return level < 9 ? `%${level + 1}:${value.u32(28 + 4 * level)}:${value.u8(17 + level)}:` : letter;
+  });
+  const before = letters.join('') || undefined;
+  reader.renumbered = { author: value.u16(2), date: readTime(value.u32(4)), before };
+};
 const firstLine: Apply = (reader, value) => reader.firstLine(value.i16(0));
 
 const rules: Readonly<Record<number, Apply>> = {
   50751: noteChange,
   50799: noteChange,
+  50757: noteNumber,
   9219: (reader, value) => {
     reader.physicalAlignment = value.u8(0);
   },
@@ -325,6 +340,7 @@ export function readParagraphFormat(style: string | undefined, each: (take: Take
     depth: Math.min(Math.max(depth, 0), 20),
     endsInnerCell: reader.endsInnerCell,
     endsRow: reader.endsRow,
+    renumbered: reader.renumbered,
     ...(before && { changed: { ...reader.change!, before: readParagraphFormat(style, before).properties } }),
   };
 }

@@ -163,6 +163,14 @@ describe('text documents', () => {
     expect(shapeOf('<mo fence="true">(</mo><mi>a</mi><mo fence="true">)</mo>')).toBe('<d><e>a</e></d>');
   });
 
+  it('keeps deleted items of lists and cells apart', () => {
+    const item = (text: string): string => `<text:list-item><text:p>${text}</text:p></text:list-item>`;
+    const xml = text(
+      `<text:tracked-changes><text:changed-region text:id="d"><text:deletion><office:change-info/><text:list>${item('one')}${item('two')}</text:list></text:deletion></text:changed-region></text:tracked-changes><text:p><text:change text:change-id="d"/>rest</text:p>`,
+    );
+    expect(xml).toMatch(/>one<.*<\/w:p><w:p>.*>two<.*>rest</);
+  });
+
   it('shows insertions and deletions as changes to be reviewed', () => {
     const change = (id: string, kind: string): string =>
       `<text:changed-region text:id="${id}"><text:${kind}><office:change-info/>${kind === 'deletion' ? '<text:p>old</text:p>' : ''}</text:${kind}></text:changed-region>`;

@@ -1,6 +1,7 @@
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { joinAnswers } from '../docx/comments.ts';
+import { isSymbolFont } from '../docx/symbolField.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
@@ -23,7 +24,7 @@ import { isDeleted, Review } from './Review.ts';
 import { RowReader } from './RowReader.ts';
 import { SectionReader } from './SectionReader.ts';
 import { ShapeReader } from './ShapeReader.ts';
-import { decoderFor, type Formatting, type State, startState } from './state.ts';
+import { decoderFor, type Formatting, type State, signsOf, startState } from './state.ts';
 import { type RowDefinition, TableWriter } from './TableWriter.ts';
 import { TextFlow } from './TextFlow.ts';
 import { readTokens } from './tokens.ts';
@@ -82,7 +83,7 @@ export class RtfReader {
     const main = Types.mainDocument.filename;
     this.target.linksOf('/').relate(Types.mainDocument.relationType, main);
     this.links = this.target.linksOf(main);
-    this.flow = new TextFlow(this.links, this.writtenTables, this.body);
+    this.flow = new TextFlow(this.links, this.writtenTables, () => this.row, this.body);
     this.sections = new SectionReader(this, this.tables, this.target, this.links, this.review);
     this.notes = new NoteReader(this, this.links);
     this.marks = new MarkReader(this, this.review, this.target.linksOf(Types.comments.filename));
@@ -180,7 +181,8 @@ export class RtfReader {
     const isBody = this.state.destination === 'body';
     const font = isBody ? this.tables.fonts.get(this.state.text['f'] ?? this.document['deff'] ?? 0) : undefined;
     const page = font?.codePage ?? this.document['ansicpg'] ?? 1252;
-    const letters = decoderFor(page).decode(Uint8Array.from(this.bytes));
+    const isOfSigns = font !== undefined && isSymbolFont(font.name);
+    const letters = isOfSigns ? signsOf(this.bytes) : decoderFor(page).decode(Uint8Array.from(this.bytes));
     this.bytes = [];
     this.addLetters(letters);
   }
@@ -255,7 +257,7 @@ export class RtfReader {
     this.endText();
     const { flow } = this;
     const endSections = this.sections.startText();
-    this.flow = new TextFlow(links, this.writtenTables);
+    this.flow = new TextFlow(links, this.writtenTables, () => this.row);
     this.state = { ...startState(), text: this.state.text };
     this.atEnd(() => {
       if (this.flow.runs.length || this.flow.paragraphs === 0) this.endParagraph();
@@ -319,7 +321,9 @@ export class RtfReader {
     }
     // Among the bytes of a picture stand its number and more, which are none of them.
     const isAside = isStarred && state.destination === 'pict' && name !== 'picprop';
-    if (isAside || hidden.has(name)) {
+    // Where no list is described, the number of a paragraph stands before it alone.
+    const isOnlyLabel = name === 'listtext' && this.tables.overrides.size === 0;
+    if (isAside || (hidden.has(name) && !isOnlyLabel)) {
       this.startDestination('skip');
       return;
     }

@@ -19,10 +19,14 @@ export class TextFlow {
   paragraphs = 0;
   private readonly levels: Level[];
 
-  /** @param body takes the blocks of a text that may be long */
+  /**
+   * @param openRow how the row looks that is being read
+   * @param body takes the blocks of a text that may be long
+   */
   constructor(
     readonly links: TargetLinks,
     private readonly tables: TableWriter,
+    private readonly openRow: () => RowDefinition,
     private readonly body?: XmlElement,
   ) {
     this.levels = [{ ...newLevel(), blocks: body?.children ?? [] }];
@@ -68,7 +72,12 @@ export class TextFlow {
   private closeTable(): void {
     const { rows, cells, blocks } = this.levels.pop()!;
     const into = this.levels.at(-1)!.blocks;
-    if (cells.length) rows.push({ definition: newRow(), cells, review: [] });
+    if (cells.length) {
+      // The row has no end: what has been read of it is shown as it would have been.
+      const open = this.levels.length === 1 ? this.openRow() : newRow();
+      if (blocks.length && cells.length < open.cells.length) cells.push(blocks.splice(0));
+      rows.push({ definition: cells.length > open.cells.length ? newRow() : open, cells, review: [] });
+    }
     if (rows.length) into.push(this.tables.table(rows));
     // Paragraphs behind the last cell belong to no cell.
     for (const block of blocks) into.push(block);

@@ -5,16 +5,13 @@ import { throughPackage } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { RtfReader } from './RtfReader.ts';
 
-const start = '{\\rtf';
+/** Editors of plain text put a mark of their encoding before it. */
+const start = /^(\xef\xbb\xbf)?\s*\{\\rtf/;
 
 /** A rich text file as a package of the open standard. */
 export function rtfToPackage(bytes: Uint8Array, log: (line: string) => void): Uint8Array {
-  if (
-    !String.fromCharCode(...bytes.subarray(0, 16))
-      .trimStart()
-      .startsWith(start)
-  )
-    throw new DamagedFileError('the file is no rich text');
+  const head = String.fromCharCode(...bytes.subarray(0, 1024));
+  if (!start.test(head)) throw new DamagedFileError('the file is no rich text');
   return new RtfReader(log).read(bytes);
 }
 

@@ -31,7 +31,7 @@ test.each([
   [String.raw`a\tab b\~c\emdash d\{\}\par`, 'a\tb\u00a0c—d{}\n'],
   [
     String.raw`{\*\unknown hidden}{\info{\title no}}{\*\bkmkstart place}{\*\bkmkend place}{\listtext 1.}seen\par`,
-    'seen\n',
+    '1.seen\n',
   ],
   [String.raw`{\upr{old}{\*\ud{new\u9786?}}}\par`, 'new☺\n'],
 ])('%s reads as it was meant', (source, expected) => {
@@ -78,6 +78,16 @@ test('long texts are whole, and declare what their first pages need', () => {
   );
   expect(plain(text).match(/\d+\n/g)).toHaveLength(300);
   expect(text).toMatch(/^.*\n<w:document [^>]*xmlns:wp=/);
+});
+
+test('a table that the file does not end has its cells where they belong', () => {
+  const table = body(String.raw`\trowd\cellx2000\cellx5000\pard\intbl a\cell b`);
+  expect(table.match(/<w:gridCol [^>]*>/g)).toHaveLength(2);
+  expect(table).toMatch(/>a<.*<w:tc>.*>b<.*<\/w:tbl>/);
+});
+
+test('signs keep their places in their fonts', () => {
+  expect(plain(body(String.raw`{\fonttbl{\f7\fcharset2 Wingdings;}}{\f7\'9f\'fc}\par`))).toBe('\uf09f\xfc\n');
 });
 
 test('a row is the same behind a table within it, and pages on the left have the footer of all', () => {

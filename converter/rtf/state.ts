@@ -86,5 +86,9 @@ export function decoderFor(codePage: number): TextDecoder {
   }
   return decoder;
 }
+/** Fonts of signs have them where others have no letters of their own: code pages would put letters from elsewhere there. */
+export const signsOf = (codes: readonly number[]): string =>
+  codes.map((code) => String.fromCharCode(code >= 0x80 && code < 0xa0 ? 0xf000 + code : code)).join('');
+
 export const codePageOf = (charset: number, usual: number): number =>
   charset === 1 ? usual : (pagesOfCharsets[charset] ?? usual);

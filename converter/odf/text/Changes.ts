@@ -5,9 +5,15 @@ interface Change {
   kind: string;
   author: string;
   date: string | undefined;
-  /** What was deleted. */
+  /** The paragraphs that were deleted. */
   content: readonly OdfElement[];
 }
+
+/** The paragraphs of blocks, those in lists and in cells included. */
+const paragraphsIn = (blocks: readonly OdfElement[]): OdfElement[] =>
+  blocks.flatMap((block) =>
+    block.name === 'text:p' || block.name === 'text:h' || !block.children.length ? block : paragraphsIn(block.children),
+  );
 
 /** The edits that are still to be reviewed. */
 export class Changes {
@@ -28,7 +34,7 @@ export class Changes {
         kind: edit.name,
         author: info?.child('dc:creator')?.text ?? '',
         date: info?.child('dc:date')?.text.slice(0, 19),
-        content: edit.children.filter((child) => child !== info),
+        content: paragraphsIn(edit.children.filter((child) => child !== info)),
       });
     }
   }

@@ -419,15 +419,15 @@ export class PdfFile {
       if (kind === 'check' || kind === 'radio') return;
       if (this.numberOf(note, 'Q') !== alignment) api.EPDFAnnot_SetNumberValue(note, 'Q', alignment);
       isComb = kind === 'text' && (flags & comb) !== 0;
-      // The lines between letters are drawn where a page is opened whose field has no look, and only there.
-      if (isComb) api.FPDFAnnot_SetAP(note, 0, 0);
-      else {
-        api.EPDFAnnot_GenerateFormFieldAP(note);
-        writeValue(note);
-      }
+      // What goes from a field stays in the file: it must show nothing of what people wrote.
+      if (isComb) write(note, '');
+      api.EPDFAnnot_GenerateFormFieldAP(note);
+      if (!isComb) writeValue(note);
+      else if (api.FPDFAnnot_SetAP(note, 0, 0)) write(note, shown);
     });
     // An open page goes on with the look that it had.
     this.closePage(page);
+    // The lines between letters are drawn where a page is opened whose field has no look, and only there.
     if (isComb) atField(writeValue);
   }
 

@@ -105,7 +105,10 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
     const canEdit = this.drawingObjects.canEdit();
     // The frame says where people type.
     if (isText && !canEdit) return;
-    if (groupSelection && !selected.includes(groupSelection)) painter.DrawTrack(groupSelection, true);
+    if (groupSelection && !selected.includes(groupSelection)) {
+      painter.DrawTrack(groupSelection, true);
+      if (canEdit) groupSelection.marksFor(this)?.draw(painter, painter.PageIndex);
+    }
     for (const drawing of selected) {
       if (this.selection.isMarked(drawing)) continue;
       painter.DrawTrack(drawing, isText, canEdit);

@@ -23,7 +23,7 @@ import { openDocument } from '../../history/testModel.ts';
 import type { CGlobalImageLoader } from '../../images/CGlobalImageLoader.ts';
 import { CGraphicBounds } from './CGraphicBounds.ts';
 import { CShape } from './CShape.ts';
-import { CalculateSrcRect } from './objectCrop.ts';
+import { CalculateSrcRect, coverFrame } from './objectCrop.ts';
 import { CDrawingBasePosWritable, type SheetAnchor } from './sheetAnchor.ts';
 import { CheckNeedRecalcAutoFit, CTextBody } from './text/CTextBody.ts';
 import { CAbsSizeAnchor } from './userShapeAnchors.ts';
@@ -197,6 +197,19 @@ test('pictures fit into their frames or fill them', () => {
   expect(edges(own.fittedPart(100, 100, false)!)).toEqual([0, -50, 100, 150]);
   own.setSrcRect(own.fittedPart(100, 100, true)!);
   expect(edges(own.blipFill!.srcRect!)).toEqual([25, 0, 75, 100]);
+  // What shows an even part already keeps it, and takes another one in a frame of other proportions.
+  const fill = own.blipFill!.createDuplicate();
+  const shown = [
+    [80, 80],
+    [100, 200],
+  ].map(([width, height]) => {
+    coverFrame(fill, width!, height!);
+    return edges(fill.srcRect!);
+  });
+  expect(shown).toEqual([
+    [25, 0, 75, 100],
+    [37.5, 0, 62.5, 100],
+  ]);
   // The whole picture lies behind the part that is shown.
   own.updatePosition(0, 0);
   expect(own.createCropObject()).toBe(true);

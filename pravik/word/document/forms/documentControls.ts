@@ -336,7 +336,7 @@ export const documentControls = methodsOf<CDocument>()({
   },
 
   isAtPrompt(): boolean {
-    return this.getCurrentControl()?.IsPlaceHolder() === true;
+    return this.getCurrentControl()?.IsPlaceHolder() === true || this.isAtEmptyField();
   },
 
   /** A tap is for the control at a place, even where that is selected. */

@@ -141,26 +141,47 @@ export const findControl = methodsOf<CDocument>()({
     return null;
   },
 
-  /** The control that a finger means which is too small to be hit: the nearest of those that answer a tap. */
-  findNearControl(x: number, y: number, page: number, under: ParagraphPoint | null): ContentControl | null {
-    const reach = this.DrawingDocument?.GetMMPerDot(fingerReach) ?? 0;
-    const isOnText = under?.Paragraph.getSearchPosByXY(under.x, under.y, under.page).isInText() === true;
+  /** The text under a point, and those so near that a finger may mean them; each with the point as it has it. */
+  *paragraphsNear(x: number, y: number, page: number, reach: number): Generator<ParagraphPoint> {
     const asked = new Set<Paragraph>();
-    let found: ContentControl | null = null;
-    let nearest = isOnText ? reach / 2 : reach;
     for (const dy of [0, -reach, reach, -reach / 2, reach / 2])
       for (const dx of [0, -reach, reach]) {
         const place = this.paragraphUnder(x + dx, y + dy, page);
         if (!place || asked.has(place.Paragraph)) continue;
         asked.add(place.Paragraph);
-        for (const control of controlsIn(place.Paragraph.Content)) {
-          const distance = control.distanceFrom(place.x - dx, place.y - dy, place.page, isOnText);
-          if (distance > nearest || (distance === nearest && found) || !isPressed(control)) continue;
-          found = control;
-          nearest = distance;
-        }
+        yield { ...place, x: place.x - dx, y: place.y - dy };
       }
-    return found;
+  },
+
+  /**
+   * What a finger means that is too small to be hit: the nearest of what answers a tap. On other text, only what stands in
+   * the same line counts.
+   */
+  findNearest<Found>(
+    x: number,
+    y: number,
+    page: number,
+    under: ParagraphPoint | null,
+    candidates: (place: ParagraphPoint, isInLine: boolean) => Iterable<readonly [found: Found, distance: number]>,
+  ): Found | null {
+    const reach = this.DrawingDocument?.GetMMPerDot(fingerReach) ?? 0;
+    const isOnText = under?.Paragraph.getSearchPosByXY(under.x, under.y, under.page).isInText() === true;
+    let nearest = isOnText ? reach / 2 : reach;
+    let result: Found | null = null;
+    for (const place of this.paragraphsNear(x, y, page, reach))
+      for (const [found, distance] of candidates(place, isOnText)) {
+        if (distance > nearest || (distance === nearest && result)) continue;
+        result = found;
+        nearest = distance;
+      }
+    return result;
+  },
+
+  findNearControl(x: number, y: number, page: number, under: ParagraphPoint | null): ContentControl | null {
+    return this.findNearest(x, y, page, under, function* (place, isInLine) {
+      for (const control of controlsIn(place.Paragraph.Content))
+        if (isPressed(control)) yield [control, control.distanceFrom(place.x, place.y, place.page, isInLine)];
+    });
   },
 
   IsInContentControl(x: number, y: number, page: number): boolean {

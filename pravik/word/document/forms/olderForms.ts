@@ -13,7 +13,7 @@ import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
 import type { FormData, GivenFormValue } from '../../forms/formsData.ts';
 import { lettersOf, type TypedText } from '../../forms/typedText.ts';
 import type { CDocument } from '../CDocument.ts';
-import { fingerReach } from './findControl.ts';
+import type { ParagraphPoint } from '../elementCursor.ts';
 
 /** What the list of an older form asks the interface for. */
 export interface FieldChoiceRequest {
@@ -53,6 +53,22 @@ function fillField(field: CComplexField, value: unknown): void {
 /** About as high as a line of text, in millimetres. */
 const lineHeight = 5;
 
+/** What a field shows itself stands at its middle, or at its end where it has none. */
+const shownBy = (field: CComplexField): ParaFieldChar => (field.GetSeparateChar() ?? field.GetEndChar())!;
+
+/** How far a point is from a box or a list; if asked, one in another line is out of reach. */
+function distanceFrom(
+  field: CComplexField,
+  { Paragraph: paragraph, x, y, page }: ParagraphPoint,
+  isInLine: boolean,
+): number {
+  const char = shownBy(field);
+  if (char.GetParagraph() !== paragraph || char.GetPage() !== paragraph.GetAbsolutePage(page)) return Infinity;
+  const { X, Y } = char.GetXY();
+  const across = Math.max(Y - y, 0, y - Y - lineHeight);
+  return isInLine && across > 0 ? Infinity : Math.hypot(Math.max(X - x, 0, x - X - char.GetWidth()), across);
+}
+
 /** Boxes and lists in the forms of older documents, which are fields: they answer as controls do. */
 export const olderForms = methodsOf<CDocument>()({
   formFieldUnder(x: number, y: number, page: number): CComplexField | null {
@@ -64,27 +80,14 @@ export const olderForms = methodsOf<CDocument>()({
     return field?.isPressed() ? field : null;
   },
 
-  /** The box or the list under a point. A finger may miss it, but not where it lies on other text. */
+  /** The box or the list under a point, or so near that a finger means it. */
   findFormFieldAt(x: number, y: number, page: number): CComplexField | null {
     const found = this.formFieldUnder(x, y, page);
     if (found || !global_mouseEvent.isFinger) return found;
-    const reach = this.DrawingDocument?.GetMMPerDot(fingerReach) ?? 0;
-    const ways = this.IsInText(x, y, page) ? [reach / 4, reach / 2] : [reach / 4, reach / 2, reach];
-    for (const way of ways)
-      for (const [dx, dy] of [
-        [-1, 0],
-        [1, 0],
-        [0, -1],
-        [0, 1],
-        [-0.7, -0.7],
-        [0.7, -0.7],
-        [-0.7, 0.7],
-        [0.7, 0.7],
-      ] as const) {
-        const near = this.formFieldUnder(x + dx * way, y + dy * way, page);
-        if (near) return near;
-      }
-    return null;
+    return this.findNearest(x, y, page, this.paragraphUnder(x, y, page), function* (place, isInLine) {
+      for (const field of place.Paragraph.GetAllFields())
+        if (field.isPressed()) yield [field, distanceFrom(field, place, isInLine)];
+    });
   },
 
   /** The fields that hold the cursor, or both ends of the selection: the outermost comes first. */
@@ -109,15 +112,15 @@ export const olderForms = methodsOf<CDocument>()({
     if (!ddList || !this.canChangeFormField(field)) return false;
     field.MoveCursorToChar(field.GetBeginChar(), false);
     this.UpdateSelection();
-    const char = field.GetSeparateChar() ?? field.GetEndChar();
-    const { X, Y } = char!.GetXY();
+    const char = shownBy(field);
+    const { X, Y } = char.GetXY();
     const box = this.boxInWindow({
       X,
       Y,
-      W: char!.GetWidth(),
+      W: char.GetWidth(),
       H: lineHeight,
-      Page: char!.GetPage(),
-      Transform: char!.GetParagraph()?.Get_ParentTextTransform() ?? null,
+      Page: char.GetPage(),
+      Transform: char.GetParagraph()?.Get_ParentTextTransform() ?? null,
     });
     const request: FieldChoiceRequest = {
       field,
@@ -226,19 +229,26 @@ export const olderForms = methodsOf<CDocument>()({
     const cursor = paragraph?.Get_ParaContentPos();
     if (!paragraph || !cursor) return null;
     const isRightBefore = (field: CComplexField): boolean => {
-      const run = field.CheckType(fieldtype_FORMTEXT) ? field.GetEndChar()?.GetRun() : null;
+      const isFilledIn = field.CheckType(fieldtype_FORMTEXT) || field.choiceOfForm() !== null;
+      const run = isFilledIn ? field.GetEndChar()?.GetRun() : null;
       const end = run && paragraph.Get_PosByElement(run);
       return Boolean(end && end.Compare(cursor) <= 0 && !paragraph.textOfRange(end, cursor).trim());
     };
     return paragraph.GetAllFields().findLast(isRightBefore) ?? null;
   },
-  /** Somebody has pressed on a field that waits to be filled in. */
+  /** Somebody has pressed on a field that waits to be filled in, or beside it. */
   enterEmptyField(): void {
     if (this.CanEdit() || !this.IsSelectionEmpty()) return;
     const field = this.getCurrentTextField() ?? this.getFieldBeforeCursor();
-    if (!field || field.GetFieldValueText().trim()) return;
+    if (field?.isPressed()) this.isPressAnswered = this.useFormField(field);
+    if (!field || field.isPressed() || field.GetFieldValueText().trim()) return;
     this.enterTextField(field);
     this.UpdateSelection();
+  },
+  /** An empty field is selected, to be filled in. */
+  isAtEmptyField(): boolean {
+    const field = this.CanEdit() ? null : this.getCurrentTextField();
+    return field !== null && !field.GetFieldValueText().trim();
   },
   /** All has been taken out of a field: people have to find it again. */
   keepFieldVisible(): void {
