@@ -14,7 +14,8 @@ import { percentage } from './units.ts';
 
 const { COLOR_TYPE_SRGB, COLOR_TYPE_PRST, COLOR_TYPE_SCHEME, COLOR_TYPE_SYS, COLOR_TYPE_STYLE } = c_oKweColor;
 
-const hex = (text: string | undefined): number => Number.parseInt(text ?? '', 16) || 0;
+/** Some scripts write the sign of web pages. */
+const hex = (text: string | undefined): number => Number.parseInt(text?.replace('#', '') ?? '', 16) || 0;
 const toHex = (rgb: number): string => (rgb & 0xffffff).toString(16).toUpperCase().padStart(6, '0');
 
 /** The share of a light, 0 to 100,000, as a byte of a colour on the screen. */

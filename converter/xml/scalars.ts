@@ -15,7 +15,9 @@ export interface Scalar<Value extends number | string = number | string> {
 
 export const text: Scalar<string> = { width: 'text', encode: (value) => value, decode: (value) => value };
 
-const isOn = (value: string): boolean => value !== '0' && value !== 'false' && value !== 'off' && value !== 'f';
+/** Some scripts write the word with a capital letter. */
+const off = /^(?:0|false|off|f)$/i;
+const isOn = (value: string): boolean => value !== '0' && !off.test(value);
 
 /** A flag; an element that stands there without a word is set. */
 export const onOff: Scalar<number> = {

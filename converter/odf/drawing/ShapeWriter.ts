@@ -3,6 +3,7 @@ import type { EmbeddedObject } from '../../package/embeddedPart.ts';
 import { newObject } from '../../pptx/newObject.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { borderLine, emu, inEmu, points } from '../base/measures.ts';
+import { members } from '../base/members.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { chartData } from './chart.ts';
@@ -25,6 +26,8 @@ const placeholders = named<Readonly<Record<string, string | number>>>({
 });
 
 const embeddedMedia = '{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}';
+/** More rows or columns than this fit on no slide. */
+const mostCells = 200;
 const tableUri = 'http://schemas.openxmlformats.org/drawingml/2006/table';
 
 /** A shape, or a paragraph of it. */
@@ -291,15 +294,23 @@ export class ShapeWriter {
 
   private table(node: OdfElement, table: OdfElement, box: Box): XmlElement {
     const { styles } = this.place;
-    const columns = table.all('table:table-column').flatMap((column) => {
-      const width =
-        points(
-          styles.properties('table-column', column.get('table:style-name'), 'table-column').get('style:column-width'),
-        ) ?? 0;
-      return Array.from({ length: column.count('table:number-columns-repeated', 1, 200) }, () => width);
+    const rows = members(table, 'table:table-row').flatMap(({ node: row }) =>
+      Array<OdfElement>(row.count('table:number-rows-repeated', 1, mostCells)).fill(row),
+    );
+    const declared = members(table, 'table:table-column').flatMap(({ node: column }) => {
+      const look = styles.properties('table-column', column.get('table:style-name'), 'table-column');
+      const width = points(look.get('style:column-width')) ?? 0;
+      return Array<number>(column.count('table:number-columns-repeated', 1, mostCells)).fill(width);
     });
+    // Scripts leave out how wide columns are, or the columns: then they share the room that is left.
+    const inFirstRow = (rows[0]?.children ?? []).flatMap((cell) =>
+      Array<number>(cell.count('table:number-columns-repeated', 1, mostCells)).fill(0),
+    );
+    const widths = declared.length ? declared : inFirstRow.slice(0, mostCells);
+    const rest = box.width - widths.reduce((sum, width) => sum + width, 0);
+    const share = Math.max(rest, 0) / widths.filter((width) => !width).length;
+    const columns = widths.map((width) => width || share);
     const template = styles.find('table:table-template', table.get('table:template-name'));
-    const rows = [...table.descendants('table:table-row')];
     const isUsed = (part: string): boolean => table.get(`table:use-${part}-styles`) === 'true';
     const templateStyle = (row: number, column: number): Properties[] => {
       const parts: string[] = [];
@@ -331,7 +342,7 @@ export class ShapeWriter {
       let wide = 0;
       const written = cells.flatMap((cell) =>
         Array.from(
-          { length: Math.min(cell.count('table:number-columns-repeated', 1, 200), columns.length - at) },
+          { length: Math.min(cell.count('table:number-columns-repeated', 1, mostCells), columns.length - at) },
           () => {
             const column = at++;
             const name = cell.get('table:style-name') ?? row.get('table:default-cell-style-name');

@@ -63,6 +63,20 @@ it('lets titles follow their master, and keeps what is different about them', ()
   expect(part('slides/slide2.xml')).toContain('<a:r><a:rPr sz="2000"/><a:t>small<');
 });
 
+it('gives the columns and rows of a table that says no widths the room of its frame', () => {
+  const cell = '<table:table-cell table:number-columns-repeated="2"><text:p>c</text:p></table:table-cell>';
+  const rows = `<table:table-row table:number-rows-repeated="2">${cell}</table:table-row>`;
+  for (const columns of ['<table:table-column table:number-columns-repeated="2"/>', '']) {
+    const slide = open(
+      `<draw:page><draw:frame ${size}><table:table>${columns}${rows}</table:table></draw:frame></draw:page>`,
+    )('slides/slide1.xml');
+    expect(slide.match(/<a:gridCol [^>]*>|<a:tr [^>]*>/g)).toEqual([
+      ...Array(2).fill('<a:gridCol w="457200"/>'),
+      ...Array(2).fill('<a:tr h="457200">'),
+    ]);
+  }
+});
+
 it('takes words that no table knows for what they are', () => {
   const look = `<style:drawing-page-properties ${spaces} smil:type="__proto__" smil:subtype="constructor"/>`;
   const part = open(

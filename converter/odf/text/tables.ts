@@ -1,6 +1,7 @@
 import { named } from '#pravik/common/base/named.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { borderLine, hexColor, points, share, twips } from '../base/measures.ts';
+import { members } from '../base/members.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { groundRun, hasGround, heightOf, putFirst } from './grounds.ts';
@@ -9,15 +10,6 @@ import type { Story } from './Story.ts';
 
 /** More columns than this fit on no page. */
 const mostColumns = 63;
-
-/** Rows and columns stand in groups too. */
-export function members(node: OdfElement, name: string, isHeader = false): { node: OdfElement; isHeader: boolean }[] {
-  return node.children.flatMap((child) => {
-    if (child.name === name) return [{ node: child, isHeader }];
-    const isGroup = /^table:table-(header-)?(rows?|columns?)(-group)?$/.test(child.name);
-    return isGroup ? members(child, name, isHeader || child.name.includes('header')) : [];
-  });
-}
 
 function columnWidths(table: OdfElement, { styles }: Story, room: number): { columns: number[]; isFixed: boolean } {
   const properties = styles.properties('table', table.get('table:style-name'), 'table');

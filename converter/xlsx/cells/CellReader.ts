@@ -1,7 +1,7 @@
 import { CellError, CellFlags, ECellFormulaType, XLSB } from '#pravik/common/base/codes/binary/spreadsheetBinary.ts';
 import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { decodeXml } from '#pravik/common/xml/entities.ts';
-import { readEscapes } from '../strings.ts';
+import { readEscapes, readFormula } from '../strings.ts';
 import { serialDate } from './dates.ts';
 import { columnLimit, rowLimit } from './references.ts';
 import { TagReader } from './TagReader.ts';
@@ -303,9 +303,7 @@ export class CellReader {
     this.addText(ref, CellFlags.Ref);
     if (this.sharedFormula >= 0) this.flags |= CellFlags.Si;
     if (!tags.openContent()) return;
-    const text = readEscapes(tags.readLetters());
-    // Some scripts write the sign that people type.
-    texts[0] = text.startsWith('=') ? text.slice(1) : text;
+    texts[0] = readFormula(readEscapes(tags.readLetters()));
     tags.nextTag(true);
   }
 

@@ -123,7 +123,8 @@ export class TagReader {
   }
 
   get flag(): boolean {
-    const code = this.xml.charCodeAt(this.valueFrom);
+    // In small letters, as some scripts have a capital one.
+    const code = this.xml.charCodeAt(this.valueFrom) | 0x20;
     // "1", "true" and "on", but not "off".
     return code === 0x31 || code === 0x74 || (code === 0x6f && this.xml.charCodeAt(this.valueFrom + 1) === 0x6e);
   }

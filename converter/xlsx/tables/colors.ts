@@ -15,7 +15,7 @@ export const standardPalette: readonly number[] = [
 ];
 
 export const parseRgb = (text: string): number | undefined =>
-  /^([\da-f]{2})?[\da-f]{6}$/i.test(text) ? Number.parseInt(text.slice(-6), 16) : undefined;
+  /^#?([\da-f]{2})?[\da-f]{6}$/i.test(text) ? Number.parseInt(text.slice(-6), 16) : undefined;
 
 const opaque = 0xff000000;
 const automatic = 1;

@@ -24,15 +24,20 @@ import {
 } from '#pravik/common/base/codes/binary/spreadsheetRules.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List } from '../../binary/List.ts';
-import { letters } from '../../drawingml/charts/members.ts';
+import { letters, type Member } from '../../drawingml/charts/members.ts';
 import { choice, double, long, onOff, text, unsigned } from '../../xml/scalars.ts';
-import { escapedText } from '../strings.ts';
+import { escapedText, readFormula } from '../strings.ts';
 import { color } from './colors.ts';
 import { attributesOf, gathered } from './fields.ts';
 import { iconSets } from './iconSets.ts';
 import { differentialFormat } from './styles.ts';
 
 // Rules that format cells by what they hold, rules for what may be put into them, and the small charts within them.
+
+const formula: Member = (name, item) => ({
+  ...letters(name, item),
+  encode: (out, framing, from) => framing.text(out.memory, item, readFormula(from.text)),
+});
 
 /** The members of an enumeration by the words of files, where those are the names without a beginning or its capital. */
 const words = (members: Readonly<Record<string, number>>, skip = 0): Record<string, number> =>
@@ -113,7 +118,7 @@ const rule = new List(items, [
     Id: text,
     IsExt: onOff,
   }),
-  letters('formula', Rule.FormulaCF),
+  formula('formula', Rule.FormulaCF),
   group('colorScale', Rule.ColorScale, colorScale),
   group('dataBar', Rule.DataBar, dataBar),
   group('iconSet', Rule.IconSet, iconSet),
@@ -143,8 +148,8 @@ const validation = new List(properties, [
   }),
   attribute('prompt', Validation.Promt, escapedText),
   attribute('sqref', Validation.SqRef, text),
-  letters('formula1', Validation.Formula1),
-  letters('formula2', Validation.Formula2),
+  formula('formula1', Validation.Formula1),
+  formula('formula2', Validation.Formula2),
 ]);
 export const dataValidations = new List(items, [
   attribute('disablePrompts', Validation.DisablePrompts, onOff),

@@ -19,7 +19,7 @@ import { readMacros } from '../../package/editorMacros.ts';
 import { keptElements } from '../../package/source.ts';
 import { choice, double, onOff, text, unsigned } from '../../xml/scalars.ts';
 import { extended } from '../extensions.ts';
-import { escapedText } from '../strings.ts';
+import { escapedText, readFormula } from '../strings.ts';
 import { externalReference } from './externalBook.ts';
 import { attributesOf, ownLetters } from './fields.ts';
 import { metadata, richValueStructures, richValues, richValueTypes } from './metadata.ts';
@@ -57,7 +57,10 @@ const definedName = new List(items, [
     LocalSheetId: unsigned,
     Hidden: onOff,
   }),
-  ownLetters(c_oSerDefinedNameTypes.Ref),
+  {
+    ...ownLetters(c_oSerDefinedNameTypes.Ref),
+    encode: (out, framing, from) => framing.text(out.memory, c_oSerDefinedNameTypes.Ref, readFormula(from.text)),
+  },
 ]);
 
 const calculation = new List(

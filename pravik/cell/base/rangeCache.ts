@@ -55,9 +55,9 @@ class RangeCache {
     return range?.clone() ?? null;
   }
 
-  /** The ranges of a list with blanks between them. */
+  /** The ranges of a list with blanks between them; some scripts write commas. */
   getRangesFromSqRef(text: string): Range[] {
-    return text.split(/\s+/).flatMap((part) => this.getKweRange(part) ?? []);
+    return text.split(/[\s,]+/).flatMap((part) => this.getKweRange(part) ?? []);
   }
 }
 

@@ -1,3 +1,4 @@
+import { historyitem_Workbook_SheetAdd } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import { isMoverItem } from './placeAfter.ts';
 
@@ -28,7 +29,9 @@ export class SharedStep {
 /** Of a step that has lost its places, others never heard. */
 export const isKnown = ({ first }: SharedStep): boolean => first.point.Items.some(isTold);
 
-const hasMoved = ({ point }: SharedStep): boolean => point.Items.some(isMoverItem);
+/** A sheet that was removed comes back with all its cells. */
+const hasMoved = ({ point }: SharedStep): boolean =>
+  point.Items.some((item) => isMoverItem(item) || (isTold(item) && item.Type === historyitem_Workbook_SheetAdd));
 /** Cells that others use may have stayed where they were. */
 const isTakenBack = (step: SharedStep, back: SharedStep): boolean => !hasMoved(step) || hasMoved(back);
 

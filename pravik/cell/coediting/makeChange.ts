@@ -97,7 +97,8 @@ function addSheet(workbook: Workbook, data: UndoRedoData_SheetAdd): void {
     const { sName } = removed;
     removed.sName = freeName(workbook, sName);
     workbook.insertWorksheet(place, removed);
-    const added = new UndoRedoData_SheetAdd(place, removed.sName, null, sheetid);
+    // Where this is made anew, it is the same sheet that comes back, and no new one.
+    const added = new UndoRedoData_SheetAdd(place, removed.sName, null, sheetid, null, removed);
     sheetHistory().RecordAsOne(items.historyitem_Workbook_SheetAdd, () => {
       sheetHistory().Add(g_oUndoRedoWorkbook, items.historyitem_Workbook_SheetAdd, null, null, added);
       // Where it goes again, it has its own name.

@@ -28,11 +28,15 @@ export class EntryHelp implements GridMark {
     return view.canEdit && view.sheet?.getTableOfTotal(r1, c1) !== null;
   }
 
+  /** It stands beside the cell, or at the edge of the view where a joined one reaches beyond that. */
   private get place(): { x: number; y: number } | null {
     const { view } = this;
+    const { activeCell, cellArea } = view;
     if (!view.sheet || !this.hasList) return null;
-    const box = view.isInView(view.activeCell) ? view.boxInView(view.activeCell) : null;
-    return box && { x: box.x + box.w + 1, y: box.y + box.h - size };
+    const box = view.panes().some(({ cells }) => cells.isIntersect(activeCell)) ? view.boxInView(activeCell) : null;
+    const right = cellArea.x + cellArea.w - size;
+    const bottom = cellArea.y + cellArea.h;
+    return box && { x: Math.min(box.x + box.w + 1, right), y: Math.min(box.y + box.h, bottom) - size };
   }
 
   paint(context: CanvasRenderingContext2D): void {

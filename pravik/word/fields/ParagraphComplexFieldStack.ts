@@ -24,6 +24,8 @@ export class ParagraphComplexFieldStack {
   private hiding = 0;
   /** What stands here belongs to the field around the cursor. */
   isCurrent = false;
+  /** What stands here is there to be filled in. */
+  isForm = false;
 
   resetPage(paragraph: Paragraph, page: number): void {
     this.reset(paragraph.GetEndInfoByPage(page - 1)?.ComplexFields ?? []);
@@ -53,6 +55,7 @@ export class ParagraphComplexFieldStack {
   private count(): void {
     this.hiding = this.fields.filter(hides).length;
     this.isCurrent = this.fields.some(({ ComplexField }) => ComplexField?.Current === true);
+    this.isForm = this.fields.some(({ ComplexField }) => ComplexField?.GetBeginChar()?.GetFFData());
   }
 
   getState(): ComplexFieldState {

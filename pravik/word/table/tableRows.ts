@@ -201,7 +201,7 @@ export const tableRows = methodsOf<CTable>()({
         next.CopyParaPrAndTextPr(cell);
         const span = Math.min(end - start, spans.get(`${row.Index}.${start}`) ?? 1);
         const width = this.TableGrid.slice(start, start + span).reduce((sum, column) => sum + column, 0);
-        next.SetGridSpan(span);
+        if (next.GetGridSpan() !== span) next.SetGridSpan(span);
         if (next.Pr.TableCellW?.IsMM()) next.SetW(new CTableMeasurement(tblwidth_Mm, width));
         start += span;
       }

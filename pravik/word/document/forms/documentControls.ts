@@ -356,6 +356,14 @@ export const documentControls = methodsOf<CDocument>()({
     return this.isPressAnswered;
   },
 
+  /** A finger has come down beside a choice that waits to be made, and so has the cursor gone into it. */
+  useControlBeside({ isFinger, isLongPress }: CMouseEventHandler): boolean {
+    const control = isFinger && !isLongPress && !editor?.isViewMode ? this.getCurrentControl() : null;
+    if (!control?.IsPlaceHolder() || !isPressed(control) || control.IsPicture()) return false;
+    this.isPressAnswered = this.useControl(control);
+    return this.isPressAnswered;
+  },
+
   /** Does what a control is there for: a box is checked, the others ask for a choice. A locked one does nothing. */
   useControl(given: ContentControl, isByKey = false): boolean {
     const control = given.GetInnerCheckBox() ?? given;

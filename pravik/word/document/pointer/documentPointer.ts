@@ -145,7 +145,7 @@ export const documentPointer = methodsOf<CDocument>()({
       this.tellHovered([]);
       this.UpdateCursorType(pageX, pageY, page);
     }
-    if (this.releaseControl(pageX, pageY)) return;
+    if (this.releaseControl(pageX, pageY) || this.useControlBeside(event)) return;
     this.leaveFormBeside(pageX, pageY, page);
     this.enterPart();
     this.enterEmptyField();

@@ -6,6 +6,7 @@ import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { BidiFlow } from '../../../common/text/BidiFlow.ts';
 import { DIRECTION } from '../../../common/text/KweBidi.ts';
 import type { CommentsManager } from '../../document/documentServices.ts';
+import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../../properties/CDocumentColor.ts';
@@ -68,6 +69,8 @@ export class ParagraphHighlightDrawState {
   DrawColl = false;
   DrawSearch = false;
   DrawFields = false;
+  /** The fields of a form are marked, for those who can change nothing else. */
+  private isFilling = false;
   DrawComments = true;
   DrawSolvedComments = true;
   DrawPermRanges = true;
@@ -125,6 +128,7 @@ export class ParagraphHighlightDrawState {
     const isSeen = !graphics.isPdf() && !graphics.isPrintMode;
     this.DrawColl = isSeen;
     this.DrawFields = isSeen;
+    this.isFilling = isSeen && document?.IsFillingFormMode?.() === true;
     this.DrawSearch = isSeen && document?.SearchEngine?.Selection === true;
     this.DrawComments = isSeen && this.commentsManager?.isUse() === true;
     this.DrawSolvedComments = this.commentsManager?.isUseSolved() ?? false;
@@ -212,11 +216,19 @@ export class ParagraphHighlightDrawState {
     this.searchCounter--;
   }
 
+  /** The element is in a field of a form, or is a box or a list itself: what shows those may end them, too. */
+  private isFilledIn(element: CRunElementBase): boolean {
+    const field = element.IsFieldChar() ? (element as ParaFieldChar).GetComplexField() : null;
+    return this.complexFields.isForm || field?.isPressed() === true;
+  }
+
   private getFlags(element: CRunElementBase, isCollaboration: boolean): number {
     const isEnd = element.IsParaEnd() || element.IsBreak();
     let flags = isEnd ? 0 : FLAG_SHD | FLAG_HIGHLIGHT;
     if (this.comments.length && !isEnd) flags |= FLAG_COMMENT;
-    if (this.DrawFields && this.complexFields.isCurrent && !isEnd) flags |= FLAG_COMPLEX_FIELD;
+    const { isCurrent } = this.complexFields;
+    const isMarked = (this.DrawFields && isCurrent) || (this.isFilling && this.isFilledIn(element));
+    if (isMarked && !isEnd) flags |= FLAG_COMPLEX_FIELD;
     if (this.DrawSearch && this.searchCounter > 0) flags |= FLAG_SEARCH;
     if (this.DrawColl && isCollaboration) flags |= FLAG_COLLABORATION;
     if (this.DrawPermRanges && this.permRanges.length) flags |= FLAG_PERM_RANGE;

@@ -153,11 +153,12 @@ export class Filling extends Controller {
     const hasForms = isFilling && api.GetAllFormsData().length > 0;
     const shown: FillingAction[] = hasForms ? ['previous', 'next'] : [];
     const { HtmlArea: keyboard } = g_inputContext ?? {};
-    if (api.isMobileVersion && keyboard && document.activeElement === keyboard) shown.push('done');
+    const isKeyboardUp = keyboard !== undefined && document.activeElement === keyboard;
+    if (api.isMobileVersion && (hasForms || isKeyboardUp)) shown.push('done');
     if (isFormsOnly && hasForms) shown.push('clear');
     if (this.canLeave()) shown.push('edit');
     if (this.config.canSubmit) shown.push('send');
-    this.bar?.show(isFilling ? shown : []);
+    this.bar?.show(isFilling ? shown : [], isKeyboardUp);
     const { btnStartFill } = this.getApplication().getController('Viewport')!.header;
     btnStartFill?.setVisible(!api.isViewMode && !isFilling);
   }

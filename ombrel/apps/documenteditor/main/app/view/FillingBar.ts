@@ -50,9 +50,10 @@ export class FillingBar {
     this.el.querySelector('[data-action="send"]')?.classList.toggle('ready', isReady);
   }
 
-  /** Shows the actions that there are; none hides the bar. */
-  show(shown: readonly FillingAction[]): void {
+  /** Shows the actions that there are; none hides the bar. They stay where they are when the keyboard comes and goes. */
+  show(shown: readonly FillingAction[], isKeyboardUp: boolean): void {
     this.el.hidden = shown.length === 0;
+    this.el.querySelector<HTMLButtonElement>('[data-action="done"]')!.disabled = !isKeyboardUp;
     for (const button of this.el.querySelectorAll<HTMLElement>('[data-action]'))
       button.hidden = !shown.includes(button.dataset['action'] as FillingAction);
   }
