@@ -1,7 +1,7 @@
 import { editorFormats, FORMAT, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { waitAlive } from '#pravik/common/base/signOfLife.ts';
 import { MemoryFileSystem } from './FileSystem.ts';
-import { type ConverterModule, type ConverterOptions, ExitCode } from './module.ts';
+import { type ConverterModule, type ConverterOptions, ExitCode, FormatNotLoaded } from './module.ts';
 import { type ConverterParameters, readParameters } from './parameters.ts';
 
 export type { ConverterFileSystem } from './FileSystem.ts';
@@ -112,7 +112,10 @@ const binaries: readonly (number | undefined)[] = Object.values(editorFormats);
 async function findConversion(from: number | undefined, to: number): Promise<Conversion | undefined> {
   const file = to === FORMAT.pdf || binaries.includes(from) ? to : from;
   const name = nameOf(file);
-  const found = name !== undefined && Object.hasOwn(roads, name) ? await waitAlive(roads[name]!()) : [];
+  if (name === undefined || !Object.hasOwn(roads, name)) return undefined;
+  const found = await waitAlive(roads[name]!()).catch((cause: unknown) => {
+    throw new FormatNotLoaded(`the parts for ${name} files could not be loaded`, { cause });
+  });
   return found.find((road) => road.from.includes(from) && road.to.includes(to));
 }
 

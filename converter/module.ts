@@ -30,3 +30,6 @@ export const ExitCode = {
   /** The input is locked by a password. */
   encryptedInput: 6,
 } as const;
+
+/** The network does not bring what a format needs, or the server has another build by now. */
+export class FormatNotLoaded extends Error {}

@@ -369,6 +369,49 @@ test('a formula goes on naming cells that another has removed and brought back w
   expect([read(a, 'F1'), read(b, 'F1')]).toEqual(['=A3*2', '=A3*2']);
 });
 
+test('a formula that comes while another removes its cells names them again once these are back', async () => {
+  const members = [await join('a'), await join('b'), await join('c')] as const;
+  const [a, b, c] = members;
+  const session = new Session();
+  b.edit((ws) => ws.removeRows(1, 1));
+  type(a, 'F5', '=A2*3');
+  type(a, 'F6', '=A2*4');
+  session.take(b);
+  session.settle(members);
+  expect(read(c, 'F4')).toBe('=#REF!*3');
+  type(c, 'F5', 'mine');
+  c.edit((ws) => ws.insertRowsBefore(0, 1));
+  session.settle(members);
+  b.history.Undo();
+  session.settle(members);
+  const late = await join('d');
+  session.tell(late);
+  for (const one of [...members, late]) expect([read(one, 'F6'), read(one, 'F7')], one.name).toEqual(['=A3*3', 'mine']);
+  a.history.Undo();
+  a.history.Undo();
+  session.settle(members);
+  expect([read(c, 'F6'), read(c, 'F7')]).toEqual(['', 'mine']);
+});
+
+test('a sheet that was removed and brought back keeps its cells when somebody takes back what he did before', async () => {
+  const members = [await join('a'), await join('b'), await join('c')] as const;
+  const [a, b, c] = members;
+  const session = new Session();
+  type(a, 'E8', 'new');
+  session.settle(members);
+  b.edit(({ workbook }) => workbook.removeWorksheet(0));
+  session.settle(members);
+  type(c, 'A1', 'on the other sheet');
+  session.settle(members);
+  b.history.Undo();
+  type(b, 'A9', 'last');
+  session.settle(members);
+  a.history.Undo();
+  session.settle(members);
+  for (const one of members)
+    expect([read(one, 'A1'), read(one, 'E8'), read(one, 'A9')], one.name).toEqual([cells.A1, '', 'last']);
+});
+
 test.each<[string, (ws: Worksheet) => unknown, (ws: Worksheet) => unknown, Record<string, string>]>([
   [
     'a row, though a column was inserted',

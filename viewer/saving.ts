@@ -8,6 +8,7 @@ import { emit, hasHost } from './host.ts';
 import { closeNote, showNote } from './notes.ts';
 import { ownMember, tellKept } from './session/index.ts';
 import { log, type OpenDocument, open, state } from './state.ts';
+import { keepUnsavedWorkAtOnce } from './unsavedWork.ts';
 
 /** How long a host may take to say that it has kept a file. */
 const answerMs = 10_000;
@@ -178,7 +179,12 @@ export function keepWork(): Promise<void> {
 
 /** A phone drops pages that are not seen, and asks nobody. */
 export function saveWhenHidden(): void {
-  document.addEventListener('visibilitychange', () => document.hidden && void keepWork());
+  const onHidden = (): void => {
+    void keepWork();
+    // A session keeps on the device itself what others do not have.
+    if (ownMember().member === undefined) keepUnsavedWorkAtOnce();
+  };
+  document.addEventListener('visibilitychange', () => document.hidden && onHidden());
   // Some browsers leave a page without hiding it first.
-  window.addEventListener('pagehide', () => document.hidden || void keepWork());
+  window.addEventListener('pagehide', () => document.hidden || onHidden());
 }

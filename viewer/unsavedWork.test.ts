@@ -2,8 +2,9 @@ import { expect, test, vi } from 'vitest';
 
 const page = new EventTarget();
 vi.stubGlobal('window', { parent: page });
+vi.stubGlobal('navigator', {});
 vi.stubGlobal('location', { href: 'https://example.org/viewer/index.html' });
-const { onEditorReloaded } = await import('./unsavedWork.ts');
+const { keepUnsavedWork, onEditorReloaded } = await import('./unsavedWork.ts');
 const { open, state } = await import('./state.ts');
 
 /** What the document is opened with again once the page of its editor has begun anew. */
@@ -30,4 +31,23 @@ test.each([
   const work = await afterReload(doc, isModified);
   if (expected) expect(work).toMatchObject(expected);
   else expect(work).toBeNull();
+});
+
+test('who types without a pause does not wait for one until the work is kept', async () => {
+  vi.useFakeTimers();
+  const kwe_getEditorBinary = vi.fn(() => Uint8Array.of(1, 2));
+  const editor = { isDocumentModified: () => true, kwe_getEditorBinary };
+  state.phase = 'ready';
+  Object.assign(open, {
+    doc: { file: 'saved', bytes: new Uint8Array(), media: new Map() },
+    editor: { editor: { frame: { contentWindow: { editor } } } },
+  });
+  for (let seconds = 0; seconds < 31; seconds++) {
+    keepUnsavedWork();
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  vi.useRealTimers();
+  // Every ten seconds, and never more often than needed.
+  expect(kwe_getEditorBinary.mock.calls.length).toBeGreaterThanOrEqual(2);
+  expect(kwe_getEditorBinary.mock.calls.length).toBeLessThanOrEqual(3);
 });

@@ -29,6 +29,8 @@ const longest = 30 * 24 * 3600 * 1000;
 /** Milliseconds without a change after which the document is kept, and how much longer than its writing takes that is. */
 const pause = 2000;
 const pauseFactor = 20;
+/** Who writes on and on never pauses, and has most to lose: so many pauses later it is kept all the same. */
+const mostPauses = 5;
 
 /** Tells files apart. Their parts have check sums of their own at the end of a package. */
 export function fileKey(bytes: Uint8Array): string {
@@ -85,6 +87,12 @@ const isKeepable = ({ makeFile, bytes, password, keptPassword }: OpenDocument): 
   password === undefined && keptPassword === undefined && !(makeFile && bytes.length > mostOfPdf);
 
 let timer: ReturnType<typeof setTimeout> | undefined;
+/** Since when there are changes that are not kept. */
+let changedAt: number | undefined;
+function stopWaiting(): void {
+  clearTimeout(timer);
+  changedAt = undefined;
+}
 /** What is kept of the open document: under which name, with how many pictures, and how long its writing took. */
 let kept: { readonly doc: OpenDocument; readonly id: string; pictures: number; cost: number } | null = null;
 
@@ -108,6 +116,7 @@ async function takeWork(doc: OpenDocument): Promise<UnsavedWork | null> {
 }
 
 async function keep(doc: OpenDocument): Promise<void> {
+  stopWaiting();
   if (open.doc !== doc || state.phase !== 'ready') return;
   // All may have been taken back, or the person has set a password.
   if (!isModified() || !isKeepable(doc)) {
@@ -135,13 +144,22 @@ export function keepUnsavedWork(): void {
   const { doc } = open;
   if (!doc) return;
   clearTimeout(timer);
-  const cost = kept?.doc === doc ? kept.cost : 0;
-  timer = setTimeout(() => whenIdle(() => void keep(doc)), Math.max(pause, cost * pauseFactor));
+  const now = Date.now();
+  changedAt ??= now;
+  const wait = Math.max(pause, (kept?.doc === doc ? kept.cost : 0) * pauseFactor);
+  const longestWait = changedAt + wait * mostPauses - now;
+  timer = setTimeout(() => whenIdle(() => void keep(doc)), Math.min(wait, longestWait));
+}
+
+/** The page is no longer seen and may end at any moment, before the host has kept the file that it gets now. */
+export function keepUnsavedWorkAtOnce(): void {
+  const { doc } = open;
+  if (doc && isModified()) void keep(doc);
 }
 
 /** Somebody has the work, or does not want it. */
 export function dropUnsavedWork(): void {
-  clearTimeout(timer);
+  stopWaiting();
   // What is got back stays on the device until its document is open.
   if (kept && state.phase === 'ready') void forget(kept.id);
   kept = null;

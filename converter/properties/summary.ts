@@ -1,6 +1,6 @@
 import { LittleReader } from '../escher/LittleReader.ts';
+import { decoderFor } from '../package/codePages.ts';
 import type { TargetPackage } from '../package/TargetPackage.ts';
-import { decoderFor } from '../rtf/state.ts';
 import { addNewInformation, addOwnProperties, type Information, type OwnProperty } from './newInformation.ts';
 
 type Keys = readonly (readonly [id: number, key: keyof Information])[];

@@ -1,6 +1,6 @@
 import { fieldHead, fieldMark } from '../docx/newFields.ts';
 import { xml } from '../xml/XmlElement.ts';
-import { type Field, isIndex, ownFields, writtenField } from './fields.ts';
+import { type Field, isIndex, isLink, ownFields, writtenField } from './fields.ts';
 import { newFormField } from './formFields.ts';
 import type { State } from './state.ts';
 import type { TextFlow } from './TextFlow.ts';
@@ -31,8 +31,9 @@ export class FieldReader {
   private start(): void {
     const { groups } = this;
     groups.endText();
-    const { runs, paragraphs } = groups.flow;
-    const field: Field = { instruction: '', start: runs.length, paragraphs, inner: [] };
+    const { flow } = groups;
+    const { runs, paragraphs } = flow;
+    const field: Field = { instruction: '', start: runs.length, paragraphs, flow, inner: [] };
     const around = groups.state.destination === 'fldinst' ? this.open.at(-1) : undefined;
     this.open.push(field);
     groups.atEnd(() => {
@@ -48,6 +49,17 @@ export class FieldReader {
     const { runs, paragraphs, links } = this.groups.flow;
     if (field.isOpen) runs.push(fieldMark('end'));
     else if (paragraphs === field.paragraphs) runs.push(...writtenField(field, runs.splice(field.start), links));
+  }
+
+  /** The paragraph ends: a link that goes on into the next one is there in each. */
+  endParagraph(): void {
+    const { flow } = this.groups;
+    const { runs, paragraphs, links } = flow;
+    const link = this.open.at(-1);
+    if (link?.flow !== flow || !isLink(link) || link.paragraphs !== paragraphs) return;
+    const shown = runs.splice(link.start);
+    if (shown.length) runs.push(...writtenField(link, shown, links));
+    Object.assign(link, { start: 0, paragraphs: paragraphs + 1 });
   }
 
   private onForm(name: string, value: number): boolean {

@@ -99,9 +99,9 @@ export class HeadTables implements Tables, ListTables {
         const font = this.fonts.get(value);
         if (font) font.name = document['cocoartf'] === undefined ? nameOf(font.name) : familyOf(nameOf(font.name));
       });
-    } else if (name === 'fcharset') {
+    } else if (name === 'fcharset' || name === 'cpg') {
       const font = this.fonts.get(state.text['f'] ?? 0);
-      if (font) font.codePage = codePageOf(value, ansicpg);
+      if (font) font.codePage = name === 'cpg' ? value : codePageOf(value, ansicpg);
     }
   }
 

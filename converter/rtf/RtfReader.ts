@@ -2,6 +2,7 @@ import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { joinAnswers } from '../docx/comments.ts';
 import { isSymbolFont } from '../docx/symbolField.ts';
+import { decoderFor } from '../package/codePages.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
@@ -24,11 +25,11 @@ import { isDeleted, Review } from './Review.ts';
 import { RowReader } from './RowReader.ts';
 import { SectionReader } from './SectionReader.ts';
 import { ShapeReader } from './ShapeReader.ts';
-import { decoderFor, type Formatting, type State, signsOf, startState } from './state.ts';
+import { type Formatting, type State, signsOf, startState } from './state.ts';
 import { type RowDefinition, TableWriter } from './TableWriter.ts';
 import { TextFlow } from './TextFlow.ts';
 import { readTokens } from './tokens.ts';
-import { documentWords, hidden, letters, separators, usualWords } from './words.ts';
+import { documentWords, hidden, letters, olderSets, separators, usualWords } from './words.ts';
 
 /** From which side of pictures the text behind a break keeps away. */
 const clears = ['none', 'left', 'right', 'all'];
@@ -249,6 +250,7 @@ export class RtfReader {
 
   private endParagraph(section?: XmlElement, depth = this.depth): void {
     this.endText();
+    this.fields.endParagraph();
     this.flow.endParagraph(this.writtenLooks.ofParagraph(this.state, section), depth);
   }
 
@@ -375,8 +377,9 @@ export class RtfReader {
   }
 
   private onDocument(name: string, value: number): boolean {
-    if (!documentWords.has(name)) return false;
-    this.document[name] = value;
+    const page = olderSets[name];
+    if (page === undefined && !documentWords.has(name)) return false;
+    this.document[page === undefined ? name : 'ansicpg'] = page ?? value;
     return true;
   }
 

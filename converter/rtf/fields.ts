@@ -4,12 +4,15 @@ import { fieldRuns } from '../docx/newFields.ts';
 import { symbolOfCode } from '../docx/symbolField.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { type FormField, formFieldElement } from './formFields.ts';
+import type { TextFlow } from './TextFlow.ts';
 
 export interface Field {
   instruction: string;
   /** The place among the runs of the paragraph in which it begins, and how many paragraphs were there. */
-  readonly start: number;
-  readonly paragraphs: number;
+  start: number;
+  paragraphs: number;
+  /** The text that it stands in, which may have others within: notes and boxes. */
+  readonly flow: TextFlow;
   /** Fields among the words of the instruction. */
   readonly inner: { readonly at: number; readonly runs: readonly XmlElement[] }[];
   /** What people fill in. */
@@ -26,6 +29,7 @@ export const ownFields: Readonly<Record<string, string>> = named({
   ...{ chdpl: 'DATE \\@ "dddd, MMMM d, yyyy"', chdpa: 'DATE \\@ "ddd, MMM d, yyyy"' },
 });
 
+export const isLink = ({ instruction }: Field): boolean => /^\s*HYPERLINK\b/i.test(instruction);
 export const isIndex = ({ instruction }: Field): boolean => /^\s*(TOC|INDEX|BIBLIOGRAPHY)\b/i.test(instruction);
 
 /** The words of an instruction with the fields among them. */
@@ -44,7 +48,8 @@ export function writtenField(field: Field, shown: readonly XmlElement[], links: 
   const ofSwitch = (letter: string): string | undefined =>
     new RegExp(`\\\\${letter}\\s+"([^"]*)"`, 'i').exec(instruction)?.[1];
   const anchor = ofSwitch('l');
-  if (/^HYPERLINK\b/i.test(instruction) && (address || anchor)) {
+  if (isLink(field) && (address || anchor)) {
+    if (shown.length === 0) return [];
     const target = {
       'r:id': address ? links.link(address) : undefined,
       'w:anchor': anchor,

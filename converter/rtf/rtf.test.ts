@@ -70,6 +70,14 @@ test('pictures come as large as they are, with what is said of them, whatever st
   expect(file.getFile('word/media/image1.png')![0]).toBe(0x89);
 });
 
+test('a link over several paragraphs leads from each of them', () => {
+  const text = body(String.raw`a{\field{\*\fldinst HYPERLINK "https://x.y/"}{\fldrslt b\par c\par}}d\par`);
+  expect(text.replace(/<w:t [^>]*>/g, '').match(/<w:hyperlink [^>]*>|\w(?=<\/w:t>)/g)).toEqual([
+    ...['a', '<w:hyperlink r:id="rId1">', 'b'],
+    ...['<w:hyperlink r:id="rId1">', 'c', 'd'],
+  ]);
+});
+
 test('long texts are whole, and declare what their first pages need', () => {
   const lines = Array.from({ length: 300 }, (_, line) => String.raw`\pard ${line}\par`).join('');
   const text = part(
@@ -84,6 +92,18 @@ test('a table that the file does not end has its cells where they belong', () =>
   const table = body(String.raw`\trowd\cellx2000\cellx5000\pard\intbl a\cell b`);
   expect(table.match(/<w:gridCol [^>]*>/g)).toHaveLength(2);
   expect(table).toMatch(/>a<.*<w:tc>.*>b<.*<\/w:tbl>/);
+});
+
+test.each([
+  ['\\mac', String.raw`caf\'8e`],
+  ['\\pca', String.raw`caf\'82`],
+  ['\\pc', String.raw`caf\'82`],
+  ['\\ansi', String.raw`{\fonttbl{\f7\cpg850 Arial;}}{\f7 caf\'82}`],
+])('letters of the set %s are read as they were written', (set, text) => {
+  const file = Uint8Array.from(String.raw`{\rtf1${set}\deff0{\fonttbl{\f0 Arial;}}${text}\par}`, (letter) =>
+    letter.charCodeAt(0),
+  );
+  expect(part(ZipArchive.open(rtfToPackage(file, () => {}))!, 'word/document.xml')).toContain('café');
 });
 
 test('signs keep their places in their fonts', () => {

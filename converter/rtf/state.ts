@@ -62,30 +62,6 @@ const pagesOfCharsets: Readonly<Record<number, number>> = {
   222: 874,
   238: 1250,
 };
-const labels: Readonly<Record<number, string>> = {
-  874: 'windows-874',
-  932: 'shift_jis',
-  936: 'gbk',
-  949: 'euc-kr',
-  950: 'big5',
-  10000: 'macintosh',
-  65001: 'utf-8',
-};
-
-const decoders = new Map<number, TextDecoder>();
-
-export function decoderFor(codePage: number): TextDecoder {
-  let decoder = decoders.get(codePage);
-  if (!decoder) {
-    try {
-      decoder = new TextDecoder(labels[codePage] ?? `windows-${codePage}`);
-    } catch {
-      decoder = new TextDecoder('windows-1252');
-    }
-    decoders.set(codePage, decoder);
-  }
-  return decoder;
-}
 /** Fonts of signs have them where others have no letters of their own: code pages would put letters from elsewhere there. */
 export const signsOf = (codes: readonly number[]): string =>
   codes.map((code) => String.fromCharCode(code >= 0x80 && code < 0xa0 ? 0xf000 + code : code)).join('');

@@ -102,6 +102,8 @@ export const sectionWords = words(`
   pgnhn pgnhnsh pgnhnsp pgnhnsc pgnhnsm pgnhnsn sftnstart saftnstart sftnrestart sftnrstpg saftnrestart sftnnar sftnnalc
   sftnnauc sftnnrlc sftnnruc sftnnchi saftnnar saftnnalc saftnnauc saftnnrlc saftnnruc saftnnchi
 `);
+/** The code pages of files that do not come from the usual system. */
+export const olderSets: Readonly<Record<string, number>> = named({ mac: 10000, pc: 437, pca: 850 });
 export const documentWords = words(`
   nocolbal spltpgpar lytcalctblwd dntblnsbdb noultrlspc expshrtn nolnhtadjtbl cocoartf paperw paperh margl margr margt margb landscape deftab facingp deff deflang deflangfe adeflang
   ansicpg gutter margmirror hyphauto htmautsp ftnstart aftnstart ftnrestart ftnrstpg aftnrestart ftnnar ftnnalc ftnnauc

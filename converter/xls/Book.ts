@@ -1,6 +1,7 @@
 import { joinBytes } from '#pravik/common/base/joinBytes.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { OpenXmlPackage } from '#pravik/common/xml/package/OpenXmlPackage.ts';
+import { decoderFor } from '../package/codePages.ts';
 import { EncryptedFileError } from '../package/SourcePackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
@@ -273,19 +274,12 @@ export class Book implements FormulaNames {
   }
 }
 
+/** Files from other systems have a number of their own for its letters. */
+const macintosh = { own: 0x8000, usual: 10_000 } as const;
+
 function setCodePage(body: Cursor): void {
   const page = body.short();
-  const named: Readonly<Record<number, string | undefined>> = {
-    866: 'ibm866',
-    932: 'shift_jis',
-    936: 'gbk',
-    949: 'euc-kr',
-    950: 'big5',
-    10000: 'macintosh',
-    32768: 'macintosh',
-  };
-  const label = named[page] ?? (page === 874 || (page >= 1250 && page <= 1258) ? `windows-${page}` : 'windows-1252');
-  body.form.decoder = new TextDecoder(label);
+  body.form.decoder = decoderFor(page === macintosh.own ? macintosh.usual : page);
 }
 
 export const bookRecords: Handlers<Book> = {

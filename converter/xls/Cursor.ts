@@ -1,3 +1,5 @@
+import type { LetterDecoder } from '../package/codePages.ts';
+
 /** How a file keeps its letters: older ones in a code page, newer ones in Unicode. */
 export interface TextForm {
   isOld: boolean;
@@ -5,7 +7,7 @@ export interface TextForm {
   isOldest?: boolean;
   /** The first programs had one sheet in a file. */
   isEarly?: boolean;
-  decoder: TextDecoder;
+  decoder: LetterDecoder;
 }
 
 export interface TextRun {

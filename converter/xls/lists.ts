@@ -77,7 +77,7 @@ export class ListWriter {
       const columns = Array.from({ length: last.column - first.column + 1 }, (_, index) =>
         hasHeads ? (heads.get(nameOf({ row: first.row, column: first.column + index })) ?? '') : `Column${index + 1}`,
       );
-      const displayName = name.replace(/[^\p{L}\p{N}_.\\]/gu, '_');
+      const displayName = name.replace(/[^\p{L}\p{M}\p{N}_.\\]/gu, '_');
       // Programs refuse tables whose columns cannot be told apart.
       const isSound = new Set(columns.map((one) => one.toLowerCase())).size === columns.length && !columns.includes('');
       if (!isSound || !displayName || this.names.has(displayName.toLowerCase())) return [];

@@ -1,6 +1,7 @@
-import type { ConverterModule } from '#converter/module.ts';
+import { type ConverterModule, FormatNotLoaded } from '#converter/module.ts';
 import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
 import { ownBytes } from '../bytes.ts';
+import { notLoaded } from '../errors.ts';
 import {
   type ConvertMessage,
   type ConvertResult,
@@ -134,6 +135,7 @@ export class Workspace {
       try {
         exitCode = await this.converter.main1(`${working}/${paramsName}`);
       } catch (error) {
+        if (error instanceof FormatNotLoaded) throw notLoaded(error);
         throw new ConverterAbort(error instanceof Error && error.message ? error.message : String(error), {
           cause: error,
         });

@@ -117,10 +117,10 @@ export function isQuestion(formula: string): boolean {
 }
 
 /** Ranges of data can have names that are no names there. */
-export const rangeName = (name: string): string => name.replace(/[^\p{L}\p{N}_.\\?]/gu, '_');
+export const rangeName = (name: string): string => name.replace(/[^\p{L}\p{M}\p{N}_.\\?]/gu, '_');
 
 const token =
-  /'(?:[^']|'')*'(?:#(?:\$\$)?[\p{L}_][\p{L}\p{N}_.]*)?|"(?:[^"]|"")*"|#(?:N\/A|[A-Z\d/]+[!?])|\[(?:'[^']*'|[^\]'])*\]|[\p{L}_][\p{L}\p{N}_.]*(?=\s*\()|[\p{L}_\\$][\p{L}\p{N}_.$]*(\[)?|[\s\S]/gu;
+  /'(?:[^']|'')*'(?:#(?:\$\$)?[\p{L}_][\p{L}\p{M}\p{N}_.]*)?|"(?:[^"]|"")*"|#(?:N\/A|[A-Z\d/]+[!?])|\[(?:'[^']*'|[^\]'])*\]|[\p{L}_][\p{L}\p{M}\p{N}_.]*(?=\s*\()|[\p{L}_\\$][\p{L}\p{M}\p{N}_.$]*(\[)?|[\s\S]/gu;
 
 /** What some functions take for granted there, by the number of their arguments, and must be told here. */
 const usualArguments = named<Readonly<Record<number, string>>>({
@@ -139,7 +139,7 @@ const namedCells = (inner: string): string =>
 /** Names that a formula gives to values are marked here. */
 function namedValues(inner: string, args: readonly string[]): string {
   const names = new Set(args.filter((_, at) => at % 2 === 0 && at + 1 < args.length).map((name) => name.trim()));
-  return inner.replace(/"(?:[^"]|"")*"|'[^']*'|[\p{L}_][\p{L}\p{N}_.]*(?![\p{L}\p{N}_.(])/gu, (word) =>
+  return inner.replace(/"(?:[^"]|"")*"|'[^']*'|[\p{L}_][\p{L}\p{M}\p{N}_.]*(?![\p{L}\p{M}\p{N}_.(])/gu, (word) =>
     names.has(word) ? `_xlpm.${word}` : word,
   );
 }
@@ -222,7 +222,7 @@ export function formulaToA1(formula: string, shift = noShift, numberOf?: BookNum
     else if (part === '!') result += ' ';
     else result += part.replace(/^\$\$/, '');
   }
-  const named = result.replace(/[\p{L}_][\p{L}\p{N}_.]*(?=\()|"(?:[^"]|"")*"|'[^']*'/gu, (name) =>
+  const named = result.replace(/[\p{L}_][\p{L}\p{M}\p{N}_.]*(?=\()|"(?:[^"]|"")*"|'[^']*'/gu, (name) =>
     /^["']/.test(name) ? name : functionName(name),
   );
   return mendCalls(named);

@@ -77,7 +77,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_writeArgument(typed: string, place: Pick<FunctionPlace, 'sheet' | 'cell'>): string {
     const text = typed.trim();
     const kept = toKeptReferences(text, { row: place.cell.r1, col: place.cell.c1 });
-    const isWords = partsOf(`=${text}`).every(({ kind }) => kind === 'name');
+    const isWords = partsOf(`=${text}`).every(({ kind }) => kind === 'name' || kind === 'other');
     const isFormula =
       typeof formulaEngine.read?.(kept) === 'string' &&
       !(isWords && this.kwe_workOut(text, place) === cErrorLocal.name);

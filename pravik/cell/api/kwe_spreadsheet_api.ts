@@ -241,6 +241,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     if (!parent) throw new Error(`The page has no element for the document: ${options['id-view']}`);
     if (getComputedStyle(parent).position === 'static') parent.style.position = 'relative';
     this.view = new WorkbookView(parent, this);
+    // A question over the page while a workbook opens leaves the keys outside: whoever goes into the cells brings them along.
+    this.view.grid.addEventListener('focusin', () => this.kwe_enableKeyEvents(true, false));
     this.brush = new SheetBrush(this);
     const { texts, screen } = this.view.objectRender;
     this.WordControl = {

@@ -49,7 +49,7 @@ const lettered = String.raw`\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?::\$?[A-Z]{1,3}\$?[1-9
 /** Texts, names in quotes and what stands in brackets stay as they are. */
 const tokensOf = (cells: string): RegExp =>
   new RegExp(
-    String.raw`"(?:[^"]|"")*"?|'(?:[^']|'')*'|(?<![\p{L}\w.$\]])(${cells})(?![\p{L}\w.(![])|\[(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*\]`,
+    String.raw`"(?:[^"]|"")*"?|'(?:[^']|'')*'|(?<![\p{L}\p{M}\p{N}_.$\]])(${cells})(?![\p{L}\p{M}\p{N}_.(![])|\[(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*\]`,
     'giu',
   );
 const numberedTokens = tokensOf(numberedCells);

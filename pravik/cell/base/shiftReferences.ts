@@ -3,7 +3,7 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from './limits.ts';
 
 /** Texts, names of sheets and of table columns, and words: with what follows a word, for functions and sheets are no cells. */
 const tokens =
-  /"(?:[^"]|"")*"|'(?:[^']|'')*'|\[(?:[^\]']|'.)*\]|([$\p{L}\p{M}\w.?\\]+)(?::([$\p{L}\p{M}\w.?\\]+))?([(!])?/gu;
+  /"(?:[^"]|"")*"|'(?:[^']|'')*'|\[(?:[^\]']|'.)*\]|([$\p{L}\p{M}\p{N}_.?\\]+)(?::([$\p{L}\p{M}\p{N}_.?\\]+))?([(!])?/gu;
 const cell = /^(\$?)([A-Za-z]{1,3})(\$?)([1-9]\d{0,6})$/;
 const column = /^(\$?)([A-Za-z]{1,3})$/;
 const row = /^(\$?)([1-9]\d{0,6})$/;

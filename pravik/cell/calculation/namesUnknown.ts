@@ -6,8 +6,8 @@ import { sheetSpan } from './sheetSpan.ts';
 
 /** Texts, names of sheets, and cells: what can't be a name that somebody defined. */
 const others =
-  /"(?:[^"]|"")*"|(?:'(?:[^'[]|'')*\[(?:[^']|'')+'|\[[^[\]]*\][\p{L}\w.:]*)![\p{L}\w.$:?\\]*|'(?:[^']|'')+'!|[\p{L}_][\p{L}\p{M}\w.]*:[\p{L}_][\p{L}\p{M}\w.]*!|\[[^\]]*\]|#[\p{L}\d/]+[!?]?|(?<![\p{L}\w.\\$])(?:\$?[A-Z]{1,3}\$?[1-9]\d{0,6}|\$?[A-Z]{1,3}:\$?[A-Z]{1,3})(?![\p{L}\w.(])/giu;
-const words = /(?<![\p{L}\w.\\])([\p{L}_\\][\p{L}\w.\\?]*)(?![\p{L}\w.\\?(!])/gu;
+  /"(?:[^"]|"")*"|(?:'(?:[^'[]|'')*\[(?:[^']|'')+'|\[[^[\]]*\][\p{L}\p{M}\p{N}_.:]*)![\p{L}\p{M}\p{N}_.$:?\\]*|'(?:[^']|'')+'!|[\p{L}_][\p{L}\p{M}\p{N}_.]*:[\p{L}_][\p{L}\p{M}\p{N}_.]*!|\[[^\]]*\]|#[\p{L}\d/]+[!?]?|(?<![\p{L}\p{M}\p{N}_.\\$])(?:\$?[A-Z]{1,3}\$?[1-9]\d{0,6}|\$?[A-Z]{1,3}:\$?[A-Z]{1,3})(?![\p{L}\p{M}\p{N}_.(])/giu;
+const words = /(?<![\p{L}\p{M}\p{N}_.\\])([\p{L}_\\][\p{L}\p{M}\p{N}_.\\?]*)(?![\p{L}\p{M}\p{N}_.\\?(!])/gu;
 
 /** Names that a formula gives to its own values, and those of functions. */
 const ownName = /^_xl(?:pm|op|eta)\./i;

@@ -40,14 +40,14 @@ const patterns = {
   // Names mean the sheet that uses them with it.
   own: /!(?=\$?(?:[A-Z]{1,3}\$?[\d:]|\d+:))/iy,
   // Several sheets have a colon between them, another workbook stands in brackets.
-  sheet: /(?:'((?:[^']|'')+)'|((?:\[[^[\]]+\])?[\p{L}\p{M}\w.]+(?::[\p{L}\p{M}\w.]+)?|\[[^[\]]+\]))!/uy,
-  cells: /\$?([A-Z]{1,3})\$?([1-9]\d{0,6})(?::\$?([A-Z]{1,3})\$?([1-9]\d{0,6}))?(?![\p{L}\w.(])/iuy,
-  columns: /\$?([A-Z]{1,3}):\$?([A-Z]{1,3})(?![\p{L}\w.(])/iuy,
-  rows: /\$?([1-9]\d{0,6}):\$?([1-9]\d{0,6})(?![\p{L}\w.(])/uy,
-  call: /([\p{L}_][\p{L}\w.]*)\(/uy,
-  name: /[\p{L}_\\][\p{L}\p{M}\w.?\\]*/uy,
+  sheet: /(?:'((?:[^']|'')+)'|((?:\[[^[\]]+\])?[\p{L}\p{M}\p{N}_.]+(?::[\p{L}\p{M}\p{N}_.]+)?|\[[^[\]]+\]))!/uy,
+  cells: /\$?([A-Z]{1,3})\$?([1-9]\d{0,6})(?::\$?([A-Z]{1,3})\$?([1-9]\d{0,6}))?(?![\p{L}\p{M}\p{N}_.(])/iuy,
+  columns: /\$?([A-Z]{1,3}):\$?([A-Z]{1,3})(?![\p{L}\p{M}\p{N}_.(])/iuy,
+  rows: /\$?([1-9]\d{0,6}):\$?([1-9]\d{0,6})(?![\p{L}\p{M}\p{N}_.(])/uy,
+  call: /([\p{L}_][\p{L}\p{M}\p{N}_.]*)\(/uy,
+  name: /[\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*/uy,
   /** A parameter of a function that may be left out. */
-  optional: /\[([\p{L}_\\][\p{L}\p{M}\w.?\\]*)\](?=\s*,)/uy,
+  optional: /\[([\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*)\](?=\s*,)/uy,
   sign: /<=|>=|<>|[-+*/^&=<>%(),;{}:]/y,
 } as const;
 

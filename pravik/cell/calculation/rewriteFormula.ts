@@ -7,12 +7,12 @@ import { g_oRangeCache } from '../base/rangeCache.ts';
  * are; cells may have a sheet before them.
  */
 const references =
-  /"(?:[^"]|"")*"|\[[^[\]]*\][\p{L}\p{M}\w.:]*!(?:[\p{L}\w.$]+(?::[\w$]+)?)?|\[[^\]]*\]|(?<![\p{L}\p{M}\w.$!])(?!\$?[A-Z]{1,3}\$?\d+:)[\p{L}_][\p{L}\p{M}\w.]*:[\p{L}_][\p{L}\p{M}\w.]*![\w$]+(?::[\w$]+)?|(?<![\p{L}\p{M}\w.$])(?:('(?:[^']|'')+'|[\p{L}_][\p{L}\p{M}\w.]*)!)?(\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?::\$?[A-Z]{1,3}\$?[1-9]\d{0,6})?|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?\d+:\$?\d+)(?![\p{L}\p{M}\w.(!])/giu;
+  /"(?:[^"]|"")*"|\[[^[\]]*\][\p{L}\p{M}\p{N}_.:]*!(?:[\p{L}\p{M}\p{N}_.$]+(?::[\w$]+)?)?|\[[^\]]*\]|(?<![\p{L}\p{M}\p{N}_.$!])(?!\$?[A-Z]{1,3}\$?\d+:)[\p{L}_][\p{L}\p{M}\p{N}_.]*:[\p{L}_][\p{L}\p{M}\p{N}_.]*![\w$]+(?::[\w$]+)?|(?<![\p{L}\p{M}\p{N}_.$])(?:('(?:[^']|'')+'|[\p{L}_][\p{L}\p{M}\p{N}_.]*)!)?(\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?::\$?[A-Z]{1,3}\$?[1-9]\d{0,6})?|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?\d+:\$?\d+)(?![\p{L}\p{M}\p{N}_.(!])/giu;
 /** The number of another workbook belongs to the name of its sheet. Errors such as "#VALUE!" name none. */
 const sheets =
-  /"(?:[^"]|"")*"|#\p{L}+!|('(?:[^']|'')+'|(?:\[[^[\]]*\][\p{L}\p{M}\w.]*|[\p{L}_][\p{L}\w.]*)(?::[\p{L}\w.]+)?)!/gu;
+  /"(?:[^"]|"")*"|#\p{L}+!|('(?:[^']|'')+'|(?:\[[^[\]]*\][\p{L}\p{M}\p{N}_.]*|[\p{L}_][\p{L}\p{M}\p{N}_.]*)(?::[\p{L}\p{M}\p{N}_.]+)?)!/gu;
 const sheetReferences =
-  /"(?:[^"]|"")*"|('(?:[^']|'')+'|\[[^[\]]*\][\p{L}\p{M}\w.:]*|[\p{L}_][\p{L}\w.]*(?::[\p{L}_][\p{L}\w.]*)?)!(?:#REF!|[\p{L}\w.$\\?]+(?::[\p{L}\w.$]+)?)/gu;
+  /"(?:[^"]|"")*"|('(?:[^']|'')+'|\[[^[\]]*\][\p{L}\p{M}\p{N}_.:]*|[\p{L}_][\p{L}\p{M}\p{N}_.]*(?::[\p{L}_][\p{L}\p{M}\p{N}_.]*)?)!(?:#REF!|[\p{L}\p{M}\p{N}_.$\\?]+(?::[\p{L}\p{M}\p{N}_.$]+)?)/gu;
 /** Neither blanks nor signs, and nothing that reads as a cell, be it by letters or by numbers. */
 const plainName = /^(?![A-Z]{1,3}\d+$|R\d*(?:C\d*)?$|C\d*$)[\p{L}_][\p{L}\d_.]*$/iu;
 
@@ -21,7 +21,7 @@ const nameOf = (word: string): string => (word.startsWith("'") ? word.slice(1, -
 export const quoted = (name: string): string => (plainName.test(name) ? name : `'${name.replaceAll("'", "''")}'`);
 /** What is named on the sheets from one to another. */
 const spans =
-  /"(?:[^"]|"")*"|('(?:[^'[:]|'')+:(?:[^'[:]|'')+'|(?<!\])[\p{L}_][\p{L}\w.]*:[\p{L}_][\p{L}\w.]*)!([\p{L}\w.$\\?]+(?::[\p{L}\w.$]+)?)/gu;
+  /"(?:[^"]|"")*"|('(?:[^'[:]|'')+:(?:[^'[:]|'')+'|(?<!\])[\p{L}_][\p{L}\p{M}\p{N}_.]*:[\p{L}_][\p{L}\p{M}\p{N}_.]*)!([\p{L}\p{M}\p{N}_.$\\?]+(?::[\p{L}\p{M}\p{N}_.$]+)?)/gu;
 export const isSameSheet = (first: string, second: string): boolean => first.toLowerCase() === second.toLowerCase();
 
 /** Names belong to no sheet. They follow cells where they have a "$"; the rest counts from the cell that uses them. */
@@ -137,6 +137,6 @@ export const moveSheet = (text: string, order: readonly string[], from: number, 
 /** Changes the name that a formula uses for cells or a value. Texts, sheets and columns of tables may be called so, too. */
 export function renameNames(text: string, from: string, to: string): string {
   const words =
-    /"(?:[^"]|"")*"|(?:'(?:[^'[]|'')*\[(?:[^']|'')*'|\[[^[\]]*\][\p{L}\w.]*)![\p{L}\w.?\\]*|'(?:[^']|'')*'|\[[^\]]*\]|(?<![\p{L}\w.$\\])[\p{L}_\\][\p{L}\p{M}\w.?\\]*(?![\p{L}\w.(![])/gu;
+    /"(?:[^"]|"")*"|(?:'(?:[^'[]|'')*\[(?:[^']|'')*'|\[[^[\]]*\][\p{L}\p{M}\p{N}_.]*)![\p{L}\p{M}\p{N}_.?\\]*|'(?:[^']|'')*'|\[[^\]]*\]|(?<![\p{L}\p{M}\p{N}_.$\\])[\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*(?![\p{L}\p{M}\p{N}_.(![])/gu;
   return text.replace(words, (word) => (word.toLowerCase() === from.toLowerCase() ? to : word));
 }

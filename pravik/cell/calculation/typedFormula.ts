@@ -5,6 +5,7 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import { fullNameOf, functionOf, localNameOf } from './functionTable.ts';
 import { prefixOf } from './newerFunctions.ts';
 import { chainOf, givenPrefix, mendFormula, type Node, optionalPrefix } from './parse.ts';
+import { withPlainSigns } from './plainSigns.ts';
 
 // Formulas as people see them: without the prefixes of files, and with the separators of their culture. Where a comma
 // stands within numbers, a semicolon stands between arguments, and a backslash between the columns of an array.
@@ -14,7 +15,7 @@ const tokensWith = (number: string): RegExp =>
   new RegExp(
     [
       String.raw`"(?:[^"]|"")*"|'(?:[^']|'')*'|\[(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*\]`,
-      String.raw`([\p{L}_$][\p{L}\p{M}\w.$?]*)(\s*\()?|(${number}(?:e[+-]?\d+)?)|([{},;\\])`,
+      String.raw`([\p{L}_$][\p{L}\p{M}\p{N}_.$?]*)(\s*\()?|(${number}(?:e[+-]?\d+)?)|([{},;\\])`,
     ].join('|'),
     'giu',
   );
@@ -29,10 +30,10 @@ const toFullRow = (text: string): string =>
     return `[[#This Row],${columns.startsWith('[') ? columns : `[${columns}]`}]`;
   });
 const toShortRow = (text: string): string =>
-  text.replace(fullRow, (_all, columns = '') => `[@${columns.replace(/^\[([\p{L}_][\p{L}\p{N}_.]*)\]$/u, '$1')}]`);
+  text.replace(fullRow, (_all, columns = '') => `[@${columns.replace(/^\[([\p{L}_][\p{L}\p{M}\p{N}_.]*)\]$/u, '$1')}]`);
 /** Brackets, and what stands right before them. The name of another workbook goes on behind its own. */
 const brackets =
-  /"(?:[^"]|"")*"|'(?:[^']|'')*'|([\p{L}\p{M}\w.?\\]?)(\[(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*\])(?![\p{L}\w!.'])/gu;
+  /"(?:[^"]|"")*"|'(?:[^']|'')*'|([\p{L}\p{M}\p{N}_.?\\]?)(\[(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*\])(?![\p{L}\p{M}\p{N}_!.'])/gu;
 const mostLetters = 8192;
 const filePrefix = /^(?:_xlfn\.|_xlws\.)+/i;
 const parameterPrefix = /^_xl(?:pm|op|eta)\./i;
@@ -134,8 +135,9 @@ const nameTable = (typed: string, table: string): string =>
  */
 export function readFormula(typed: string, table: string | null = null): string | number {
   const isLocal = hasCommas();
+  const plain = withPlainSigns(typed).trim();
   const stored = change(
-    table ? nameTable(typed.trim(), table) : typed.trim(),
+    table ? nameTable(plain, table) : plain,
     isLocal ? withCommas : withPoints,
     (typedWord, bracket) => {
       const named = bracket ? fullNameOf(typedWord, language()) : typedWord;

@@ -33,7 +33,17 @@ import { backOf, isMover, placeBehind } from './placeAfter.ts';
 import { areLinesParted, reverseStep, wereCellsElsewhere } from './reverseStep.ts';
 import { isKnown, SharedStep, standingOf, withoutReversed } from './SharedStep.ts';
 import { _DeserializeUndoRedoElems, SerializeHistory } from './serializeHistory.ts';
-import { type ChangesHead, g_oStepHeads, headOf, type ListsHead, type ReversalHead, StepHead } from './stepHeads.ts';
+import {
+  type ChangesHead,
+  g_oStepHeads,
+  headOf,
+  headOfLost,
+  type ListsHead,
+  type LostFormula,
+  lostIn,
+  type ReversalHead,
+  StepHead,
+} from './stepHeads.ts';
 
 // Everybody makes the accepted changes in one order, and always on the same workbook: own steps that nobody has yet are taken
 // back before others' changes are made, and then made again on top of them. What travels is what somebody did, by its values;
@@ -346,6 +356,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       this.byId.delete(step.id);
       const point = createPoint(0, [...step.point.Items]);
       const own = new SharedStep(this.member, ++this.ownCount, point, known.get(step.of) ?? null, step.isRedo);
+      own.lost = step.lost;
       this.own.set(point, own);
       known.set(step, own);
       return point;
@@ -384,10 +395,12 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     let isAllowed = true;
     let head: Change | null = null;
     let changes: Change[] = [];
+    let lost: LostFormula[] = [];
     const lists: ListsHead[] = [];
     const makeStep = (): void => {
-      if (head) isAllowed &&= this.makeStep(member, head, changes, moves, isCommenting);
+      if (head) isAllowed &&= this.makeStep(member, head, { changes, lost }, moves, isCommenting);
       changes = [];
+      lost = [];
     };
     for (const change of _DeserializeUndoRedoElems(entry)) {
       if (change.oClass !== g_oStepHeads) {
@@ -398,6 +411,10 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         // Comments need none to be made.
         if (isCommenting) lists.push(change.oData as ListsHead);
         else this.lists.addForeign(change.oData as ListsHead);
+        continue;
+      }
+      if (change.nActionType === StepHead.Lost) {
+        lost.push(lostIn(change));
         continue;
       }
       makeStep();
@@ -417,11 +434,12 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   private makeStep(
     member: string,
     { nActionType, oData }: Change,
-    changes: readonly Change[],
+    { changes, lost }: { readonly changes: readonly Change[]; readonly lost: readonly LostFormula[] },
     moves: Moves,
     isCommenting: boolean,
   ): boolean {
     const { id, of, isRedo } = oData as ChangesHead & Partial<ReversalHead>;
+    moves.step = `${member}:${id}`;
     if (member === this.member) this.ownCount = Math.max(this.ownCount, id);
     const isReversal = nActionType === StepHead.Reversal;
     const reversed = isReversal ? (this.byId.get(of ?? '') ?? null) : null;
@@ -429,7 +447,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     if (isReversal && reversed?.author !== member) return true;
     if (isCommenting && reversed && !isStepOfComments(reversed.first.point.Items)) return false;
     const Items = reversed ? this.takeBack(reversed, this.shared, moves) : this.makeAll(changes, moves, isCommenting);
-    if (Items) this.share(new SharedStep(member, id, { Items }, reversed, isRedo));
+    if (Items) this.share(Object.assign(new SharedStep(member, id, { Items }, reversed, isRedo), { lost }));
     return Items !== null;
   }
 
@@ -499,7 +517,13 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     if (isParted || anew) return anew ?? [];
     let isWhole = true;
     const items = this.history.RecordApart(() => {
-      isWhole = reverseStep(this.workbook, step, later, (change) => this.choose(change, moves, true));
+      isWhole = reverseStep(this.workbook, step, later, (change, isFollowing = false) => {
+        const { length } = this.history.LastItems;
+        const isMade = this.choose(change, moves, true);
+        // What comes back to others' formulas is no choice of who takes the step back.
+        if (isFollowing) for (const item of this.history.LastItems.slice(length)) item.Follows ||= Follows.Previous;
+        return isMade;
+      });
     });
     // Looks that others have given since came on top of this one: once they go, it mustn't come back.
     if (isWhole || !step.first.point.Items.every((item) => !isTold(item) || isLook(item))) return items;
@@ -619,9 +643,11 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     });
   }
   private makeStepAgain(point: HistoryPoint, parts: readonly OwnPart[], moves: Moves, rival: string): void {
+    const step = this.stepOf(point);
     point.Items = this.history.RecordApart(() =>
       this.makeParts(parts, (change, drawings) => {
         const moved = moves.take(change);
+        if (moves.lost) step.lost = [...step.lost, moves.lost];
         let isMade = false;
         for (const now of moved) {
           if (areBelongingsTaken(this.workbook, now)) {
@@ -678,10 +704,10 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     if (!this.hasUnsent) this.lists.takeOwn();
     if (!news.length) return;
     const told = this.history.GetSerializeArray(this.sent).flatMap((items, place) => {
-      const { number: id, of, isRedo } = this.stepOf(news[place]!);
+      const { number: id, of, isRedo, lost } = this.stepOf(news[place]!);
       if (of) return [headOf(StepHead.Reversal, { id, of: of.id, isRedo })];
       const changes = items.flatMap((item) => changesOf(item));
-      return changes.length ? [headOf(StepHead.Changes, { id }), ...changes] : [];
+      return changes.length ? [headOf(StepHead.Changes, { id }), ...lost.map(headOfLost), ...changes] : [];
     });
     const { held } = this.locks;
     // Those who save later learn what they haven't seen yet.

@@ -31,6 +31,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells, withData } from './changes.ts';
+import type { LostFormula } from './stepHeads.ts';
 import { backOf, isMover, MadeBefore, madeBefore, offsetOf, type Place, placeAfter, shiftRange } from './placeAfter.ts';
 
 // Two rows of changes start from the same workbook. One has been made; the other is to be made on top of it, and has to find
@@ -43,6 +44,8 @@ interface Passed {
   readonly change: Change;
   readonly name: string;
   readonly targetName: string;
+  /** The step that it is of. */
+  readonly step?: string | null;
 }
 
 export const shiftOf = (ws: Worksheet, shift: UndoRedoData_ShiftCells): ShiftedCells =>
@@ -141,6 +144,12 @@ function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_Sort
   if (!isTogether || next.length !== wanted.length) return [];
   return [withData(change, new UndoRedoData_SortCells(range, next, wanted, isByRow), place.sheetId)];
 }
+
+/** Whether a change gives a cell a formula that names cells which are gone. */
+export const isBroken = ({ oData }: Change): boolean => {
+  const value = oData instanceof UndoRedoData_CellSimpleData ? oData.oNewVal : null;
+  return value instanceof UndoRedoData_CellValueData && value.formula?.includes('#REF!') === true;
+};
 
 const isWithin = (line: number, start: number): boolean => start === 0 || start < line;
 
@@ -440,6 +449,13 @@ export class Moves {
 
   constructor(private readonly workbook: Workbook) {}
 
+  /** The step of which changes are noted. */
+  step: string | null = null;
+  /** The formula of the change that was taken last, if somebody has removed the cells that it names. */
+  lost: LostFormula | null = null;
+  /** Changes of the other row have moved cells, too: none of its places is one that others know. */
+  private isMixed = false;
+
   /** A change is about to be made: what its sheets are called counts. */
   note(change: Change): void {
     // Who removes cells and brings them back at once has moved nothing, and no formula has lost them.
@@ -466,7 +482,7 @@ export class Moves {
     const nameOf = (id: string | null | undefined): string =>
       (id && (names.get(id) ?? this.workbook.getWorksheetById(id)?.getName())) || nowhere;
     const name = nameOf(oData instanceof UndoRedoData_SheetRemove ? oData.sheetId : nSheetId);
-    return { change, name, targetName: nameOf((oData as Partial<MoveForm>).target) };
+    return { change, name, targetName: nameOf((oData as Partial<MoveForm>).target), step: this.step };
   }
 
   /** What follows is made anew behind some changes, which it didn't know. `since` has moved cells meanwhile. */
@@ -559,9 +575,19 @@ export class Moves {
     const next: Passed[] = [];
     const isMoving = isMover(change);
     this.last = this.passed;
+    this.lost = null;
+    this.isMixed ||= isMoving;
+    let before = now;
+    let step: string | null = null;
     for (const by of this.passed) {
+      if (by.step !== step) {
+        before = now;
+        step = by.step ?? null;
+      }
       if (isMoving) next.push(...now.reduce((all, own) => all.flatMap((one) => this.behind(one, own)), [by]));
       now = now.flatMap((one) => moveChange(one, by, this.workbook));
+      const isLost = !this.lost && !this.isMixed && step !== null && now.some(isBroken) && !before.some(isBroken);
+      if (isLost) this.lost = { of: step!, change: before[0]! };
     }
     if (isMoving) this.passed = next;
     if (now.length && change.oData instanceof UndoRedoData_SheetAdd)

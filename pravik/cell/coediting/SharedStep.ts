@@ -1,11 +1,14 @@
 import { historyitem_Workbook_SheetAdd } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import { isMoverItem } from './placeAfter.ts';
+import type { LostFormula } from './stepHeads.ts';
 
 /** A step of somebody who has the workbook open. Everybody knows it with all that it has changed here. */
 export class SharedStep {
   /** Of an own step, the entry of the list behind which everybody has it. */
   entry = 0;
+  /** Its formulas that named cells which others had just removed. */
+  lost: readonly LostFormula[] = [];
   /** What was done at first, and has been taken back and brought back since. */
   readonly first: SharedStep;
 

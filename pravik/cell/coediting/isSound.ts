@@ -14,6 +14,7 @@ import { CCellValue } from '../sheet/CCellValue.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { Font } from '../styles/Font.ts';
 import type { BlockForm, Change, MoveForm } from './changes.ts';
+import { StepHead } from './stepHeads.ts';
 
 const isWithin = (value: unknown, last: number): boolean =>
   typeof value === 'number' && Number.isInteger(value) && value >= 0 && value <= last;
@@ -42,6 +43,7 @@ const isWholeCell = (value: unknown): boolean =>
 const newValues: Readonly<Partial<Record<number, (value: unknown) => boolean>>> = {
   [items.historyitem_Cell_ChangeValue]: (value) => value === null || isValue(value),
   [items.historyitem_Cell_ChangeValueUndo]: (value) => value === null || isValue(value),
+  [StepHead.Lost]: isValue,
   [items.historyitem_Cell_SetStyle]: (value) => isOptional(value, CellXfs),
   [items.historyitem_Cell_SetFont]: (value) => isOptional(value, Font),
   [items.historyitem_Worksheet_RemoveCell]: (value) => value === null || isWholeCell(value),

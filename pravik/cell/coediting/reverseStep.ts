@@ -16,14 +16,12 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import { ChangedPlaces } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings, RestoredCells, withData } from './changes.ts';
 import { movesOf } from './EntryMoves.ts';
-import { areSortedApart, Moves, shiftOf } from './Moves.ts';
+import { areSortedApart, isBroken, Moves, shiftOf } from './Moves.ts';
 import { isMover, MadeBefore, placeAfter } from './placeAfter.ts';
 import type { SharedStep } from './SharedStep.ts';
 
 // A step is taken back although others have gone on since. What it has changed goes back to what it was before, at the place
 // where it is now, but for what others have changed again: that is theirs.
-
-const isBroken = (formula: string): boolean => formula.includes('#REF!');
 
 /** What followed from a change follows again when `main` takes that back, but for what the change had destroyed or cut. */
 function findLost(main: Change | undefined, workbook: Workbook): (item: SpreadsheetHistoryItem) => boolean {
@@ -32,7 +30,7 @@ function findLost(main: Change | undefined, workbook: Workbook): (item: Spreadsh
   const moves = new Moves(workbook);
   if (main) moves.note(main);
   const isOtherText = (sheetId: string | null, before: string | null, after: string | null): boolean =>
-    before !== null && after !== null && !isBroken(before) && moves.textOf(after, sheetId) !== before;
+    before !== null && after !== null && !before.includes('#REF!') && moves.textOf(after, sheetId) !== before;
   const isOtherPlace = (sheetId: string, before: Range | undefined, after: Range | undefined): boolean => {
     const place = before && after && moves.placeOf(sheetId, after);
     return before !== undefined && !place?.range.isEqual(before);
@@ -156,7 +154,7 @@ export function reverseStep(
   workbook: Workbook,
   step: SharedStep,
   later: readonly SharedStep[],
-  make: (change: Change) => boolean,
+  make: (change: Change, isFollowing?: boolean) => boolean,
 ): boolean {
   let isWhole = true;
   // What has been made of the same places since stays, whoever has.
@@ -164,13 +162,17 @@ export function reverseStep(
   for (const { point } of later) for (const item of point.Items) others.pass(item, true);
   const reversals = reversalsOf(workbook, step);
   const moves = new Moves(workbook);
+  const moved: Change[] = [];
   moves.noteMade(later.flatMap(movesOf));
   const makeNow = (change: Change): boolean => {
     const made = moves.take(change).filter((one) => {
       const left = others.leaveOf(one);
       isWhole &&= left !== null;
       const isMade = left !== null && make(left);
-      if (isMade && isMover(left)) others.follow([left]);
+      if (isMade && isMover(left)) {
+        others.follow([left]);
+        moved.push(left);
+      }
       return isMade;
     });
     // Cells that others use stay, and with them all that they have moved.
@@ -186,5 +188,13 @@ export function reverseStep(
     }
     if (isMade) lost.forEach(makeNow);
   }
+  // Others' formulas name the cells again that were gone when these came, unless somebody has written something else there.
+  for (const [at, { lost }] of later.entries())
+    for (const { change } of lost.filter(({ of }) => of === step.id)) {
+      const since = new ChangedPlaces(workbook);
+      for (const { point } of later.slice(at + 1)) for (const item of point.Items) since.pass(item, true);
+      since.follow(moved);
+      for (const one of moves.take(change)) if (!isBroken(one) && since.leaveOf(one)) make(one, true);
+    }
   return isWhole;
 }

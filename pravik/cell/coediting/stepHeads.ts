@@ -1,9 +1,13 @@
+import { historyitem_Cell_ChangeValue } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { registerUndoRedoClass, type UndoRedoClass } from '../history/UndoRedoClass.ts';
+import { UndoRedoData_CellSimpleData } from '../history/UndoRedoData.ts';
 import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
+import { g_oUndoRedoCell } from '../history/undoRedoClasses.ts';
+import type { Change } from './changes.ts';
 
 // Before the changes of a step stands what the step is.
 
-export const StepHead = { Changes: 1, Reversal: 2, Lists: 3 } as const;
+export const StepHead = { Changes: 1, Reversal: 2, Lists: 3, Lost: 4 } as const;
 
 /** The number of a step among those of its author. */
 export interface ChangesHead {
@@ -19,6 +23,28 @@ export interface ListsHead {
   readonly formats: readonly Uint8Array[];
   readonly people: Uint8Array;
 }
+
+/**
+ * A formula named cells that somebody else was removing at that moment. Here is what it was and where, before the step that
+ * removed them: once that is taken back, the formula names them again.
+ */
+export interface LostFormula {
+  readonly of: string;
+  readonly change: Change;
+}
+export const lostIn = ({ nSheetId, oData }: Change): LostFormula => {
+  const { nRow, nCol, oOldVal: of, oNewVal } = oData as UndoRedoData_CellSimpleData;
+  const data = new UndoRedoData_CellSimpleData(nRow, nCol, null, oNewVal);
+  return {
+    of: String(of),
+    change: new UndoRedoItemSerializable(g_oUndoRedoCell, historyitem_Cell_ChangeValue, nSheetId, data),
+  };
+};
+export const headOfLost = ({ of, change: { nSheetId, oData } }: LostFormula): Change => {
+  const { nRow, nCol, oNewVal } = oData as UndoRedoData_CellSimpleData;
+  const data = new UndoRedoData_CellSimpleData<unknown>(nRow, nCol, of, oNewVal);
+  return new UndoRedoItemSerializable(g_oStepHeads, StepHead.Lost, nSheetId, data);
+};
 
 /** Heads are read by those who share the workbook, and are no changes themselves. */
 class StepHeads implements UndoRedoClass {

@@ -17,7 +17,7 @@ export interface FunctionDescription {
 const described = /\/\*\*((?:(?!\*\/)[\s\S])*)\*\/\s*(?:async\s+)?function\s*\*?\s*([\w$]+)/g;
 const parameter = /^@param\s*(?:\{([^}]*)\})?\s*(?:\[\s*([\w$]+)\s*(?:=\s*([^\]]*))?\]|([\w$]+))/;
 const result = /^@returns?\s*\{([^}]*)\}/;
-const localName = /^@localname\s*\{\s*([a-z]{2})[^}]*\}\s*([\p{L}_][\p{L}\p{M}\w.]*)/iu;
+const localName = /^@localname\s*\{\s*([a-z]{2})[^}]*\}\s*([\p{L}_][\p{L}\p{M}\p{N}_.]*)/iu;
 
 function readValue(text: string): number | string | boolean {
   const plain = text.trim();

@@ -42,7 +42,7 @@ export function splitAddress(address: string | null | undefined): LinkPath | nul
 
 /** Texts; links, whose address stands before their name in brackets; and other sheets in quotes. */
 const links =
-  /"(?:[^"]|"")*"|(?:'((?:[^']|'')*)\[((?:[^'[\]]|'')+)\]((?:[^'[\]]|'')*)'|\[([^[\]]+)\]([\p{L}\p{M}\w.:]*))!|'(?:[^']|'')*'(!?)/gu;
+  /"(?:[^"]|"")*"|(?:'((?:[^']|'')*)\[((?:[^'[\]]|'')+)\]((?:[^'[\]]|'')*)'|\[([^[\]]+)\]([\p{L}\p{M}\p{N}_.:]*))!|'(?:[^']|'')*'(!?)/gu;
 const isBook = /\.(?:xl\w{1,2}|ods|csv)$/i;
 
 export interface LinkText {
@@ -135,14 +135,14 @@ export function linkedNamesIn(text: string): { number: number; sheet: string; na
     return mark;
   }).split(mark);
   for (const [place, link] of links.entries()) {
-    const [name] = /^[\p{L}_\\][\p{L}\p{M}\w.?\\]*(?![\p{L}\w.(![:])/u.exec(parts[place + 1]!) ?? [];
+    const [name] = /^[\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*(?![\p{L}\p{M}\p{N}_.(![:])/u.exec(parts[place + 1]!) ?? [];
     if (name && !g_oRangeCache.getKweRange(name)) found.push({ ...link, name });
   }
   return found;
 }
 
 /** What a link names, as far as a formula has it behind the "!". */
-const named = /(?:#REF!|[\p{L}\p{M}\w.$\\?]+(?::[\p{L}\w.$]+)?|'(?:[^']|'')*')/uy;
+const named = /(?:#REF!|[\p{L}\p{M}\p{N}_.$\\?]+(?::[\p{L}\p{M}\p{N}_.$]+)?|'(?:[^']|'')*')/uy;
 
 /** Gives links other numbers. What names one without a number (null) becomes an error. */
 export function renumberLinks(text: string, numberOf: (number: number) => number | null): string {

@@ -65,7 +65,8 @@ g_oUndoRedoWorkbook.register(
   },
 );
 
-const words = /"(?:[^"]|"")*"|'(?:[^']|'')*'|\[[^\]]*\]|([\p{L}_\\][\p{L}\p{M}\w.?\\]*)(?![\p{L}\w.(![])/gu;
+const words =
+  /"(?:[^"]|"")*"|'(?:[^']|'')*'|\[[^\]]*\]|([\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*)(?![\p{L}\p{M}\p{N}_.(![])/gu;
 
 /** Tells the formulas that read one of some links, themselves or by names. */
 function readersOf(workbook: Workbook, numbers: ReadonlySet<number>): (text: string, ws: Worksheet | null) => boolean {

@@ -16,7 +16,7 @@ import { kwe_CDefName } from './kwe_CDefName.ts';
 
 export const g_nDefNameMaxLength = 255;
 /** In small letters. */
-const rx_defName = /^[\p{L}_\\][\p{L}\p{M}\w.?\\]*$/u;
+const rx_defName = /^[\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*$/u;
 /** Cells by the numbers of their rows and columns, and the letters that stand for them. */
 const numbered = /^(?:r\d*)?(?:c\d*)?$/;
 
@@ -117,7 +117,10 @@ export function getDefinedNamesWB(workbook: Workbook, type: number, excludeError
 /** Whether formulas use a name, though nothing has it: what they mean would change. */
 const isUsed = (workbook: Workbook, name: string): boolean => {
   let isFound = false;
-  const word = new RegExp(`(?<![\\p{L}\\w.!])${name.replace(/[\\.?]/g, '\\$&')}(?![\\p{L}\\w.!(\\[])`, 'iu');
+  const word = new RegExp(
+    `(?<![\\p{L}\\p{M}\\p{N}_.!])${name.replace(/[\\.?]/g, '\\$&')}(?![\\p{L}\\p{M}\\p{N}_.!(\\[])`,
+    'iu',
+  );
   for (const ws of workbook.aWorksheets)
     ws.forEachFormula((_formula, cell) => {
       isFound ||= word.test(cell.getFormula().replace(/"(?:[^"]|"")*"/g, ''));

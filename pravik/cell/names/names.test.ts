@@ -36,6 +36,18 @@ test('formulas follow a name that is made, changed, renamed and removed, and an 
   expect(dump()).toContain('C1 2 Sales =SUM(Sales)&" Sales"');
 });
 
+test('names with marks and figures of their own language are names in formulas, and are renamed as a whole', () => {
+  const { workbook, ws } = makeWorkbook({ A1: '2', B1: '=売上２*10', B2: '=売上*10', B3: '=SUM(มูลค่า,मूल्य)' });
+  const [longer, short] = ['売上２', '売上'].map((name) => new kwe_CDefName(name, 'Sheet1!$A$1')) as [
+    kwe_CDefName,
+    kwe_CDefName,
+  ];
+  for (const name of [longer, short, new kwe_CDefName('มูลค่า', '3'), new kwe_CDefName('मूल्य', '4')])
+    editDefinesNames(workbook, null, name);
+  editDefinesNames(workbook, short, new kwe_CDefName('合計', 'Sheet1!$A$1'));
+  expect(dumpSheet(ws).join('\n')).toContain('B1 20 =売上２*10\nB2 20 =合計*10\nB3 7 =SUM(มูลค่า,मूल्य)');
+});
+
 test.each([
   ['A1', Reason.WrongName],
   ['R1C1', Reason.WrongName],
@@ -45,6 +57,7 @@ test.each([
   ['taken', Reason.Existed],
   ['awaited', Reason.NameReserved],
   ['Größe_1', Reason.OK],
+  ['第１回', Reason.OK],
 ])('the name %s can be given, or why not', (name, reason) => {
   const { workbook } = makeWorkbook({ A1: '=awaited' });
   editDefinesNames(workbook, null, new kwe_CDefName('Taken', '1'));

@@ -2,7 +2,7 @@
 
 /** Texts and names of sheets stay as they are. Within brackets, "'" makes a plain sign of the next one. */
 const structured =
-  /"(?:[^"]|"")*"|'(?:[^']|'')*'(?=!)|([\p{L}_\\][\p{L}\w.\\]*)\[((?:'.|[^\][']|\[(?:'.|[^\]['])*\])*)\]/gsu;
+  /"(?:[^"]|"")*"|'(?:[^']|'')*'(?=!)|([\p{L}_\\][\p{L}\p{M}\p{N}_.\\]*)\[((?:'.|[^\][']|\[(?:'.|[^\]['])*\])*)\]/gsu;
 const inBrackets = /\[((?:'.|[^\]['])*)\]/gs;
 const plainName = /^(?! )[\p{L}\p{N}_ .]+(?<! )$/u;
 
@@ -112,7 +112,7 @@ export function replaceTables(formula: string, table: string, replace: (parts: s
 
 /** Texts, names of sheets and what stands in brackets stay as they are; tables are words without a bracket behind them. */
 const words =
-  /"(?:[^"]|"")*"|'(?:[^']|'')*'(?=!)|\[(?:'.|[^\][']|\[(?:'.|[^\]['])*\])*\]|[\p{L}_\\][\p{L}\w.\\]*(?![\p{L}\w.(!])/gsu;
+  /"(?:[^"]|"")*"|'(?:[^']|'')*'(?=!)|\[(?:'.|[^\][']|\[(?:'.|[^\]['])*\])*\]|[\p{L}_\\][\p{L}\p{M}\p{N}_.\\]*(?![\p{L}\p{M}\p{N}_.(!])/gsu;
 
 /** Puts other tables in a formula. The old names are in small letters. */
 export const renameTables = (formula: string, names: ReadonlyMap<string, string>): string =>

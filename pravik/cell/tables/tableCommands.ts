@@ -156,7 +156,7 @@ export function removeTable(ws: Worksheet, table: TablePart): void {
   });
 }
 
-const nameForm = /^[\p{L}_\\][\p{L}\p{N}_.\\]{0,254}$/u;
+const nameForm = /^[\p{L}_\\][\p{L}\p{M}\p{N}_.\\]{0,254}$/u;
 
 /** Whether a table can have a name: no cells, tables or other things may be called so. */
 export function canNameTable(ws: Worksheet, table: TablePart, name: string): boolean {

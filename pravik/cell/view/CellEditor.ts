@@ -8,6 +8,7 @@ import { type SheetAction, sheetShortcuts } from '../../common/shortcuts/sheetSh
 import { waitingField } from '../../common/view/input/keyboardElements.ts';
 import { FixedBound, Range } from '../base/Range.ts';
 import { referenceName, toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
+import { withPlainSigns } from '../calculation/plainSigns.ts';
 import { nameOfCells } from '../names/definedNames.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -69,6 +70,8 @@ const signed = /^[+-](?!.*[\p{L}\d)]\s+[\p{L}\d(])/u;
 /** What stands behind the sign of a formula: a cell or a function, or numbers that are reckoned with. */
 const signedFormula =
   /^.(?:\$?[A-Z]{1,3}\$?\d+(?!\w)|[A-Z][A-Z\d.]*\(|[\d.,]+%?(?:[-+*/^](?:[\d.,]+%?|\$?[A-Z]{1,3}\$?\d+))+$)/i;
+/** The sign before formulas, as the input methods of China and Japan write it. */
+const wideEquals = '＝';
 /** A number to call, with the one of its country. */
 const telephone = /^\+[1-9]\d{0,2}[-/]\d[-/\d]{5,}$/;
 
@@ -587,7 +590,11 @@ export class CellEditor {
   /** What is typed, as the cell takes it. */
   private kept(typed: string, { r1: row, c1: col }: Range): string {
     if (typed === this.completed?.shown) return this.completed.entry;
-    const value = this.isSignedFormula(typed, row, col) ? `=${typed}` : typed;
+    const value = this.isWideFormula(typed, row, col)
+      ? `=${typed.slice(1)}`
+      : this.isSignedFormula(typed, row, col)
+        ? `=${typed}`
+        : typed;
     if (value.startsWith('=')) return toKeptReferences(value, { row, col });
     return this.isMeantInPercent(typed, row, col) ? `${typed}%` : typed;
   }
@@ -599,6 +606,14 @@ export class CellEditor {
     const code = this.sheet?.getRange3(row, col, row, col).getNumFormatStr();
     const isOfPercentages = code !== undefined && oNumFormatCache.get(code).getType() === c_oKweNumFormatType.Percent;
     return isOfPercentages && g_oFormatParser.parse(`${typed}%`)?.bPercent === true;
+  }
+
+  /** Whether "＝", as input methods write it, begins a formula, and no text. */
+  private isWideFormula(typed: string, row: number, col: number): boolean {
+    const { sheet } = this;
+    if (!sheet || !typed.startsWith(wideEquals) || !signedFormula.test(withPlainSigns(typed))) return false;
+    const formula = `=${typed.slice(1)}`;
+    return sheet.getRange3(row, col, row, col).ofFirstCell((cell) => typeof cell.readFormula(formula) === 'string');
   }
 
   /** Whether a text that begins with a sign is meant as a formula: "+B2*3", and no list item or phone number. */
@@ -694,16 +709,20 @@ export class CellEditor {
     const field = document.activeElement === this.line ? this.line : this.input;
     const { selectionStart: caret, value } = field;
     const { cell, sheet } = this;
-    if (!cell || !sheet || caret === 0 || !signed.test(value)) return null;
+    const isWide = value.startsWith(wideEquals);
+    if (!cell || !sheet || caret === 0 || !(isWide || signed.test(value))) return null;
     if (sheet.getCell3(cell.r1, cell.c1).ofFirstCell((one) => one.isTextFormat())) return null;
-    return isReferencePlace(partsOf(`=${value}`), caret + 1) ? field : null;
+    const isPlace = isWide
+      ? isReferencePlace(partsOf(value), caret)
+      : isReferencePlace(partsOf(`=${value}`), caret + 1);
+    return isPlace ? field : null;
   }
 
   /** "+" and a cell begin a formula, as "=" does. */
   private beginFormula(): void {
     const field = this.signedField;
     if (!field) return;
-    field.setRangeText('=', 0, 0, 'preserve');
+    field.setRangeText('=', 0, field.value.startsWith(wideEquals) ? 1 : 0, 'preserve');
     this.onInput(field);
   }
 

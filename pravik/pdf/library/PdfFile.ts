@@ -1,5 +1,6 @@
 import { PageFrame } from './PageFrame.ts';
 import type { Pdfium, Pointer } from './pdfium.ts';
+import { needsSystemFont } from './systemFont.ts';
 import type {
   FieldKind,
   FieldScripts,
@@ -394,6 +395,19 @@ export class PdfFile {
     return true;
   }
 
+  /** Writes into a field as people do: its look then has letters of all the fonts that there are. */
+  private typeInto(page: number, note: Pointer, text: string): boolean {
+    const { pdfium, form } = this;
+    const { api } = pdfium;
+    const shown = this.page(page);
+    if (!shown || !api.FORM_SetFocusedAnnot(form, note)) return false;
+    api.FORM_SelectAllText(form, shown);
+    // What it holds already would be no change.
+    pdfium.using((memory) => api.FORM_ReplaceSelection(form, shown, memory.text('')));
+    pdfium.using((memory) => api.FORM_ReplaceSelection(form, shown, memory.text(text)));
+    return api.FORM_ForceToKillFocus(form);
+  }
+
   /** Changes a field, and shows its value with its format. */
   setField(page: number, index: number, { value, shown, alignment, flags }: FieldState): void {
     const { pdfium, form } = this;
@@ -421,7 +435,8 @@ export class PdfFile {
       isComb = kind === 'text' && (flags & comb) !== 0;
       // What goes from a field stays in the file: it must show nothing of what people wrote.
       if (isComb) write(note, '');
-      api.EPDFAnnot_GenerateFormFieldAP(note);
+      if (kind !== 'text' || isComb || !needsSystemFont(shown) || !this.typeInto(page, note, shown))
+        api.EPDFAnnot_GenerateFormFieldAP(note);
       if (!isComb) writeValue(note);
       else if (api.FPDFAnnot_SetAP(note, 0, 0)) write(note, shown);
     });

@@ -1,5 +1,6 @@
 import { init, type WrappedPdfiumModule } from '@embedpdf/pdfium';
 import { readAsset } from '../../common/base/readAsset.ts';
+import { offerSystemFont, readSystemFont } from './systemFont.ts';
 
 // The library that reads, paints and writes PDF files. It is a program in WebAssembly with a memory of its own: what it is
 // given is copied there, and has to be freed.
@@ -61,10 +62,12 @@ export class Pdfium {
 
   static async load(): Promise<Pdfium> {
     const file = new URL('../../../node_modules/@embedpdf/pdfium/dist/pdfium.wasm', import.meta.url);
-    const { buffer: wasmBinary } = await readAsset(file);
+    const [{ buffer: wasmBinary }, font] = await Promise.all([readAsset(file), readSystemFont()]);
     const api = await init({ wasmBinary } as Parameters<typeof init>[0]);
     api.PDFiumExt_Init();
-    return new Pdfium(api);
+    const pdfium = new Pdfium(api);
+    offerSystemFont(pdfium, font);
+    return pdfium;
   }
 
   /** Its memory may have grown since the last call: nobody keeps these. */

@@ -1,4 +1,5 @@
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
+import { narrowLetters } from '../../../common/text/letterWidth.ts';
 import { addFunctions, each, type ScalarFunction, scalars, values } from '../functionTable.ts';
 import { errors, FormulaError, fail, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
 import { round } from './math.ts';
@@ -96,10 +97,7 @@ const narrowKana = new Map(
   .set('゜', 'ﾟ');
 /** Letters of full width to those of half width, and back. */
 const narrow = (text: string): string =>
-  text
-    .replace(/[\uff01-\uff5e]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) - 0xfee0))
-    .replace(/[\u3001-\u30ff]/g, (letter) => narrowKana.get(letter) ?? letter)
-    .replaceAll('\u3000', ' ');
+  narrowLetters(text).replace(/[\u3001-\u30ff]/g, (letter) => narrowKana.get(letter) ?? letter);
 const wide = (text: string): string =>
   text
     .replace(/[!-~]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) + 0xfee0))

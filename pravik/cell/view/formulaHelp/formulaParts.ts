@@ -1,5 +1,6 @@
 import { g_R1C1Mode } from '../../../common/base/globals.ts';
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
+import { narrowLetters } from '../../../common/text/letterWidth.ts';
 import { numberedCells } from '../../base/referenceStyle.ts';
 
 // What somebody has typed of a formula so far. It may end anywhere, so that nothing can be expected of it.
@@ -14,20 +15,20 @@ export interface FormulaPart {
   readonly text: string;
 }
 
-const sheet = String.raw`(?:(?:'(?:[^']|'')+'|[\p{L}_][\p{L}\p{M}\w.]*)!)?`;
+const sheet = String.raw`(?:(?:'(?:[^']|'')+'|[\p{L}_][\p{L}\p{M}\p{N}_.]*)!)?`;
 const cell = String.raw`\$?[A-Z]{1,3}\$?[1-9]\d{0,6}`;
 const cells = String.raw`${cell}(?::${cell})?|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?[1-9]\d{0,6}:\$?[1-9]\d{0,6}`;
-const word = String.raw`[\p{L}_\\][\p{L}\p{M}\w.?\\]*`;
+const word = String.raw`[\p{L}_\\][\p{L}\p{M}\p{N}_.?\\]*`;
 const brackets = String.raw`\[(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*\]`;
 const kinds: Readonly<Record<Kind, string>> = {
-  text: '"(?:[^"]|"")*"?',
-  reference: String.raw`${sheet}(?:${cells})(?![\p{L}\w.(![])`,
-  call: String.raw`${word}(?=\()`,
+  text: '"(?:[^"]|"")*"?|“[^”]*”?',
+  reference: String.raw`${sheet}(?:${cells})(?![\p{L}\p{M}\p{N}_.(![])`,
+  call: String.raw`${word}(?=[(（])`,
   name: `${sheet}${word}(?:${brackets})?|${brackets}`,
-  open: '[({]',
-  close: '[)}]',
-  separator: '[,;]',
-  sign: '[-+*/^&=<>:]',
+  open: '[({（｛]',
+  close: '[)}）｝]',
+  separator: '[,;，；]',
+  sign: '[-+*/^&=<>:－＋＊／＾＆＝＜＞：]',
   other: String.raw`[\d.]+(?:E[+-]?\d+)?|\S`,
 };
 const patternOf = (own: Partial<typeof kinds> = {}): RegExp =>
@@ -38,7 +39,7 @@ const patternOf = (own: Partial<typeof kinds> = {}): RegExp =>
     'giu',
   );
 const lettered = patternOf();
-const numbered = patternOf({ reference: String.raw`${sheet}(?:${numberedCells})(?![\p{L}\w.(![])` });
+const numbered = patternOf({ reference: String.raw`${sheet}(?:${numberedCells})(?![\p{L}\p{M}\p{N}_.(![])` });
 
 /** What stands between the arguments of a function: where numbers have a comma, it is a semicolon. */
 export const argumentSeparator = (): string => (g_oDefaultCultureInfo.NumberDecimalSeparator === ',' ? ';' : ',');
@@ -47,7 +48,7 @@ export function partsOf(formula: string): FormulaPart[] {
   const separator = argumentSeparator();
   return Array.from(formula.slice(1).matchAll(g_R1C1Mode ? numbered : lettered), ({ 0: text, index, groups }) => {
     const found = Object.keys(groups!).find((name) => groups![name] !== undefined) as Kind;
-    const kind = found === 'separator' && text !== separator ? 'other' : found;
+    const kind = found === 'separator' && narrowLetters(text) !== separator ? 'other' : found;
     return { kind, start: index + 1, end: index + 1 + text.length, text };
   });
 }
@@ -91,7 +92,7 @@ export function wordAt(parts: readonly FormulaPart[], caret: number): FormulaPar
 }
 
 const longestName = 255;
-const lastWord = /[\p{L}_\\][\p{L}\p{M}\w.\\]*$/u;
+const lastWord = /[\p{L}_\\][\p{L}\p{M}\p{N}_.\\]*$/u;
 
 /** The column of a table that is typed behind the bracket after the table's name, which may be missing within the table. */
 export function columnAt(text: string, caret: number): { table: string; start: number; text: string } | null {

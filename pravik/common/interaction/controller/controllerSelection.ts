@@ -250,7 +250,8 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
     const [drawing, ...others] = this.getSelectedArray();
     return [
       {
-        drawings: [...selectedObjects],
+        // One that a script or somebody else has removed is selected no more.
+        drawings: selectedObjects.filter((one) => this.drawingObjects.hasDrawing(one)),
         group,
         members: group ? [...group.selectedObjects] : [],
         page: selectedObjects[0]?.selectStartPage ?? 0,

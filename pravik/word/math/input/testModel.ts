@@ -513,6 +513,7 @@ class Matrix extends TestElement {
     this.columns = columns;
   }
   getContentElement = (row: number, column: number): TestArgument => this.at(row * this.columns + column);
+  getPropsForWrite = (): object => this.Pr;
   write(text: MathTextAndStyles, isLaTeX: boolean): void {
     text.AddText(this.piece(isLaTeX ? '\\begin{matrix}' : '■('));
     for (const [i, cell] of this.Content.entries()) {

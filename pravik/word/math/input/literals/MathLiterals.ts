@@ -31,7 +31,8 @@ class TokenOperator extends LexerLiterals {
   constructor() {
     super(2, () => ({
       LaTeX: words.operatorWords(),
-      Unicode: present([...'+-*=<>−≔∷', '-∞']),
+      // The number of an equation stands behind a "#".
+      Unicode: present([...'+-*=<>−≔∷#', '-∞']),
       IsNeedReturnCorrected_Unicode: true,
     }));
   }

@@ -73,6 +73,9 @@ describe('typing', () => {
     ['\\alpha+\\beta x\\foo ', 'α+βx\\foo '],
     ['((\\alpha ', '((\\alpha '],
     ['\\sqrt(x) ', '√[|x]'],
+    ['(\\matrix(a&b@c&d) ) ', '⟮()⟯[matrix2[a|b|c|d]]'],
+    ['a+\\foo(x) ', 'a+\\foo⟮()⟯[x]'],
+    ['E=mc^2#(1)', 'E=m^[c|2]#(1)'],
   ])('%s gives %s', (text, shown) => {
     expect(typed(text)).toBe(shown);
   });

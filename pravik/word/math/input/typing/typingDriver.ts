@@ -1,5 +1,5 @@
 import { methodsOf } from '../../../../common/base/methods.ts';
-import { g_AutoCorrectMathsList } from '../autocorrect/lists.ts';
+import { ConvertWord, g_AutoCorrectMathsList } from '../autocorrect/lists.ts';
 import { cursorOf, type PositionIsCMathContent } from '../autocorrect/positions.ts';
 import { CheckFunctionOnCursor } from '../autocorrect/words.ts';
 import { GetConvertContent } from '../ConvertTokens.ts';
@@ -177,7 +177,7 @@ export const typingDriver = methodsOf<ProceedTokens>()({
     return true;
   },
 
-  /** Where a function's name, or a letter with primes, begins that stands right before a bracket. */
+  /** Where a function's name, a word for a sign or a letter with primes begins that stands right before a bracket. */
   startOfApplied(opening: PositionIsCMathContent): PositionIsCMathContent | undefined {
     let start = opening;
     let text = '';
@@ -186,6 +186,9 @@ export const typingDriver = methodsOf<ProceedTokens>()({
       start = at;
     }
     if (g_AutoCorrectMathsList.AutoCorrectMathFuncs.includes(text)) return start;
+    // Within several open brackets, words are still as they were typed.
+    const word = /\\\p{L}+$/u.exec(text)?.[0];
+    if (word && ConvertWord(word, false) !== undefined) return opening.moved(-word.length);
     const length = /\p{L}['′″‴⁗]+$/u.exec(text)?.[0].length;
     return length === undefined ? undefined : opening.moved(-length);
   },
