@@ -5,6 +5,7 @@ import { historydescription_Document_AddComment } from '#pravik/common/base/code
 import { changestype_ContentControl_Properties } from '#pravik/common/base/codes/lockChecks.ts';
 import { History } from '#pravik/common/base/globals.ts';
 import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
+import { global_mouseEvent } from '#pravik/common/view/pointer/mouse.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { DocumentProtection } from '#pravik/word/document/DocumentProtection.ts';
 import { olderPasswordKey } from '#pravik/word/document/olderPasswordKey.ts';
@@ -173,6 +174,28 @@ test('the fields of older forms are led to, and take what they are there for', (
   for (const part of ['<w:t>lon</w:t>', '<w:checked/>', '<w:result w:val="1"/>']) expect(saved).toContain(part);
   document.clearFilling();
   expect(textOf(filesOf(document), 'word/document.xml')).not.toMatch(/>lon<|<w:checked|<w:result/);
+});
+
+test('a finger finds the narrow list of an older form, not the box below it, and an empty field waits for keys', () => {
+  const document = openWith(
+    'forms',
+    older('<w:ddList><w:listEntry w:val="I"/></w:ddList>', 'FORMDROPDOWN'),
+    older('<w:checkBox><w:default w:val="0"/></w:checkBox>', 'FORMCHECKBOX'),
+    older('<w:textInput/>', 'FORMTEXT', '\u2002\u2002'),
+  );
+  const [list, box] = (document.Content as Paragraph[]).map((paragraph) => paragraph.GetAllFields()[0]!);
+  const { X, Y } = list!.GetEndChar()!.GetXY();
+  document.DrawingDocument = { GetMMPerDot: (dots: number) => dots / 2 } as unknown as CDocument['DrawingDocument'];
+  global_mouseEvent.isFinger = true;
+  try {
+    const found = [2, 7].map((below) => document.findFormFieldAt(X + 1.5, Y + below, 0));
+    expect(found).toEqual([list, box]);
+  } finally {
+    global_mouseEvent.isFinger = false;
+  }
+  go(document, 2, 0);
+  document.enterTextField(document.getCurrentTextField() ?? document.getFieldBeforeCursor()!);
+  expect([document.IsSelectionUse(), document.isAtPrompt()]).toEqual([true, true]);
 });
 
 test('a host reads and fills the fields of older forms by their names', () => {

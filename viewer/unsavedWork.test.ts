@@ -42,12 +42,10 @@ test('who types without a pause does not wait for one until the work is kept', a
     doc: { file: 'saved', bytes: new Uint8Array(), media: new Map() },
     editor: { editor: { frame: { contentWindow: { editor } } } },
   });
-  for (let seconds = 0; seconds < 31; seconds++) {
+  for (let seconds = 0; seconds < 33; seconds++) {
     keepUnsavedWork();
     await vi.advanceTimersByTimeAsync(1000);
   }
   vi.useRealTimers();
-  // Every ten seconds, and never more often than needed.
-  expect(kwe_getEditorBinary.mock.calls.length).toBeGreaterThanOrEqual(2);
-  expect(kwe_getEditorBinary.mock.calls.length).toBeLessThanOrEqual(3);
+  expect(kwe_getEditorBinary).toHaveBeenCalledTimes(3);
 });

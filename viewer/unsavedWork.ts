@@ -68,7 +68,9 @@ async function withStores<T>(
 ): Promise<T | null> {
   try {
     database ??= openDatabase();
-    const stores = (await database).transaction(['documents', 'pictures'], 'readwrite');
+    // Phones end the browser itself, too, with what it has not written yet.
+    const isWritten = { durability: 'strict' } as const;
+    const stores = (await database).transaction(['documents', 'pictures'], 'readwrite', isWritten);
     const result = work(stores.objectStore('documents'), stores.objectStore('pictures'));
     return (await Promise.all([result, endOf(stores)]))[0];
   } catch (error) {
@@ -148,7 +150,11 @@ export function keepUnsavedWork(): void {
   changedAt ??= now;
   const wait = Math.max(pause, (kept?.doc === doc ? kept.cost : 0) * pauseFactor);
   const longestWait = changedAt + wait * mostPauses - now;
-  timer = setTimeout(() => whenIdle(() => void keep(doc)), Math.min(wait, longestWait));
+  const onPause = (): void => {
+    stopWaiting();
+    whenIdle(() => void keep(doc));
+  };
+  timer = setTimeout(onPause, Math.min(wait, longestWait));
 }
 
 /** The page is no longer seen and may end at any moment, before the host has kept the file that it gets now. */

@@ -93,6 +93,10 @@ test('a script knows whether slides or what stands on them are selected', async 
   const box = (await editor.locator('#id_viewer_overlay').boundingBox())!;
   await page.mouse.click(box.x + box.width * 0.2, box.y + box.width * 0.17);
   expect(await type()).toBe('text');
+  // Scripts go on where one has removed what the person was in.
+  const remove = 'Api.GetPresentation().GetSlide(0).RemoveObject(0)';
+  const removed = await editor.evaluate((one) => (window as unknown as Scripted).editor.runScript(one), remove);
+  expect([removed.value, await type()]).toEqual([true, 'none']);
   expect(errors).toEqual([]);
 });
 

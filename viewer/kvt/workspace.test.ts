@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { MemoryFileSystem } from '#converter/FileSystem.ts';
+import { FormatNotLoaded } from '#converter/module.ts';
 import type { ConvertMessage } from './protocol.ts';
 import { ConverterAbort, Workspace } from './workspace.ts';
 
@@ -59,6 +60,14 @@ test('without an output the exit code decides; an exception ends the converter',
     throw new Error('memory access out of bounds');
   }).space;
   await expect(aborting.convert(request())).rejects.toThrow(ConverterAbort);
+});
+
+test('a person is told where the network does not bring what a format needs', async () => {
+  vi.stubGlobal('navigator', { onLine: true });
+  const { space } = workspace(() => {
+    throw new FormatNotLoaded('Failed to fetch dynamically imported module');
+  });
+  await expect(space.convert(request())).rejects.toThrow('The editor could not be loaded.');
 });
 
 test.each([

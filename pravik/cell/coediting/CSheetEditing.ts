@@ -26,7 +26,7 @@ import { withFormats } from './formatPlaces.ts';
 import { GrowingLists } from './GrowingLists.ts';
 import { cellsNamed, type Ground, groundOf, heldByItems, nameOfCells } from './heldThings.ts';
 import { isLook, isSeen, sameLook } from './looks.ts';
-import { Moves, nameGivenBy } from './Moves.ts';
+import { isBroken, Moves, nameGivenBy } from './Moves.ts';
 import { isPossible, makeChange } from './makeChange.ts';
 import { isOfComments, isStepOfComments } from './onlyComments.ts';
 import { backOf, isMover, placeBehind } from './placeAfter.ts';
@@ -439,12 +439,12 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     isCommenting: boolean,
   ): boolean {
     const { id, of, isRedo } = oData as ChangesHead & Partial<ReversalHead>;
-    moves.step = `${member}:${id}`;
     if (member === this.member) this.ownCount = Math.max(this.ownCount, id);
     const isReversal = nActionType === StepHead.Reversal;
     const reversed = isReversal ? (this.byId.get(of ?? '') ?? null) : null;
     // Nobody takes back what others did.
     if (isReversal && reversed?.author !== member) return true;
+    moves.step = reversed?.first.id ?? `${member}:${id}`;
     if (isCommenting && reversed && !isStepOfComments(reversed.first.point.Items)) return false;
     const Items = reversed ? this.takeBack(reversed, this.shared, moves) : this.makeAll(changes, moves, isCommenting);
     if (Items) this.share(Object.assign(new SharedStep(member, id, { Items }, reversed, isRedo), { lost }));
@@ -560,11 +560,13 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     items.push(...this.replay(step.point.Items, found.step !== null, null));
     without.takeOut(found.step ? movers.toReversed().map(backOf) : movers, since.flatMap(movesOf));
     let isWhole = true;
+    const anew: Change[] = [];
     const make = (change: Change, drawings: DrawingChanges): void => {
       let isMade = false;
       for (const now of without.take(change)) {
         if (areBelongingsTaken(workbook, now)) continue;
         if (isBelongings(now)) drawings.make();
+        if (isMover(now)) anew.push(now);
         isMade = this.choose(now, null, true) || isMade;
         without.noteName(now, nameGivenBy(now));
       }
@@ -572,12 +574,30 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     };
     const again = found.step ? [] : [step];
     const standing = standingOf(since);
-    for (const [place, one] of since.entries())
+    // Where everything was before each step, and is now: formulas may name again what one of these had removed.
+    const hasLost = since.some(({ lost }) => lost.length > 0);
+    const grounds = new Map([[step.first.id, { moves: new Moves(workbook), made: 0 }]]);
+    const areGone = new Set([...(found.step ? [step] : []), ...since].map(({ first }) => first.id));
+    for (const { first } of standing) areGone.delete(first.id);
+    for (const [place, one] of since.entries()) {
+      if (hasLost) grounds.set(one.first.id, { moves: without.copy(), made: anew.length });
       if (standing.has(one)) {
-        const Items = history.RecordApart(() => this.makeParts(parts[place]!, make));
-        again.push(new SharedStep(one.author, one.number, { Items }, one.first));
+        const lost = one.lost.flatMap(({ of, change }) =>
+          (grounds.get(of)?.moves.copy().take(change) ?? [change]).map((now) => ({ of, change: now })),
+        );
+        const Items = history.RecordApart(() => {
+          this.makeParts(parts[place]!, make);
+          for (const { of, change } of lost.filter((formula) => areGone.has(formula.of))) {
+            const behind = new Moves(workbook);
+            behind.noteMade(anew.slice(grounds.get(of)!.made));
+            for (const now of behind.take(change)) if (!isBroken(now)) this.choose(now, null, true);
+          }
+        });
+        const made = new SharedStep(one.author, one.number, { Items }, one.first);
+        again.push(Object.assign(made, { lost }));
         items.push(...Items);
       } else for (const change of movesOf(one)) without.leaveOutWith(change, one.first);
+    }
     if (!isWhole) {
       history.Replay(items, true);
       return null;

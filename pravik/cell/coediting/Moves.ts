@@ -31,8 +31,8 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Crossing } from '../sheet/worksheetShift.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells, withData } from './changes.ts';
-import type { LostFormula } from './stepHeads.ts';
 import { backOf, isMover, MadeBefore, madeBefore, offsetOf, type Place, placeAfter, shiftRange } from './placeAfter.ts';
+import type { LostFormula } from './stepHeads.ts';
 
 // Two rows of changes start from the same workbook. One has been made; the other is to be made on top of it, and has to find
 // its cells again. Changes that move cells, or rename or remove sheets, are noted here. Each change of the other row passes all
@@ -455,6 +455,12 @@ export class Moves {
   lost: LostFormula | null = null;
   /** Changes of the other row have moved cells, too: none of its places is one that others know. */
   private isMixed = false;
+
+  copy(): Moves {
+    const copy = new Moves(this.workbook);
+    copy.passed = [...this.passed];
+    return copy;
+  }
 
   /** A change is about to be made: what its sheets are called counts. */
   note(change: Change): void {

@@ -1,5 +1,6 @@
 import { historyitem_Workbook_SheetAdd } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import type { Change } from './changes.ts';
 import { isMoverItem } from './placeAfter.ts';
 import type { LostFormula } from './stepHeads.ts';
 
@@ -28,6 +29,10 @@ export class SharedStep {
     return `${this.author}:${this.number}`;
   }
 }
+
+/** The formulas of one step whose cells another one had removed, as they were before that. */
+export const lostBy = ({ first }: SharedStep, { lost }: SharedStep): Change[] =>
+  lost.flatMap(({ of, change }) => (of === first.id ? change : []));
 
 /** Of a step that has lost its places, others never heard. */
 export const isKnown = ({ first }: SharedStep): boolean => first.point.Items.some(isTold);

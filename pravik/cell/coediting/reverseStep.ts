@@ -18,7 +18,7 @@ import { type Change, changesOf, isBelongings, RestoredCells, withData } from '.
 import { movesOf } from './EntryMoves.ts';
 import { areSortedApart, isBroken, Moves, shiftOf } from './Moves.ts';
 import { isMover, MadeBefore, placeAfter } from './placeAfter.ts';
-import type { SharedStep } from './SharedStep.ts';
+import { lostBy, type SharedStep } from './SharedStep.ts';
 
 // A step is taken back although others have gone on since. What it has changed goes back to what it was before, at the place
 // where it is now, but for what others have changed again: that is theirs.
@@ -189,12 +189,12 @@ export function reverseStep(
     if (isMade) lost.forEach(makeNow);
   }
   // Others' formulas name the cells again that were gone when these came, unless somebody has written something else there.
-  for (const [at, { lost }] of later.entries())
-    for (const { change } of lost.filter(({ of }) => of === step.id)) {
+  for (const [at, one] of later.entries())
+    for (const change of lostBy(step, one)) {
       const since = new ChangedPlaces(workbook);
       for (const { point } of later.slice(at + 1)) for (const item of point.Items) since.pass(item, true);
       since.follow(moved);
-      for (const one of moves.take(change)) if (!isBroken(one) && since.leaveOf(one)) make(one, true);
+      for (const now of moves.take(change)) if (!isBroken(now) && since.leaveOf(now)) make(now, true);
     }
   return isWhole;
 }

@@ -722,7 +722,10 @@ export class CellEditor {
   private beginFormula(): void {
     const field = this.signedField;
     if (!field) return;
-    field.setRangeText('=', 0, field.value.startsWith(wideEquals) ? 1 : 0, 'preserve');
+    const { selectionStart: caret, value } = field;
+    const replaced = value.startsWith(wideEquals) ? 1 : 0;
+    field.setRangeText('=', 0, replaced);
+    field.setSelectionRange(caret + 1 - replaced, caret + 1 - replaced);
     this.onInput(field);
   }
 

@@ -631,10 +631,14 @@ export class WorkbookView {
       return;
     }
     this.comments.point(hit?.area === 'cells' ? hit.range : null);
-    this.scroller.title = link ? link.Tooltip || link.Hyperlink || link.Location || '' : '';
+    this.scroller.title = link ? this.tipOf(link) : '';
     this.scroller.style.cursor = link && this.followsLinks(event) ? 'pointer' : this.cursorAt(hit, event);
   }
 
+  private tipOf({ Tooltip: tip, Hyperlink: address, Location: place }: Hyperlink): string {
+    const opening = this.listener.canComment() ? translateManager.getValue('Ctrl + click to open the link') : '';
+    return [tip || address || place, opening].filter(Boolean).join('\n');
+  }
   linkAt({ r1, c1 }: Range): Hyperlink | null {
     return this.sheet?.hyperlinkManager.getByCell(r1, c1)?.data ?? null;
   }

@@ -140,6 +140,8 @@ export const scriptsApi = methodsOf<ScriptedEditor & RecordingEditor & RecordedE
           }
         });
       });
+      // Nobody stays in a text that the script has removed.
+      this.holdPlace().drop();
       // Whoever asked may print the pages next.
       await whenNamedCame();
       return result;

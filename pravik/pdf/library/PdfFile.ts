@@ -1,6 +1,6 @@
 import { PageFrame } from './PageFrame.ts';
 import type { Pdfium, Pointer } from './pdfium.ts';
-import { needsSystemFont } from './systemFont.ts';
+import { needsSystemFont, withPlainSigns } from './systemFont.ts';
 import type {
   FieldKind,
   FieldScripts,
@@ -33,7 +33,8 @@ const fieldKinds: Readonly<Record<number, FieldKind | undefined>> = {
   7: 'signature',
 };
 
-/** Among the flags of fields: each letter has a place of its own. */
+/** Among the flags of fields: nobody writes there; each letter has a place of its own. */
+const readOnly = 1;
 const comb = 1 << 24;
 
 const scriptEvents = { keystroke: 12, format: 13, validate: 14, calculate: 15 } as const;
@@ -395,17 +396,14 @@ export class PdfFile {
     return true;
   }
 
-  /** Writes into a field as people do: its look then has letters of all the fonts that there are. */
-  private typeInto(page: number, note: Pointer, text: string): boolean {
+  /** Writes into an empty field as people do: its look then has letters of all the fonts that there are. */
+  private typeInto(page: number, note: Pointer, text: string): void {
     const { pdfium, form } = this;
     const { api } = pdfium;
     const shown = this.page(page);
-    if (!shown || !api.FORM_SetFocusedAnnot(form, note)) return false;
-    api.FORM_SelectAllText(form, shown);
-    // What it holds already would be no change.
-    pdfium.using((memory) => api.FORM_ReplaceSelection(form, shown, memory.text('')));
+    if (!shown || !api.FORM_SetFocusedAnnot(form, note)) return;
     pdfium.using((memory) => api.FORM_ReplaceSelection(form, shown, memory.text(text)));
-    return api.FORM_ForceToKillFocus(form);
+    api.FORM_ForceToKillFocus(form);
   }
 
   /** Changes a field, and shows its value with its format. */
@@ -434,10 +432,13 @@ export class PdfFile {
       if (this.numberOf(note, 'Q') !== alignment) api.EPDFAnnot_SetNumberValue(note, 'Q', alignment);
       isComb = kind === 'text' && (flags & comb) !== 0;
       // What goes from a field stays in the file: it must show nothing of what people wrote.
-      if (isComb) write(note, '');
-      if (kind !== 'text' || isComb || !needsSystemFont(shown) || !this.typeInto(page, note, shown))
-        api.EPDFAnnot_GenerateFormFieldAP(note);
-      if (!isComb) writeValue(note);
+      const isTyped = kind === 'text' && !isComb && !(flags & readOnly) && needsSystemFont(shown);
+      if (isComb || isTyped) write(note, '');
+      api.EPDFAnnot_GenerateFormFieldAP(note);
+      if (isTyped) {
+        this.typeInto(page, note, withPlainSigns(shown));
+        write(note, value);
+      } else if (!isComb) writeValue(note);
       else if (api.FPDFAnnot_SetAP(note, 0, 0)) write(note, shown);
     });
     // An open page goes on with the look that it had.

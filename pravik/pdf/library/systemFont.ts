@@ -13,6 +13,19 @@ const western = /[ŒœŠšŸŽžƒ]/g;
 /** Whether a text has letters that only this font has. */
 export const needsSystemFont = (text: string): boolean => ownLetters.test(text.replace(western, ''));
 
+/** Where letters of this font are, the library takes these signs from a Chinese one, and has no look for some. */
+const plainSigns: Readonly<Record<string, string>> = {
+  '„': ',,',
+  '“': '"',
+  '”': '"',
+  '‚': ',',
+  '‘': "'",
+  '’': "'",
+  '–': '-',
+  '…': '...',
+};
+export const withPlainSigns = (text: string): string => text.replace(/[„“”‚‘’–…]/g, (sign) => plainSigns[sign]!);
+
 export const readSystemFont = (): Promise<Uint8Array> =>
   readAsset(new URL('../../../generated/fontpack/Arimo-Regular.ttf', import.meta.url));
 
@@ -36,10 +49,10 @@ export function offerSystemFont(pdfium: Pdfium, font: Uint8Array): void {
     if (place && size >= bytes.length) pdfium.heap.HEAPU8.set(bytes, place);
     return bytes.length;
   };
-  const nothing = (): void => {};
+  // Each needs a function of its own, since one has only one signature.
   const answers = [
-    addFunction(nothing, 'vi'),
-    addFunction(nothing, 'vii'),
+    addFunction(() => {}, 'vi'),
+    addFunction(() => {}, 'vii'),
     // The font for a weight, a slant, a charset, a pitch and a face.
     addFunction(
       (_info: Pointer, _weight: number, _isItalic: number, charset: number, _pitch: number, face: Pointer) =>
@@ -54,7 +67,7 @@ export function offerSystemFont(pdfium: Pdfium, font: Uint8Array): void {
     ),
     addFunction((_info: Pointer, _font: number, place: Pointer, size: number) => give(letters, place, size), 'iiiii'),
     addFunction(() => 0, 'iii'),
-    addFunction(nothing, 'vii'),
+    addFunction(() => {}, 'vii'),
   ];
   // The library keeps it for as long as it runs.
   const info = wasmExports.malloc(4 * (1 + answers.length));

@@ -136,11 +136,19 @@ export const documentState = methodsOf<CDocument>()({
 
   /** What is typed there until then stands behind what comes. */
   holdPlace(): HeldPlace {
+    this.leaveLostPlace();
     const held = this.SaveDocumentState(false, true);
     return {
       change: (make) => this.changeAt(held, make),
       drop: () => this.DropDocumentState(held),
     };
+  },
+
+  /** Who was in a text that a script has removed goes on outside it. */
+  leaveLostPlace(): void {
+    const state = this.SaveDocumentState(false);
+    if (this.hasPlace(state)) this.DropDocumentState(state);
+    else this.LoadDocumentState(state);
   },
 
   changeAt(held: DocumentState, make: () => void): boolean {

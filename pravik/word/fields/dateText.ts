@@ -1,4 +1,6 @@
+import { c_oKweNumberingFormat as numberFormat } from '../../common/base/codes/numberingFormats.ts';
 import { dateToSerial, g_aCultureInfos, NumFormatType, oNumFormatCache } from '../../common/numbers/index.ts';
+import { IntToNumberFormat } from '../numbering/formats/IntToNumberFormat.ts';
 
 const digits = 15;
 const secondsPerDay = 86_400;
@@ -32,6 +34,30 @@ export const localTime = (date: Date): ClockTime => ({
   seconds: date.getSeconds(),
 });
 
+/** How years, months and days of Asia are asked for: in Chinese words, by Japan's eras, and by the Buddhist calendar. */
+const asianParts =
+  /'[^']*'|"[^"]*"|(E{2,4})(?=\s*年)|(O)(?=\s*月)|(A)(?=\s*日)|(?<=星期|[周週])(W)|(?<![a-z])(?:(g{1,3}e{1,2})(?=\s*[年./-])|(a{3,4})|(b{4}|b{2}))(?![a-z])/gu;
+
+/** The code of a date with such parts written out. */
+function writeAsianParts(code: string, { year, month, day }: ClockTime, serial: number): string {
+  const counted = (number: number): string => IntToNumberFormat(number, numberFormat.ChineseCountingThousand);
+  const japanese = (part: string): string => oNumFormatCache.get(`[$-411]${part}`).formatToWord(serial);
+  return code.replace(
+    asianParts,
+    (piece, chineseYear, chineseMonth, chineseDay, weekday, era, japaneseDay, buddhist) => {
+      if (chineseYear) {
+        const digits = String(year).slice(chineseYear.length < 4 ? -2 : 0);
+        return Array.from(digits, (digit) => '〇一二三四五六七八九'[Number(digit)]).join('');
+      }
+      if (chineseMonth) return counted(month + 1);
+      if (chineseDay) return counted(day);
+      if (weekday) return '日一二三四五六'[new Date(Date.UTC(year, month, day)).getUTCDay()]!;
+      if (era || japaneseDay) return `'${japanese(piece)}'`;
+      return buddhist ? `'${String(year + 543).slice(-buddhist.length)}'` : piece;
+    },
+  );
+}
+
 /** A moment in the words of a language, as the format code of a field or of a date control says. */
 export function dateText(code: string, time: ClockTime, language: number | null | undefined): string {
   if (!code) return '';
@@ -39,5 +65,7 @@ export function dateText(code: string, time: ClockTime, language: number | null 
   if (day === null) return '';
   const serial = day + (time.hours * 3600 + time.minutes * 60 + time.seconds) / secondsPerDay;
   const culture = g_aCultureInfos[language ?? englishUS] ?? g_aCultureInfos[englishUS];
-  return oNumFormatCache.get(code, NumFormatType.WordFieldDate).formatToWord(serial, digits, culture);
+  return oNumFormatCache
+    .get(writeAsianParts(code, time, day), NumFormatType.WordFieldDate)
+    .formatToWord(serial, digits, culture);
 }

@@ -1,4 +1,4 @@
-import { fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_PAGEREF, fieldtype_REF, fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -19,6 +19,13 @@ const withInnerFields = (field: CComplexField): CComplexField[] => [
   ...field.InstructionCF.flatMap(withInnerFields),
   field,
 ];
+
+/**
+ * Fields that repeat what others say come after those, wherever they stand: references after the numbers of captions,
+ * tables after both. And tables move the pages that references to pages name.
+ */
+const repeating = [fieldtype_REF, fieldtype_TOC, fieldtype_PAGEREF];
+const turnOf = (field: CComplexField): number => repeating.indexOf(field.GetInstruction()?.GetType() ?? -1);
 
 /** The fields of the document, and the numbers that they show. */
 export const documentFields = methodsOf<CDocument>()({
@@ -108,6 +115,7 @@ export const documentFields = methodsOf<CDocument>()({
     this.runAction(historydescription_Document_UpdateFields, () => {
       // The selection follows the texts that change within it.
       const state = this.SaveDocumentState(false);
+      fields.sort((one, two) => turnOf(one) - turnOf(two));
       const ordered = [...new Set(fields.flatMap(withInnerFields))];
       const updated = ordered.filter((field) => field.isInText() && field.Update(false, false));
       if (updated.length) this.Recalculate();

@@ -120,6 +120,26 @@ test.each([
   }
 });
 
+test('one update is enough for references and tables that stand before their captions', () => {
+  const document = start('', 'see ', 'Figure ', 'Figure ');
+  const [table, reference, first, second] = document.GetAllParagraphs({ All: true }) as Paragraph[];
+  const addNumber = (caption: Paragraph): void => {
+    caption.MoveCursorToEndPos(false);
+    caption.Document_SetThisElementCurrent(false);
+    document.AddComplexField('SEQ Figure');
+  };
+  addNumber(second!);
+  reference!.MoveCursorToEndPos(false);
+  reference!.Document_SetThisElementCurrent(false);
+  document.AddRefToCaption('Figure', second!, c_oKweDocumentRefenceToType.OnlyLabelAndNumber);
+  table!.Document_SetThisElementCurrent(false);
+  document.AddComplexField('TOC \\c Figure');
+  addNumber(first!);
+  expect(lines(document)).toEqual(['Figure 1\t1', 'see Figure 1', 'Figure 1', 'Figure 1']);
+  document.UpdateFields();
+  expect(lines(document)).toEqual(['Figure 1\t1', 'Figure 2\t1', 'see Figure 2', 'Figure 1', 'Figure 2']);
+});
+
 test('whoever rejects tracked changes keeps the new values of fields', () => {
   const document = start('see ', '1 One');
   const [first, heading] = document.GetAllParagraphs({ All: true });

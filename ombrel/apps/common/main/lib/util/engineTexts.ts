@@ -124,4 +124,5 @@ export const engineTexts = texts('Common.EngineTexts', {
   'Column %1': 'Column %1',
   'Slide %1 of %2': 'Slide %1 of %2',
   'Page %1 of %2': 'Page %1 of %2',
+  'Ctrl + click to open the link': 'Ctrl + click to open the link',
 });

@@ -34,6 +34,13 @@ interface FillingConfig {
   readonly canSubmit?: boolean;
 }
 
+/** What the keyboard writes into: the text itself, or a field that lies over a page. */
+function writtenField(): HTMLElement | null {
+  const { activeElement: active } = document;
+  const isWritten = active === g_inputContext?.HtmlArea || active?.matches('textarea.pdf-field, input.pdf-field');
+  return isWritten ? (active as HTMLElement | null) : null;
+}
+
 /** Leads people through what is there to be filled in, and sends it to where it came from. */
 export class Filling extends Controller {
   api: kwe_docs_api | null = null;
@@ -152,8 +159,7 @@ export class Filling extends Controller {
     const isFilling = !api.isViewMode && (isFormsOnly || isReadOnly);
     const hasForms = isFilling && api.GetAllFormsData().length > 0;
     const shown: FillingAction[] = hasForms ? ['previous', 'next'] : [];
-    const { HtmlArea: keyboard } = g_inputContext ?? {};
-    const isKeyboardUp = keyboard !== undefined && document.activeElement === keyboard;
+    const isKeyboardUp = writtenField() !== null;
     if (api.isMobileVersion && (hasForms || isKeyboardUp)) shown.push('done');
     if (isFormsOnly && hasForms) shown.push('clear');
     if (this.canLeave()) shown.push('edit');
@@ -169,7 +175,7 @@ export class Filling extends Controller {
     if (action === 'edit') this.leave();
     else if (action === 'clear') api.kwe_ClearAllSpecialForms();
     else if (action === 'send') api.kwe_SendForm();
-    else if (action === 'done') g_inputContext?.HtmlArea?.blur();
+    else if (action === 'done') writtenField()?.blur();
     else {
       api.kwe_MoveToFillingForm(action === 'next');
       this.followField();
