@@ -193,8 +193,7 @@ test('a finger finds the narrow list of an older form, not the box below it, and
   } finally {
     global_mouseEvent.isFinger = false;
   }
-  go(document, 2, 0);
-  document.enterTextField(document.getCurrentTextField() ?? document.getFieldBeforeCursor()!);
+  document.enterTextField((document.Content[2] as Paragraph).GetAllFields()[0]!);
   expect([document.IsSelectionUse(), document.isAtPrompt()]).toEqual([true, true]);
 });
 

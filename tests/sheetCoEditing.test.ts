@@ -374,6 +374,7 @@ test('a formula that comes while another removes its cells names them again once
   const [a, b, c] = members;
   const session = new Session();
   b.edit((ws) => ws.removeRows(1, 1));
+  b.edit((ws) => ws.removeRows(8, 8));
   type(a, 'F5', '=A2*3');
   type(a, 'F6', '=A2*4');
   session.take(b);
@@ -381,6 +382,8 @@ test('a formula that comes while another removes its cells names them again once
   expect(read(c, 'F4')).toBe('=#REF!*3');
   type(c, 'F5', 'mine');
   c.edit((ws) => ws.insertRowsBefore(0, 1));
+  session.settle(members);
+  b.history.Undo();
   session.settle(members);
   b.history.Undo();
   session.settle(members);

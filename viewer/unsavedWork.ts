@@ -68,9 +68,7 @@ async function withStores<T>(
 ): Promise<T | null> {
   try {
     database ??= openDatabase();
-    // Phones end the browser itself, too, with what it has not written yet.
-    const isWritten = { durability: 'strict' } as const;
-    const stores = (await database).transaction(['documents', 'pictures'], 'readwrite', isWritten);
+    const stores = (await database).transaction(['documents', 'pictures'], 'readwrite');
     const result = work(stores.objectStore('documents'), stores.objectStore('pictures'));
     return (await Promise.all([result, endOf(stores)]))[0];
   } catch (error) {

@@ -319,6 +319,28 @@ test('a wrong formula stays open until it is right, and numbers are read as the 
   expect([await column(frame, 'A'), await selected(frame)]).toEqual([['16,5', 'pear', 'apple', 'fig', ''], 'A2']);
 });
 
+test('input methods write formulas with signs of their own, also where cells are pointed at', async () => {
+  const { page, frame, errors } = await open();
+  const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
+  const point = (row: number): Promise<void> =>
+    page.mouse.click(grid.x + 30 + 1.5 * columnWidth, grid.y + 20 + (row - 0.5) * 20);
+  await page.mouse.click(grid.x + 30 + 3.5 * columnWidth, grid.y + 30);
+  await page.keyboard.insertText('＝');
+  await point(2);
+  await page.keyboard.insertText('＋ＳＵＭ（');
+  await point(3);
+  await page.keyboard.insertText('，１）');
+  await page.keyboard.press('Enter');
+  await page.keyboard.insertText('＝＝＝');
+  await page.keyboard.press('Enter');
+  const typed = (): Promise<string[]> =>
+    frame.evaluate(() =>
+      ['D1', 'D2'].map((name) => (window as unknown as Editor).editor.view.sheet.getRange2(name).getValueForEdit()),
+    );
+  await expect.poll(typed).toEqual(['=B2+SUM(B3,1)', '＝＝＝']);
+  expect(errors).toEqual([]);
+});
+
 test('columns are selected by their letters, whatever title lies across them', async () => {
   const { page, frame } = await open();
   for (let column = 0; column < 3; column++) await page.keyboard.press('Shift+ArrowRight');

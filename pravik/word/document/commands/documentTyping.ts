@@ -359,6 +359,7 @@ export const documentTyping = methodsOf<CDocument>()({
       return changes;
     });
     History.ClearRedo?.();
+    this.Document_UpdateUndoRedoState();
   },
 
   // Keys
