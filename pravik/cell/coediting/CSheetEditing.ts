@@ -587,9 +587,11 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         );
         const Items = history.RecordApart(() => {
           this.makeParts(parts[place]!, make);
-          for (const { of, change } of lost.filter((formula) => areGone.has(formula.of))) {
+          for (const { of, change } of lost) {
+            const ground = areGone.has(of) && grounds.get(of);
+            if (!ground) continue;
             const behind = new Moves(workbook);
-            behind.noteMade(anew.slice(grounds.get(of)!.made));
+            behind.noteMade(anew.slice(ground.made));
             for (const now of behind.take(change)) if (!isBroken(now)) this.choose(now, null, true);
           }
         });
