@@ -176,6 +176,30 @@ test('the fields of older forms are led to, and take what they are there for', (
   expect(textOf(filesOf(document), 'word/document.xml')).not.toMatch(/>lon<|<w:checked|<w:result/);
 });
 
+test.each([
+  ['1.4.2027', 'dd.MM.yyyy', 'en-US', '01.04.2027'],
+  ['1.4.2027', 'd. MMMM yyyy', 'de-DE', '1. April 2027'],
+  ['4/1/2027', 'dd.MM.yyyy', 'en-US', '01.04.2027'],
+  ['in spring', 'dd.MM.yyyy', 'en-US', 'in spring'],
+])('the date %s takes the format %s of its field when the cursor leaves that', (typed, format, language, shown) => {
+  const date = older(
+    `<w:textInput><w:type w:val="date"/><w:format w:val="${format}"/></w:textInput>`,
+    'FORMTEXT',
+    '\u2002\u2002',
+  ).replaceAll('<w:r>', `<w:r><w:rPr><w:lang w:val="${language}"/></w:rPr>`);
+  const document = openWith('forms', date, older('<w:textInput/>', 'FORMTEXT', '\u2002'));
+  const text = (): string => textOfAll(document).split('/\u2002')[0]!;
+  go(document, 0, 0);
+  while (document.MoveToFillingForm() && document.CurPos.ContentPos !== 0);
+  for (const letter of typed) document.EnterText(letter);
+  expect(text()).toBe(typed);
+  document.MoveToFillingForm();
+  expect([text(), document.CurPos.ContentPos]).toEqual([shown, 1]);
+  if (shown === typed) return;
+  document.Document_Undo();
+  expect(text()).toBe(typed);
+});
+
 test('a finger finds the narrow list of an older form, not the box below it, and an empty field waits for keys', () => {
   const document = openWith(
     'forms',

@@ -37,17 +37,3 @@ export const savePdf = async (
   changePdf(await loading, opened, document.Viewer.Save(), { drawings, sources: document.otherFiles });
 
 export const readPdf = async (bytes: Uint8Array): Promise<PdfFile> => new PdfFile(await loading, bytes);
-
-/** All texts of a file, whatever they are for, as the library writes them unpacked. */
-export function allTexts(file: PdfFile): string {
-  const { api } = file.pdfium;
-  const texts = Array.from({ length: file.pageCount }, (_, page) => {
-    const { fields } = file.getNotes(page);
-    const notes: string[] = [];
-    file.eachNote(page, (note) =>
-      notes.push(file.pdfium.textOf((buffer, size) => api.FPDFAnnot_GetStringValue(note, 'Contents', buffer, size))),
-    );
-    return [file.getText(page), ...fields.map(({ value }) => value), ...notes].join('\n');
-  });
-  return texts.join('\n');
-}

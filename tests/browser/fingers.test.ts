@@ -151,6 +151,22 @@ test('a long text in a cell goes on in the next line, and the sheet stays where 
   expect(errors).toEqual([]);
 });
 
+test('letters of twice the size have room in the line above the sheet and in the fields of the toolbar', async () => {
+  const { frame, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
+  const cut = await frame.evaluate(() => {
+    const letters = 32;
+    globalThis.document.body.style.setProperty('--font-size', '28px');
+    const fields = globalThis.document.querySelectorAll<HTMLElement>(
+      '[aria-label="Cell value"], .document-toolbar .form-control',
+    );
+    for (const field of fields) field.style.font = `${letters}px/36px Arial`;
+    const seen = [...fields].filter((field) => field.checkVisibility());
+    return [seen.length > 1, seen.filter((field) => field.clientHeight < letters * 1.1).length];
+  });
+  expect(cut).toEqual([true, 0]);
+  expect(errors).toEqual([]);
+});
+
 test('a long press opens the menu of a cell, also where a handle of the selection reaches over it', async () => {
   const { frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
   const selected = (): Promise<string> =>

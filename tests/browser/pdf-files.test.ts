@@ -49,7 +49,9 @@ test('on a phone, a PDF file is filled in and blacked out, and a page goes; the 
   // One tap leads from field to field.
   await fingers.tap(await placeOf(frame, 0, 100, 270));
   await frame.locator('.pdf-field[aria-label="class"]').waitFor();
-  await page.keyboard.press('Enter');
+  const done = frame.locator('[data-action="done"]');
+  await done.click();
+  await expect.poll(() => done.isDisabled()).toBe(true);
   // A form is there to be filled in, until somebody wants more.
   await frame.evaluate(() => editor.kwe_setFillingMode(false));
   await frame.evaluate(() => editor.goToPage(1));

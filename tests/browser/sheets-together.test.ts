@@ -125,3 +125,41 @@ test('a chart that somebody holds until he saves has a frame, and goes with its 
   await expect.poll(frames).toEqual([]);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });
+
+test('two people write in one text box: each sees the cursor of the other, and goes on at his own', async () => {
+  const room = await beginSession('book.xlsx', spreadsheet);
+  const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben')];
+  const write = (frame: Frame): Promise<void> =>
+    frame.evaluate(() => {
+      const { controller, pointer, texts } = editor.view.objectRender;
+      if (!editor.view.sheet!.Drawings.length) texts.addToSheet(() => [texts.createBoxOf([])]);
+      controller.selectAlone(editor.view.sheet!.Drawings[0]!.graphicObject!, 0);
+      controller.startEditTextCurrentShape();
+      pointer.takeKeys();
+    });
+  const text = (frame: Frame): Promise<string | undefined> =>
+    frame.evaluate(() => editor.view.sheet!.Drawings[0]?.graphicObject?.getDocContent()?.GetText().trim());
+  const areBoth = async (wanted: string): Promise<void> => {
+    for (const { editor: frame } of [anna, ben]) await expect.poll(() => text(frame)).toBe(wanted);
+  };
+  await write(anna.editor);
+  await anna.page.keyboard.type('world');
+  await areBoth('world');
+  await write(ben.editor);
+  await ben.page.keyboard.press('Home');
+  await ben.page.keyboard.type('Hello ');
+  await areBoth('Hello world');
+  const cursorOf = (frame: Frame): Promise<number> =>
+    frame.locator('.person-caret:visible').evaluate((mark) => mark.getBoundingClientRect().left);
+  await expect.poll(async () => (await cursorOf(ben.editor)) - (await cursorOf(anna.editor))).toBeGreaterThan(20);
+  await anna.page.keyboard.type('!');
+  await areBoth('Hello world!');
+  await anna.page.keyboard.press('Control+Z');
+  await areBoth('Hello world');
+  await anna.page.keyboard.type('?');
+  await areBoth('Hello world?');
+  await ben.page.keyboard.press('Escape');
+  await ben.page.keyboard.press('Delete');
+  await expect.poll(() => anna.editor.locator('.quiet-notice').textContent()).toContain('Ben has removed the text');
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { c_oKweSeriesType } from '../../common/base/codes/cellFilling.ts';
+import { align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -153,4 +154,35 @@ it('hides the rows that filters leave out, takes that back, and keeps it in the 
   expect(copy.AutoFilter?.FilterColumns?.map(({ ColId }) => ColId)).toEqual([0, 1]);
   history.Undo();
   expect([hidden(), ws.AutoFilter]).toEqual([[false, false, false, false, false], filter]);
+});
+
+it('turns, shrinks and indents the text of cells', () => {
+  const { ws, history } = makeWorkbook({ A1: 'one', B1: 'two' });
+  const cells = ws.getRange2('A1:B1')!.bbox;
+  ws.getRange2('B1')!.setAlignHorizontal(align_Right);
+  ws.selectionRange.ranges = [cells.clone()];
+  const view = { sheet: ws, objectRender: { isActive: false }, edit: (act: () => void) => act(), fitCells: () => {} };
+  const api: kwe_spreadsheet_api = Object.assign(Object.create(kwe_spreadsheet_api.prototype), {
+    view,
+    canEdit: () => true,
+  });
+  const look = (sheet = ws): unknown[] =>
+    [0, 1].map((col) => {
+      const { hor, indent, angle, shrink, readingOrder } = sheet.getCell3(0, col).getXfs()?.align ?? {};
+      return [hor, indent, angle, shrink, readingOrder].map((value) => value ?? 0);
+    });
+  for (const isMore of [true, true, false]) api.kwe_stepIndent(isMore);
+  api.kwe_setTextAngle(-45);
+  api.kwe_setShrink(true);
+  api.kwe_setFromRight(true);
+  const turned = [
+    [align_Left, 1, 135, true, 2],
+    [align_Right, 1, 135, true, 2],
+  ];
+  expect(look()).toEqual(turned);
+  for (const isMore of [false, false]) api.kwe_stepIndent(isMore);
+  expect(look()[0]).toEqual([align_Left, 0, 135, true, 2]);
+  history.Undo();
+  expect(look()).toEqual(turned);
+  expect(look(reopen(ws.workbook).aWorksheets[0])).toEqual(turned);
 });

@@ -1,5 +1,5 @@
 import { sampleOf } from '../../common/api/numberFormatApi.ts';
-import { c_oKweBorderStyles, EUnderline } from '../../common/base/codes/cellFormatting.ts';
+import { c_oKweBorderStyles, EUnderline, rightToLeftOrder } from '../../common/base/codes/cellFormatting.ts';
 import { c_oKweColor, c_oKweFill } from '../../common/base/codes/drawing.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
@@ -250,6 +250,27 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_setWrap(isOn: boolean): void {
     this.formatSelected((range) => range.setWrap(isOn), true);
+  },
+  /** Makes the letters so small that the text fits its cell. A wrapped text needs no smaller ones. */
+  kwe_setShrink(isOn: boolean): void {
+    this.formatSelected((range) => {
+      range.setShrinkToFit(isOn);
+      if (isOn) range.setWrap(false);
+    }, true);
+  },
+  /** Turns the text by degrees against the clock; `stackedLetters` puts its letters below each other. */
+  kwe_setTextAngle(angle: number): void {
+    if (this.drawnTexts) this.drawnTexts.layer.controller.setCellAngle(angle);
+    else this.formatSelected((range) => range.setAngle(angle < 0 ? 90 - angle : angle), true);
+  },
+  /** Reads the text from right to left, or as its own first letter says. */
+  kwe_setFromRight(isOn: boolean): void {
+    this.formatSelected((range) => range.setReadingOrder(isOn ? rightToLeftOrder : null));
+  },
+  /** Moves the text away from the side that it stands at, or back. */
+  kwe_stepIndent(isMore: boolean): void {
+    if (this.drawnTexts) this.drawnTexts.StepIndent(isMore);
+    else this.formatSelected((range) => range.stepIndent(isMore), true);
   },
 
   /** Draws lines on the sides that the letters name. Without any, all lines go. */

@@ -22,6 +22,11 @@ export interface CellLook {
   /** A `c_oKweVAlign`; null where drawings differ. */
   readonly verticalAlign: number | null;
   readonly isWrapped: boolean;
+  readonly isShrunk: boolean;
+  /** Whether somebody has chosen that the text is read from right to left. */
+  readonly isFromRight: boolean;
+  /** In degrees against the clock, or `stackedLetters`; null where drawings differ. */
+  readonly angle: number | null;
   /** The code of the number format. */
   readonly format: string;
 }

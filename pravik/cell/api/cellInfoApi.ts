@@ -1,9 +1,10 @@
-import { EUnderline } from '../../common/base/codes/cellFormatting.ts';
+import { EUnderline, rightToLeftOrder } from '../../common/base/codes/cellFormatting.ts';
 import { vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { Range } from '../base/Range.ts';
 import { isRangeOpen } from '../protection/checkEdit.ts';
 import { fontAt } from '../strings/editedPieces.ts';
+import { turnOf } from '../styles/Align.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { isFiltering } from '../tables/filterRows.ts';
 import type { TablePart } from '../tables/TablePart.ts';
@@ -56,6 +57,9 @@ export const cellInfoApi = methodsOf<kwe_spreadsheet_api>()({
       align: align.hor,
       verticalAlign: align.ver ?? 0,
       isWrapped: align.wrap === true,
+      isShrunk: align.shrink === true,
+      isFromRight: align.readingOrder === rightToLeftOrder,
+      angle: turnOf(align),
       format: range.getNumFormatStr(),
     });
   },

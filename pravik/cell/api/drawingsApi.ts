@@ -98,6 +98,9 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
       align: paraPr ? (paraPr.Jc ?? align_Left) : null,
       verticalAlign: controller.getCellVertAlign(),
       isWrapped: false,
+      isShrunk: false,
+      isFromRight: false,
+      angle: controller.getCellAngle(),
     };
   },
 

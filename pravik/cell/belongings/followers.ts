@@ -55,6 +55,11 @@ export class Belongings {
     return this.made?.get(table) ?? table;
   }
 
+  /** The same, but for what is known in bytes alone. */
+  withKept(kept: KeptItems): Belongings {
+    return Object.assign(Object.create(Belongings.prototype) as Belongings, this, { kept });
+  }
+
   isSame(other: Belongings): boolean {
     return this.kept === other.kept && this.isSameButKept(other);
   }

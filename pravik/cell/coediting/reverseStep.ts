@@ -1,3 +1,4 @@
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -72,6 +73,21 @@ function withMovedBelongings(change: Change, main: Change, workbook: Workbook): 
   return [withData(change, new UndoRedoData_FromTo(movedBelongings(from, shiftOf(ws, oData)), to))];
 }
 
+/**
+ * Drawings come back as the sheet kept them. Their objects have gone on since, and what is taken back here is no change of
+ * these: they are read anew.
+ */
+function withDrawingsAnew(change: Change): Change {
+  if (!isBelongings(change)) return change;
+  const { from, to } = change.oData as UndoRedoData_FromTo<Belongings>;
+  if (from.kept === to.kept || !to.kept) return change;
+  const there = new Set(from.kept?.map(({ bytes }) => bytes));
+  const kept = to.kept.map((one) =>
+    one.item === SheetItem.Drawings && !there.has(one.bytes) ? { ...one, bytes: one.bytes.slice() } : one,
+  );
+  return withData(change, new UndoRedoData_FromTo(from, to.withKept(kept)));
+}
+
 /** What takes an item back, and then brings back what that had destroyed. */
 interface Reversal {
   readonly main: readonly Change[];
@@ -89,7 +105,7 @@ function reversalsOf(workbook: Workbook, step: SharedStep): Reversal[] {
     else if (item.Follows === Follows.Next) {
       if (isLost(item)) reversals.at(-1)?.lost.push(...changesOf(item, true));
     } else {
-      const main = changesOf(item, true);
+      const main = changesOf(item, true).map(withDrawingsAnew);
       const [first] = main;
       isLost = findLost(first, workbook);
       const lost = first ? waiting.filter(isLost).flatMap((one) => changesOf(one, true)) : [];

@@ -3,32 +3,14 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import type { EditorMessage } from '../../common/history/coediting/sessionMessages.ts';
 import type { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import type { Range } from '../base/Range.ts';
+import { followDrawings } from '../drawings/followDrawings.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import type { WorkbookView } from '../view/WorkbookView.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CSheetEditing } from './CSheetEditing.ts';
 import type { Moves } from './Moves.ts';
 
 type PlaceOf = (sheet: Worksheet, range: Range) => Range | null;
-
-/** A drawing that shows moved cells is read anew. Selected ones stay so. */
-function keepSelectedDrawings({ sheet, objectRender }: WorkbookView): () => void {
-  const { controller } = objectRender;
-  const before = sheet?.Drawings ?? [];
-  const places = controller.selectedObjects.map((object) =>
-    before.findIndex(({ graphicObject }) => graphicObject === object),
-  );
-  return () => {
-    const now = sheet?.Drawings ?? [];
-    if (!places.length || objectRender.isActive || now.length !== before.length) return;
-    controller.resetSelectionState();
-    for (const place of places) {
-      const object = now[place]?.graphicObject;
-      if (object) controller.selectObject(object, 0);
-    }
-  };
-}
 
 /** From now on others change the workbook, too. */
 export function shareWorkbook(
@@ -61,12 +43,12 @@ export function shareWorkbook(
     {
       canTakeChanges(areOfOthers) {
         const isInFormula = view.editor.formula !== null && view.editor.isChanged;
-        return !history.isInStep && !view.isHolding && !api.pasting.isAtWork && !(areOfOthers && isInFormula);
+        const isWriting = isInFormula || !view.objectRender.texts.canTakeChanges();
+        return !history.isInStep && !view.isHolding && !api.pasting.isAtWork && !(areOfOthers && isWriting);
       },
       takeChanges(run, member) {
-        const selectDrawings = keepSelectedDrawings(view);
         view.takeChanges(() => take(run, member));
-        selectDrawings();
+        if (!followDrawings(view.objectRender)) api.sendEvent('kwe_onTextRemoved', member);
         if (api.copied) api.copied.isOld = true;
         api.tellComments();
         api.sendUndoState();

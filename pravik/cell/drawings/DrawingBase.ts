@@ -8,6 +8,7 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { SheetAnchor } from '../../common/shapes/objects/sheetAnchor.ts';
 import type { DrawingContainer, ParentObjects } from '../../common/shapes/objects/types.ts';
+import { Range } from '../base/Range.ts';
 import { type AnchorRecord, readAnchor, readObject, writeAnchor, writeObject } from '../binary/drawingItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Box, SheetMetrics } from '../view/SheetMetrics.ts';
@@ -283,6 +284,11 @@ export class DrawingBase implements SheetAnchor {
   getBoundsFromTo(): DrawingBase['boundsFromTo'] {
     this.checkBoundsFromTo();
     return this.boundsFromTo;
+  }
+  /** The cells that it reaches over. */
+  get cells(): Range {
+    const { from, to } = this.getBoundsFromTo();
+    return new Range(from.col, from.row, to.col, to.row);
   }
 
   // What is kept

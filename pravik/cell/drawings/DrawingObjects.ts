@@ -23,7 +23,7 @@ import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import type { DrawingView, ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
-import { c_oKweSelectionType, Range } from '../base/Range.ts';
+import { c_oKweSelectionType, type Range } from '../base/Range.ts';
 import { giveShape } from '../controls/controlSettings.ts';
 import { controlsOf, keepDrawing, removeControl, SheetControl } from '../controls/SheetControl.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -125,10 +125,7 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   /** The cells that the selected drawings reach over; null without any. */
   getSelectedDrawingsRange(): Range | null {
     const selected = this.reachable.filter(({ graphicObject }) => graphicObject?.selected);
-    const ranges = selected.map((drawing) => {
-      const { from, to } = drawing.getBoundsFromTo();
-      return new Range(from.col, from.row, to.col, to.row);
-    });
+    const ranges = selected.map(({ cells }) => cells);
     return ranges.length ? ranges.reduce((all, one) => all.union(one)) : null;
   }
 

@@ -14,6 +14,7 @@ import { toFrame } from '../../common/shapes/objects/objectBounds.ts';
 import { drawingOfText } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
+import type { SelectionState } from '../../word/document/documentActions.ts';
 import { docpostype_Content, docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import { DocumentPage } from '../../word/document/layout/DocumentPage.ts';
 import { lettersOf, type TypedText } from '../../word/forms/typedText.ts';
@@ -21,6 +22,7 @@ import { Caret } from '../../word/view/Caret.ts';
 import { type HistorySelection, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { DrawingObjects } from './DrawingObjects.ts';
+import { followDrawings } from './followDrawings.ts';
 import { sheetInsertion } from './sheetInsertion.ts';
 
 const { prototype: base } = CDocument;
@@ -210,6 +212,17 @@ export class SheetTexts extends CDocument {
     this.steps.set(point, { before: this.steps.get(point)?.before ?? before, after: this.GetSelectionState() });
   }
 
+  /** Whether everything is still there: others may have changed a drawing since, which is another object then. */
+  private isSelectable(state: readonly object[]): boolean {
+    const { Target, Drawings } = state.at(-1) as SelectionState;
+    const owner = Target === this ? null : drawingOfText(Target);
+    const drawings = [
+      ...Drawings.flatMap((one) => one.drawings),
+      ...(owner ? [owner.group?.getMainGroup() ?? owner] : []),
+    ];
+    return drawings.every((drawing) => this.layer.hasDrawing(drawing));
+  }
+
   /** A step was taken back or made again, with the selection of cells of that time: drawings and texts are selected as then. */
   afterHistory(selection: HistorySelection | null): void {
     this.lastTyping.point = null;
@@ -217,6 +230,8 @@ export class SheetTexts extends CDocument {
     const [undone, done] = [Points[Index + 1], Points[Index]];
     const isUndone = undone !== undefined && undone.SelectRange === selection;
     const state = isUndone ? this.steps.get(undone)?.before : done && this.steps.get(done)?.after;
+    const former = this.targetContent;
+    followDrawings(this.layer);
     const text = this.targetContent;
     const drawing = text && drawingOfText(text);
     const isThere = drawing && this.layer.hasDrawing(drawing.group?.getMainGroup() ?? drawing);
@@ -224,8 +239,8 @@ export class SheetTexts extends CDocument {
       this.targetContent = null;
       this.CurPos.Type = docpostype_Content;
     }
-    if (state) this.SetSelectionState(state);
-    else if (this.targetContent) {
+    if (state && this.isSelectable(state)) this.SetSelectionState(state);
+    else if (this.targetContent && text === former) {
       this.targetContent.RemoveSelection();
       this.targetContent.MoveCursorToEndPos(false);
     }

@@ -1,12 +1,18 @@
+import { align_Distributed, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import type { Font } from '../styles/Font.ts';
 import type { Cell } from './Cell.ts';
 import type { Col } from './Col.ts';
 import { type FormatSetter, type FormatSetterMethods, formatSetterList } from './formatSetters.ts';
 import type { Row } from './Row.ts';
 import type { WorksheetRange } from './WorksheetRange.ts';
+
+/** Texts in the middle have no side to stand away from. */
+const indentedSides: readonly (number | null)[] = [align_Left, align_Right, align_Distributed];
+const mostIndent = 250;
 
 type Item = Row | Col | Cell;
 type Setters = Record<FormatSetter, (value: unknown) => void>;
@@ -56,6 +62,15 @@ const others = methodsOf<WorksheetRange>()({
   /** A negative indent is none that a cell could have. */
   setIndent(value: number | null): void {
     if (value === null || value >= 0) this.changeFormat((item) => item.setIndent(value));
+  },
+
+  /** Moves texts by a step away from the side that they stand at, which is the left one where none is chosen, or back. */
+  stepIndent(isMore: boolean): void {
+    this.changeFormat((item) => {
+      const { hor, indent } = item.xfs?.align ?? g_oDefaultFormat.Align;
+      if (isMore && !indentedSides.includes(hor)) item.setAlignHorizontal(align_Left);
+      item.setIndent(Math.max(0, Math.min(mostIndent, (indent ?? 0) + (isMore ? 1 : -1))));
+    });
   },
 
   setNumFormat(code: string): void {

@@ -1,3 +1,4 @@
+import { stackedLetters } from '../../common/base/codes/cellFormatting.ts';
 import { type Keeping, mergeKept } from '../../common/base/records/keptItems.ts';
 import { bool, byte, long } from '../../common/base/records/kinds.ts';
 import type { AttributeGetter } from '../../common/xml/EasySAXParser.ts';
@@ -77,4 +78,10 @@ export class Align extends formatPart({
 
 function assign<Name extends keyof AlignValues>(align: AlignValues, name: Name, value: AlignValues[Name]): void {
   align[name] = value;
+}
+
+/** The turn of a text in degrees against the clock, or `stackedLetters`. */
+export function turnOf(align: Align | null): number {
+  const angle = align?.angle ?? 0;
+  return angle > 90 && angle !== stackedLetters ? 90 - angle : angle;
 }

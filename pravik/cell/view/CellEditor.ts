@@ -28,16 +28,17 @@ import type { WorkbookView } from './WorkbookView.ts';
 const inputStyle =
   'position:absolute;display:none;box-sizing:border-box;border:2px solid #2a6fdb;padding:0 2px;margin:0;resize:none;' +
   'overflow:hidden;outline:none;background:#fff;color:#000;white-space:pre';
-const barStyle = 'position:relative;display:flex;flex:none;height:28px;border-bottom:1px solid #c8c8c8;background:#fff';
+const barStyle =
+  'position:relative;display:flex;flex:none;min-height:28px;border-bottom:1px solid #c8c8c8;background:#fff';
 const fieldStyle = 'border:0;outline:none;margin:0;background:#fff;color:#222';
 
 const lineStyle = {
-  ...{ position: 'static', height: '18px', margin: '5px 8px', padding: '0' },
+  ...{ position: 'static', height: '1lh', margin: '5px 8px', padding: '0' },
   ...{ overflow: 'hidden', whiteSpace: 'pre', boxShadow: 'none' },
 };
 /** The line over the sheet, as high as a long text needs. */
 const wholeLineStyle = {
-  ...{ position: 'absolute', inset: '0 0 auto 81px', margin: '0', padding: '5px 8px' },
+  ...{ position: 'absolute', inset: '0 0 auto', margin: '0', padding: '5px 8px' },
   ...{ overflow: 'auto', whiteSpace: 'pre-wrap', boxShadow: '0 2px 6px rgba(0,0,0,.25)', zIndex: '2' },
 };
 /** So much of the page it may take. */
@@ -125,7 +126,7 @@ export class CellEditor {
   ) {
     const bar = make('div', barStyle, root);
     const nameStyle =
-      'width:80px;border-right:1px solid #c8c8c8;font:13px Arial,sans-serif;text-align:center;padding:0';
+      'width:max(80px,7ch);border-right:1px solid #c8c8c8;font:13px Arial,sans-serif;text-align:center;padding:0';
     this.name = make('input', `${fieldStyle};${nameStyle};flex:none`, bar);
     this.name.spellcheck = false;
     this.name.setAttribute('aria-label', translateManager.getValue('Cell'));
@@ -189,7 +190,8 @@ export class CellEditor {
   }
 
   private addFunctionButton(bar: HTMLElement): void {
-    const style = 'flex:none;width:34px;border:0;border-right:1px solid #c8c8c8;padding:0;background:#fff;color:#444';
+    const style =
+      'flex:none;min-width:34px;border:0;border-right:1px solid #c8c8c8;padding:0;background:#fff;color:#444';
     this.functionButton = make('button', `${style};font:italic 15px Georgia,serif`, bar);
     this.functionButton.type = 'button';
     this.functionButton.textContent = 'fx';
@@ -353,6 +355,7 @@ export class CellEditor {
     this.isLineWhole = isWhole;
     const { line } = this;
     Object.assign(line.style, isWhole ? wholeLineStyle : lineStyle);
+    if (isWhole) line.style.left = `${this.name.offsetWidth}px`;
     if (isWhole) line.style.height = `${Math.min(line.scrollHeight, this.root.clientHeight * mostOfPage)}px`;
     else line.scrollTop = 0;
   }

@@ -1,8 +1,12 @@
 import { CollaborativeEditing } from '../../common/base/globals.ts';
+import { toFrame } from '../../common/shapes/objects/objectBounds.ts';
 import { type FindPerson, nameMarks, PersonMark } from '../../common/view/carets/PersonMark.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
+import type { CaretRecord } from '../../word/paragraph/caret/paragraphCaret.ts';
 import { Range } from '../base/Range.ts';
 import { cellsNamed, drawingNamed } from '../coediting/heldThings.ts';
+import type { DrawingBase } from '../drawings/DrawingBase.ts';
+import { type DrawingPlace, findDrawingPlace, placeInDrawings } from '../drawings/drawingPlaces.ts';
 import type { GridMark } from './GridMark.ts';
 import { make } from './make.ts';
 import { type Box, mmPerPixel } from './SheetMetrics.ts';
@@ -11,27 +15,33 @@ import type { WorkbookView } from './WorkbookView.ts';
 interface Place {
   readonly sheet: string;
   readonly range: Range;
+  /** What is selected instead of the cells. */
+  readonly drawing: DrawingPlace | null;
 }
+
+const caretWidth = 2;
 
 const isIndex = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0;
 
 function readPlace(text: string): Place | null {
-  let place: { sheet?: unknown; cells?: unknown } | null;
+  let place: { sheet?: unknown; cells?: unknown; drawing?: unknown } | null;
   try {
     place = JSON.parse(text);
   } catch {
     // Somebody has another version of the editor: there is nothing to show of him.
     return null;
   }
-  const { sheet, cells } = place ?? {};
+  const { sheet, cells, drawing } = place ?? {};
   if (typeof sheet !== 'string' || !Array.isArray(cells) || cells.length !== 4 || !cells.every(isIndex)) return null;
   const [c1, r1, c2, r2] = cells as [number, number, number, number];
-  return c1 <= c2 && r1 <= r2 ? { sheet, range: new Range(c1, r1, c2, r2) } : null;
+  const isPlace = Array.isArray(drawing) && drawing.every(isIndex) && (drawing.length === 1 || drawing.length === 4);
+  const own = isPlace ? (drawing as unknown as DrawingPlace) : null;
+  return c1 <= c2 && r1 <= r2 ? { sheet, range: new Range(c1, r1, c2, r2), drawing: own } : null;
 }
 
-/** The cells that others have selected, each framed in their colour. */
+/** The cells and drawings that others have selected, each framed in their colour, and their cursors in texts. */
 export class ForeignRanges implements GridMark, SharedPlaces {
-  private readonly marks = new Map<string, { place: Place; mark: PersonMark }>();
+  private readonly marks = new Map<string, { place: Place; mark: PersonMark; isCaret: boolean }>();
   /** The frames end where the cells do. */
   private readonly box: HTMLElement;
 
@@ -48,19 +58,22 @@ export class ForeignRanges implements GridMark, SharedPlaces {
     const { sheet } = this.view;
     if (!sheet) return null;
     const { c1, r1, c2, r2 } = this.view.selectedRange;
-    return JSON.stringify({ sheet: sheet.getId(), cells: [c1, r1, c2, r2] });
+    const drawing = placeInDrawings(this.view.objectRender) ?? undefined;
+    return JSON.stringify({ sheet: sheet.getId(), cells: [c1, r1, c2, r2], drawing });
   }
 
   show(member: string, text: string | null): void {
     const place = text === null ? null : readPlace(text);
     const known = this.marks.get(member);
-    if (place) {
-      const mark = known?.mark ?? new PersonMark(this.box, () => this.findPerson(member), true);
-      this.marks.set(member, { place, mark });
-      mark.showMove();
-    } else {
-      known?.mark.remove();
+    const isCaret = place?.drawing?.length === 4;
+    if (known && (!place || known.isCaret !== isCaret)) {
+      known.mark.remove();
       this.marks.delete(member);
+    }
+    if (place) {
+      const mark = this.marks.get(member)?.mark ?? new PersonMark(this.box, () => this.findPerson(member), !isCaret);
+      this.marks.set(member, { place, mark, isCaret });
+      mark.showMove();
     }
     this.view.requestOverlay();
   }
@@ -70,7 +83,8 @@ export class ForeignRanges implements GridMark, SharedPlaces {
     const sheet = place && this.view.workbook?.getWorksheetById(place.sheet);
     if (!sheet || sheet.getHidden()) return;
     if (sheet !== this.view.sheet) this.view.showSheet(sheet.getIndex());
-    this.view.reveal(place.range);
+    const found = place.drawing && findDrawingPlace(sheet, place.drawing);
+    this.view.reveal(found ? found.drawing.cells : place.range);
     mark?.showName();
   }
 
@@ -82,22 +96,50 @@ export class ForeignRanges implements GridMark, SharedPlaces {
       mark.place(box && { left: box.x - x - 1, top: box.y - y - 1, width: box.w + 1, height: box.h + 1 });
     const frame = (mark: PersonMark, sheet: string, range: Range): void =>
       frameBox(mark, sheet === view.sheet?.getId() ? view.boxInView(range) : null);
-    for (const { place, mark } of this.marks.values()) frame(mark, place.sheet, place.range);
+    for (const { place, mark, isCaret } of this.marks.values()) {
+      const sheet = place.sheet === view.sheet?.getId() ? view.sheet : null;
+      const found = sheet && place.drawing && findDrawingPlace(sheet, place.drawing);
+      if (isCaret) this.placeCaret(mark, found?.caret ?? null);
+      else if (found) frameBox(mark, this.boxOfDrawing(found.drawing));
+      else frame(mark, place.sheet, place.range);
+    }
     this.followHeld();
     for (const [name, mark] of this.held) {
       const cells = cellsNamed(name);
       if (cells) frame(mark, cells.sheetId, cells.range);
-      else frameBox(mark, this.boxOfDrawing(name));
+      else frameBox(mark, this.boxOfNamed(name));
     }
   }
 
-  /** Where a drawing is in the view; null for one of another sheet, or one that has gone. */
-  private boxOfDrawing(name: string): Box | null {
-    const { sheet, metrics, objectRender, zoom } = this.view;
+  private placeCaret(mark: PersonMark, caret: CaretRecord | null): void {
+    if (!caret) {
+      mark.place(null);
+      return;
+    }
+    const { X, Y, Height, Transform: matrix } = caret;
+    const { objectRender, zoom, cellArea: area } = this.view;
+    const [x, y] = matrix ? toFrame(matrix, X, Y) : [X, Y];
+    const origin = objectRender.originAt(x, y);
+    const scale = zoom / mmPerPixel;
+    const box = origin && {
+      left: origin.left + x * scale - area.x,
+      top: origin.top + y * scale - area.y,
+      width: caretWidth,
+      height: Height * scale,
+    };
+    mark.place(box, matrix ? `matrix(${matrix.sx},${matrix.shy},${matrix.shx},${matrix.sy},0,0)` : '');
+  }
+
+  /** Where a drawing is that somebody holds; null for one of another sheet, or one that has gone. */
+  private boxOfNamed(name: string): Box | null {
+    const { sheet } = this.view;
     const { number, sheetId } = drawingNamed(name)!;
-    if (!metrics || sheet?.getId() !== sheetId) return null;
-    const drawing = sheet.Drawings.find(({ graphicObject }) => graphicObject?.getFormatId() === number);
-    if (!drawing?.isShown) return null;
+    const found = sheet?.getId() === sheetId ? findDrawingPlace(sheet, [number]) : null;
+    return found && this.boxOfDrawing(found.drawing);
+  }
+  private boxOfDrawing(drawing: DrawingBase): Box | null {
+    const { metrics, objectRender, zoom } = this.view;
+    if (!metrics) return null;
     const { x, y, w, h } = drawing.boxIn(metrics);
     // One of its corners may be out of sight.
     const origin = objectRender.originAt(x, y) ?? objectRender.originAt(x + w, y + h);

@@ -12,7 +12,7 @@ export interface TabListener {
   add(): void;
 }
 
-const barStyle = 'display:flex;flex:none;height:32px;background:#f5f5f5;border-top:1px solid #c8c8c8';
+const barStyle = 'display:flex;flex:none;min-height:32px;background:#f5f5f5;border-top:1px solid #c8c8c8';
 const buttonStyle = 'border:0;border-right:1px solid #c8c8c8;padding:0 14px;background:none;font:13px Arial,sans-serif';
 
 /** The sheets of a workbook by their names. Hidden ones have no tab. */

@@ -1,4 +1,4 @@
-import { c_oKweVAlign, EUnderline } from '../../common/base/codes/cellFormatting.ts';
+import { c_oKweVAlign, EUnderline, rightToLeftOrder, stackedLetters } from '../../common/base/codes/cellFormatting.ts';
 import {
   align_Center,
   align_CenterContinuous,
@@ -19,7 +19,7 @@ import { DIRECTION_FLAG, getType } from '../../common/text/KweBidi.ts';
 import { partsOfWord } from '../../common/text/partsOfLine.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { ShownText } from '../sheet/cellValues.ts';
-import type { Align } from '../styles/Align.ts';
+import { type Align, turnOf } from '../styles/Align.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Font } from '../styles/Font.ts';
 import { isRightToLeftText, type ShapedText, shapeText } from './ShapedText.ts';
@@ -31,7 +31,6 @@ import type { Box } from './SheetMetrics.ts';
 export const padding = 0.55;
 const indentStep = 2.4;
 const scriptSize = 0.66;
-const stackedLetters = 255;
 /** Nobody sees whether so little is cut off. */
 const hairline = 0.15;
 
@@ -168,8 +167,6 @@ function addWord(lines: Line[], word: string, font: Font, scale: number, width: 
   addWord(lines, word.slice(length), font, scale, width);
 }
 
-const rightToLeftOrder = 2;
-
 /** Whether a cell is read from the right: as it says itself, else as its first letter is. */
 function isReadFromRight(runs: readonly ShownText[], align: Align | null): boolean {
   if (align?.readingOrder) return align.readingOrder === rightToLeftOrder;
@@ -232,9 +229,16 @@ export class CellText {
 
   /** The turn of the text in degrees, against the clock. */
   private get angle(): number {
-    const angle = this.align?.angle ?? 0;
-    if (angle === stackedLetters) return 0;
-    return angle > 90 ? 90 - angle : angle;
+    const angle = turnOf(this.align);
+    return angle === stackedLetters ? 0 : angle;
+  }
+
+  /** The room that the text takes as it is turned. */
+  get turnedSize(): { width: number; height: number } {
+    const { width, height } = this;
+    const radians = (this.angle * Math.PI) / 180;
+    const [sin, cos] = [Math.abs(Math.sin(radians)), Math.abs(Math.cos(radians))];
+    return { width: width * cos + height * sin, height: width * sin + height * cos };
   }
 
   /** Whether the text may go on over empty cells beside its own. */
@@ -303,14 +307,11 @@ export class CellText {
   }
 
   private drawTurned(graphics: CGraphicsBase, box: Box): void {
-    const radians = (this.angle * Math.PI) / 180;
-    const [sin, cos] = [Math.abs(Math.sin(radians)), Math.abs(Math.cos(radians))];
-    const width = this.width * cos + this.height * sin;
-    const height = this.width * sin + this.height * cos;
+    const { width, height } = this.turnedSize;
     const x = this.left(box, width) + width / 2;
     const y = this.top(box, height) + height / 2;
     const matrix = new CMatrix();
-    global_MatrixTransformer.RotateRadAppend(matrix, radians);
+    global_MatrixTransformer.RotateRadAppend(matrix, (this.angle * Math.PI) / 180);
     global_MatrixTransformer.TranslateAppend(matrix, x, y);
     const outer = graphics.m_oTransform.CreateDublicate();
     global_MatrixTransformer.MultiplyAppend(matrix, outer);

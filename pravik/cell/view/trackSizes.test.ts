@@ -9,18 +9,20 @@ beforeAll(useFontPack);
 
 const styles =
   '<fonts count="2"><font><sz val="11"/><name val="Calibri"/></font><font><sz val="26"/><name val="Calibri"/></font></fonts>' +
-  '<cellXfs count="3"><xf/><xf fontId="1" applyFont="1"/><xf applyAlignment="1"><alignment wrapText="1"/></xf></cellXfs>';
+  '<cellXfs count="4"><xf/><xf fontId="1" applyFont="1"/><xf applyAlignment="1"><alignment wrapText="1"/></xf>' +
+  '<xf applyAlignment="1"><alignment textRotation="90"/></xf></cellXfs>';
 const text = (name: string, style: number, value: string): string =>
   `<c r="${name}" s="${style}" t="str"><v>${value}</v></c>`;
 const rows = (last: string): string =>
   `<sheetData><row r="1">${text('A1', 1, 'Heading')}</row><row r="2">${text('A2', 2, 'one two three four five')}</row>` +
-  `<row r="3">${text('A3', 0, 'plain')}</row><row r="4" ${last}>${text('A4', 1, 'x')}</row></sheetData>`;
+  `<row r="3">${text('A3', 0, 'plain')}</row><row r="4" ${last}>${text('A4', 1, 'x')}</row>` +
+  `<row r="5">${text('A5', 3, 'Working hours')}</row></sheetData>`;
 
 test.each([
-  ['get room where only people have chosen heights', 'ht="9" customHeight="1"', [true, true, false, false]],
-  ['stay as another program has fitted them', 'ht="9"', [false, false, false, false]],
-])('rows of large and wrapped texts %s', (_what, last, areHigher) => {
+  ['get room where only people have chosen heights', 'ht="9" customHeight="1"', [true, true, false, false, true]],
+  ['stay as another program has fitted them', 'ht="9"', [false, false, false, false, false]],
+])('rows of large, wrapped and turned texts %s', (_what, last, areHigher) => {
   const sheet = openXlsx({ styles, sheet: rows(last) }).aWorksheets[0]!;
   fitUnsizedRows(sheet);
-  expect([0, 1, 2, 3].map((row) => (sheet.getRowHeight(row) ?? 15) > 25)).toEqual(areHigher);
+  expect([0, 1, 2, 3, 4].map((row) => (sheet.getRowHeight(row) ?? 15) > 25)).toEqual(areHigher);
 });

@@ -57,7 +57,7 @@ function layCell(cell: Cell, sheet: Worksheet, width: number, isWrapped: boolean
   const align = xfs?.align ?? g_oDefaultFormat.Align;
   return layCellText(
     runs.length ? runs : [{ text: '', format: xfs?.font ?? g_oDefaultFormat.Font }],
-    isWrapped ? align : new Align({ hor: align.hor, indent: align.indent }),
+    isWrapped ? align : new Align({ hor: align.hor, indent: align.indent, angle: align.angle }),
     cell.number !== null,
     width,
   );
@@ -65,8 +65,8 @@ function layCell(cell: Cell, sheet: Worksheet, width: number, isWrapped: boolean
 
 /** How much room a cell needs to show all of its text in one line. */
 function roomFor(cell: Cell, sheet: Worksheet): number {
-  const { width, indent } = layCell(cell, sheet, anyWidth, false);
-  return width + indent;
+  const { turnedSize, indent } = layCell(cell, sheet, anyWidth, false);
+  return turnedSize.width + indent;
 }
 
 function fittingWidth(sheet: Worksheet, column: number): number {
@@ -84,7 +84,7 @@ function fittingHeight({ sheet, columns }: SheetMetrics, row: number): number {
   sheet.getRange3(row, 0, row, gc_nMaxCol0)._foreachNoEmpty((cell, _row, column) => {
     if (sheet.mergeManager.getByCell(row, column)) return;
     const text = layCell(cell, sheet, columns.sizeOf(column) * mmPerPixel, true);
-    height = Math.max(height, Math.ceil((text.height * 72) / 25.4 + rowPadding));
+    height = Math.max(height, Math.ceil((text.turnedSize.height * 72) / 25.4 + rowPadding));
   });
   return height;
 }
@@ -168,8 +168,8 @@ export function fitChangedRows(metrics: SheetMetrics, first: number, last: numbe
 }
 
 /**
- * Programs that write sheets and never draw them leave out how high their rows are: those of large or wrapped texts get
- * the room they need when the workbook is opened. Where another program has fitted rows, they stay as it left them.
+ * Programs that write sheets and never draw them leave out how high their rows are: those of large, wrapped or turned texts
+ * get the room they need when the workbook is opened. Where another program has fitted rows, they stay as it left them.
  */
 export function fitUnsizedRows(sheet: Worksheet): void {
   const last = Math.min(sheet.nRowsCount, mostCells) - 1;
@@ -185,8 +185,9 @@ export function fitUnsizedRows(sheet: Worksheet): void {
   const usualSize = sheet.workbook.getDefaultSize();
   const rows = new Set<number>();
   sheet.getRange3(0, 0, last, gc_nMaxCol0)._foreachNoEmpty((cell, row) => {
-    const isLarge = (cell.xfs?.font?.getSize() ?? 0) > usualSize;
-    if ((isLarge || cell.xfs?.align?.wrap) && !sized.has(row) && !cell.isNullText()) rows.add(row);
+    const { font, align } = cell.xfs ?? {};
+    const isLarge = (font?.getSize() ?? 0) > usualSize;
+    if ((isLarge || align?.wrap || align?.angle) && !sized.has(row) && !cell.isNullText()) rows.add(row);
     return rows.size > mostRows || undefined;
   });
   if (rows.size === 0) return;

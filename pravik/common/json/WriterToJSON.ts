@@ -48,9 +48,6 @@ const properties = methodsOf<WriterToJSON>()({
   /** Nothing for the preset of a list level that has no more than indents and tabs. */
   SerParaPr(paraPr: CParaPr, options: { isSingleLvlPresetJSON?: boolean } = {}): JsonObject | undefined {
     if (options.isSingleLvlPresetJSON && paraPr.Is_Empty(options)) return undefined;
-    const id = paraPr.NumPr?.NumId;
-    const list = id ? this.document?.Numbering.GetNum(id) : null;
-    if (list) this.SerNumbering(list);
     return paragraphProperties.write(paraPr, this) as JsonObject;
   },
   SerParaPrDrawing(paraPr: CParaPr): JsonObject {

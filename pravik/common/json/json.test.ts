@@ -27,8 +27,9 @@ const body = `
   <w:tbl><w:tblPr><w:tblW w:w="5000" w:type="pct"/></w:tblPr><w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="3000"/></w:tblGrid>
     <w:tr><w:trPr><w:tblHeader/></w:trPr><w:tc><w:tcPr><w:gridSpan w:val="2"/><w:shd w:val="clear" w:fill="FFEE00"/></w:tcPr><w:p>${run('\u3000cell')}</w:p></w:tc></w:tr></w:tbl>
   <w:sdt><w:sdtPr><w:alias w:val="Date"/><w:date w:fullDate="2024-01-02T00:00:00Z"><w:dateFormat w:val="d/M/yy"/></w:date></w:sdtPr><w:sdtContent><w:p>${run('held')}</w:p></w:sdtContent></w:sdt>
+  <w:p><w:pPr><w:pPrChange w:id="5" w:author="Ada" w:date="2024-05-06T07:08:09Z"><w:pPr><w:numPr><w:ilvl w:val="1"/><w:numId w:val="4"/></w:numPr></w:pPr></w:pPrChange></w:pPr></w:p>
   <w:p/>`;
-const numbering = `<w:abstractNum w:abstractNumId="1"><w:lvl w:ilvl="0"><w:start w:val="4"/><w:numFmt w:val="upperRoman"/><w:lvlText w:val="%1)"/></w:lvl></w:abstractNum><w:num w:numId="3"><w:abstractNumId w:val="1"/></w:num>`;
+const numbering = `<w:abstractNum w:abstractNumId="1"><w:lvl w:ilvl="0"><w:start w:val="4"/><w:numFmt w:val="upperRoman"/><w:lvlText w:val="%1)"/><w:pPr><w:numPr><w:numId w:val="3"/></w:numPr></w:pPr></w:lvl></w:abstractNum><w:num w:numId="3"><w:abstractNumId w:val="1"/></w:num><w:num w:numId="4"><w:abstractNumId w:val="1"/></w:num>`;
 const styles = `<w:style w:type="paragraph" w:styleId="Quote" w:customStyle="1"><w:name w:val="Own quote"/><w:rPr><w:i/></w:rPr></w:style>`;
 const footnotes = `<w:footnote w:id="2"><w:p>${run('a note')}</w:p></w:footnote>`;
 
@@ -75,6 +76,7 @@ test('a document that is taken into another one comes as it was, with its lists,
     'table',
     'blockLvlSdt',
     'paragraph',
+    'paragraph',
   ]);
 
   const reader = new ReaderFromJSON(() => null);
@@ -89,6 +91,9 @@ test('a document that is taken into another one comes as it was, with its lists,
     Get_CompiledPr2(all: boolean): { TextPr: { Italic: boolean } };
   }[];
   expect(first!.GetNumberingText()).toBe('IV)');
+  // The list that a tracked change has taken a paragraph out of.
+  const former = (other.Content[4] as Paragraph).Pr.PrChange!.NumPr!;
+  expect([other.Numbering.GetNum(former.NumId!) !== null, former.Lvl]).toEqual([true, 1]);
   expect(first!.Get_CompiledPr2(false).TextPr.Italic).toBe(true);
 });
 

@@ -25,6 +25,7 @@ import {
   lineNode,
   shapeProperties,
   shapeStyle,
+  styleRef,
   textFit,
   transform,
 } from './drawings/shapeProperties.ts';
@@ -56,6 +57,7 @@ import {
   presentationOf,
 } from './smartart/layouts.ts';
 import { borderNode, shadingNode } from './text/looks.ts';
+import { drawingTabs, spacingNode } from './text/paragraphProperties.ts';
 import { rowProperties } from './text/tableProperties.ts';
 import type { WriterToJSON } from './WriterToJSON.ts';
 
@@ -83,6 +85,9 @@ const named = {
   DefSpDefinition: definition,
   Shd: shadingNode,
   DocBorder: borderNode,
+  StyleRef: styleRef,
+  ParaSpacing: spacingNode,
+  TabsDrawing: drawingTabs,
   TableRowPr: rowProperties,
   Axis: axisNode,
   Cat: categories,

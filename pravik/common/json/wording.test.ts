@@ -658,8 +658,13 @@ test('the pages and paragraphs of a document', () => {
   };
   const paraPr = { spacing, tabs: [{ val: 'decimal', pos: 1440, leader: 'middleDot' }] };
   expect(new WriterToJSON().SerParaPr(new ReaderFromJSON(() => null).ParaPrFromJSON(paraPr))).toEqual(paraPr);
-  const ofDrawing = { lnSpc: { spcPct: 150_000 }, spcBef: { spcPts: 1200 }, tabLst: [{ algn: 'ctr', pos: 360_000 }] };
-  expect(new WriterToJSON().SerParaPrDrawing(new ReaderFromJSON(() => null).ParaPrFromJSON(ofDrawing, false))).toEqual(
-    ofDrawing,
-  );
+  const ofDrawing = {
+    lnSpc: { spcPct: 150_000 },
+    spcBef: { spcPts: 1200 },
+    spcAft: { spcPct: 20_000 },
+    tabLst: [{ algn: 'ctr', pos: 360_000 }],
+  };
+  const drawn = new ReaderFromJSON(() => null).ParaPrFromJSON(ofDrawing, false);
+  expect(drawn.Spacing.AfterPct).toBe(20);
+  expect(new WriterToJSON().SerParaPrDrawing(drawn)).toEqual(ofDrawing);
 });

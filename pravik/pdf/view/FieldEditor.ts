@@ -180,6 +180,8 @@ export class FieldEditor {
     if (!control || !field) return true;
     this.control = null;
     this.field = null;
+    // Not every browser says that what is removed has lost the keyboard.
+    control.blur();
     control.remove();
     this.takeKeys(true);
     return !isKept || this.fill(field, control);

@@ -1,5 +1,6 @@
 import { editor, g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import type { ViewPoint } from '../../common/view/touch/types.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -13,17 +14,29 @@ import { ParaComment } from './ParaComment.ts';
 /** In pixels: so far from commented text a finger still means it. */
 const fingerReach = 12;
 
+/** The drawing in the text that a comment would be on: selected itself, and not the text in it. */
+function selectedDrawing(document: CDocument): { Id: string; paragraph: Paragraph } | null {
+  const controller = document.getGraphicController(document.CurPage);
+  const [drawing] = controller?.hasDrawings() ? controller.getSelectedArray() : [];
+  const holder = drawing && getParaDrawing(drawing);
+  const paragraph = holder?.Get_ParentParagraph();
+  return paragraph ? { Id: holder!.Id, paragraph } : null;
+}
+
 /** The comments of the document. Whoever calls what changes them brackets it as a command. */
 export const documentComments = methodsOf<CDocument>()({
   GetCommentsManager(): CComments {
     return this.Comments;
   },
 
-  /** A comment of the whole document, or one on what is selected: without a selection on the word at the cursor. */
+  /** A comment of the whole document, or one on the selected text or drawing: without these on the word at the cursor. */
   AddComment(data: CCommentData, isForceGlobal = false): CComment {
     const comment = new CComment(this.Comments, data);
     let paragraphOfWord: Paragraph | null = null;
-    if (isForceGlobal || !this.CanAddComment()) data.Set_QuoteText(null);
+    const isAnchored = !isForceGlobal && this.CanAddComment();
+    const drawing = isAnchored ? selectedDrawing(this) : null;
+    if (!isAnchored) data.Set_QuoteText(null);
+    else if (drawing) data.Set_QuoteText('');
     else {
       if (!this.GetSelectedText(false)) paragraphOfWord = this.GetCurrentParagraph();
       paragraphOfWord?.SelectCurrentWord();
@@ -34,8 +47,9 @@ export const documentComments = methodsOf<CDocument>()({
     this.GetCurrentParagraph(false, paragraphs);
     if (data.GetQuoteText() !== undefined && paragraphs.length) {
       const last = paragraphs.at(-1)!;
-      paragraphs[0]!.AddComment(comment, true, last === paragraphs[0]);
-      if (last !== paragraphs[0]) last.AddComment(comment, false, true);
+      if (drawing) drawing.paragraph.AddCommentToDrawingObject(comment, drawing.Id);
+      else paragraphs[0]!.AddComment(comment, true, last === paragraphs[0]);
+      if (!drawing && last !== paragraphs[0]) last.AddComment(comment, false, true);
       // Nobody has selected the word: what is typed next must not take its place.
       paragraphOfWord?.RemoveSelection();
       this.UpdateCommentPosition(comment);
@@ -47,10 +61,11 @@ export const documentComments = methodsOf<CDocument>()({
     return comment;
   },
 
-  /** Text takes a comment: a selection, or a word at the cursor. Headers and footers take none, nor do several notes at once. */
+  /** Text takes a comment: a selection, or a word at the cursor; and so does a drawing in it. Headers and footers take none, nor do several notes at once. */
   CanAddComment(): boolean {
     if (this.CurPos.Type === docpostype_HdrFtr || this.getCurrentNotes()?.isOneSelected() === false) return false;
     if (this.IsSelectionUse() && !this.IsSelectionEmpty()) return !this.IsNumberingSelection();
+    if (selectedDrawing(this)) return true;
     const paragraph = this.GetCurrentParagraph(true);
     const place = paragraph?.Get_ParaContentPos();
     if (!paragraph || !place) return false;

@@ -100,7 +100,7 @@ import { documentControls, type PressedControl } from './forms/documentControls.
 import { documentFilling } from './forms/documentFilling.ts';
 import { documentForms } from './forms/documentForms.ts';
 import { findControl } from './forms/findControl.ts';
-import { olderForms } from './forms/olderForms.ts';
+import { type EnteredField, olderForms } from './forms/olderForms.ts';
 import { CDocumentRecalcInfo } from './layout/CDocumentRecalcInfo.ts';
 import { CDocumentRecalculateState } from './layout/CDocumentRecalculateState.ts';
 import type { DocumentPage } from './layout/DocumentPage.ts';
@@ -268,6 +268,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   CurrentFormFixed = false;
   /** What stood there when the cursor came. */
   textOnEntry: string | null = null;
+  enteredField: EnteredField | null = null;
   /** The roles that fill in its forms. */
   readonly VelformDocument = new FormDocument();
   /** Whether changes are tracked, for everybody who opens the document. */

@@ -9,7 +9,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocument } from './CDocument.ts';
 
 /** Where the cursor is, and which drawings are selected. */
-interface SelectionState {
+export interface SelectionState {
   readonly Type: number;
   readonly CurPage: number;
   readonly Target: CDocumentContentBase;

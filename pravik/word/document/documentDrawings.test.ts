@@ -7,11 +7,14 @@ import { anchored, group, inline, put, shape } from '../../../tests/wordDrawings
 import { c_oKweSdtLockType } from '../../common/base/codes/binary/documentControls.ts';
 import { WRAPPING_TYPE_SQUARE, WRAPPING_TYPE_TIGHT } from '../../common/base/codes/binary/documentDrawings.ts';
 import { hdrftr_Header } from '../../common/base/codes/binary/documentProperties.ts';
+import { historydescription_Document_AddComment } from '../../common/base/codes/historyDescriptions.ts';
 import { History } from '../../common/base/globals.ts';
 import type { CNvPr } from '../../common/format/shape/nonVisual.ts';
 import type { CHistory } from '../../common/history/CHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import { CCommentData } from '../annotations/CCommentData.ts';
+import type { ParaComment } from '../annotations/ParaComment.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from '../table/CTable.ts';
@@ -368,3 +371,28 @@ test('while a form is filled in, Delete empties its picture and leaves the place
   const remove = { keyCode: 46 } as Parameters<CDocument['OnKeyDown']>[0];
   expect([document.OnKeyDown(remove), form.IsPlaceHolder(), form.IsInDocument()]).toEqual([true, true, true]);
 });
+
+test.each([inline, (box: CGraphicObjectBase) => anchored(box, 50, 50)])(
+  'a comment on a selected drawing has the drawing alone',
+  (place) => {
+    const box = shape('rect', 20, 10, {});
+    const document = doc(
+      [200, 200],
+      p('some text', (paragraph) => put(paragraph, place(box))),
+    );
+    document.RecalculateAllAtOnce(true);
+    const [paragraph] = document.GetAllParagraphs({ All: true });
+    const shown = (): string =>
+      paragraph!.Content.map((item) => {
+        if (!item.IsRun()) return (item as ParaComment).IsCommentStart() ? '{' : '}';
+        return item.Content.map((one) => (one.IsDrawing() ? '#' : one.IsText() ? 'x' : '')).join('');
+      }).join('');
+    const before = shown();
+    document.selectDrawings(document.GetAllDrawingObjects());
+    expect(document.CanAddComment()).toBe(true);
+    document.edit(historydescription_Document_AddComment, () => void document.AddComment(new CCommentData()));
+    expect(shown()).toBe(before.replace('#', '{#}'));
+    document.Document_Undo();
+    expect(shown()).toBe(before);
+  },
+);

@@ -117,6 +117,7 @@ export const documentFormChanges = methodsOf<CDocument>()({
   /** The cursor may have left a form. */
   followTextForm(): void {
     if (this.Action.Start || this.Action.UndoRedo || this.composition !== null) return;
+    this.followTextField();
     const left = this.CurrentForm?.IsTextForm() ? this.CurrentForm : null;
     this.private_SetCurrentSpecialForm(this.getCurrentForm());
     const form = this.getCurrentTextForm();
@@ -140,6 +141,7 @@ export const documentFormChanges = methodsOf<CDocument>()({
 
   /** Whoever takes the values of the document ends the writing in it. Answers whether all is as it must be. */
   finishTextForm(): boolean {
+    if (this.enteredField) this.formatTextField(this.enteredField);
     const form = this.getCurrentTextForm();
     if (!form || textOf(form) === this.textOnEntry) return true;
     const isFitting = this.CheckTextFormFormatOnBlur(form, this.textOnEntry);

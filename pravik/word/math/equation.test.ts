@@ -5,7 +5,12 @@ import { TextFlow } from '../../../tests/textFlow.ts';
 import './index.ts';
 import { LINEAR_FRACTION, STY_BI } from '../../common/base/codes/equations.ts';
 import { break_Line } from '../../common/base/codes/paraItems.ts';
-import { align_Right } from '../../common/base/codes/textFormatting.ts';
+import {
+  align_Right,
+  reviewtype_Add,
+  reviewtype_Common,
+  reviewtype_Remove,
+} from '../../common/base/codes/textFormatting.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
@@ -120,6 +125,7 @@ test.each([
   ['xy+12=a/b', '↞↞↞↞↞↞⌦⌦', 'ab{xy+12Fraction([a], [b])}cd'],
   ['a/b', '←⏎x', 'ab{Fraction(a, EqArray(b, x^))}cd'],
   ['a+b', '←⏎', 'ab{a+}/{^b}cd'],
+  ['■(a@b)', '←⏎c', 'ab{MathMatrix(a, bc^)}cd'],
   ['', 'sin x+', 'ab{MathFunc(sin, x+^)}cd'],
   ['', '∑ x', 'ab{Nary(_, _, x^)}cd'],
   ['+y', '←←(a/b)/c ', 'ab{Fraction(Fraction(a, b), c)^+y}cd'],
@@ -306,6 +312,22 @@ test('nothing is left of a placeholder, whoever comes to its place', () => {
   expect(other.Root.Content).toHaveLength(1);
 });
 
+test('copied text says what an equation says, and what is more than text keeps it', () => {
+  const document = documentOf('ab^cd');
+  document.AddToParagraph(equationOf('x=(a+b)/c'));
+  press(document, '←⇐⇐⇐');
+  expect(document.GetSelectedText()).toContain('(a+b)/c');
+  document.SelectAll();
+  expect(document.GetSelectedText()?.trim()).toBe('abx=(a+b)/ccd');
+  expect(document.GetSelectedText(false, { Math: false })?.trim()).toBe('abcd');
+  expect(document.GetSelectedText(true)).toBeNull();
+  const link = new CHyperlinkProperty();
+  link.put_Value('https://a.example');
+  link.put_Text(document.GetSelectedText());
+  document.AddHyperlink(link);
+  expect(document.GetAllParaMaths().map((equation) => equation.GetSelectedText(true))).toEqual(['x=(a+b)/c']);
+});
+
 test('keyboards see the letters beside the cursor, and correct no others', () => {
   const document = documentOf('ab^cd');
   document.AddToParagraph(equationOf('a/b+cd'));
@@ -421,6 +443,34 @@ test('one line goes below all of an underlined equation, as thick as its first l
   expect([left, right]).toEqual([expect.closeTo(X, 1), expect.closeTo(X + W, 1)]);
   expect(y).toBeCloseTo(Y + H, 1);
   expect(width).toBeCloseTo((2 * 25.4) / 72);
+});
+
+test('tracked letters have the colour of who changed them, and others do not', () => {
+  class Letters extends CGraphicsBase {
+    readonly colors: string[] = [];
+    private color = '';
+    override b_color1(...color: number[]): void {
+      this.color = color.join();
+    }
+    override tg(): void {
+      this.colors.push(this.color);
+    }
+  }
+  const { equation, paragraph } = laidOut('x', 'a');
+  const colors = (): string[] => {
+    const letters = new Letters();
+    paragraph.Draw(0, letters);
+    return letters.colors;
+  };
+  const [plain] = colors();
+  const text = paragraph.Content[0] as ParaRun;
+  text.SetReviewType(reviewtype_Remove);
+  const tracked = text.ReviewInfo!.GetColor();
+  const own = [tracked.r, tracked.g, tracked.b, 255].join();
+  expect(colors()).toEqual([own, plain]);
+  text.SetReviewType(reviewtype_Common);
+  equation.Root.SetReviewType(reviewtype_Add);
+  expect(colors()).toEqual([plain, own]);
 });
 
 test('an operator stands apart from its operands, a sign close to its number', () => {

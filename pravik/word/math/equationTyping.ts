@@ -1,3 +1,4 @@
+import { MATH_MATRIX } from '../../common/base/codes/equations.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
@@ -28,8 +29,9 @@ export const equationTyping = methodsOf<ParaMath>()({
     return !this.Root.IsEmpty();
   },
 
+  /** A cell of a matrix keeps the key for itself, and does nothing with it. */
   handleNewLine(): boolean {
-    return this.Handle_AddNewLine();
+    return this.Handle_AddNewLine() || this.GetSelectedLevelOfContent().ownerElement()?.kind === MATH_MATRIX;
   },
 
   /** Size and underline are those of the whole equation. What else is set at the cursor is for what will be typed. */

@@ -189,7 +189,7 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     const end = start.Copy();
     item.Get_StartPos(start, start.Depth);
     item.Get_EndPos(false, end, end.Depth);
-    return this.textOfRange(start, end);
+    return this.textOfRange(start, end, false);
   },
 
   /** Turns the first link of the selection, or that at the cursor, back into plain text. */

@@ -1,6 +1,7 @@
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './caret/CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
 import { CParagraphGetText, CParagraphStatistics, type StatisticsCounter, type TextOptions } from './textRecords.ts';
@@ -36,12 +37,21 @@ export const paragraphText = methodsOf<Paragraph>()({
   GetSelectedText(isClearText = false, options: TextOptions = {}): string | null {
     const [start, end] = this.getSelectedRange();
     if (!this.ApplyToAll && !this.Selection.Use) return '';
-    const { Numbering = true, Math: _isMath, SkipRemoved, ...separators } = { ...defaults, ...given(options) };
+    const { Numbering = true, Math: isMath = true, SkipRemoved, ...separators } = { ...defaults, ...given(options) };
     const collector = new CParagraphGetText({ ...separators, BreakOnNonText: isClearText });
     if (Numbering && this.IsSelectionFromStart()) collector.Text = this.GetNumberingTextWithSuffix(options);
+    let equation: ParaRun['ParaMath'] = null;
     this.CheckRunContent(
       (run, from, to) => {
         if (SkipRemoved && run.GetReviewType() === reviewtype_Remove) return false;
+        // The letters alone would make another formula of it.
+        if (run.ParaMath && !SkipRemoved) {
+          if (run.ParaMath === equation) return false;
+          equation = run.ParaMath;
+          const text = equation.GetSelectedText(this.ApplyToAll, isClearText, { Math: isMath });
+          collector.Text = text === null ? null : collector.Text + text;
+          return text === null;
+        }
         run.addTextOf(run.Content.slice(from, to), collector);
         return collector.Text === null;
       },

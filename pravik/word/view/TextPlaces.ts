@@ -8,30 +8,9 @@ import { ForeignCarets } from '../../common/view/carets/ForeignCarets.ts';
 import type { FindPerson } from '../../common/view/carets/PersonMark.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import type { kwe_docs_api } from '../api/kwe_docs_api.ts';
-import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
-import type { ParaRun } from '../run/ParaRun.ts';
 import type { CEditorPage } from './CEditorPage.ts';
+import { caretAt, isRun } from './caretAt.ts';
 import { boxOf, framesOf } from './heldFrames.ts';
-
-const isRun = (object: object | null | undefined): object is ParaRun =>
-  (object as Partial<ParaRun> | null | undefined)?.IsRun?.() === true;
-
-/** Where the caret would stand at a place of the text. The cursor stays where it is. */
-function caretAt(position: TrackedPosition): CaretRecord | null {
-  const { Class: run, Position = 0 } = position.at(-1) ?? {};
-  const paragraph = isRun(run) ? run.GetParagraph() : null;
-  const path =
-    paragraph?.IsUseInDocument() && paragraph.IsRecalculated() ? paragraph.Get_PosByElement(run as ParaRun) : null;
-  if (!paragraph || !path) return null;
-  path.Add(Math.min(Position, (run as ParaRun).Content.length));
-  const { CurPos } = paragraph;
-  const [before, place] = [{ ...CurPos }, paragraph.Get_ParaContentPos()];
-  paragraph.Set_ParaContentPos(path, false, -1, -1, false);
-  const caret = paragraph.Internal_Recalculate_CurPos(false, false);
-  paragraph.Set_ParaContentPos(place, false, -1, -1, false);
-  Object.assign(CurPos, before);
-  return caret.Height > 0 ? caret : null;
-}
 
 /** The cursors of others in a text. They stay with the words around them, whoever changes the text. */
 export class TextPlaces implements SharedPlaces {

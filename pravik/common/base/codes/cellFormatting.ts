@@ -70,3 +70,9 @@ export const HorizontalAlignmentCode = numbered(
   'Right',
   'AcrossSelection',
 );
+
+/** The turn of a text whose letters stand below each other, where others have degrees. */
+export const stackedLetters = 255;
+
+/** The reading order of a cell whose text somebody has turned round. */
+export const rightToLeftOrder = 2;

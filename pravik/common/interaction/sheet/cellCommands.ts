@@ -48,6 +48,12 @@ const directions: Readonly<Record<number, number | undefined>> = {
   90: nVertTTvert270,
 };
 
+/** What all shapes among some drawings say of themselves alike. */
+function commonOf(drawings: Parameters<typeof leavesOf>[0], ask: (shape: CShape) => number): number | null {
+  const [first, ...others] = leavesOf(drawings).flatMap((leaf) => (leaf instanceof CShape ? [ask(leaf)] : []));
+  return first !== undefined && others.every((answer) => answer === first) ? first : null;
+}
+
 /** The link of a sheet's command, as far as drawings take it. */
 export interface SheetLink {
   readonly text?: string | null;
@@ -91,17 +97,19 @@ export const cellCommands = methodsOf<SheetDrawingsController>()({
   },
   /** The `c_oKweVAlign` that the selected shapes have in common. */
   getCellVertAlign(): number | null {
-    const [first, ...others] = leavesOf(this.getSelectedArray()).flatMap((leaf) =>
-      leaf instanceof CShape ? [leaf.getBodyPr().anchor ?? VERTICAL_ANCHOR_TYPE_TOP] : [],
-    );
+    const anchor = commonOf(this.getSelectedArray(), (shape) => shape.getBodyPr().anchor ?? VERTICAL_ANCHOR_TYPE_TOP);
     const { Bottom, Center, Top } = c_oKweVAlign;
-    const isShared = others.every((anchor) => anchor === first);
-    return (isShared ? [Bottom, Center, Top].find((align) => anchors[align] === first) : null) ?? null;
+    return [Bottom, Center, Top].find((align) => anchors[align] === anchor) ?? null;
   },
   /** Text runs across, or with a quarter turn down or up. */
   setCellAngle(angle: number): boolean {
     const vert = directions[angle];
     return vert !== undefined && this.formatShapes(historydescription_Spreadsheet_SetCellVertAlign, { vert });
+  },
+  /** The turn that the texts of the selected shapes have in common, in degrees. */
+  getCellAngle(): number | null {
+    const vert = commonOf(this.getSelectedArray(), (shape) => shape.getBodyPr().vert ?? nVertTThorz);
+    return [0, 90, -90].find((angle) => directions[angle] === vert) ?? null;
   },
   setCellBackgroundColor(color: kwe_CColor | null): boolean {
     const fill = new kwe_CShapeFill();

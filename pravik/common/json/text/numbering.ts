@@ -16,6 +16,10 @@ import { textProperties } from './textProperties.ts';
 const levels = Array.from({ length: 9 }, (_, index) => index);
 const isLevel = (index: number | undefined): index is number => index !== undefined && levels.includes(index);
 
+// A level is in no list itself, whatever a file says: that would lead back to it without an end.
+const ofNoList = { NumPr: undefined, PrChange: undefined };
+const toldOfNoList = { numPr: undefined, pPrChange: undefined };
+
 /** The lists that written paragraphs are in, each once. */
 export const numberingWriting = methodsOf<WriterToJSON>()({
   SerNumbering(list: CNum): void {
@@ -46,7 +50,7 @@ export const numberingWriting = methodsOf<WriterToJSON>()({
     return {
       ...levelToJson(level, index),
       rPr: textProperties.write(level.TextPr, this),
-      pPr: paragraphProperties.write(level.ParaPr, this),
+      pPr: paragraphProperties.write(Object.assign(level.ParaPr.Copy(), ofNoList), this),
     };
   },
 });
@@ -106,7 +110,7 @@ export const numberingReading = methodsOf<ReaderFromJSON>()({
     const level = levelFromJson(new CNumberingLvl(), rest);
     if (!level) return null;
     level.TextPr = textProperties.read(rPr, this) ?? new CTextPr();
-    level.ParaPr = paragraphProperties.read(pPr, this) ?? new CParaPr();
+    level.ParaPr = paragraphProperties.read({ ...objectOf(pPr), ...toldOfNoList }, this) ?? new CParaPr();
     level.PStyle = typeof pStyle === 'string' ? this.RestoredStylesMap.get(pStyle)?.GetId() : undefined;
     return level;
   },

@@ -180,9 +180,13 @@ const frameNode = node(
 );
 
 const list: Codec<NumPr> = {
-  write: ({ NumId, Lvl }) => ({ numId: NumId, ilvl: Lvl }),
-  // The lists of a container are made one after the other: its reader does that.
-  read: () => undefined,
+  // The list goes along with what refers to it.
+  write({ NumId, Lvl }, writer) {
+    const own = NumId ? writer?.document?.Numbering.GetNum(NumId) : null;
+    if (own) writer!.SerNumbering(own);
+    return { numId: NumId, ilvl: Lvl };
+  },
+  read: (json, reader) => reader?.NumPrFromJSON(json) ?? undefined,
 };
 
 const own = rowsOf<CParaPr>();
@@ -273,17 +277,19 @@ export const drawingParagraphProperties = node(
         into.LineRule = fraction === undefined ? linerule_Exact : linerule_Auto;
       },
       ({ Line, LineRule }) =>
-        LineRule === linerule_Exact ? drawingSpacing(undefined, Line) : drawingSpacing(Line, undefined),
+        LineRule === undefined || LineRule === linerule_Auto
+          ? drawingSpacing(Line, undefined)
+          : drawingSpacing(undefined, Line),
     ),
     oneSpace(
       'spcBef',
-      (into, fraction, length) => Object.assign(into, { BeforePct: fraction && fraction * 100_000, Before: length }),
-      ({ BeforePct, Before }) => drawingSpacing(BeforePct && BeforePct / 100_000, Before),
+      (into, fraction, length) => Object.assign(into, { BeforePct: fraction && fraction * 100, Before: length }),
+      ({ BeforePct, Before }) => drawingSpacing(BeforePct && BeforePct / 100, Before),
     ),
     oneSpace(
       'spcAft',
-      (into, fraction, length) => Object.assign(into, { AfterPct: fraction && fraction * 100_000, After: length }),
-      ({ AfterPct, After }) => drawingSpacing(AfterPct && AfterPct / 100_000, After),
+      (into, fraction, length) => Object.assign(into, { AfterPct: fraction && fraction * 100, After: length }),
+      ({ AfterPct, After }) => drawingSpacing(AfterPct && AfterPct / 100, After),
     ),
     own('tabLst', 'Tabs', drawingTabs),
   ],

@@ -141,11 +141,8 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
   // Paragraphs
 
   ParaPrFromJSON(json: unknown, isOfDocument = true): CParaPr {
-    const given = objectOf(json);
     const codec = isOfDocument ? paragraphProperties : drawingParagraphProperties;
-    const paraPr = codec.read(given, this) ?? new ParagraphRecord();
-    if (isObject(given['numPr'])) paraPr.NumPr = this.NumPrFromJSON(given['numPr']) ?? undefined;
-    return paraPr;
+    return codec.read(json, this) ?? new ParagraphRecord();
   },
   TextPrFromJSON(json: unknown): CTextPr {
     return textProperties.read(json, this) ?? new CTextPr();

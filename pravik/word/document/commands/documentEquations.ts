@@ -74,7 +74,7 @@ export const documentEquations = methodsOf<CDocument>()({
    * the first place that is left to fill, which gets the cursor.
    */
   AddParaMath(type: number = c_oKweMathType.Default_Text): void {
-    const text = this.IsSelectionUse() ? this.GetSelectedText(true) : '';
+    const text = this.IsSelectionUse() ? (this.GetSelectedText(true) ?? this.GetCurrentMath()?.GetSelectedText()) : '';
     const textPr = this.GetDirectTextPr();
     const { equation, place } = equationOf(type);
     (place ?? equation.Root).Add_Text(text);

@@ -1,5 +1,6 @@
 import {
   historydescription_Document_AddAddinField,
+  historydescription_Document_AddComment,
   historydescription_Document_AddComplexField,
   historydescription_Document_AddContentControl,
   historydescription_Document_AddCrossRef,
@@ -163,7 +164,9 @@ export const documentTyping = methodsOf<CDocument>()({
     if (!elements && (this.isSurroundingLocked() || (ofText.has(description) && this.isTextLocked()))) return false;
     if (direction === 0 && description !== historydescription_Document_Cut && this.isOverClosedForm()) return false;
     if (hasNoLetters(this, description)) return false;
-    if (!stepsForDrawings.includes(description)) this.leaveDrawings();
+    const isForDrawings =
+      description === historydescription_Document_AddComment || stepsForDrawings.includes(description);
+    if (!isForDrawings) this.leaveDrawings();
     const isTyping = typings.includes(description);
     const around = isTyping || direction !== undefined ? this.getSurroundingControls() : [];
     if (!isTyping && around.some((control) => control.isPrompt())) return false;

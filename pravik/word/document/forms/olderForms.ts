@@ -1,13 +1,19 @@
 import { TextInputType } from '../../../common/base/codes/binary/documentBinary.ts';
+import { c_oKweCalendarType } from '../../../common/base/codes/binary/documentControls.ts';
 import { fieldtype_FORMTEXT } from '../../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_EditComplexFieldInstruction } from '../../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_Content } from '../../../common/base/codes/lockChecks.ts';
 import { editor } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { findCulture } from '../../../common/numbers/cultureTable.ts';
+import { g_oDefaultCultureInfo, splitSerialDate } from '../../../common/numbers/index.ts';
+import { parseTypedDate } from '../../../common/numbers/typedDates.ts';
 import { firstSigns } from '../../../common/text/signs.ts';
 import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
+import { readDate } from '../../controls/controlDates.ts';
 import type { CComplexField } from '../../fields/CComplexField.ts';
 import type { CComplexFieldStatePos } from '../../fields/CComplexFieldStatePos.ts';
+import { dateText, englishUS, universalTime } from '../../fields/dateText.ts';
 import type { FFData, FFTextInput } from '../../fields/FFData.ts';
 import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
 import type { FormData, GivenFormValue } from '../../forms/formsData.ts';
@@ -22,6 +28,27 @@ export interface FieldChoiceRequest {
   readonly current: number;
   /** A key asked for it. */
   readonly isByKey: boolean;
+}
+
+/** A text field with the cursor, and what stood there when the cursor came. */
+export interface EnteredField {
+  readonly field: CComplexField;
+  readonly text: string;
+}
+
+/** A date that somebody has typed, as the field wants dates written; null for what it can't be sure to be one. */
+function dateInFormat(field: CComplexField): string | null {
+  const { type, format } = inputOf(field) ?? {};
+  const run = field.GetSeparateChar()?.GetRun();
+  const text = field.GetFieldValueText().trim();
+  if (type !== TextInputType.date || !format || !run || !text) return null;
+  const language = run.Get_CompiledPr(false).Lang.Val ?? englishUS;
+  const asAsked = readDate(text, { format, language, calendar: c_oKweCalendarType.gregorian });
+  if (asAsked) return dateText(format, universalTime(asAsked), language);
+  const typed = parseTypedDate(text, findCulture(language) ?? g_oDefaultCultureInfo);
+  if (!typed?.bDate) return null;
+  const { year, month, d: day, hour, min, sec } = splitSerialDate(typed.value);
+  return dateText(format, { year, month, day, hours: hour, minutes: min, seconds: sec }, language);
 }
 
 /** What an empty field shows. */
@@ -213,6 +240,20 @@ export const olderForms = methodsOf<CDocument>()({
     const isText = (one: CComplexFieldStatePos): boolean =>
       !one.IsFieldCode() && one.ComplexField?.CheckType(fieldtype_FORMTEXT) === true;
     return this.getFieldsAtCursor().findLast(isText)?.ComplexField ?? null;
+  },
+  /** The cursor may have left a text field: a date that was typed there takes the format of the field. */
+  followTextField(): void {
+    const { enteredField: left } = this;
+    const field = this.CanEdit() ? null : this.getCurrentTextField();
+    if (field === (left?.field ?? null)) return;
+    this.enteredField = field && { field, text: field.GetFieldValueText() };
+    if (left) this.formatTextField(left);
+  },
+  formatTextField({ field, text }: EnteredField): void {
+    if (!field.IsValid() || field.GetFieldValueText() === text) return;
+    const date = dateInFormat(field);
+    if (!date || date === field.GetFieldValueText()) return;
+    this.keepingDocumentState(() => this.changeFormField(field, () => field.replaceValue([field.valueRun(date)])));
   },
   isInNumberField(): boolean {
     return inputOf(this.getCurrentTextField())?.type === TextInputType.number;

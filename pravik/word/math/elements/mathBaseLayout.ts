@@ -237,7 +237,7 @@ export const mathBaseLayout = methodsOf<CMathBase>()({
 
   /** Signs have the colour of the element. */
   setColor(state: ParagraphContentDrawState): void {
-    state.updateGraphicsState(this.Get_CompiledCtrPrp(), this.ParaMath?.GetFirstRun() ?? null);
+    state.updateGraphicsState(this.Get_CompiledCtrPrp(), this.ParaMath?.GetFirstRun() ?? null, this);
   },
 
   RecalculateMinMaxContentWidth(widths: ContentWidths): void {

@@ -52,6 +52,9 @@ const isOpenField = (control: ContentControl): boolean =>
 
 type Piece = readonly [element: CRunElementBase, run: ParaRun];
 
+/** What may be a tracked change: a run, or an element of an equation. */
+type Reviewed = Pick<ParaRun, 'GetReviewType' | 'ReviewInfo'>;
+
 interface DrawnEquation {
   readonly Root: {
     Draw_Elements(state: ParagraphContentDrawState): void;
@@ -183,7 +186,6 @@ export class ParagraphContentDrawState {
     this.block = letterBlockOf(run.Content, textPr);
     this.blockX = this.X;
     this.emphasis = this.Graphics.isTextDrawer() ? null : emphasisOf(textPr);
-    this.reviewColor = run.GetReviewType() === reviewtype_Common ? null : (run.ReviewInfo?.GetColor() ?? null);
     this.updateGraphicsState(textPr, run);
     this.calcY = this.calculateY(textPr);
     this.lit = this.litLettersOf(textPr, run);
@@ -252,7 +254,10 @@ export class ParagraphContentDrawState {
     return [auto.r, auto.g, auto.b, 255];
   }
 
-  updateGraphicsState(textPr: CTextPr, run: ParaRun | null = this.run): void {
+  /** What somebody has added or removed has the colour of that person. */
+  updateGraphicsState(textPr: CTextPr, run: ParaRun | null = this.run, owner: Reviewed | null = run): void {
+    const isTracked = owner !== null && owner.GetReviewType() !== reviewtype_Common;
+    this.reviewColor = (isTracked && owner.ReviewInfo?.GetColor()) || null;
     this.setLook(this.Graphics, textPr, run);
   }
 

@@ -9,6 +9,7 @@ import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { whenKeyboardGoes } from '../../../../common/main/lib/util/whenKeyboardGoes.ts';
 import type { Header } from '../../../../common/main/lib/view/Header.ts';
 import { type FillingAction, FillingBar } from '../view/FillingBar.ts';
 
@@ -86,9 +87,13 @@ export class Filling extends Controller {
       this.followField();
     });
     // Phones have no key that puts the keyboard away.
-    if (api.isMobileVersion)
-      for (const name of ['focusin', 'focusout'])
-        document.addEventListener(name, () => setTimeout(() => this.arrange()));
+    if (!api.isMobileVersion) return;
+    // A field that goes as it is left tells nobody above it afterwards.
+    for (const name of ['focus', 'blur'])
+      document.addEventListener(name, () => setTimeout(() => this.arrange()), { capture: true });
+    whenKeyboardGoes(() => {
+      if (this.bar?.el.hidden === false) writtenField()?.blur();
+    });
   }
 
   /** Where something is to be written, the keyboard of a phone comes; it goes where something is to be chosen. */

@@ -121,6 +121,8 @@ export class Toolbar extends Controller {
     on('superscript', (api, isOn) => api.kwe_setBaseline(isOn ? vertalign_SuperScript : vertalign_Baseline));
     on('subscript', (api, isOn) => api.kwe_setBaseline(isOn ? vertalign_SubScript : vertalign_Baseline));
     on('wrap', (api, isOn) => api.kwe_setWrap(isOn));
+    on('decoffset', (api) => api.kwe_stepIndent(false));
+    on('incoffset', (api) => api.kwe_stepIndent(true));
     for (const [name, align] of Object.entries(alignments) as [keyof typeof alignments, number][])
       on(name, (api, isOn) => api.kwe_setAlign(isOn ? align : null));
     for (const [name, align] of Object.entries(verticalAlignments) as [keyof typeof verticalAlignments, number][])

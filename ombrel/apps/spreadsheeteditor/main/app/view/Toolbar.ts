@@ -110,7 +110,7 @@ const sharedNames = [
     'superscript',
     'subscript',
   ],
-  ...['alignleft', 'aligncenter', 'alignright', 'find', 'replace', 'zoomin', 'zoomout'],
+  ...['decoffset', 'incoffset', 'alignleft', 'aligncenter', 'alignright', 'find', 'replace', 'zoomin', 'zoomout'],
 ] as ToolbarButtonName[];
 
 /** The buttons that the document editor has not: icon, hint, caption, and whether each stays pressed. */
@@ -149,6 +149,7 @@ const letterButtons = [
 const paragraphButtons = [
   ...(['alignleft', 'aligncenter', 'alignright'] as const),
   ...(['aligntop', 'alignmiddle', 'alignbottom'] as const),
+  ...(['decoffset', 'incoffset'] as const),
 ];
 
 /** The ribbon of the spreadsheet editor. */
@@ -194,7 +195,10 @@ export class Toolbar extends RibbonBar {
             'bold italic underline strikeout superscript subscript fill fontcolor borders changecase',
           ),
           line,
-          group('aligntop alignmiddle alignbottom wrap', 'alignleft aligncenter alignright merge'),
+          group(
+            'aligntop alignmiddle alignbottom wrap turntext',
+            'alignleft aligncenter alignright decoffset incoffset merge',
+          ),
           line,
           group('numformat', 'percent thousands decdecimal incdecimal'),
           line,
@@ -282,7 +286,7 @@ export class Toolbar extends RibbonBar {
         ...[btnBorders, btnMerge, btnNumFormat, btnInsert, btnDelete, btnClear],
       ],
       letters: [...buttonsOf(letterButtons), this.cmbFontName, this.cmbFontSize, this.btnFontColor],
-      paragraphs: [...buttonsOf(paragraphButtons), ...commandsOf(['changecase'])],
+      paragraphs: [...buttonsOf(paragraphButtons), ...commandsOf(['changecase', 'turntext'])],
     };
     for (const [content, controls] of Object.entries(this.controlsFor))
       for (const { options } of controls) options.lock = [...(options.lock ?? []), content];

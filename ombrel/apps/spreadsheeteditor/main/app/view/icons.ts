@@ -9,6 +9,7 @@ const arrowDown = 'M14 3.5v13M11 13.5l3 3 3-3';
 /** Icons that only tables of cells need. */
 export const sheetIcons: Drawings = {
   'btn-cell-wrap': { line: 'M3 4.5h14M3 15.5h5', accent: 'M3 10h11.2a2.75 2.75 0 0 1 0 5.5H11M13 13.5l-2 2 2 2' },
+  'btn-turn-text': { line: 'M3 11.5l6-6M5.5 14l6-6M8 16.5l6-6', accent: 'M12.5 3.5H17V8M17 3.5l-4 4' },
   'btn-percent': {
     line: 'M15.5 4l-11 12',
     accent: 'M8.5 6a2.2 2.2 0 1 1-4.4 0 2.2 2.2 0 0 1 4.4 0zM16 14a2.2 2.2 0 1 1-4.4 0 2.2 2.2 0 0 1 4.4 0z',

@@ -1,11 +1,9 @@
 import { element, html } from '../../core/markup.ts';
+import { whenKeyboardGoes } from '../../util/whenKeyboardGoes.ts';
 
 /** A pull down that is so long closes the sheet; so long a press may wander and is still a tap. In pixels. */
 const closingPull = 70;
 const tapReach = 10;
-/** So much of the page comes back when a keyboard goes. */
-const leastKeyboard = 100;
-
 /** Fields in which people write: a phone shows its keyboard for them. */
 const isWritten = (target: EventTarget | null): target is HTMLElement =>
   target instanceof HTMLElement && target.matches('input:not([type="checkbox"], [type="radio"], [readonly]), textarea');
@@ -29,7 +27,6 @@ export interface BottomSheetOptions {
  */
 export class BottomSheet {
   readonly grip = element(html`<div class="sheet-grip" aria-hidden="true"></div>`);
-  #height = innerHeight;
 
   constructor(
     private readonly el: HTMLElement,
@@ -47,7 +44,7 @@ export class BottomSheet {
       if (key === 'Enter' && this.isSheet && isWritten(target)) setTimeout(() => target.blur());
     });
     document.addEventListener('pointerdown', (event) => this.#onPressOutside(event), { capture: true, passive: true });
-    window.addEventListener('resize', () => this.#onPageResize());
+    whenKeyboardGoes(() => this.#leaveField());
     new ResizeObserver(() => {
       if (this.isSheet && options.isOpen()) options.onResize();
     }).observe(el);
@@ -129,11 +126,8 @@ export class BottomSheet {
     for (const name of ['pointerup', 'pointercancel'] as const) document.addEventListener(name, end, { signal });
   }
 
-  /** Some keyboards go without a word to the field. */
-  #onPageResize(): void {
-    const isKeyboardGone = innerHeight > this.#height + leastKeyboard;
-    this.#height = innerHeight;
+  #leaveField(): void {
     const { activeElement } = document;
-    if (isKeyboardGone && isWritten(activeElement) && this.el.contains(activeElement)) activeElement.blur();
+    if (isWritten(activeElement) && this.el.contains(activeElement)) activeElement.blur();
   }
 }

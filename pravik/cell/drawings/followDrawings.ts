@@ -1,0 +1,55 @@
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { drawingOfText } from '../../common/shapes/objects/text/drawingTexts.ts';
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
+import type { DocumentPosition } from '../../word/sections/CompareDocumentPositions.ts';
+import type { DrawingObjects } from './DrawingObjects.ts';
+import { partsOf, Signs, textsIn } from './drawingPlaces.ts';
+
+// A drawing that others have changed is read anew: its objects are other ones, and its text may be longer or shorter. What
+// somebody has selected is found again by the numbers that drawings have in the file, and the cursor by the letters around it.
+
+/** Puts the cursor, or the selection, where it was in the former text. */
+function followCursor(former: CDocumentContentBase, next: CDocumentContentBase): void {
+  const isSelected = former.IsSelectionUse();
+  const [before, now] = [new Signs(former), new Signs(next)];
+  const placeOf = (isStart: boolean): DocumentPosition =>
+    now.positionAt(now.follow(before, before.placeOf(former.GetContentPosition(isSelected, isStart))));
+  if (isSelected) next.SetSelectionByContentPositions(placeOf(true), placeOf(false));
+  else next.SetContentPosition(placeOf(true), 0, 0);
+}
+
+/**
+ * Called after changes that may have put other objects in the place of selected drawings: selects these, and goes on in the same
+ * text. False where somebody was in a text that is gone.
+ */
+export function followDrawings(layer: DrawingObjects): boolean {
+  const { controller, texts, view } = layer;
+  const { selectedObjects: selected, selection } = controller;
+  const { groupSelection: group } = selection;
+  const text = texts.targetContent;
+  if (selected.every((drawing) => layer.hasDrawing(drawing))) return true;
+  const now = layer.getDrawingObjects();
+  const successorOf = (part: CGraphicObjectBase): CGraphicObjectBase | undefined => {
+    const top = part.group?.getMainGroup() ?? part;
+    const number = top.getFormatId();
+    const isHere = top.worksheet === view.sheet;
+    const next = now.includes(top) ? top : now.find((one) => isHere && one.getFormatId() === number);
+    return next && partsOf(next)[partsOf(top).indexOf(part)];
+  };
+  const owner = text && drawingOfText(text);
+  const nextOwner = owner && successorOf(owner);
+  const nextText = nextOwner && textsIn(nextOwner)[textsIn(owner).indexOf(text)];
+  const next = [...selected, ...(group?.selectedObjects ?? [])].flatMap((one) => successorOf(one) ?? []);
+  texts.stopText();
+  controller.resetSelectionState();
+  if (nextText) {
+    layer.enterText(nextText);
+    controller.selectText(nextText, 0);
+    followCursor(text, nextText);
+    return true;
+  }
+  for (const drawing of next) controller.selectMember(drawing, 0);
+  // Nothing is selected any more: the cells have the keys again.
+  if (!layer.isActive && layer.pointer.hasKeys) view.focus();
+  return text === null;
+}
