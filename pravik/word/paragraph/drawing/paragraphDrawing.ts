@@ -376,7 +376,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         ? state.X + Numbering.WidthVisible - Numbering.WidthNum - label.jc(Numbering.WidthNum)
         : state.X + label.jc(Numbering.WidthNum);
       if (label.list) {
-        state.updateGraphicsState(label.textPr, null);
+        state.updateGraphicsState(label.textPr, null, this.GetParaEndRun());
         const { numbering, replacedTextPr = null } = label.list;
         Numbering.DrawLabel(x, state.Y, graphics, numbering, label.textPr, theme, replacedTextPr, isRtl);
       } else this.PresentationPr.Bullet?.Draw(x, state.Y, graphics, g_oTextMeasurer, theme, this.Get_ColorMap());
