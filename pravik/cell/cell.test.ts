@@ -59,6 +59,21 @@ it('takes a fraction for a number where the cell has fractions', () => {
   expect(cell.getValueWithoutFormat()).toBe('-0.75');
 });
 
+it.each([
+  ['0%', '1/5/2026', '1/5/2026'],
+  ['0.00%', '$5', '$5'],
+  ['0.00E+00', '10:30', '10:30'],
+  ['0.00%', '12%', '12.00%'],
+  ['0.00%', '12', '1200.00%'],
+  ['yyyy-mm', '1/5/2026', '2026-01'],
+  ['#,##0.00', '$5', '5.00'],
+])('a cell with the format %s into which %s is typed shows %s', (format, text, shown) => {
+  const cell = makeWorkbook({}).ws.getRange2('A1')!;
+  cell.setNumFormat(format);
+  cell.setValue(text);
+  expect(cell.getValue()).toBe(shown);
+});
+
 const edits: readonly (readonly [name: string, edit: (range: WorksheetRange, ws: Worksheet) => void, line: string])[] =
   [
     ['a value', (range) => range.setValue('new'), 'B2 new'],

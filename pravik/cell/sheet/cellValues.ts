@@ -3,7 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CellValueType, c_oKweNumFormatType, gc_nMaxDigCount } from '../../common/numbers/constants.ts';
 import { g_oDefaultCultureInfo, getShortDateFormat } from '../../common/numbers/culture.ts';
 import type { CultureInfo } from '../../common/numbers/cultureTable.ts';
-import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { g_oFormatParser, type ParsedText } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
 import { type FormatRun, runsToText } from '../../common/numbers/runs.ts';
@@ -306,10 +306,19 @@ export const cellValues = methodsOf<Cell>()({
       this.setPlainText(text);
       return;
     }
-    const isGeneral = aStandartNumFormatsId[this.getNumFormatStr()] === 0;
-    if (isGeneral && parsed.format !== 'General') this.setUsualFormat(parsed.format);
+    if (this.takesTypedFormat(parsed)) this.setUsualFormat(parsed.format);
     this.setTypeInternal(CellValueType.Number);
     this.setValueNumberInternal(parsed.value);
+  },
+
+  /** Whether the cell gets the format of what was typed: a date would be a huge percentage in a cell of percentages. */
+  takesTypedFormat({ format, bDate, bTime }: ParsedText): boolean {
+    const code = this.getNumFormatStr();
+    if (format === 'General' || aStandartNumFormatsId[code] === 0) return format !== 'General';
+    const type = oNumFormatCache.get(code).getType();
+    if (type === c_oKweNumFormatType.Custom || type === oNumFormatCache.get(format).getType()) return false;
+    const isHugePercentage = type === c_oKweNumFormatType.Percent && (bDate || bTime);
+    return isHugePercentage || !g_oFormatParser._shouldPreserveFormat(type, code);
   },
 
   /** "1/2" is a date, but in a cell of fractions it is a half. */

@@ -177,6 +177,17 @@ function readSigns(text: string): string {
     .trim();
 }
 
+/** A whole date with signs shows them in its cell, too; null for any other text. */
+function signsFormat(text: string): string | null {
+  const [date, era, year] = eastAsianDate.exec(text) ?? [];
+  if (date !== text) return null;
+  const isKorean = text.endsWith('일');
+  const [yearSign, monthSign, daySign] = isKorean ? '년월일' : '年月日';
+  const parts = [`m"${monthSign}"`, `d"${daySign}"`];
+  if (year) parts.unshift(`${era ? '[$-411]ggge' : 'yyyy'}"${yearSign}"`);
+  return parts.join(isKorean ? ' ' : '');
+}
+
 /** Some cultures write "13.30": a time at the end of the text, with the colons of all others. */
 function withColons(text: string, { TimeSeparator }: CultureInfo): string {
   if (TimeSeparator === ':') return text;
@@ -196,7 +207,7 @@ export function parseTypedDate(text: string, culture: CultureInfo): ParsedText |
   }
   const plain = readSigns(text);
   const date = readDateAndTime(plain, culture);
-  if (date) return date;
+  if (date) return { ...date, format: signsFormat(text) ?? date.format };
   const timed = withColons(plain, culture);
   return timed === plain ? null : readDateAndTime(timed, culture);
 }
