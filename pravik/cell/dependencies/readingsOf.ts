@@ -19,7 +19,7 @@ const wandering = new Set(['OFFSET', 'INDIRECT', 'GETPIVOTDATA']);
 /** Functions that ask where cells are, not what they hold. */
 const placing = new Set(['ROW', 'COLUMN', 'ROWS', 'COLUMNS', 'SHEET', 'SHEETS', 'AREAS', 'ISREF']);
 /** Functions that find sheets by their names or order. */
-const leafing = new Set(['INDIRECT', 'SHEET', 'SHEETS']);
+const leafing = new Set(['INDIRECT', 'SHEET', 'SHEETS', 'CELL']);
 /** Functions that leave out hidden rows. */
 const counting = new Set(['SUBTOTAL', 'AGGREGATE']);
 /** Functions that add up as many cells as they look through, however few are named. */

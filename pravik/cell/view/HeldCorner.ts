@@ -17,20 +17,22 @@ function aimOf(finger: number, start: number, distance: number): number {
 }
 
 /**
- * A corner of some cells that a finger drags. The finger takes it from beside: it begins in the corner's own cell, so that
- * a drag along a row stays in that row, and further on it means the cell that it lies on.
+ * A corner of some cells that is dragged. It is taken from beside: that begins in the corner's own cell, so that a drag along
+ * a row stays in that row. Further on a finger means the cell that it lies on; a mouse goes on holding the corner.
  */
 export class HeldCorner {
   private start = { x: 0, y: 0 };
   private distance = { x: 0, y: 0 };
   isHeld = false;
+  private isMouse = false;
 
   constructor(private readonly view: WorkbookView) {}
 
   /** `corner` is its place in the view, `cells` are those that it belongs to. */
-  take({ clientX, clientY }: Point, corner: { x: number; y: number } | null, cells: Range): void {
+  take({ clientX, clientY }: Point, corner: { x: number; y: number } | null, cells: Range, isMouse = false): void {
     const { view } = this;
     this.isHeld = true;
+    this.isMouse = isMouse;
     const box = view.boxInView(cells);
     this.start = { x: clientX, y: clientY };
     this.distance = { x: 0, y: 0 };
@@ -45,11 +47,11 @@ export class HeldCorner {
 
   /** The cells that the corner has come to. */
   cellsAt({ clientX, clientY }: Point): Range | null {
-    const { start, distance, view } = this;
+    const { start, distance, view, isMouse } = this;
     if (!this.isHeld) return null;
     const point = {
-      clientX: aimOf(clientX, start.x, distance.x),
-      clientY: aimOf(clientY, start.y, distance.y),
+      clientX: isMouse ? clientX + distance.x : aimOf(clientX, start.x, distance.x),
+      clientY: isMouse ? clientY + distance.y : aimOf(clientY, start.y, distance.y),
     };
     return view.hitAt(point, true)?.range ?? null;
   }

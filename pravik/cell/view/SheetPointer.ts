@@ -262,7 +262,7 @@ export class SheetPointer {
       view.movedFrame.showTarget(drag.to);
     } else if (drag.kind === 'refer') {
       view.editor.refer(drag.from.union(hit.range), false, { from: drag.from, to: hit.range });
-    } else if (drag.kind === 'frame') drag.frames.drag(hit.range);
+    } else if (drag.kind === 'frame') drag.frames.follow(event, hit.range);
     else view.select(hit.range, true);
   }
 

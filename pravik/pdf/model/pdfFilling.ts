@@ -1,11 +1,16 @@
 import { historydescription_Document_FillForms } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import type { EditorKeyEvent } from '../../common/view/input/types.ts';
+import { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { FormData, GivenFormValue } from '../../word/forms/formsData.ts';
 import { type CBaseField, fieldFlags, off } from '../fields/CBaseField.ts';
 import { isBox } from '../view/FieldEditor.ts';
 import type { PdfSource } from '../view/PdfPictures.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
+
+const { prototype: base } = CPresentation;
+const tabKey = 9;
 
 /** How hosts know the kinds of fields: as those of forms in texts. */
 const typeNames = { text: 'text', check: 'checkBox', radio: 'radio', combo: 'comboBox', list: 'dropDownList' } as const;
@@ -34,6 +39,14 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
     const next = at < 0 ? (isNext ? 0 : -1) : at + (isNext ? 1 : -1);
     this.goToField(fields.at(next % fields.length)!);
     return true;
+  },
+
+  /** The tab key begins with the fields, unless it leads from drawing to drawing or belongs to a text. */
+  OnKeyDown(event: EditorKeyEvent): boolean {
+    const { keyCode, ctrlKey, altKey, shiftKey } = event;
+    const isFree = !this.targetContent && !this.getGraphicController(this.CurPage)?.hasDrawings();
+    if (keyCode === tabKey && !ctrlKey && !altKey && isFree && this.MoveToFillingForm(!shiftKey)) return true;
+    return base.OnKeyDown.call(this, event);
   },
 
   isInWrittenField(): boolean {

@@ -76,8 +76,8 @@ export class FieldEditor {
   }
 
   /** Gives the keys back to the document, or takes them from it. */
-  private takeKeys(isBack: boolean): void {
-    this.document.DrawingDocument?.m_oWordControl.m_oApi.kwe_enableKeyEvents(isBack, false);
+  private takeKeys(isBack: boolean, isFocused = false): void {
+    this.document.DrawingDocument?.m_oWordControl.m_oApi.kwe_enableKeyEvents(isBack, isFocused);
   }
 
   private get isOnPhone(): boolean {
@@ -149,7 +149,18 @@ export class FieldEditor {
     const isListed = record!.options.includes(value);
     for (const option of isListed ? record!.options : ['', ...record!.options]) control.append(new Option(option));
     control.value = isListed ? value : '';
-    control.addEventListener('change', () => this.close(true));
+    // Keys go through the choices one by one, a pointer takes one of them.
+    let isByKeys = false;
+    control.addEventListener('keydown', () => {
+      isByKeys = true;
+    });
+    control.addEventListener('pointerdown', () => {
+      isByKeys = false;
+    });
+    control.addEventListener('change', () => {
+      if (isByKeys) this.give();
+      else this.close(true);
+    });
     return control;
   }
 
@@ -180,10 +191,12 @@ export class FieldEditor {
     if (!control || !field) return true;
     this.control = null;
     this.field = null;
+    // On a phone that would keep the keyboard up.
+    const hasFocus = document.activeElement === control && !this.isOnPhone;
     // Not every browser says that what is removed has lost the keyboard.
     control.blur();
     control.remove();
-    this.takeKeys(true);
+    this.takeKeys(true, hasFocus);
     return !isKept || this.fill(field, control);
   }
 

@@ -77,9 +77,9 @@ function storedTransition(transition: CKweSlideTransition): StoredTransition {
   stored.isOnClick = transition.SlideAdvanceOnMouseClick;
   if (SlideAdvanceAfter) stored.after = SlideAdvanceDuration;
   stored.duration = TransitionDuration >= 0 ? TransitionDuration : new CKweSlideTransition().TransitionDuration;
-  stored.speed = speedOf(stored.duration);
   stored.kept = transition.kept;
   if (TransitionType === c_oKweSlideTransitionTypes.None) return stored;
+  stored.speed = speedOf(stored.duration);
   stored.kind = { names: [], values: [] };
   const name = transition.fillXmlParams(stored.kind.names, stored.kind.values);
   if (name) stored.kind.name = name;

@@ -210,7 +210,7 @@ function readList(input: ItemInput, length: number, numbering: CNumbering, abstr
   const { stream, result } = input;
   const overrides: { start: number; length: number }[] = [];
   const own = {};
-  let number = 0;
+  let number: number | null = null;
   let abstractId = -1;
   const keep = (item: number, size: number): void =>
     keepItem(own, item, stream.data.slice(stream.cur, stream.cur + size));
@@ -223,7 +223,8 @@ function readList(input: ItemInput, length: number, numbering: CNumbering, abstr
   properties.read(stream, length, take, keep);
   const end = stream.cur;
   const abstractNum = abstracts.get(abstractId);
-  if (abstractNum) {
+  // Without its number nothing can refer to it.
+  if (abstractNum && number !== null) {
     const num = new CNum(numbering, abstractNum.Id);
     num.kept = keptOf(own);
     num.FileNumber = number;
@@ -231,7 +232,7 @@ function readList(input: ItemInput, length: number, numbering: CNumbering, abstr
     result.numbers.set(number, num.Id);
     for (const { start, length: size } of overrides) {
       stream.Seek2(start);
-      let index = 0;
+      let index = -1;
       let first: number | null = null;
       let level: CNumberingLvl | null = null;
       items.read(stream, size, (item, inner) => {

@@ -120,10 +120,11 @@ export const documentServices: MethodTable = {
     return true;
   }),
   ShowComment: document([anything()], ({ Document }, given) => {
-    const asked = [given].flat().map(String);
-    const ids = Object.values(Document.Comments.GetAllComments())
-      .filter((comment) => asked.includes(String(comment.GetData().m_nDurableId)))
-      .map(({ Id }) => Id);
+    const comments = Object.values(Document.Comments.GetAllComments());
+    const ids = [given].flat().flatMap((asked) => {
+      const found = comments.find((comment) => String(comment.GetData().m_nDurableId) === String(asked));
+      return found?.Id ?? [];
+    });
     Document.RecalculateAllAtOnce();
     Document.ShowComment(ids);
     return true;

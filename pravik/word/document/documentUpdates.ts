@@ -2,6 +2,8 @@ import { changestype_Remove } from '../../common/base/codes/lockChecks.ts';
 import { c_oKweTableSelectionType } from '../../common/base/codes/textFormatting.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
+import { drawingOfText } from '../../common/shapes/objects/text/drawingTexts.ts';
 import type { CustomMarks } from '../annotators/CustomMarks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocument } from './CDocument.ts';
@@ -50,6 +52,7 @@ export const documentUpdates = methodsOf<CDocument>()({
   },
 
   private_UpdateSelection(): void {
+    this.CheckFixedFormSelectionInEditMode();
     this.correctedSigns.keepFor(this.GetCurrentParagraph(true));
     this.spellChecker.onCursorMoved();
     this.textAnnotator?.onCursor();
@@ -78,6 +81,14 @@ export const documentUpdates = methodsOf<CDocument>()({
     this.shadeCurrentField();
     this.markCurrentPermissions();
     this.private_UpdateDocumentTracks();
+  },
+
+  /** Whatever leads into the text of a form that is being made selects the frame around it. */
+  CheckFixedFormSelectionInEditMode(): void {
+    const content = this.getTargetContent();
+    const shape = content === this ? null : drawingOfText(content);
+    const frame = shape && getParaDrawing(shape);
+    if (frame?.isFrameOfClosedForm() && !this.drawingsController?.hasDrawings()) this.selectDrawings([frame]);
   },
 
   /** Where only some ranges may be edited, a cursor or selection right beside one goes into it. */

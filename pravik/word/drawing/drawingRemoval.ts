@@ -9,6 +9,7 @@ import type { ParaDrawing } from './ParaDrawing.ts';
 interface EditedDocument {
   IsDocumentEditor(): boolean;
   IsFillingFormMode?(): boolean;
+  CanEdit?(): boolean;
   Recalculate?(): void;
 }
 
@@ -64,6 +65,13 @@ export const drawingRemoval = methodsOf<ParaDrawing>()({
   },
   GetInnerForm(): ContentControl | null {
     return this.getInnerControls().find((control) => control.IsForm()) ?? null;
+  },
+
+  /** Where forms are made, people work with the frame of one: nothing is written in there. */
+  isFrameOfClosedForm(): boolean {
+    if (!this.IsForm() || editor?.isViewMode) return false;
+    const document = this.LogicDocument as EditedDocument | null;
+    return document?.CanEdit?.() === true && this.GetInnerForm()?.isClosedForm() === true;
   },
 
   /** Whether the drawing has to stay: because of a lock within it, or of what may be done with the document. */

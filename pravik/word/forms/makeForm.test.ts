@@ -102,10 +102,21 @@ test('nothing is written beside a form in its frame', () => {
   expect([type('y'), form!.GetFormValue(), document.CurrentFormFixed]).toEqual(['y', 'y', true]);
 });
 
+test('while forms are made, whatever leads into a frame selects it, so that it can be removed', () => {
+  const document = start();
+  const [form] = add(document, 'text');
+  document.ConvertFormFixedType(form!.Id, true);
+  form!.MoveCursorToContentControl(true);
+  document.UpdateSelection();
+  document.drawingsController!.remove();
+  expect([document.FormsManager.GetAllForms().length, document.GetAllDrawingObjects().length]).toEqual([0, 0]);
+});
+
 test('a selection grows to the end of the frame of a form, and no further', () => {
   const document = start();
   const [form] = add(document, 'text');
   document.ConvertFormFixedType(form!.Id, true);
+  document.setFilling(true);
   document.RemoveSelection();
   form!.MoveCursorToContentControl(true);
   expect([1, 2, 3].map(() => document.MoveCursorRight(true))).toEqual([true, true, false]);

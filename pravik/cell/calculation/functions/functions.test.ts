@@ -212,3 +212,13 @@ test.each<[string, string | number]>([
   if (typeof expected === 'string') expect(shown).toBe(expected);
   else expect(Number(shown) / (expected || 1)).toBeCloseTo(1, 8);
 });
+
+test('a formula finds the name of its sheet behind that of the file, also in the cell that it asks for', () => {
+  const { workbook, ws } = makeWorkbook();
+  Object.defineProperty(workbook, 'title', { value: 'Sales.xlsx' });
+  const name = 'CELL("filename",A1)';
+  ws.getRange2('A1')!._foreach((cell) => {
+    cell.setValue(`=${name}&"/"&MID(${name},FIND("]",${name})+1,31)`);
+    expect(cell.getValueWithoutFormat()).toBe(`[Sales.xlsx]${ws.getName()}/${ws.getName()}`);
+  });
+});

@@ -54,6 +54,10 @@ function aboutCell(evaluator: Evaluator, name: string, given: Value | undefined)
       return row + 1;
     case 'contents':
       return value ?? 0;
+    case 'filename':
+      // Beside the page nobody knows it: what is shown stays.
+      if (ws.workbook.title === null) throw new Unsupported('CELL');
+      return `[${ws.workbook.title}]${ws.getName()}`;
     case 'type':
       return value === null ? 'b' : typeof value === 'string' ? 'l' : 'v';
     case 'protect':

@@ -18,10 +18,11 @@ export interface TypedReference {
   readonly isFixed: boolean;
 }
 
-/** How the frame of a reference is held: by its border, or by a corner, with the cell in the opposite one. */
+/** How the frame of a reference is held: by its border, or by a corner, with its cell and the one in the opposite corner. */
 interface Hold {
   readonly reference: TypedReference;
   readonly opposite: Range | null;
+  readonly corner?: { readonly place: GripPlace; readonly cell: Range };
 }
 
 const cornerSize = 7;
@@ -139,8 +140,9 @@ export class ReferenceFrames implements GridMark {
         ([atX, atY]) => Math.max(Math.abs(atX - x), Math.abs(atY - y)) <= grip + 1,
       );
       if (corner >= 0) {
-        const opposite = [cellAt(c2, r2), cellAt(c1, r2), cellAt(c2, r1), cellAt(c1, r1)][corner]!;
-        return { reference, opposite };
+        const cells = [cellAt(c1, r1), cellAt(c2, r1), cellAt(c1, r2), cellAt(c2, r2)];
+        const [atX, atY] = this.corners(box)[corner]!;
+        return { reference, opposite: cells[3 - corner]!, corner: { place: { x: atX, y: atY }, cell: cells[corner]! } };
       }
       const isNear = (at: number, size: number): boolean => Math.min(Math.abs(at), Math.abs(at - size)) <= grip;
       const isBeside = (at: number, size: number): boolean => at >= -grip && at <= size + grip;
@@ -160,11 +162,17 @@ export class ReferenceFrames implements GridMark {
   take(event: MouseEvent): boolean {
     const hold = this.holdAt(event);
     this.held = hold && { ...hold, start: hold.opposite ? null : (this.view.hitAt(event, true)?.range ?? null) };
+    if (hold?.corner) this.corner.take(event, hold.corner.place, hold.corner.cell, true);
     return hold !== null;
   }
 
-  /** The pointer that holds a frame is over other cells. */
-  drag(to: Range): void {
+  /** The mouse that holds a frame is over some cells. */
+  follow(event: MouseEvent, cells: Range): void {
+    this.drag((this.held?.opposite && this.corner.cellsAt(event)) ?? cells);
+  }
+
+  /** What holds a frame is over other cells. */
+  private drag(to: Range): void {
     const { held } = this;
     if (!held) return;
     const { reference, opposite } = held;

@@ -57,6 +57,6 @@ export function unpack(signature: string, bytes: Uint8Array): FT_Stream2 | undef
     stream.Seek(third + 1);
     return stream;
   }
-  const body = Base64.decode(bytes, false, length, third + 1);
-  return body.length < length ? undefined : new FT_Stream2(body);
+  const body = Base64.decode(bytes, false, undefined, third + 1);
+  return body.length < length ? undefined : new FT_Stream2(body.subarray(0, length));
 }

@@ -192,7 +192,7 @@ export class ChartAxis {
 
   private evenValues(data: Range, userMin: number | null, userMax: number | null, length: number): number[] {
     const { isPercent, isRadar } = this;
-    const rule: ScaleRule = { isPercent, isRadar };
+    const rule: ScaleRule = { isPercent, isRadar, is3D: this.axis.getPlotArea()?.is3dChart() ?? false };
     const isScatter = this.charts.every(({ chart }) => withPoints.includes(chart.getObjectType()));
     const found = _getTrueMinMax(data.min, data.max, isPercent, isScatter, userMax);
     const range = { min: userMin ?? found.min, max: userMax ?? found.max };
@@ -220,11 +220,14 @@ export class ChartAxis {
     return values;
   }
 
+  private get hasMinorMarks(): boolean {
+    const { minorGridlines, minorTickMark } = this.axis;
+    return Boolean(minorGridlines) || (minorTickMark !== null && minorTickMark !== c_oKweTickMark.TICK_MARK_NONE);
+  }
+
   private findMinorMarks(values: readonly number[]): number[] {
     const [first, second] = values;
-    const { minorGridlines, minorTickMark } = this.axis;
-    const hasMarks = minorTickMark !== null && minorTickMark !== c_oKweTickMark.TICK_MARK_NONE;
-    if (first === undefined || second === undefined || !(minorGridlines || hasMarks)) return [];
+    if (first === undefined || second === undefined || !this.hasMinorMarks) return [];
     const { min, max } = this.range;
     if (this.logBase)
       return values.flatMap((value) =>
@@ -288,6 +291,8 @@ export class ChartAxis {
       });
     }
     this.range = this.isBetween ? { min: -0.5, max: this.count - 0.5 } : { min: 0, max: Math.max(1, this.count - 1) };
+    const { borders } = this;
+    this.minorMarks = this.hasMinorMarks ? borders.slice(1).map((border, at) => (border + borders[at]!) / 2) : [];
   }
 
   /** People can have the names of all levels in one line. */

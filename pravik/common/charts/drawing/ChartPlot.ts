@@ -1,4 +1,4 @@
-import { c_oKweTickLabelsPos, c_oKweTickMark } from '../../base/codes/charts.ts';
+import { c_oKweTickLabelsPos } from '../../base/codes/charts.ts';
 import type { CAxisBase, CCatAx } from '../model/axes.ts';
 import { AX_POS_R, AX_POS_T, CROSSES_MAX } from '../model/constants.ts';
 import { AxisPart, GridPart } from '../selection/ChartPart.ts';
@@ -8,14 +8,12 @@ import type { ChartLooks } from './ChartLooks.ts';
 import type { Box, ChartPicture } from './ChartPicture.ts';
 import type { ChartText } from './ChartText.ts';
 import { drawDataTable, tableSide } from './dataTable.ts';
+import { eachMark, longMark } from './tickMarks.ts';
 
-const pixel = 25.4 / 96;
 const labelGap = 1.2;
 const percent = 100;
 /** How far the labels of an axis keep from it. */
 const gapOf = ({ axis }: ChartAxis): number => (labelGap * ((axis as CCatAx).lblOffset ?? percent)) / percent;
-const longMark = 5 * pixel;
-const shortMark = 3 * pixel;
 const fittings = 3;
 
 interface LaidAxis {
@@ -195,21 +193,10 @@ export class ChartPlot {
     const pen = looks.axisLine(axis.axis.spPr);
     if (axis.isHorizontal) picture.line(pen, x, line, x + w, line);
     else picture.line(pen, line, y, line, y + h);
-    const { majorTickMark, minorTickMark } = axis.axis;
-    const kinds = [
-      [majorTickMark, longMark, axis.borders],
-      [minorTickMark, shortMark, axis.minorMarks],
-    ] as const;
-    for (const [kind, length, values] of kinds) {
-      if (kind === c_oKweTickMark.TICK_MARK_NONE || kind === null) continue;
-      const from = kind === c_oKweTickMark.TICK_MARK_OUT ? 0 : -length * outwards;
-      const to = kind === c_oKweTickMark.TICK_MARK_IN ? 0 : length * outwards;
-      for (const value of values) {
-        const at = axis.place(value);
-        if (axis.isHorizontal) picture.line(pen, at, line + from, at, line + to);
-        else picture.line(pen, line + from, at, line + to, at);
-      }
-    }
+    eachMark(axis, outwards, (at, from, to) => {
+      if (axis.isHorizontal) picture.line(pen, at, line + from, at, line + to);
+      else picture.line(pen, line + from, at, line + to, at);
+    });
     this.drawLabels(picture, laid);
     this.drawGroups(picture, looks, laid);
   }

@@ -23,8 +23,10 @@ import { unbroken } from './lines.ts';
 import type { PlottedChart } from './PlottedChart.ts';
 import { drawSolid, pointed, type Solid } from './solids.ts';
 import { drawSurface, surfaceScale } from './surface.ts';
+import { eachMark, longMark, reachOfMark } from './tickMarks.ts';
 
-const gap = 1.2;
+/** How far labels keep from their axis, whose marks may reach out. */
+const gap = 1.2 + longMark / 2;
 const usualGap = 150;
 const percent = 100;
 const full = 100_000;
@@ -160,7 +162,27 @@ export class DeepPlot {
     const { picture } = this.tools;
     picture.of(new AxisPart(this.across[0].axis), () => this.drawAcross());
     picture.of(new AxisPart(this.upright[0].axis), () => this.drawUpright());
-    if (this.seriesAxis) picture.of(new AxisPart(this.seriesAxis), () => this.drawNames());
+    const { seriesAxis } = this;
+    if (!seriesAxis) return;
+    picture.of(new AxisPart(seriesAxis), () => {
+      if (this.isLayered && !seriesAxis.bDelete) this.drawDepth(seriesAxis);
+      this.drawNames();
+    });
+  }
+
+  /** The line along which the series stand, with marks between them. */
+  private drawDepth(axis: CAxisBase): void {
+    const { outwards, plotted, view } = this;
+    const { picture, looks } = this.tools;
+    const pen = looks.axisLine(axis.spPr);
+    const at = (depth: number): Point => view.project([view.w - view.sideX, 0, depth * view.d]);
+    picture.line(pen, ...at(0), ...at(1));
+    const reach = reachOfMark(axis.majorTickMark, longMark, outwards === 1 ? -1 : 1);
+    const count = plotted.series.length;
+    for (let index = 0; reach && index <= count; index++) {
+      const [x, y] = at(index / count);
+      picture.line(pen, x + reach[0], y, x + reach[1], y);
+    }
   }
 
   private drawAcross(): void {
@@ -169,7 +191,14 @@ export class DeepPlot {
     const { frontZ, h, w } = view;
     const [across, below] = this.across;
     const [from, to] = this.face([0, 0, frontZ], [w, 0, frontZ]);
-    if (!across.axis.bDelete) picture.line(looks.axisLine(across.axis.spPr), ...from!, ...to!);
+    if (!across.axis.bDelete) {
+      const pen = looks.axisLine(across.axis.spPr);
+      picture.line(pen, ...from!, ...to!);
+      eachMark(across, 1, (place, start, end) => {
+        const [x, y] = view.project([place, 0, frontZ]);
+        picture.line(pen, x, y + start, x, y + end);
+      });
+    }
     const row = below.make(w, h);
     for (const { value, text } of row.texts) {
       const [x, y] = view.project([across.place(value), 0, frontZ]);
@@ -204,7 +233,14 @@ export class DeepPlot {
     const { frontZ, h, sideX } = view;
     const [upright, beside] = this.upright;
     const [bottom, top] = this.face([sideX, 0, frontZ], [sideX, h, frontZ]);
-    if (!upright.axis.bDelete) picture.line(looks.axisLine(upright.axis.spPr), ...bottom!, ...top!);
+    if (!upright.axis.bDelete) {
+      const pen = looks.axisLine(upright.axis.spPr);
+      picture.line(pen, ...bottom!, ...top!);
+      eachMark(upright, outwards, (place, inner, outer) => {
+        const [x, y] = view.project([sideX, place, frontZ]);
+        picture.line(pen, x + inner, y, x + outer, y);
+      });
+    }
     // Seen from straight above there is nothing of it.
     const isSeen = Math.abs(top![1] - bottom![1]) > upright.marks.length;
     for (const { value, text } of isSeen ? beside.make(h, this.tools.box.w).texts : []) {

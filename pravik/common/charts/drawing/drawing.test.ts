@@ -430,6 +430,13 @@ test('labels have the keys of their series, and axes minor marks without lines a
   expect(drawnText(marked).lines.length).toBeGreaterThan(drawnText(text).lines.length + 5);
 });
 
+test('axes of a chart with depth have marks', () => {
+  const text = chartText({ kind: 'bar3DChart', series: two, view: '<c:view3D/>' });
+  const withMarks = (kind: string): number =>
+    drawnText(text.replaceAll(/(?<=<c:majorTickMark val=")\w+/g, kind)).lines.length;
+  expect(withMarks('out')).toBeGreaterThan(withMarks('none') + 5);
+});
+
 test('marks of an axis reach out of the plot, wherever its labels stand', () => {
   const text = chartText({ kind: 'barChart', series: [{ values: [10, 20] }] });
   const reach = (place: string): number => {

@@ -63,8 +63,9 @@ export class Neighbours {
     for (let next = this.rests.get(end); next; next = this.rests.get(end)) end = next;
     return end;
   }
-  private goesOn(text: object, rest: object): void {
-    if (this.endOf(rest) !== text) this.rests.set(text, rest);
+  private goOn(text: object, next: object | undefined): void {
+    const end = this.endOf(text);
+    if (next && ![next, ...this.partsOf(next)].includes(end)) this.rests.set(end, next);
   }
 
   /** What others have cut off from a text, one behind the other. */
@@ -87,16 +88,20 @@ export class Neighbours {
   }
   private partedByOthers(text: object, rest: object): void {
     // It may come back to where it was cut off.
-    if (this.endOf(rest) === text) this.rests.delete(rest);
-    if (!this.rests.has(text)) this.goesOn(text, rest);
+    if ([...this.partsOf(rest)].includes(text)) this.rests.delete(rest);
+    const next = this.rests.get(text);
+    this.rests.set(text, rest);
+    // What was cut off further behind comes after it.
+    this.goOn(rest, next);
   }
 
   /** An own change cuts a text, the end of which others may have cut off before: `now` is what it really cuts. */
   cut(text: object, now: object, rest: object): void {
-    const end = this.endOf(text);
+    const isPart = now === text || [...this.partsOf(text)].includes(now);
+    const next = isPart ? this.rests.get(now) : this.endOf(text);
     this.rests.delete(now);
-    if (this.endOf(text) !== now) this.goesOn(text, now);
-    if (end !== now) this.goesOn(rest, end);
+    if (!isPart) this.goOn(text, now);
+    if (next !== rest) this.goOn(rest, next);
   }
 
   /** What a change is by now that carries the rest of a text elsewhere; null for any other. */

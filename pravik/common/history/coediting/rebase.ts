@@ -349,6 +349,8 @@ export class Rebase {
     });
     const cut = { from: within(moved.from), to: within(moved.to) };
     this.neighbours?.cut(this.changes[index]!.GetClass(), cut.from.container, cut.to.container);
+    const values = this.values.get(cut.from.container);
+    if (values) this.values.set(cut.to.container, new Map(values));
     const made: CChangesBase[][] = [];
     carryRest(this.changes.slice(index, end + 1), cut, (change) => {
       change.Redo();

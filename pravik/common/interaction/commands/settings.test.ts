@@ -12,7 +12,7 @@ import type { CSolidFill } from '../../format/fills/fillKinds.ts';
 import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
 import { kwe_CFillSolid, kwe_CShapeFill } from '../../format/interface/fills.ts';
 import { CreateKweColorByIndex, kwe_CColor } from '../../format/interface/kwe_CColor.ts';
-import { kwe_CShapeProperty } from '../../format/interface/shapeProperties.ts';
+import { kwe_CShapeProperty, kwe_TextArtProperties } from '../../format/interface/shapeProperties.ts';
 import { kwe_CStroke } from '../../format/interface/strokes.ts';
 import type { CHistory } from '../../history/CHistory.ts';
 import { createImage } from '../../shapes/objects/createImage.ts';
@@ -129,4 +129,15 @@ test('the text of a box comes into columns', () => {
   controller.setGraphicObjectProps(looks({ columnNumber: 2 }));
   controller.setGraphicObjectProps(looks({ columnSpace: 5 }));
   expect(controller.getDrawingProps('shape').ShapeProperties).toMatchObject({ columnNumber: 2, columnSpace: 5 });
+});
+
+test('whoever bends a text sees that at once: the cursor leaves it', () => {
+  const controller = openSlide(box(slideText('One'), { place: [20, 20, 72, 30] })).getGraphicController(0)!;
+  controller.selectAll();
+  controller.startEditTextCurrentShape();
+  const isInText = (): boolean => controller.selection.textSelection !== null;
+  const bend = Object.assign(new kwe_TextArtProperties(), { Form: 'textArchUp' });
+  expect(isInText()).toBe(true);
+  controller.setGraphicObjectProps(looks({ textArtProperties: bend }));
+  expect([isInText(), controller.getSelectedArray().length]).toEqual([false, 1]);
 });

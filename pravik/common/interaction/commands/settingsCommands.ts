@@ -41,6 +41,8 @@ export const settingsCommands = methodsOf<DrawingObjectsController>()({
         ? Object.assign(new kwe_CImgProperty(), { ShapeProperties: settings })
         : settings;
     applySettings(this.getSelectedArray(), record);
+    // Nobody sees how a text bends that stands flat while somebody writes in it.
+    if (record.ShapeProperties?.textArtProperties?.Form && this.selection.textSelection) this.leaveLevel();
   },
 
   /** The same as one step to undo; false where nothing is selected or may be changed. */

@@ -83,7 +83,8 @@ function hitDrawing(
 ): DrawingHit | null {
   if (IsHiddenObj(drawing) || !canSelectDrawing(drawing) || isBesideLine(drawing, y)) return null;
   const members = drawing instanceof CGroupShape ? drawing.spTree : [];
-  const inner = hitDrawings([...drawingsInText(drawing, x, y), ...members], x, y, pointer, isChoosing);
+  const within = getParaDrawing(drawing)?.isFrameOfClosedForm() ? [] : [...drawingsInText(drawing, x, y), ...members];
+  const inner = hitDrawings(within, x, y, pointer, isChoosing);
   // What the layout of a diagram doesn't know stands for the whole.
   if (inner && (inner.place === 'text' || (inner.drawing?.getKeeper()?.canArrange(inner.drawing) ?? true)))
     return inner;

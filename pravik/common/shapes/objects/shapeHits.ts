@@ -1,5 +1,6 @@
 import { TYPE_KIND } from '../../base/codes/placeholders.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import { TRACK_CIRCLE_RADIUS, TRACK_DISTANCE_ROTATE } from '../../graphics/constants.ts';
 import type { Geometry, HandleHit } from '../geometry/Geometry.ts';
@@ -80,7 +81,8 @@ export const shapeHits = methodsOf<CShape>()({
   },
 
   isFilled(): boolean {
-    return this.brush?.isVisible() === true || this.isTextBox();
+    const isWhole = this.isTextBox() || getParaDrawing(this)?.isFrameOfClosedForm() === true;
+    return isWhole || this.brush?.isVisible() === true;
   },
 
   hitInTextRect(x: number, y: number): boolean {

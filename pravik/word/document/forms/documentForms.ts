@@ -14,6 +14,7 @@ import {
   changestype_Paragraph_Properties,
 } from '../../../common/base/codes/lockChecks.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { getParaDrawing } from '../../../common/format/shape/getParaDrawing.ts';
 import type { CShape } from '../../../common/shapes/objects/CShape.ts';
 import type { CDocumentContent } from '../../content/CDocumentContent.ts';
 import type { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
@@ -106,8 +107,11 @@ export const documentForms = methodsOf<CDocument>()({
     return this.IsSelectionUse() && !this.IsFillingFormMode() && this.getCurrentControl()?.isClosedForm() === true;
   },
 
-  /** The control with the cursor; without one the form that ends right before it. */
+  /** The control with the cursor, or the form whose frame is selected; without one the form that ends right before it. */
   getNearestControl(): ContentControl | null {
+    const [selected, ...others] = this.drawingsController?.hasDrawings() ? this.drawingsController.selectedObjects : [];
+    const frame = selected && others.length === 0 ? getParaDrawing(selected) : null;
+    if (frame?.IsForm()) return frame.GetInnerForm();
     const control = this.getCurrentControl();
     const paragraph = this.GetCurrentParagraph(true);
     if (control?.IsForm() || !paragraph || this.IsSelectionUse()) return control;

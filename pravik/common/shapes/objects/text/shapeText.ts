@@ -66,7 +66,8 @@ export const shapeText = methodsOf<CShape>()({
   },
 
   canEditText(): boolean {
-    return this.canHoldText() && !this.isLocked('noTextEdit') && (this.getKeeper()?.canEditTextOf(this) ?? true);
+    if (!this.canHoldText() || this.isLocked('noTextEdit') || getParaDrawing(this)?.isFrameOfClosedForm()) return false;
+    return this.getKeeper()?.canEditTextOf(this) ?? true;
   },
 
   createTextBody(): CTextBody {

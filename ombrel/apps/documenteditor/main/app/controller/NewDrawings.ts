@@ -153,7 +153,9 @@ export class NewDrawings extends Controller {
   // Decorative text
 
   private textArtMenu(): Menu {
-    const menu = new Menu({ items: [{ template: () => html`<div class="menu-picker shape-picker"></div>` }] });
+    const menu = new Menu({
+      items: [{ template: () => html`<div class="menu-picker shape-picker art-picker"></div>` }],
+    });
     const application = this.getApplication();
     menu.once('show:before', () => {
       menu.makeItems();
