@@ -43,6 +43,7 @@ test.each([
   await field.fill(password);
   await field.press('Enter');
   const frame = await shownEditor(page);
+  await frame.locator('#id-box-doc-crypted').waitFor();
 
   await openPage(frame, 'Protect');
   await frame.getByText('Change the password').click();

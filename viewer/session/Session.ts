@@ -61,6 +61,8 @@ const patience = 5000;
 const courtesy = 800;
 /** Milliseconds until something is said again. */
 const retryAfter = 2000;
+/** Bytes that are said again without a question. More may still be on its way, for minutes. */
+const fewBytes = 32 * 1024;
 /** Milliseconds after which the list is asked for more though nothing says that there is any. */
 const quietTime = 30_000;
 /** Milliseconds after which a host has told at the latest that somebody is gone. */
@@ -155,8 +157,26 @@ export class Session {
     if (silence < retryAfter) return;
     if (silence >= patience) this.setLost(true);
     this.host.askForEntries(this.index + 1);
-    // What got lost on the way goes once more. Nobody takes an entry twice.
+    if (this.posted.reduce((sum, { bytes }) => sum + bytes.length, 0) <= fewBytes) this.repeat();
+    else this.askForLost();
+  }
+  /** What got lost on the way goes once more. Nobody takes an entry twice. */
+  private repeat(): void {
     for (const { number, bytes } of this.posted) this.host.post(number, bytes);
+    this.repeatedTo = this.count;
+    this.repeatedAt = Date.now();
+    this.repeats++;
+  }
+  /** The last message that went when all were repeated, when that was, and how often since one of them came back. */
+  private repeatedTo = 0;
+  private repeatedAt = 0;
+  private repeats = 0;
+  /** A short message behind a picture tells, where it comes back first, that the picture got lost. */
+  private askForLost(): void {
+    if (Date.now() - this.repeatedAt < retryAfter * 2 ** Math.min(this.repeats, 5)) return;
+    const last = this.posted.at(-1)!;
+    if (last.number > this.repeatedTo && last.bytes.length <= fewBytes) this.host.post(last.number, last.bytes);
+    else this.post({ kind: 'release', locks: [] });
   }
   private lastAsked = Date.now();
   /** The last message may have got lost, or a phone has slept. */
@@ -168,6 +188,7 @@ export class Session {
   private setLost(isLost: boolean): void {
     if (this.isLost === isLost) return;
     this.isLost = isLost;
+    this.repeats = 0;
     this.tell({ type: 'connection', isLost });
   }
 
@@ -214,12 +235,17 @@ export class Session {
     }
     if (member === undefined || number === undefined || !bytes) return;
     // A message that was sent again, or one before which another got lost: the sender sends both once more.
-    if (number !== (this.numbers.get(member) ?? 0) + 1) return;
+    const expected = (this.numbers.get(member) ?? 0) + 1;
+    if (number !== expected) {
+      if (member === this.offer.member && number > Math.max(expected, this.repeatedTo)) this.repeat();
+      return;
+    }
     this.numbers.set(member, number);
     const [first] = this.posted;
     const own = member === this.offer.member && first?.number === number ? first : null;
     if (own) {
       this.posted.shift();
+      this.repeats = 0;
       if (this.isLeaving) this.keep();
     }
     this.forgetArrived(member, number);

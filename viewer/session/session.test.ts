@@ -65,6 +65,35 @@ test.each([1, 2, 3])('all get every message once and in one order, whatever the 
   for (const session of sessions) session.end();
 });
 
+test.each([
+  ['a slow way', false],
+  ['a way that has lost some of it', true],
+])('a photo goes over %s without being sent over and over', (_name, isCut) => {
+  const host = new Host(() => 0.5);
+  const told: SessionMessage[] = [];
+  const post = host.append.bind(host);
+  let sent = 0;
+  let free = 0;
+  let count = 0;
+  // Fifty kilobytes a second, one message after the other.
+  host.append = (entry) => {
+    if (!entry.bytes) return post(entry);
+    sent += entry.bytes.length;
+    free = Math.max(free, Date.now()) + entry.bytes.length / 50;
+    if (isCut && ++count === 3) return;
+    setTimeout(() => post(entry), free - Date.now());
+  };
+  const a = host.join('a', told);
+  vi.advanceTimersByTime(3000);
+  const bytes = new Uint8Array(4_000_000);
+  a.hear({ type: 'picture', name: 'a.jpg', bytes });
+  a.hear({ type: 'message', message: 'Here it is' });
+  vi.advanceTimersByTime(isCut ? 200_000 : 90_000);
+  expect(told).toContainEqual(expect.objectContaining({ type: 'message', message: 'Here it is' }));
+  expect(sent / bytes.length).toBeLessThan(isCut ? 2.1 : 1.1);
+  a.end();
+});
+
 test('where somebody is gets told once his words are there, and never what a later place has overtaken', () => {
   const host = new Host(() => 0.5);
   const told: SessionMessage[] = [];

@@ -115,6 +115,16 @@ test('a change reaches what uses the cell, in the right order, and is taken back
   expect(shown(ws, 'A1')).not.toBe('');
 });
 
+test.each(['A9', 'D2'])('what is typed into %s again after an undo counts', (name) => {
+  const { ws, history } = makeWorkbook({ ...data, F1: '=SUM(A1:D20)' });
+  for (let time = 0; time < 2; time++) {
+    history.Create_NewPoint();
+    type(ws, name, '100');
+    expect(shown(ws, 'F1')).toBe('166');
+    if (time === 0) history.Undo();
+  }
+});
+
 test('formulas follow rows that are inserted and removed, and sheets that are renamed', () => {
   const { ws, workbook, history } = makeWorkbook({ ...data, D1: '=SUM($A$1:A3)+A2', D2: '=C3' });
   const formulas = (): string[] =>

@@ -126,6 +126,7 @@ export class Cell {
     this._hasChanged = false;
     const { ws, nRow } = this;
     ws.sheetMergedStyles.version++;
+    // An undo may have left the empty record of a cell behind the sheet's end.
     const store = ws.getColData(this.nCol);
     store.checkIndex(nRow);
     const hasText = this.text !== null || this.multiText !== null;

@@ -109,13 +109,18 @@ export const worksheetCells = methodsOf<Worksheet>()({
     return store?.hasIndex(row) === true && ((store.getInt32(row, 0) >>> 24) & g_nCellFlag_init) !== 0;
   },
 
+  /** The sheet goes at least as far as a cell: what lies behind its end is left out of sums. */
+  coverCell(row: number, col: number): void {
+    if (row >= this.cellsByColRowsCount) this.cellsByColRowsCount = row + 1;
+    if (row >= this.nRowsCount) this.setRowsCount(row + 1);
+    if (col >= this.nColsCount) this.setColsCount(col + 1);
+  },
+
   /** Gives a new cell the format of its row or column. */
   _initCell(cell: Cell, row: number, col: number): void {
     cell.setChanged(true);
     cell.setStyleInternal(this.getInheritedFormat(row, col));
-    this.cellsByColRowsCount = Math.max(this.cellsByColRowsCount, row + 1);
-    this.setRowsCount(row + 1);
-    if (col >= this.nColsCount) this.setColsCount(col + 1);
+    this.coverCell(row, col);
     this.getColData(col).checkIndex(row);
     const history = sheetHistory();
     if (cell.xfs || this.hadLineFormats ? history.isFormatRecorded : history.isCellRecorded)

@@ -347,9 +347,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
 
   /** The sheet may have cells up to the end of a range now. */
   coverCells({ r2, c2 }: Range): void {
-    this.cellsByColRowsCount = Math.max(this.cellsByColRowsCount, r2 + 1);
-    this.setRowsCount(r2 + 1);
-    this.setColsCount(c2 + 1);
+    this.coverCell(r2, c2);
   },
 
   /** Lets a draft begin with the cells that a place has. What formulas only show there comes anew. */

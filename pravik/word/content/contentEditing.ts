@@ -53,7 +53,9 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
       typeof value === 'string' ? Array.from(value, (letter) => letter.codePointAt(0)!) : [value].flat();
     for (const codePoint of codePoints as number[]) {
       const element = createTextElement(codePoint);
-      if (element) this.AddToParagraph(element);
+      if (!element) continue;
+      this.AddToParagraph(element);
+      this.GetCurrentParagraph(true)?.runAsWritten(codePoint);
     }
     return true;
   },

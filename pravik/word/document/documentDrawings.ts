@@ -308,7 +308,7 @@ export const documentDrawings = methodsOf<CDocument>()({
     if (controller?.isBusy) return controller.onMouseMove(event, x, y, page);
     const hit = event.IsLocked ? null : this.getGraphicController(page)?.hitTest(x, y, page, event);
     if (!hit || hit.place === 'text' || (editor?.isViewMode && hit.place !== 'link')) return false;
-    this.DrawingDocument?.SetCursorType(hit.cursor);
+    this.hoverDrawing(hit.cursor, x, y, page);
     return true;
   },
 

@@ -1,5 +1,6 @@
 import { c_oKweTabLeader, tab_Clear } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { FLAG, getType } from '../../common/text/KweBidi.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { Maybe, PropertyChangeClass } from '../../common/history/changes/CChangesBaseProperty.ts';
 import type { kwe_CParagraphTabs } from '../interface/paragraphRecords.ts';
@@ -23,6 +24,8 @@ const indentStep = 12.5;
 /** The indents of text that stands upright in a cell. */
 const verticalIndent = 2;
 const deepestLevel = 8;
+
+const isLetter = (codePoint: number): boolean => (getType(codePoint) & FLAG.LETTER) !== 0;
 
 const isSameStop = (first: CParaTab, second: CParaTab): boolean =>
   first.Value === second.Value &&
@@ -196,6 +199,13 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     if (Bidi === isRtl || this.isAlignmentMirrored(true)) return;
     const mirrored = mirroredAlignment(Jc);
     if (mirrored !== Jc) this.Set_Align(mirrored);
+  },
+
+  /** The first letter that is written in a paragraph lets it run from right to left where its script does. */
+  runAsWritten(codePoint: number): void {
+    if (this.isRtlDirection() || !isLetter(codePoint) || !(getType(codePoint) & FLAG.RTL)) return;
+    const letters = Array.from(this.GetText(), (letter) => letter.codePointAt(0)!).filter(isLetter);
+    if (letters.length === 1) this.SetParagraphBidi(true);
   },
 
   Set_FramePr(frame?: Fields<CFramePr> | CFramePr | null, isDeleting = false): void {

@@ -1,3 +1,4 @@
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 
@@ -10,6 +11,8 @@ export class CParagraphGetText {
   declare TableRowSeparator?: string;
   declare NewLineSeparator?: string;
   declare TabSymbol?: string;
+  /** What stands for a drawing in the line; without it, nothing does. */
+  declare signOfDrawing?: (drawing: ParaDrawing) => string;
 
   constructor(options: Partial<CParagraphGetText> = {}) {
     Object.assign(this, options);

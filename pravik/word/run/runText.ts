@@ -19,6 +19,7 @@ import {
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CParagraphContentPos } from '../paragraph/caret/CParagraphContentPos.ts';
 import type {
   CParagraphGetDropCapText,
@@ -64,6 +65,10 @@ export const runText = methodsOf<ParaRun>()({
           collector.Text += collector.TabSymbol ?? ' ';
           break;
         case para_Drawing:
+          if (collector.BreakOnNonText) collector.Text = null;
+          else if ((element as ParaDrawing).Is_Inline())
+            collector.Text += collector.signOfDrawing?.(element as ParaDrawing) ?? '';
+          break;
         case para_PageNum:
         case para_PageCount:
           if (collector.BreakOnNonText) collector.Text = null;

@@ -431,7 +431,7 @@ test('labels have the keys of their series, and axes minor marks without lines a
 });
 
 test('axes of a chart with depth have marks', () => {
-  const text = chartText({ kind: 'bar3DChart', series: two, view: '<c:view3D/>' });
+  const text = chartText({ kind: 'bar3DChart', series: [{ values: [10, 20] }], view: '<c:view3D/>' });
   const withMarks = (kind: string): number =>
     drawnText(text.replaceAll(/(?<=<c:majorTickMark val=")\w+/g, kind)).lines.length;
   expect(withMarks('out')).toBeGreaterThan(withMarks('none') + 5);

@@ -97,11 +97,16 @@ export class Neighbours {
 
   /** An own change cuts a text, the end of which others may have cut off before: `now` is what it really cuts. */
   cut(text: object, now: object, rest: object): void {
-    const isPart = now === text || [...this.partsOf(text)].includes(now);
-    const next = isPart ? this.rests.get(now) : this.endOf(text);
+    const next = this.rests.get(now);
     this.rests.delete(now);
-    if (!isPart) this.goOn(text, now);
+    if (now !== text && ![...this.partsOf(text)].includes(now)) this.goOn(text, now);
     if (next !== rest) this.goOn(rest, next);
+  }
+
+  /** An own change was made anew. */
+  passOwn(change: CChangesBase): void {
+    const cut = asCut(change)?.getCut();
+    if (cut) this.cut(cut.from.container, cut.from.container, cut.to.container);
   }
 
   /** What a change is by now that carries the rest of a text elsewhere; null for any other. */

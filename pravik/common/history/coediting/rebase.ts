@@ -256,6 +256,7 @@ export class Rebase {
     for (let index = 0; index < this.changes.length; index++) {
       const remade = remake?.(index, made) ?? 0;
       if (remade) {
+        for (const change of made[index]!) this.neighbours?.passOwn(change);
         index += remade - 1;
         continue;
       }

@@ -19,6 +19,8 @@ export type SpeechCommand = (typeof SpeechWorkerCommands)[keyof typeof SpeechWor
 
 export interface SpeechObject {
   text: string;
+  /** What the text stands in, and what it is there, where that is news. */
+  place?: string;
   /** A cell or a range of cells. */
   range?: string;
   sheet?: string;
@@ -61,6 +63,14 @@ export interface TextSelectionState {
   lineEnd: number;
   /** The spelling of the word at the cursor is marked. */
   isMisspelled?: boolean;
+  /** The drawings in its lines. In the text, each has a sign. */
+  drawings?: readonly string[];
+  /** What surrounds the paragraph, from the outside to the inside. */
+  places?: readonly string[];
+  /** A heading, or an item of a list. */
+  paragraphKind?: string;
+  /** How the letters at the cursor look: "Bold" and the like. */
+  letterFormats?: readonly string[];
   /** All that is selected, where that is more than a part of the paragraph. */
   selected?: string;
   /** It is told of as a whole: a slide. */
@@ -110,6 +120,18 @@ function drawingsDescription(
   if (added.length > 0) return describe(SpeechWorkerCommands.DrawingSelected, names(added));
   for (const drawing of current) previous.delete(drawing);
   return previous.size > 0 ? describe(SpeechWorkerCommands.DrawingUnselected, names(previous)) : null;
+}
+
+/** Signs that no text has: each stands for a drawing in the line. */
+const [firstDrawingSign, lastDrawingSign] = [0xfdd0, 0xfdef];
+export const signOfDrawing = (index: number): string =>
+  String.fromCharCode(Math.min(firstDrawingSign + index, lastDrawingSign));
+
+/** Drawings have their names in what is said. */
+function nameDrawings(text: string, drawings: readonly string[]): string {
+  const signs = /[\ufdd0-\ufdef]/g;
+  if (text.search(signs) < 0) return text;
+  return text.replaceAll(signs, (sign) => ` ${drawings[sign.charCodeAt(0) - firstDrawingSign] ?? ''} `).trim();
 }
 
 const words = lazy(() => new Intl.Segmenter(undefined, { granularity: 'word' }));
@@ -191,8 +213,37 @@ function changeDescription(
   return describe(Text, after.text.slice(start, start + length));
 }
 
+/** What became of the paragraph, or of the letters at the cursor, where nothing else has changed. */
+function formatDescription(before: TextSelectionState, after: TextSelectionState): SpeechDescription | null {
+  const { Text } = SpeechWorkerCommands;
+  if (before.paragraphId !== after.paragraphId || before.cursor !== after.cursor) return null;
+  if (after.paragraphKind && after.paragraphKind !== before.paragraphKind) return describe(Text, after.paragraphKind);
+  const [had = [], has = []] = [before.letterFormats, after.letterFormats];
+  const changes = [
+    ...has.filter((format) => !had.includes(format)),
+    ...had.filter((format) => !has.includes(format)).map((format) => say('%1 off', format)),
+  ];
+  return changes.length ? describe(Text, changes.join(', ')) : null;
+}
+
 function textDescription(
   before: SpokenSelectionState | null,
+  after: TextSelectionState,
+  action: SpeakerAction | undefined,
+): SpeechDescription | null {
+  const known = before && !isDrawings(before) && before.kind === 'text' ? before : null;
+  const description = textChangeDescription(known, after, action);
+  if (!description) return known && action ? formatDescription(known, after) : null;
+  const [had = [], has = []] = [known?.drawings, after.drawings];
+  const obj = { text: nameDrawings(description.obj.text, had.length > has.length ? had : has) };
+  if (known?.paragraphId === after.paragraphId) return { ...description, obj };
+  const news = after.places?.filter((place) => !known?.places?.includes(place)) ?? [];
+  const place = [...news, after.paragraphKind].filter(Boolean).join(', ');
+  return { ...description, obj: place ? { ...obj, place } : obj };
+}
+
+function textChangeDescription(
+  before: TextSelectionState | null,
   after: TextSelectionState,
   action: SpeakerAction | undefined,
 ): SpeechDescription | null {
@@ -200,7 +251,7 @@ function textDescription(
   const line = after.text.slice(after.lineStart, after.lineEnd);
   const step = stepOf(action);
   const isCursor = after.anchor === after.cursor;
-  if (!before || isDrawings(before) || before.kind !== 'text') return describe(Text, line);
+  if (!before) return describe(Text, line);
   if (after.isWhole) return before.paragraphId === after.paragraphId ? null : describe(Text, line);
   const selectedIn = (state: TextSelectionState): string =>
     state.selected ?? partOf(state, state.anchor, state.cursor).trim();
@@ -246,7 +297,7 @@ export function getSpeechDescription(
 const signNames: Readonly<Record<string, string>> = { '': 'blank', ' ': 'space', '\t': 'tab', '\n': 'new line' };
 
 /** A text of the interface, in its language, with what it tells of. */
-const say = (text: string, ...parts: readonly string[]): string =>
+export const say = (text: string, ...parts: readonly string[]): string =>
   translateManager.getValue(text).replaceAll(/%(\d)/g, (_sign, place: string) => parts[Number(place) - 1] ?? '');
 
 /** Whole columns and rows have one name, and not two. */
@@ -257,8 +308,14 @@ function rangeText(range: string): string {
 }
 
 /** The words of an announcement. */
-export function speechText(type: SpeechCommand, { text, range = '', sheet = '', formula = '' }: SpeechObject): string {
-  const content = Object.hasOwn(signNames, text) ? say(signNames[text]!) : text;
+export function speechText(type: SpeechCommand, object: SpeechObject): string {
+  const said = contentText(type, object);
+  return object.place ? `${object.place}, ${said}` : said;
+}
+
+function contentText(type: SpeechCommand, { text, range = '', sheet = '', formula = '' }: SpeechObject): string {
+  const isBlank = text.length > 1 && !text.trim();
+  const content = Object.hasOwn(signNames, text) || isBlank ? say(signNames[text] ?? 'blank') : text;
   const parts = (...all: string[]): string => all.filter(Boolean).join(' ');
   switch (type) {
     case SpeechWorkerCommands.Text:
@@ -276,6 +333,6 @@ export function speechText(type: SpeechCommand, { text, range = '', sheet = '', 
     case SpeechWorkerCommands.CellRangeSelected:
       return say('%1 selected', parts(rangeText(range), text));
     case SpeechWorkerCommands.SheetSelected:
-      return parts(sheet, range, text, formula);
+      return parts(sheet, range.includes(':') ? rangeText(range) : range, text, formula);
   }
 }

@@ -1,22 +1,64 @@
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
-import type { TextSelectionState } from './descriptions.ts';
+import type { CTableRow } from '../../../word/table/CTableRow.ts';
+import { say, signOfDrawing, type TextSelectionState } from './descriptions.ts';
+
+/** What surrounds a paragraph, from the outside to the inside: notes and margins of the page, and its place in a table. */
+function placesOf(paragraph: Paragraph): string[] {
+  const { Parent: parent } = paragraph;
+  const margin = parent?.getHdrFtrType?.();
+  const places = margin ? [say(margin === 'header' ? 'Header' : 'Footer')] : [];
+  if (parent?.IsFootnote?.()) places.push(say('Footnote'));
+  if (parent?.IsEndnote?.()) places.push(say('Endnote'));
+  for (const { Class, Position } of paragraph.GetDocumentPositionFromObject()) {
+    const { Table, Index } = Class as Partial<CTableRow>;
+    if (!Table || Index === undefined) continue;
+    const size = [Table.GetRowsCount(), Table.TableGrid.length].map(String);
+    places.push(say('Table of %1 rows and %2 columns', ...size));
+    places.push(say('Row %1', String(Index + 1)), say('Column %1', String(Position + 1)));
+  }
+  return places;
+}
+
+/** A heading, or an item of a list. */
+function kindOf(paragraph: Paragraph): string {
+  const level = paragraph.GetOutlineLvl();
+  const heading = level === undefined ? '' : say('Heading %1', String(level + 1));
+  const isBulleted = paragraph.getNumberingLevel(paragraph.GetNumPr())?.IsBulleted();
+  return [heading, isBulleted ? say('Bullet') : paragraph.GetNumberingText()].filter(Boolean).join(' ');
+}
+
+const formats = { Bold: 'Bold', Italic: 'Italic', Underline: 'Underline', Strikeout: 'Strikethrough' } as const;
+
+function letterFormatsOf(paragraph: Paragraph): string[] {
+  const textPr = paragraph.GetCalculatedTextPr();
+  const names = Object.entries(formats) as [keyof typeof formats, string][];
+  return names.filter(([name]) => textPr?.[name]).map(([, format]) => say(format));
+}
 
 /** What a screen reader tells of the paragraph with the cursor. */
 export function textStateOf(paragraph: Paragraph): TextSelectionState {
   const isSelected = paragraph.Selection.Use;
   const cursor = isSelected ? paragraph.getSelectionEndPos() : paragraph.Get_ParaContentPos();
   const start = paragraph.Get_StartPos();
-  const lengthTo = (place: typeof start): number => paragraph.textBetween(start, place).length;
+  const lengthTo = (place: typeof start): number =>
+    paragraph.textBetween(start, place, { signOfDrawing: () => signOfDrawing(0) }).length;
   // The end of a line and the start of the next one are the same place: the cursor knows where it stands.
   const { Line } = paragraph.CurPos;
   const line = isSelected || !paragraph.Lines[Line] ? paragraph.lineOfPosition(cursor)[0] : Line;
   const hasLines = paragraph.Lines[line]?.Ranges.length;
-  const text = paragraph.textBetween(start, paragraph.Get_EndPos(false));
+  const drawings: string[] = [];
+  const text = paragraph.textBetween(start, paragraph.Get_EndPos(false), {
+    signOfDrawing: ({ GraphicObj }) => signOfDrawing(drawings.push(GraphicObj?.getSpeechDescription() ?? '') - 1),
+  });
   const at = lengthTo(cursor);
   return {
     kind: 'text',
     paragraphId: paragraph.Id,
     text,
+    drawings,
+    places: placesOf(paragraph),
+    paragraphKind: kindOf(paragraph),
+    letterFormats: letterFormatsOf(paragraph),
     anchor: isSelected ? lengthTo(paragraph.getSelectionStartPos()) : at,
     cursor: at,
     lineStart: hasLines ? lengthTo(paragraph.Get_StartRangePos2(line, 0)) : 0,

@@ -149,6 +149,16 @@ export const documentHover = methodsOf<CDocument>()({
     this.tellHovered(things, x, y, page);
   },
 
+  /** A drawing takes the pointer. What it stands in may be a control all the same, which waits for a picture or has help. */
+  hoverDrawing(cursor: string, x: number, y: number, page: number): void {
+    const control = this.findControlAt(x, y, page)?.control ?? null;
+    this.hoverControl(control);
+    const isFilled = control !== null && this.IsFillingFormMode() && isPressed(control);
+    const ofControl = isFilled && this.isControlLocked(control) ? 'not-allowed' : 'pointer';
+    this.DrawingDocument?.SetCursorType(isFilled ? ofControl : cursor);
+    this.tellHovered(control?.GetFormPr()?.GetHelpText() ? [control] : [], x, y, page);
+  },
+
   cursorAt(
     x: number,
     y: number,

@@ -76,8 +76,13 @@ export const paragraphLines = methodsOf<Paragraph>()({
     return this.textBetween(this.Get_StartRangePos2(line, range), this.Get_EndRangePos2(line, range));
   },
 
-  textBetween(start: CParagraphContentPos, end: CParagraphContentPos): string {
+  textBetween(
+    start: CParagraphContentPos,
+    end: CParagraphContentPos,
+    options: Pick<CParagraphGetText, 'signOfDrawing'> = {},
+  ): string {
     const collector = new CParagraphGetText({
+      ...options,
       BreakOnNonText: false,
       ParaSeparator: '',
       TableCellSeparator: '',

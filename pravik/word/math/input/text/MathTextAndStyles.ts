@@ -97,7 +97,7 @@ class MathTextLayer {
     const isBehind = !isWrap && !this.LaTeX && this.lastElement !== undefined;
     const isGrouped = isBehind && takesBefore(this.lastElement, source?.kind, layer.GetText());
     if (isGrouped) this.WrapExactElement(layer, '〖', '〗', source);
-    else if (!isWrap) this.separate(source, layer);
+    else if (!isWrap) this.separate(source, layer.GetText());
     else if (bracketKind !== 0 && !layer.IsNotWrap) this.group(layer, bracketKind, isOperand, source);
     // The empty run that stands between two elements says nothing.
     if (source?.Type === para_Math_Composition) this.lastElement = isGrouped ? MATH_DELIMITER : (source.kind ?? -1);
@@ -132,11 +132,9 @@ class MathTextLayer {
   }
 
   /** Keeps what stands beside an element out of it: the reader drops that space. */
-  private separate(item: TextStyleSource | undefined, layer: MathTextLayer): void {
+  private separate(item: TextStyleSource | undefined, text: string): void {
     const isElement = item?.Type === para_Math_Composition;
-    if (this.IsEmpty() || !(isElement || item?.Type === para_Math_Run)) return;
-    const text = layer.GetText();
-    if (text === '') return;
+    if (this.IsEmpty() || text === '' || !(isElement || item?.Type === para_Math_Run)) return;
     const isApart = this.LaTeX
       ? isElement && (item.kind === MATH_LIMIT ? this.tail() !== '' : /\d$/u.test(this.tail()) && /^\d/u.test(text))
       : this.lastElement === undefined
@@ -157,6 +155,18 @@ class MathTextLayer {
       if (text !== '') return text;
     }
     return '';
+  }
+
+  /** Adds an element that is one operand, whatever its text. */
+  AddOperand(element: TextWriter & TextStyleSource): void {
+    this.WrapExactElement(this.Add(element), '〖', '〗', element);
+    this.lastElement = MATH_DELIMITER;
+  }
+
+  /** Adds some of the text of a run. */
+  AddPart(text: string, run: TextStyleSource): void {
+    this.separate(run, text);
+    this.AddText(new MathText(text, run), true);
   }
 
   /** Adds a piece; equal formatting joins it to the piece before. */

@@ -36,15 +36,15 @@ export function CutContentFromEnd(content: MathArgument, options: CutOptions): M
     const item = content.Content[i];
     if (!item) continue;
     if (!isMathRun(item)) {
-      const position = text.Add(item, false);
-      if (i === firstItem && options.isWrapFirstContent) text.WrapExactElement(position, '〖', '〗', item);
+      if (i === firstItem && options.isWrapFirstContent) text.AddOperand(item);
+      else text.Add(item, false);
       removals.push(() => content.Remove_FromContent(i, 1));
       continue;
     }
     const from = i === firstItem ? Math.min(firstCharacter, item.Content.length) : 0;
     const to = i === lastItem ? Math.min(lastCharacter, item.Content.length) : item.Content.length;
     if (from >= to) continue;
-    text.AddText(new MathText(textOfRun(item, from, to), item), true);
+    text.AddPart(textOfRun(item, from, to), item);
     removals.push(() => item.RemoveFromContent(from, to - from, true));
   }
   if (!isCopy) {

@@ -5,7 +5,7 @@ import { MathLiterals } from '../literals/MathLiterals.ts';
 import { isMathRun } from '../model.ts';
 import type { ProceedTokens } from './ProceedTokens.ts';
 
-const { space, operator, lBrackets, horizontal, punct } = MathLiterals;
+const { space, operator, lBrackets, horizontal, punct, subSup } = MathLiterals;
 
 /** Signs between operands. */
 const between = new Set<number | false>([space.id, operator.id, lBrackets.id, horizontal.id, punct.id, false]);
@@ -53,8 +53,8 @@ export const typedBlocks = methodsOf<ProceedTokens>()({
     while (item >= 0) {
       const run = content.Content[item];
       if (!isMathRun(run)) {
-        // A fraction was ended by a space, which it took with it.
-        if (start && run.kind === MATH_FRACTION) break;
+        // A fraction was ended by a space, which it took with it. A script has one sign before it.
+        if (start && (run.kind === MATH_FRACTION || position.GetType() === subSup.id)) break;
         start = PositionIsCMathContent.at(content, item, 0);
         character = 0;
       }

@@ -322,7 +322,11 @@ export class Window extends BaseView<WindowOptions> {
     }
     const before = this.#focusBefore;
     const isFocusInside = this.$window!.contains(document.activeElement) || document.activeElement === document.body;
-    if (isFocusInside && before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+    if (!isFocusInside) return;
+    if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+    // The item of a menu, from which many windows are opened, is gone by now: the document goes on.
+    if (before === document.body || document.activeElement !== before)
+      NotificationCenter.trigger('edit:complete', this);
   }
 
   #stopListeningToPage(): void {

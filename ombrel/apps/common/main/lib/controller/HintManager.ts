@@ -1,4 +1,5 @@
 import { enterControl } from '../component/FocusManager.ts';
+import { ModalWindow } from '../component/modalMask.ts';
 import { element, html } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Common } from '../core/namespaces.ts';
@@ -11,7 +12,9 @@ import {
   controlsOf,
   fileMenuPanel,
   type HintSection,
+  isDocumentNext,
   isSectionOpen,
+  mainControlOf,
   opensSection,
   sectionOf,
   takesText,
@@ -36,7 +39,6 @@ interface Hint {
   bubble: HTMLElement;
 }
 
-const pageFields = ':is(input, textarea):is(.kwe-window *, :not(#editor_sdk *))';
 const lettersFolder = '../../common/main/resources/alphabetletters/';
 const forgetLettersMs = 5000;
 const lateParts = 300;
@@ -130,7 +132,7 @@ export class HintManagerService {
   }
 
   private onKeyUp(event: KeyboardEvent): void {
-    if (event.key !== 'Alt' || !this.isAltAlone || this.isInternalEditorLoading) return;
+    if (event.key !== 'Alt' || !this.isAltAlone || this.isInternalEditorLoading || ModalWindow.isVisible()) return;
     this.isAltAlone = false;
     event.preventDefault();
     if (this._hintVisible) {
@@ -184,10 +186,17 @@ export class HintManagerService {
     this._currentLevel += 1;
     this._setCurrentSection(control);
     await waitForControls(this._currentSection, this._currentLevel);
+    if (control.matches('.btn-category')) this.enterPanel(control);
     this._showHints();
     if (!this._hintVisible) this._clearHints(true);
     // Parts of a panel that come late move the others.
     else setTimeout(() => this._hintVisible && this.placeAll(), lateParts);
+  }
+
+  private enterPanel(button: HTMLElement): void {
+    const controls = controlsOf(this._currentSection, this._currentLevel);
+    const main = mainControlOf(controls, button.closest('#left-menu') !== null);
+    if (main) enterControl(main);
   }
 
   _setCurrentSection(btn: Element | typeof back | null, section?: HintSection): void {
@@ -272,9 +281,7 @@ export class HintManagerService {
   private lockKeyEvents(isLocked: boolean): void {
     if (this.isLocked === isLocked) return;
     this.isLocked = isLocked;
-    // The file menu lies over the document, which gets its keys when that closes. A field of the page goes on with its text.
-    const isTakenBack = !fileMenuPanel() && !document.activeElement?.matches(pageFields);
-    if (isLocked || isTakenBack) this.api?.kwe_enableKeyEvents(!isLocked);
+    if (isLocked || isDocumentNext()) this.api?.kwe_enableKeyEvents(!isLocked);
   }
 
   private removeBubbles(): void {

@@ -1,4 +1,6 @@
+import { clearMenus } from '../component/dropdownKeys.ts';
 import { enterControl } from '../component/FocusManager.ts';
+import { ModalWindow } from '../component/modalMask.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Common } from '../core/namespaces.ts';
 import type { KeyEventsOwner } from './HintManager.ts';
@@ -7,8 +9,10 @@ import {
   controlsOf,
   fileMenuPanel,
   type HintSection,
+  isDocumentNext,
   isRibbonTab,
   isSectionOpen,
+  mainControlOf,
   opensSection,
   sectionOf,
   waitForControls,
@@ -22,9 +26,17 @@ declare module '../core/namespaces.ts' {
 
 const sideMenus = ['left-menu', 'right-menu'];
 /** Fields and lists have uses for the arrows and Enter. */
-const ownKeys = 'input, textarea, [contenteditable="true"], [role="listbox"], .dataview';
+const ownKeys = 'input, textarea, [contenteditable="true"], [role="listbox"], [role="tree"], .dataview';
 /** What answers its keys itself; the file menu and the panels beside the document don't. */
 const openMenu = '[role="menu"]:not(.panel-menu), .open:not(.hint-section)';
+
+/** Escape leads back to the document from wherever nothing else has an answer to it. */
+function leaveInterface({ key, target }: KeyboardEvent): void {
+  const isInDocument = target instanceof Element && target.closest('#editor_sdk');
+  if (key !== 'Escape' || isInDocument || ModalWindow.isVisible() || fileMenuPanel()) return;
+  clearMenus();
+  NotificationCenter.trigger('edit:complete');
+}
 
 /**
  * Leads the keyboard focus through the interface, for people who hear it rather than see it. F6 begins and ends the walk;
@@ -46,6 +58,7 @@ export class ScreenReaderFocusWalk {
     this.api = api;
     document.addEventListener('keydown', (event) => this.onKeyDown(event), true);
     document.addEventListener('pointerdown', () => this.leave(), true);
+    window.addEventListener('keydown', leaveInterface);
     NotificationCenter.on('app:ready', (config?: { isEditDiagram?: boolean; isEditOle?: boolean }) => {
       this._isEditDiagram = Boolean(config?.isEditDiagram || config?.isEditOle);
     });
@@ -54,6 +67,8 @@ export class ScreenReaderFocusWalk {
   private onKeyDown(event: KeyboardEvent): void {
     if (this._focusVisible && this.isOver(event.target as Element)) this.leave();
     if (event.key === 'F6') {
+      // A dialog is answered first.
+      if (ModalWindow.isVisible()) return;
       if (this._focusVisible) this.finish();
       else this._showFocus();
     } else if (!this._focusVisible || !this.answer(event)) {
@@ -174,6 +189,8 @@ export class ScreenReaderFocusWalk {
       return;
     }
     if (this._lastLevel === this._currentLevel) return;
+    if (this._currentLevel === 1 && this._currentSection instanceof Element)
+      this._setFocusInSideMenu(this._currentSection);
     const id = this._lastSection instanceof Element ? this._lastSection.id : '';
     if (this._currentLevel === 0 || (this._currentLevel === 1 && fileMenuPanel())) {
       if (id === 'toolbar') this.setFocusInActive('.ribtab.active');
@@ -186,6 +203,12 @@ export class ScreenReaderFocusWalk {
   private setFocusInActive(selector: string): void {
     const index = this._currentControls.findIndex((control) => control.closest(selector));
     if (index >= 0) this._currentItemIndex = index;
+  }
+
+  _setFocusInSideMenu(menu: Element): void {
+    if (!sideMenus.includes(menu.id)) return;
+    const main = mainControlOf(this._currentControls, menu.id === sideMenus[0]);
+    if (main) this._currentItemIndex = this._currentControls.indexOf(main);
   }
 
   _setFocusInActiveCategory(id: string): void {
@@ -207,8 +230,7 @@ export class ScreenReaderFocusWalk {
   private lockKeyEvents(isLocked: boolean): void {
     if (this.isLocked === isLocked) return;
     this.isLocked = isLocked;
-    // The file menu lies over the document, which gets its keys when that closes.
-    if (isLocked || !fileMenuPanel()) this.api?.kwe_enableKeyEvents(!isLocked);
+    if (isLocked || isDocumentNext()) this.api?.kwe_enableKeyEvents(!isLocked);
   }
 }
 

@@ -1,4 +1,5 @@
 // The interface as the keyboard sees it: controls have a level ("data-hint"), and stand in sections ("hint-section").
+import { ModalWindow } from '../component/modalMask.ts';
 import { isVisible } from '../core/dom.ts';
 
 /** Where controls are looked for: the whole page, one element, or several one after the other. */
@@ -11,6 +12,15 @@ export const fileMenuPanel = (): HTMLElement | null => {
   const panel = document.getElementById('file-menu-panel');
   return panel && isVisible(panel) ? panel : null;
 };
+
+const keptFocus = ':is(input, textarea):is(.kwe-window *, :not(#editor_sdk *)), :is(.left-panel, .right-panel) *';
+
+/**
+ * Whether the document has the keys again when a way through the interface ends. The file menu gives them back when it
+ * closes, and so does a dialog; a field and the panels beside the document go on with theirs.
+ */
+export const isDocumentNext = (): boolean =>
+  !fileMenuPanel() && !ModalWindow.isVisible() && !document.activeElement?.matches(keptFocus);
 
 /** The dialog of the page around a nested editor, which shares the keyboard with it. */
 function outerDialog(): Element | undefined {
@@ -73,6 +83,10 @@ export const isRibbonTab = (control: Element): boolean => Boolean(control.parent
 /** A field for text is ready with the focus; everything else is pressed. */
 export const takesText = (control: Element): boolean =>
   control.matches('textarea, input:not([type="checkbox"], [type="radio"], [readonly])');
+
+/** Where the keys go first in a panel: on the left, to the list that it has or the field that it asks for a text with. */
+export const mainControlOf = (controls: readonly HTMLElement[], isLeft: boolean): HTMLElement | undefined =>
+  (isLeft && (controls.find((one) => one.matches('[role="tree"]')) ?? controls.find(takesText))) || controls[0];
 
 /** Whether the control has opened its section already: another press would close that. */
 export const isSectionOpen = (control: Element): boolean =>

@@ -5,19 +5,27 @@ import { texts } from '../util/Locale.ts';
 
 const t = texts('Common.Controllers.ScreenReader', { textDocument: 'Text of the document' });
 
-const settingName = (): string => `${localStorage.getPrefix()}settings-screen-reader`;
+/** Who needs a screen reader needs it in texts, sheets and slides alike. */
+const settingName = 'ui-screen-reader';
 
-/** Whether the person has the editor tell a screen reader what happens. */
-export const isScreenReaderUsed = (): boolean => localStorage.getBool(settingName());
+/** Each editor had a setting of its own before. */
+const formerName = (): string => `${localStorage.getPrefix()}settings-screen-reader`;
+
+/** Whether the person has the editors tell a screen reader what happens. */
+export const isScreenReaderUsed = (): boolean => localStorage.getBool(settingName, localStorage.getBool(formerName()));
 
 export function setScreenReaderUsed(isUsed: boolean): void {
-  localStorage.setBool(settingName(), isUsed);
+  localStorage.setBool(settingName, isUsed);
   NotificationCenter.trigger('screenreader:turn', isUsed);
 }
 
 /** The engine follows the setting. */
 export function followScreenReader(api: Pick<EditorApiBase, 'kwe_setScreenReader'>): void {
   api.kwe_setScreenReader(isScreenReaderUsed());
+  // An editor that waits for its document hears of it from another one.
+  window.addEventListener('storage', ({ key }) => {
+    if (key === settingName) NotificationCenter.trigger('screenreader:turn', isScreenReaderUsed());
+  });
   NotificationCenter.on('screenreader:turn', (isUsed: boolean) => api.kwe_setScreenReader(isUsed));
   document.getElementById('area_id')?.setAttribute('aria-label', t.textDocument);
 }

@@ -370,10 +370,17 @@ export class Header extends BaseView<HeaderOptions> {
   }
 
   onAppShowed(config: HeaderConfig): void {
-    if (!config?.isCrypted) return;
+    if (config?.isCrypted) this.setCrypted(true);
+  }
+
+  /** Marks a document whose file opens with a password. */
+  setCrypted(isCrypted: boolean): void {
+    const mark = this.find('#id-box-doc-crypted');
+    if (isCrypted === Boolean(mark)) return;
+    mark?.remove();
+    if (!isCrypted) return;
     const icon = iconMarkup('svgicon btn-crypted');
-    this.find('.header-name')?.prepend(element(html`<div id="id-box-doc-crypted" class="hidden">${icon}</div>`));
-    this.showCryptedMark();
+    this.find('.header-name')?.prepend(element(html`<div id="id-box-doc-crypted">${icon}</div>`));
   }
 
   /** The mark of an encrypted document makes room while the name is changed. */

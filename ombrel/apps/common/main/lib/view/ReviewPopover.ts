@@ -80,6 +80,8 @@ export class ReviewPopover extends Window {
   handlerHide: (() => void) | null = null;
   scroller!: Scroller;
   private readonly area: HTMLElement;
+  /** What the cursor came to, for who doesn't see the popover. */
+  private readonly newsEl = element(html`<div class="sr-only" aria-live="polite"></div>`);
   private readonly arrowEl = element(html`<div class="popover-arrow" aria-hidden="true"></div>`);
 
   constructor({ template, ...options }: PopoverOptions) {
@@ -120,7 +122,8 @@ export class ReviewPopover extends Window {
     if (this.$window) return this;
     super.render();
     const frame = this.$window!;
-    this.area.append(frame);
+    this.area.append(frame, this.newsEl);
+    frame.setAttribute('aria-label', popoverTexts.textPopover);
     frame.append(this.arrowEl);
     this.getChild('#id-review-popover')!.append(this.reviewChangesView.el);
     this.getChild('#id-comments-popover')!.append(this.commentsView.el);
@@ -170,7 +173,14 @@ export class ReviewPopover extends Window {
     if (!this.isVisible()) super.show(0, 0);
     this.calculateSizeOfContent();
     this.setLeftTop(this.arrowPosX, this.arrowPosY, this.leftX);
+    this.tellNews();
     return this;
+  }
+
+  private tellNews(): void {
+    const parts = this.$window!.querySelectorAll('.author b, .change-text, .comment-message');
+    const news = [...parts].filter(isVisible).map((part) => part.textContent.trim());
+    this.newsEl.textContent = news.join('. ');
   }
 
   hideComments(): void {
@@ -192,6 +202,7 @@ export class ReviewPopover extends Window {
     this.emailMenu.hide();
     if (!this.isVisible()) return;
     super.hide();
+    this.newsEl.textContent = '';
     this.handlerHide?.();
   }
 

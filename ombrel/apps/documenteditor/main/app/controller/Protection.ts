@@ -24,7 +24,10 @@ export class Protection extends Controller {
       ProtectDoc: { 'protect:password': (isRemoved: boolean) => this.changePassword(isRemoved) },
     });
     NotificationCenter.on({
-      'app:face': () => this.addTab(),
+      'app:face': () => {
+        this.addTab();
+        if (this.api?.kwe_canHavePassword()) this.markCrypted(this.api.kwe_hasPassword());
+      },
       'editing:changed': () => this.view?.SetDisabled(this.api?.isViewMode ?? true),
       'doc:mode-changed': (mode: string) => this.view?.SetDisabled(mode === 'view'),
       'protect:update': (props: DocumentProtection | undefined) => {
@@ -37,9 +40,14 @@ export class Protection extends Controller {
 
   setApi(api: FrameApi): void {
     this.api = api;
-    api.kwe_registerCallback('kwe_onDocumentPassword', (hasPassword: boolean) =>
-      this.view?.onDocumentPassword(hasPassword),
-    );
+    api.kwe_registerCallback('kwe_onDocumentPassword', (hasPassword: boolean) => {
+      this.view?.onDocumentPassword(hasPassword);
+      this.markCrypted(hasPassword);
+    });
+  }
+
+  private markCrypted(isCrypted: boolean): void {
+    this.getApplication().getController('Viewport')?.header.setCrypted(isCrypted);
   }
 
   private addTab(): void {

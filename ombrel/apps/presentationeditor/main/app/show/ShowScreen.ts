@@ -5,6 +5,7 @@ import type { Scene, SlideShow } from '#pravik/slide/show/SlideShow.ts';
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
+import { isVisible } from '../../../../common/main/lib/core/dom.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 import { MediaPlayer } from '../../../../common/main/lib/view/media/MediaPlayer.ts';
@@ -402,6 +403,14 @@ export class ShowScreen extends BaseView {
 
   // Keys
 
+  /** The focus stays in the show: what lies behind it is not seen. */
+  #goThroughTools(step: number): void {
+    const stops = [this.el, ...this.#tools.querySelectorAll('button')].filter(isVisible);
+    const at = stops.indexOf(document.activeElement as HTMLElement);
+    stops.at((Math.max(at, 0) + step) % stops.length)?.focus();
+    this.#showTools();
+  }
+
   #onKey(event: KeyboardEvent): void {
     if (event.ctrlKey || event.metaKey || event.altKey || ModalWindow.isVisible()) return;
     const { key } = event;
@@ -409,9 +418,13 @@ export class ShowScreen extends BaseView {
     if (MediaPlayer.hasFocus && !key.startsWith('Page')) return;
     // A button that has the focus is pressed by these.
     const isOnButton = (key === 'Enter' || key === ' ') && this.#tools.contains(document.activeElement);
-    if (key === 'Tab' || isOnButton) return;
+    if (isOnButton) return;
     event.preventDefault();
     event.stopImmediatePropagation();
+    if (key === 'Tab') {
+      this.#goThroughTools(event.shiftKey ? -1 : 1);
+      return;
+    }
     const command = this.#keys.commandOf(key);
     if (command !== null) runShowCommand(this.#show, command, () => this.fireEvent('show:end'));
   }

@@ -117,6 +117,12 @@ export class CommentList extends BaseView {
         (target) => new Tooltip(target, { title: t[text], placement: 'cursor' }),
       ),
     );
+    // Who hears nothing but a button knows by this what it belongs to.
+    for (const button of item.el.querySelectorAll('button')) {
+      const said = button.closest('.comment-reply') ?? item.el;
+      const parts = ['.author b', '.comment-message'].map((selector) => said.querySelector(selector)?.textContent);
+      button.setAttribute('aria-description', parts.filter(Boolean).join(': '));
+    }
     this.trigger('item:add', this, item, item.model);
   }
 
@@ -201,7 +207,8 @@ export class CommentList extends BaseView {
     const isSubmit = keyCode === Keys.RETURN && (event.ctrlKey || event.metaKey) && !event.altKey;
     if (isSubmit) press('submit');
     else if (keyCode === Keys.ESC) press('cancel');
-    else if (keyCode === Keys.TAB) box.setRangeText('\t', box.selectionStart, box.selectionEnd, 'end');
+    else if (keyCode === Keys.TAB && this.place === 'panel' && !event.shiftKey)
+      box.setRangeText('\t', box.selectionStart, box.selectionEnd, 'end');
     else return;
     consume(event);
   }

@@ -9,6 +9,7 @@ export const popoverTexts = texts('Common.Views.ReviewPopover', {
   txtReject: 'Reject',
   textDeleteOwn: 'Take back',
   textClose: 'Close',
+  textPopover: 'Comments and changes',
 });
 const t = popoverTexts;
 
