@@ -122,6 +122,29 @@ test.each<[what: string, change: (document: SlideMember['document'], size: numbe
   expect([placesOf(a), a.binary === b.binary]).toEqual([before, true]);
 });
 
+test('a shape stays where somebody has moved it in a group, when another takes the group back', async () => {
+  const boxes = [100, 300].map((x) => box(line('text'), { place: [x, 100, 100, 50] })).join('');
+  const [a, b] = [await joinSlides('a', slideFile(boxes)), await joinSlides('b', slideFile(boxes))];
+  const session = new Session();
+  const slideOf = ({ document }: SlideMember) => document.Slides[0]!;
+  const places = (member: SlideMember): number[] =>
+    slideOf(member).cSld.spTree.map((shape) => Math.round(shape.getFrame().x));
+  const before = places(a);
+  const { graphicObjects, cSld } = slideOf(a);
+  for (const shape of cSld.spTree) graphicObjects.selectObject(shape, 0);
+  const group = graphicObjects.createGroup()!;
+  session.settle([a, b]);
+  const [moved] = (slideOf(b).cSld.spTree[0] as typeof group).spTree;
+  b.document.changeDrawings(0, () => moved!.spPr!.xfrm!.setOffX(20));
+  session.settle([a, b]);
+  a.document.Document_Undo();
+  session.settle([a, b]);
+  expect([places(a), places(b)]).toEqual([
+    [before[0]! + 20, before[1]],
+    [before[0]! + 20, before[1]],
+  ]);
+});
+
 test('others save what somebody puts onto slides as he does, whatever they change meanwhile', async () => {
   const holder = (type: string, text = ''): string => box(line(text), { placeholder: `<p:ph type="${type}"/>` });
   const file = slideFile(holder('dt', 'some day'), {
@@ -558,6 +581,23 @@ test.each<
     expect(b.text).toBe(a.text);
   },
 );
+
+test('words that two format at once have both looks, and keep the one that only the other takes back', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  a.select(0, 8, 5);
+  a.commands.bold(true);
+  b.select(0, 4, 9);
+  b.commands.look({ Bold: true, FontSize: 20 });
+  session.settle([a, b]);
+  expect(a.text).toMatch(/^one \|b20:two \|b20:three\| four five\//);
+  a.select(1, 0, 0);
+  a.commands.type('X');
+  session.settle([a, b]);
+  b.commands.undo();
+  session.settle([a, b]);
+  expect(b.text).toMatch(/^one two \|b:three\| four five\/X/);
+});
 
 test('text that comes back has its own look, whatever look others have given to the whole meanwhile', async () => {
   const [a, b] = [await join('a', body), await join('b', body)];

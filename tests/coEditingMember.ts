@@ -6,6 +6,7 @@ import { CCommentData } from '#pravik/word/annotations/CCommentData.ts';
 import { BinaryFileReader } from '#pravik/word/binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '#pravik/word/binary/BinaryFileWriter.ts';
 import { CDocument } from '#pravik/word/document/CDocument.ts';
+import type { CTextPr } from '#pravik/word/properties/text/CTextPr.ts';
 import { ParaTextPr } from '#pravik/word/properties/text/ParaTextPr.ts';
 import { made, Person, store } from './coEditingPerson.ts';
 import { runsOf } from './editing.ts';
@@ -38,8 +39,9 @@ export class Member extends Person {
     type: (text: string) => this.document.EnterText(text),
     enter: () => this.document.AddNewParagraph(),
     remove: (direction: number) => this.document.removeAtCursor(direction, false),
-    bold: (Bold: boolean) =>
-      this.document.edit(0, () => this.document.onTarget('AddToParagraph', new ParaTextPr({ Bold }))),
+    bold: (Bold: boolean) => this.commands.look({ Bold }),
+    look: (look: Partial<CTextPr>) =>
+      this.document.edit(0, () => this.document.onTarget('AddToParagraph', new ParaTextPr(look))),
     align: (kind: number) => this.document.edit(0, () => this.document.onTarget('SetParagraphAlign', kind)),
     list: (kind: 'bullet' | 'number') => this.document.SwitchList(kind),
     table: () => this.document.AddTable(2, 2),

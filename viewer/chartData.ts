@@ -1,4 +1,5 @@
 import { workbookOf } from '#converter/drawingml/charts/dataWorkbook.ts';
+import { isSameBytes } from '#pravik/common/base/memory/isSameBytes.ts';
 import { checkOOXMLSignature } from '#pravik/common/base/zip/checkOOXMLSignature.ts';
 import type { ChartData, EditedChartData } from '#pravik/common/charts/commands/chartData.ts';
 import type { SourceSeries } from '#pravik/common/charts/model/series.ts';
@@ -35,17 +36,23 @@ async function openWorkbook({ workbook, cells }: ChartData): Promise<Uint8Array<
 }
 
 /** Lets the person edit the workbook of a chart; null when they leave it as it was. */
-export const editChartData = (data: ChartData): Promise<EditedChartData | null> =>
+export const editChartData = (data: ChartData, dataNow: () => ChartData | null): Promise<EditedChartData | null> =>
   editNestedWorkbook<WorkbookApi, EditedChartData | null>({
     id: 'chart-data',
     title: 'Chart data',
     file: 'Chart data.xlsx',
     failure: 'The data of the chart could not be opened:',
     open: () => openWorkbook(data),
+    async openNow() {
+      const now = dataNow();
+      const isSame = !now || (now.workbook ? isSameBytes(now.workbook, data.workbook ?? undefined) : !data.workbook);
+      return isSame ? null : openWorkbook(now);
+    },
     start: (api) => api.kwe_startChartData(data.series),
-    async read(api) {
+    async read(api, takeNews) {
+      if (!api.kwe_readChartSeries().length) return null;
+      await takeNews();
       const series = api.kwe_readChartSeries();
-      if (!series.length) return null;
       return { workbook: await convertWorkbook('input.xlsy', api.kwe_getEditorBinary(), 'output.xlsx'), series };
     },
   });

@@ -23,9 +23,6 @@ export const kvt = new Kvt(
   },
 );
 
-/** Resolves once the converter can work. */
-export const kvtReady = kvt.ready;
-
 /**
  * Everything that converts takes its turn: the fonts that one document brought stay until its work is done, and a worker
  * that breaks off takes only one document's work with it.

@@ -7,12 +7,13 @@ import {
   formatOfExtension,
 } from '#pravik/common/base/codes/fileFormats.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
+import { connectionBack } from './connection.ts';
 import { conversionFailure, savedExtension } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { showDamage } from './damage.ts';
 import { editServer, tellModified } from './edit-server.ts';
 import { editorApi, editorStages } from './editor-frame.ts';
-import { errorText, isCancelled, loadPart } from './errors.ts';
+import { errorText, isCancelled, isNotLoaded, loadPart } from './errors.ts';
 import { extensionOf, isEncrypted, kindOfFile, openableExtensions } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { askFullScreen } from './fullScreen.ts';
@@ -20,7 +21,7 @@ import { emit } from './host.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
 import { askForLinkedFile, askForLinkSource, askToOpenLink } from './linkedFiles.ts';
 import { closeNotes, showNote } from './notes.ts';
-import { chooseFile, hideNotice, showFailure, showProgress, showStart } from './notice.ts';
+import { chooseFile, hideNotice, showFailure, showNoConnection, showProgress, showStart } from './notice.ts';
 import { asksForPassword, unlock } from './passwords.ts';
 import { pictureUrl } from './pictures.ts';
 import { type HostOffers, StageEditor } from './StageEditor.ts';
@@ -435,11 +436,31 @@ export function openFile(file: FileToOpen): Promise<void> {
       state.phase = phase;
       showProgress(file.name, phase);
     };
-    const run = async (): Promise<void> => {
-      open.doc = await readDocument(file, check);
-      if (file.work) bringBack(open.doc, file.work);
+    const show = async (): Promise<void> => {
+      if (open.doc) startEditor(open.doc.docType, open.doc.ext === 'pdf');
+      else {
+        open.doc = await readDocument(file, check);
+        if (file.work) bringBack(open.doc, file.work);
+      }
       await giveToEditor(open.doc, file);
-      if (file.offers?.session) startSession(file.offers.session, open.doc);
+    };
+    const { signal } = open.work;
+    const onLost = (): void => {
+      if (open.readyWaiter === waiter) showNoConnection(file.name);
+    };
+    /** What gets lost with the connection comes when that is back. */
+    const showPatiently = async (): Promise<void> => {
+      try {
+        await show();
+      } catch (error) {
+        if (!isNotLoaded(error) || !(await connectionBack(onLost, signal))) throw error;
+        check('loading');
+        await showPatiently();
+      }
+    };
+    const run = async (): Promise<void> => {
+      await showPatiently();
+      if (file.offers?.session) startSession(file.offers.session, open.doc!);
       check('ready');
       open.readyWaiter = null;
       state.timings['openMs'] = Math.round(performance.now() - started);

@@ -1,3 +1,4 @@
+import { isSameBytes } from '#pravik/common/base/memory/isSameBytes.ts';
 import type { EditedWorkbook, ShownCells } from '#pravik/common/shapes/objects/embeddedWorkbook.ts';
 import { addButton, convertWorkbook, editNestedWorkbook } from './nestedWorkbook.ts';
 
@@ -10,7 +11,10 @@ interface WorkbookApi {
 }
 
 /** Lets the person edit the workbook, and choose what of it is seen; null when they leave it as it was. */
-export function editEmbeddedWorkbook(workbook: Uint8Array): Promise<EditedWorkbook | null> {
+export function editEmbeddedWorkbook(
+  workbook: Uint8Array,
+  workbookNow: () => Promise<Uint8Array | null>,
+): Promise<EditedWorkbook | null> {
   let before: Promise<ShownCells | null> = Promise.resolve(null);
   return editNestedWorkbook<WorkbookApi, EditedWorkbook>({
     id: 'embedded-workbook',
@@ -18,6 +22,10 @@ export function editEmbeddedWorkbook(workbook: Uint8Array): Promise<EditedWorkbo
     file: 'Workbook.xlsx',
     failure: 'The workbook in the document could not be opened:',
     open: () => convertWorkbook('input.xlsx', workbook, 'editor.bin'),
+    async openNow() {
+      const now = await workbookNow();
+      return now && !isSameBytes(now, workbook) ? convertWorkbook('input.xlsx', now, 'editor.bin') : null;
+    },
     start(api, bar) {
       before = api.kwe_drawOleRange();
       const choice = addButton(bar, 'Visible area', () => {
@@ -27,8 +35,9 @@ export function editEmbeddedWorkbook(workbook: Uint8Array): Promise<EditedWorkbo
       });
       choice.setAttribute('aria-pressed', 'false');
     },
-    async read(api) {
+    async read(api, takeNews) {
       api.kwe_setOleSizeMode(false);
+      await takeNews();
       const [old, shown] = [await before, await api.kwe_drawOleRange()];
       return { workbook: await convertWorkbook('input.xlsy', api.kwe_getEditorBinary(), 'output.xlsx'), old, shown };
     },

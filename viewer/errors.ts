@@ -8,14 +8,18 @@ export function errorText(error: unknown): string {
 export const cancelled = (): Error => new Error('');
 export const isCancelled = (error: unknown): boolean => error instanceof Error && error.message === '';
 
+const notLoadedText = 'The editor could not be loaded.';
+const offlineText = 'You are offline, and the editor is not on this device yet. Please try again with a connection.';
+
 /** What a person is told where a part of the pages does not come. */
 export const notLoaded = (cause?: unknown): Error =>
-  new Error(
-    navigator.onLine
-      ? 'The editor could not be loaded.'
-      : 'You are offline, and the editor is not on this device yet. Please try again with a connection.',
-    { cause },
-  );
+  new Error(navigator.onLine ? notLoadedText : offlineText, { cause });
+
+/** Whether a part of the pages did not come. Errors of the converter have nothing but their text. */
+export const isNotLoaded = (error: unknown): boolean =>
+  [notLoadedText, offlineText, converterNotLoadedText].includes(errorText(error));
+
+export const converterNotLoadedText = 'the converter could not be loaded';
 
 /** Loads a part of the viewer that not everybody needs. */
 export const loadPart = <Part>(load: () => Promise<Part>): Promise<Part> =>

@@ -32,8 +32,8 @@ export interface ViewerHooks {
   giveDocument(name: string, binary: Uint8Array): Promise<void>;
   readTextDocument: typeof readTextDocument;
   readWorkbook: typeof readWorkbook;
-  editChartData(data: ChartData): Promise<EditedChartData | null>;
-  editEmbeddedWorkbook(workbook: Uint8Array): Promise<EditedWorkbook | null>;
+  editChartData: typeof editChartData;
+  editEmbeddedWorkbook: typeof editEmbeddedWorkbook;
   hasPassword(): boolean;
   isFileNewer(): boolean;
   changePassword(isRemoved: boolean): Promise<boolean>;
@@ -126,11 +126,14 @@ async function loadNested<Part>(load: () => Promise<Part>): Promise<Part | null>
   }
 }
 
-async function editChartData(data: ChartData): Promise<EditedChartData | null> {
-  return (await loadNested(() => import('./chartData.ts')))?.editChartData(data) ?? null;
+async function editChartData(data: ChartData, dataNow: () => ChartData | null): Promise<EditedChartData | null> {
+  return (await loadNested(() => import('./chartData.ts')))?.editChartData(data, dataNow) ?? null;
 }
-async function editEmbeddedWorkbook(workbook: Uint8Array): Promise<EditedWorkbook | null> {
-  return (await loadNested(() => import('./embeddedWorkbook.ts')))?.editEmbeddedWorkbook(workbook) ?? null;
+async function editEmbeddedWorkbook(
+  workbook: Uint8Array,
+  workbookNow: () => Promise<Uint8Array | null>,
+): Promise<EditedWorkbook | null> {
+  return (await loadNested(() => import('./embeddedWorkbook.ts')))?.editEmbeddedWorkbook(workbook, workbookNow) ?? null;
 }
 
 export function installHooks(): void {

@@ -5,7 +5,7 @@ import { conversionFailure } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { editorApi } from './editor-frame.ts';
 import { errorText } from './errors.ts';
-import { showNote } from './notes.ts';
+import { giveKeysTo, leaveEditor, showNote } from './notes.ts';
 import { StageEditor } from './StageEditor.ts';
 import type { SavedFile } from './saving.ts';
 import { log, open } from './state.ts';
@@ -44,8 +44,30 @@ export interface NestedWorkbook<Api, Result> {
   open(): Promise<Uint8Array<ArrayBuffer> | null>;
   /** The workbook is shown; `bar` has room for buttons. */
   start?(api: Api, bar: HTMLElement): void;
-  /** What the person has made of it. */
-  read(api: Api): Promise<Result>;
+  /** The same as it is by now in the document, which others may edit; null where it is as it was. */
+  openNow(): Promise<Uint8Array<ArrayBuffer> | null>;
+  /** What the person has made of it. `takeNews` brings what others have made of it meanwhile. */
+  read(api: Api, takeNews: () => Promise<void>): Promise<Result>;
+}
+
+/** What the editor of every such workbook can do. */
+interface NestedApi {
+  kwe_takeOthersCells(before: Uint8Array, now: Uint8Array): string[];
+}
+
+/** Nothing that somebody else has done is lost without a word. */
+async function takeNews(
+  api: NestedApi,
+  { id, openNow }: NestedWorkbook<never, unknown>,
+  before: Uint8Array,
+): Promise<void> {
+  const now = await openNow();
+  const kept = now ? api.kwe_takeOthersCells(before, now) : [];
+  if (kept.length)
+    showNote(
+      `${id}-kept`,
+      `Somebody else has changed these cells at the same time. Yours have stayed: ${kept.join(', ')}`,
+    );
 }
 
 export function addButton(bar: HTMLElement, caption: string, run: () => void): HTMLButtonElement {
@@ -90,8 +112,19 @@ function makeWindow({ id, title, file }: NestedWorkbook<never, unknown>) {
   return { element, tools, stage, answer };
 }
 
+/** Who has no pointer goes from the cells to the buttons above them, and back. */
+function joinByKeys(element: HTMLElement, cells: Window): void {
+  const bar = element.querySelector('header')!;
+  cells.addEventListener('keydown', (event) => leaveEditor(event, bar.querySelector('button')), true);
+  bar.addEventListener('keydown', ({ key }) => {
+    if (key === 'Escape' || key === 'F6') giveKeysTo(cells);
+  });
+}
+
 /** Lets the person edit a workbook; null when they leave it as it was. */
-export async function editNestedWorkbook<Api, Result>(nested: NestedWorkbook<Api, Result>): Promise<Result | null> {
+export async function editNestedWorkbook<Api extends object, Result>(
+  nested: NestedWorkbook<Api, Result>,
+): Promise<Result | null> {
   if (finish) return null;
   const { element, tools, stage, answer } = makeWindow(nested);
   let editor: StageEditor | undefined;
@@ -102,9 +135,11 @@ export async function editNestedWorkbook<Api, Result>(nested: NestedWorkbook<Api
     url = URL.createObjectURL(new Blob([workbook]));
     editor = new StageEditor('cell', {}, undefined, stage);
     await Promise.race([editor.open({ binUrl: url, name: nested.file, ext: 'xlsx' }), answer]);
-    const api = (editor.editor.frame?.contentWindow as { editor?: Api } | null | undefined)?.editor;
+    const cells = editor.editor.frame?.contentWindow;
+    if (cells) joinByKeys(element, cells);
+    const api = (cells as { editor?: Api & NestedApi } | null | undefined)?.editor;
     if (api) nested.start?.(api, tools);
-    return (await answer) && api ? await nested.read(api) : null;
+    return (await answer) && api ? await nested.read(api, () => takeNews(api, nested, workbook)) : null;
   } catch (error) {
     log(`${nested.file}: ${errorText(error)}`);
     showNote(nested.id, `${nested.failure} ${errorText(error)}`);

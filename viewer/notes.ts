@@ -20,19 +20,24 @@ const notes = new Map<string, HTMLElement>();
 
 /** The keys go back to the document. */
 function leaveNotes(): void {
-  const page = open.editor?.editor.frame?.contentWindow;
+  giveKeysTo(open.editor?.editor.frame?.contentWindow);
+}
+
+export function giveKeysTo(page: Window | null | undefined): void {
   page?.focus();
   page?.document.querySelector<HTMLElement>('#editor_sdk textarea')?.focus();
 }
 
-/** Shift+F6 leads from the document to the notes; in the document, the other keys are its own. */
-function enterNotes(event: KeyboardEvent): void {
-  const button = document.querySelector<HTMLElement>('#notes button');
-  if (event.key !== 'F6' || !event.shiftKey || !button) return;
+/** Shift+F6 leads from an editor to what stands around it; in the editor, the other keys are its own. */
+export function leaveEditor(event: KeyboardEvent, target: HTMLElement | null): void {
+  if (event.key !== 'F6' || !event.shiftKey || !target) return;
   event.preventDefault();
   event.stopPropagation();
-  button.focus();
+  target.focus();
 }
+
+const enterNotes = (event: KeyboardEvent): void =>
+  leaveEditor(event, document.querySelector<HTMLElement>('#notes button'));
 
 export function closeNote(id: string): void {
   const note = notes.get(id);

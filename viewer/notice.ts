@@ -31,6 +31,10 @@ export const showProgress = (name: string, phase: Phase): void => {
   if (text) show('progress', name, text);
 };
 
+/** The document opens by itself later, unless the person does not want to wait. */
+export const showNoConnection = (name = ''): void =>
+  show(name ? 'progress' : 'failure', name, 'There is no connection. The document opens as soon as there is one.');
+
 export const showFailure = (name: string, text: string): void => show('failure', name, text);
 
 export function hideNotice(): void {

@@ -43,6 +43,8 @@ const russian: Readonly<Record<string, string>> = {
     'Нет подключения, а редактора на этом устройстве ещё нет. Повторите попытку, когда появится сеть.',
   'You are offline, and what makes a PDF is not on this device yet. Please try again with a connection.':
     'Нет подключения, а того, что создаёт PDF, на этом устройстве ещё нет. Повторите попытку, когда появится сеть.',
+  'There is no connection. The document opens as soon as there is one.':
+    'Нет подключения. Документ откроется, как только оно появится.',
   'The document could not be opened.': 'Не удалось открыть документ.',
   'The file could not be opened.': 'Не удалось открыть файл.',
   'The file is empty.': 'Файл пуст.',

@@ -1,4 +1,5 @@
-import { kvtReady } from './converter.ts';
+import { connectionBack } from './connection.ts';
+import { kvt } from './converter.ts';
 import {
   cancelledText,
   cancelOpening,
@@ -13,10 +14,10 @@ import { errorText } from './errors.ts';
 import { installHooks } from './hooks.ts';
 import { emit, listen } from './host.ts';
 import { methods } from './methods.ts';
-import { onCancel, showFailure, startPicker } from './notice.ts';
+import { hideNotice, onCancel, showFailure, showNoConnection, showStart, startPicker } from './notice.ts';
 import { spokenLanguage } from './ownWords.ts';
 import { saveWhenHidden } from './saving.ts';
-import { log, state, VERSION } from './state.ts';
+import { embedded, log, state, VERSION } from './state.ts';
 import { followKeyboard } from './visibleHeight.ts';
 import './viewer.css';
 
@@ -38,12 +39,25 @@ startPicker(async (file) => {
   }
 });
 
+/** What got lost with the connection comes when that is back. */
+async function startConverter(): Promise<void> {
+  try {
+    await kvt.ready;
+  } catch (error) {
+    if (!(await connectionBack(showNoConnection, new AbortController().signal))) throw error;
+    if (embedded) hideNotice();
+    else showStart();
+    await startConverter();
+  }
+}
+
+const converterStarted = startConverter();
 // An editor starts while the converter does. Where there is no room for one, only the files come that all begin with.
 if (!startFirstEditor()) fetchEditorFiles();
 
 const source = document.querySelector<HTMLMetaElement>('meta[name="tembrel:source"]')?.content ?? '';
 try {
-  await kvtReady;
+  await converterStarted;
   emit('ready', { version: VERSION, kvt: state.kvt, source, crossOriginIsolated: window.crossOriginIsolated === true });
   prepareEditors();
 } catch (error) {

@@ -76,6 +76,59 @@ test('a table and a shape come into a text by keys, and the file menu is walked 
   expect(errors).toEqual([]);
 });
 
+test('a dialog has the keys while it is open, and the document when it closes; a panel begins with its list', async () => {
+  const { page, frame, errors, hasFocus } = await open('Letter.docx', letter);
+  const text = () =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.logicDocument!.GetText());
+  const before = await text();
+  await hasFocus('#area_id');
+  // The item of the menu that has opened the dialog is gone when that closes.
+  await follow(page, frame, 'Insert', 'Picture');
+  await press(page, 'ArrowDown', 'ArrowDown', 'Enter');
+  await hasFocus('.kwe-window input');
+  await press(page, 'Alt');
+  expect(await frame.locator('.hint-div').count()).toBe(0);
+  await press(page, 'Escape');
+  await hasFocus('#area_id');
+  await press(page, 'F6', 'Enter');
+  await hasFocus('.panel *');
+  await expect
+    .poll(async () => {
+      await press(page, 'Tab');
+      return frame.evaluate(() => document.activeElement?.textContent.trim());
+    })
+    .toBe('Link');
+  await press(page, 'Enter');
+  await hasFocus('.kwe-window *');
+  await page.keyboard.type('abc');
+  expect(await text()).toBe(before);
+  await press(page, 'Escape', 'Escape');
+  await hasFocus('#area_id');
+  await press(page, 'Alt');
+  const headings = frame.locator('[aria-label="Headings"][data-hint-title-lang]');
+  await page.keyboard.type((await headings.getAttribute('data-hint-title-lang'))!.toLowerCase());
+  await hasFocus('[role="tree"]');
+  expect(errors).toEqual([]);
+});
+
+test('a narrow page leads to its tools by keys, too', async () => {
+  const { page, frame, errors, hasFocus } = await open('Letter.docx', letter);
+  await page.setViewportSize({ width: 390, height: 700 });
+  await frame.locator('.phone button.btn-tabs').waitFor();
+  await hasFocus('#area_id');
+  await press(page, 'F6');
+  const isBold = () => frame.evaluate(() => document.activeElement?.getAttribute('aria-label')?.startsWith('Bold'));
+  await expect
+    .poll(async () => {
+      await press(page, 'Tab');
+      return isBold();
+    })
+    .toBe(true);
+  await press(page, 'Escape');
+  await hasFocus('#area_id');
+  expect(errors).toEqual([]);
+});
+
 test('the key for menus opens that of the active cell, and Escape leads back to it', async () => {
   const { page, frame, errors, hasFocus } = await open('Costs.xlsx', spreadsheet);
   await hasFocus('[aria-label="Cell value"]');

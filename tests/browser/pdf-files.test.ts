@@ -7,6 +7,7 @@ import { expect, test } from 'vitest';
 import type { kwe_pdf_api } from '#pravik/pdf/api/kwe_pdf_api.ts';
 import { madeDocument } from '#pravik/pdf/madePdf.ts';
 import { useBrowser } from './browser.ts';
+import { shownEditor } from './editors.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
 import { useHost } from './viewer-host.ts';
 
@@ -99,6 +100,23 @@ test('on a phone, a PDF file is filled in and blacked out, and a page goes; the 
   await frame.evaluate(() => editor.Undo());
   expect(await frame.evaluate(() => editor.pdf!.appliedRedactsData.length)).toBe(3);
   expect(errors).toEqual([]);
+});
+
+test('a PDF file is filled in by keys alone', async () => {
+  const { page } = await browser.open('viewer/index.html');
+  await page.setInputFiles('#file', { name: 'form.pdf', mimeType: 'application/pdf', buffer: Buffer.from(file) });
+  const frame = await shownEditor(page);
+  const hasFocus = (selector: string) =>
+    expect.poll(() => frame.evaluate((found) => document.activeElement?.matches(found), selector)).toBe(true);
+  await hasFocus('#area_id');
+  await page.keyboard.press('Tab');
+  await hasFocus('.pdf-field[aria-label="name"]');
+  await page.keyboard.type('Ann');
+  await page.keyboard.press('Tab');
+  await hasFocus('.pdf-field[aria-label="class"]');
+  await page.keyboard.press('Escape');
+  await hasFocus('#area_id');
+  expect(await frame.evaluate(() => editor.pdf!.GetAllWidgets('name')[0]!.value)).toBe('Ann');
 });
 
 test('a damaged PDF file ends in a plain sentence', async () => {

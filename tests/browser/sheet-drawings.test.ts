@@ -145,6 +145,26 @@ test('a new chart comes into sight, however far its cells reach, and beside othe
   expect(errors).toEqual([]);
 });
 
+test('the frame of cells that a formula names grows along their row with the mouse at its corner', async () => {
+  const { page, frame, errors } = await openWithMouse(file);
+  await page.mouse.click(...(await inCell(frame, 'A9')));
+  await page.keyboard.type('=SUM(A1:A2');
+  /** The corner between two cells. */
+  const between = async (...cells: [string, string]): Promise<Point> => {
+    const [[left, top], [right, bottom]] = [await inCell(frame, cells[0]), await inCell(frame, cells[1])];
+    return [(left + right) / 2, (top + bottom) / 2];
+  };
+  await page.mouse.move(...(await between('A2', 'B3')));
+  await page.mouse.down();
+  await page.mouse.move(...(await between('B2', 'C3')), { steps: 5 });
+  await page.mouse.up();
+  await page.keyboard.press('Enter');
+  const formula = await frame.evaluate(() =>
+    (window as unknown as Editor).editor.view.sheet!.getRange2('A9')!.getValueForEdit(),
+  );
+  expect([formula, errors]).toEqual(['=SUM(A1:B2)', []]);
+});
+
 test.each([false, true])(
   'a shape that keys put in begins at the active cell and is seen, from right to left: %s',
   async (isRightToLeft) => {

@@ -158,6 +158,13 @@ test('two people write in one text box: each sees the cursor of the other, and g
   await areBoth('Hello world');
   await anna.page.keyboard.type('?');
   await areBoth('Hello world?');
+  // Both at once: what is said later is made again on what was first.
+  const delay = 40;
+  await Promise.all([
+    anna.page.keyboard.type(' How are you', { delay }),
+    ben.page.keyboard.type('my dear ', { delay }),
+  ]);
+  await areBoth('Hello my dear world? How are you');
   await ben.page.keyboard.press('Escape');
   await ben.page.keyboard.press('Delete');
   await expect.poll(() => anna.editor.locator('.quiet-notice').textContent()).toContain('Ben has removed the text');

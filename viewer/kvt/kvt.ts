@@ -1,6 +1,7 @@
 import { type TextChoice, writeParameters } from '#converter/parameters.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import type { FontFiles } from '#pravik/common/graphics/print/UsedFonts.ts';
+import { converterNotLoadedText } from '../errors.ts';
 import type {
   ConvertMessage,
   ConvertResult,
@@ -115,7 +116,7 @@ export class Kvt {
     });
     worker.addEventListener('error', (event) => {
       event.preventDefault();
-      this.lose(running, new ConverterLost(event.message || 'the converter could not be loaded'));
+      this.lose(running, new ConverterLost(event.message || converterNotLoadedText));
     });
     const init = this.post(running, { type: 'init', base: this.base, threads: navigator.hardwareConcurrency }, []);
     running.ready = init.then(

@@ -1,6 +1,8 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ShownCells } from '../../common/shapes/objects/embeddedWorkbook.ts';
 import { Range } from '../base/Range.ts';
+import { readSource } from '../external/update/readSource.ts';
+import { takeOthersCells } from '../external/update/takeOthersCells.ts';
 import { inMillimetres } from '../view/SheetMetrics.ts';
 import { OleSizeSelectionRange, oleSizeOf } from '../workbook/OleSizeSelectionRange.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -15,8 +17,20 @@ const lastSeen = (used: Range | null): [column: number, row: number] => [
   Math.min(used?.r2 ?? 0, mostRows - 1),
 ];
 
-/** Which cells a document shows in which the workbook stands. */
+/** A workbook that stands in a document: which cells are shown there, and what others do with it meanwhile. */
 export const oleSizeApi = methodsOf<kwe_spreadsheet_api>()({
+  /**
+   * Somebody else has changed the workbook, too: from `before`, as it was opened here, to `now`. Takes that over, and answers
+   * which cells both have changed: these stay as they are here.
+   */
+  kwe_takeOthersCells(before: Uint8Array, now: Uint8Array): string[] {
+    const { workbook } = this;
+    const [old, other] = [before, now].map((binary) => workbook && readSource(workbook, new Uint8Array(binary)));
+    const kept: string[] = [];
+    if (workbook && old && other) this.edit(() => void kept.push(...takeOthersCells(workbook, old, other)));
+    return kept;
+  },
+
   /** Starts the choice of these cells: what is selected from now on has a frame. To end it takes over the last selection. */
   kwe_setOleSizeMode(isOn: boolean): void {
     const { view, workbook, oleSize: chosen } = this;

@@ -90,16 +90,24 @@ test.each([
   expect(shown(ws, 'E5')).toBe(expected);
 });
 
-test('subtotals leave out what a filter hides, and what a person hid where the code says so', () => {
+test('subtotals leave out what a filter hides until it shows that, and what a person hid where the code says so', () => {
   const { ws } = makeWorkbook({ A1: 'Sum', A2: '1', A3: '2', A4: '4', A5: '8' });
   setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 0, 4) }));
+  for (const [name, code] of Object.entries({ C1: 9, D1: 109 })) type(ws, name, `=SUBTOTAL(${code},A2:A5)`);
+  const totals = (): string[] => ['C1', 'D1'].map((name) => shown(ws, name));
+  ws.setRowHidden(true, 2, 2);
+  expect(totals()).toEqual(['15', '13']);
   const belowEight = Object.assign(new CustomFilters(), {
     CustomFilters: [CustomFilter.of(c_oKweCustomAutoFilter.isLessThan, '8')],
   });
   filterColumn(ws, filtersOf(ws)[0]!, 0, belowEight);
+  expect(totals()).toEqual(['7', '7']);
+  // Rows stay as they are until the filter is applied again.
+  type(ws, 'A5', '5');
+  type(ws, 'A2', '10');
+  expect(totals()).toEqual(['16', '16']);
   ws.setRowHidden(true, 2, 2);
-  for (const [name, code] of Object.entries({ C1: 9, D1: 109 })) type(ws, name, `=SUBTOTAL(${code},A2:A5)`);
-  expect([shown(ws, 'C1'), shown(ws, 'D1')]).toEqual(['7', '5']);
+  expect(totals()).toEqual(['14', '14']);
 });
 
 test('a change reaches what uses the cell, in the right order, and is taken back with it', () => {

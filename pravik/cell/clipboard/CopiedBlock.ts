@@ -24,7 +24,7 @@ import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_oColorManager } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
-import { isFilteredOut } from '../tables/filterRows.ts';
+import { partsShown } from '../tables/filterRows.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { writeWithPictures } from './blockPictures.ts';
 import { countDaysFrom } from './countDaysFrom.ts';
@@ -122,20 +122,6 @@ function closeUp(lines: readonly Lines[]): Run[] {
   for (const run of runs.toReversed()) {
     end -= run.stop - run.start + 1;
     run.to = end;
-  }
-  return runs;
-}
-
-/** The rows of some cells without those that a filter hides. */
-function rowsToCopy(sheet: Worksheet, { r1, r2 }: Range): Lines[] {
-  const hasFilter = sheet.AutoFilter !== null || sheet.TableParts.some(({ AutoFilter }) => AutoFilter);
-  if (!hasFilter) return [{ start: r1, stop: r2 }];
-  const runs: Lines[] = [];
-  for (let row = r1; row <= r2; row++) {
-    if (isFilteredOut(sheet, row)) continue;
-    const run = runs.at(-1);
-    if (run?.stop === row - 1) run.stop = row;
-    else runs.push({ start: row, stop: row });
   }
   return runs;
 }
@@ -240,7 +226,9 @@ function* copyCells(
   const draft = workbook.createDraft(copy);
   const ranges = [cells].flat();
   const range = ranges.reduce((all, one) => all.union(one));
-  const rows = closeUp(ranges.flatMap((one) => rowsToCopy(sheet, one)));
+  const rows = closeUp(
+    ranges.flatMap((one) => partsShown(sheet, one)).map(({ r1: start, r2: stop }) => ({ start, stop })),
+  );
   const cols = closeUp(ranges.map(({ c1, c2 }) => ({ start: c1, stop: c2 })));
   const isPart = rangeTypeOf(range) === c_oRangeType.Range;
   const hasGaps = rows.length > 1 || cols.length > 1;

@@ -153,6 +153,14 @@ test('rows that a filter hides are not written over', () => {
   expect(pasted(table, 'A3', pastedParts.transposed)).toEqual(['A1 1', 'A2 2', 'A3 a', 'A4 4', 'A5 b', 'A6 c']);
 });
 
+test('of filtered rows, those that people see are copied, whatever they hold by now', () => {
+  const ws = openFiltered();
+  ws.getRange2('A3')!.setValue('7');
+  ws.getRange2('A4')!.setValue('5');
+  const { sheet } = copyBlock(ws, new Range(0, 0, 0, 4));
+  expect(dumpSheet(sheet).filter((line) => /^[A-Z]\d/.test(line))).toEqual(['A3 1', 'A4 7', 'A5 5']);
+});
+
 test('formulas that nobody may see stay behind: their values go', () => {
   const { ws } = makeWorkbook({ A1: '2', B1: '=A1*2', C1: '=A1*3' });
   ws.getRange2('B1')!.setHiddenFormulas(true);

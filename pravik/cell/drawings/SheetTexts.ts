@@ -5,6 +5,7 @@ import {
   historydescription_Document_CompositeInput,
   historydescription_Document_CompositeInputReplace,
   historydescription_Document_DeleteButton,
+  historydescription_Document_EnterButton,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { editor } from '../../common/base/globals.ts';
 import { addMethods, type MethodsBeyond, methodsOf } from '../../common/base/methods.ts';
@@ -19,11 +20,13 @@ import { docpostype_Content, docpostype_DrawingObjects } from '../../word/docume
 import { DocumentPage } from '../../word/document/layout/DocumentPage.ts';
 import { lettersOf, type TypedText } from '../../word/forms/typedText.ts';
 import { Caret } from '../../word/view/Caret.ts';
-import { type HistorySelection, sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { type HistoryPoint, type HistorySelection, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { DrawingObjects } from './DrawingObjects.ts';
+import { Signs } from './drawingPlaces.ts';
 import { followDrawings } from './followDrawings.ts';
 import { sheetInsertion } from './sheetInsertion.ts';
+import { typeAgain, type WrittenText, writtenText } from './typedAgain.ts';
 
 const { prototype: base } = CDocument;
 
@@ -32,6 +35,14 @@ const sameStep = 1500;
 const composing: readonly number[] = [
   historydescription_Document_CompositeInput,
   historydescription_Document_CompositeInputReplace,
+];
+/** What can be done once more in the same text, whatever others have made of it. */
+const typing: readonly number[] = [
+  ...composing,
+  historydescription_Document_AddLetter,
+  historydescription_Document_BackSpaceButton,
+  historydescription_Document_DeleteButton,
+  historydescription_Document_EnterButton,
 ];
 const selectionColor = 'rgba(51,102,204,0.3)';
 
@@ -93,12 +104,13 @@ const texts = methodsOf<SheetTexts>()({
     }
     this.isWorking = true;
     this.joinTyping(description, data);
+    const before = typing.includes(description) ? writtenText(this) : null;
     try {
       this.layer.changeDrawings(description, change);
     } finally {
       this.isWorking = false;
     }
-    this.noteTyping();
+    this.noteTyping(before);
     this.revealCaret();
     this.UpdateSelection();
     this.UpdateInterface();
@@ -165,7 +177,7 @@ export class SheetTexts extends CDocument {
   }
 
   /** The step that was made last, of which the history has a record. */
-  get point(): object | null {
+  get point(): HistoryPoint | null {
     const { Points, Index } = sheetHistory();
     return Points[Index] ?? null;
   }
@@ -195,9 +207,17 @@ export class SheetTexts extends CDocument {
         return false;
     }
   }
-  noteTyping(): void {
-    this.lastTyping.point = this.point;
+  noteTyping(before: WrittenText | null): void {
+    const { point, targetContent: text } = this;
+    this.lastTyping.point = point;
+    if (!point || !before || !text) return;
+    const first = this.written.get(point) ?? before;
+    this.written.set(point, first);
+    const after = new Signs(text);
+    point.again = () => typeAgain(this, first, after);
   }
+  /** The text as it was before each step that has typed in it. */
+  private readonly written = new WeakMap<object, WrittenText>();
 
   /** The cell whose text the cursor stands in has another one now. */
   followLinkedText(): void {

@@ -20,6 +20,9 @@ export const partsOf = (top: CGraphicObjectBase): CGraphicObjectBase[] =>
 export const textsIn = (drawing: CGraphicObjectBase): readonly CDocumentContentBase[] =>
   drawing instanceof CChartSpace ? drawing.getTitleTexts() : [drawing.getDocContent() ?? []].flat();
 
+/** So many signs on both sides tell a place. */
+const farthest = 30;
+
 /** The signs of a text, one after the other, and the runs that they stand in. */
 export class Signs {
   private readonly runs: ParaRun[] = [];
@@ -55,6 +58,21 @@ export class Signs {
     return run ? [...run.GetDocumentPositionFromObject(), { Class: run, Position }] : [];
   }
 
+  /** Whether these signs stand at a place. */
+  has(signs: readonly number[], place: number): boolean {
+    return signs.every((sign, index) => this.all[place + index] === sign);
+  }
+  /** What has been replaced where this text has become another one. */
+  differenceTo({ all: next }: Signs): { start: number; removed: readonly number[]; added: readonly number[] } {
+    const { all } = this;
+    const shorter = Math.min(all.length, next.length);
+    let start = 0;
+    while (start < shorter && all[start] === next[start]) start++;
+    let end = 0;
+    while (end < shorter - start && all.at(-1 - end) === next.at(-1 - end)) end++;
+    return { start, removed: all.slice(start, all.length - end), added: next.slice(start, next.length - end) };
+  }
+
   /** Where a place of the former text is: it stays with the letters before it, or else with those behind it. */
   follow(former: Signs, place: number): number {
     const [before, now] = [former.all, this.all];
@@ -65,7 +83,20 @@ export class Signs {
     const shift = now.length - before.length;
     if (isSame(0, place, 0)) return place;
     if (place + shift >= 0 && isSame(place, before.length, shift)) return place + shift;
-    return Math.min(place, now.length);
+    // Both sides have changed: it is where most of what stood around it is.
+    const likeness = (at: number, step: 1 | -1): number => {
+      const start = step > 0 ? 0 : -1;
+      let count = 0;
+      while (count < farthest && before[place + start + step * count] === now[at + start + step * count]) count++;
+      return count;
+    };
+    let best = Math.min(place, now.length);
+    let most = likeness(best, -1) + likeness(best, 1);
+    for (let at = 0; at <= now.length; at++) {
+      const like = likeness(at, -1) + likeness(at, 1);
+      if (like > most) [best, most] = [at, like];
+    }
+    return best;
   }
 }
 
@@ -87,14 +118,21 @@ export function placeInDrawings({ controller, texts, isActive }: DrawingObjects)
   return [number, partsOf(top).indexOf(owner), textsIn(owner).indexOf(text), sign];
 }
 
+/** The text of a drawing in which somebody writes. */
+export function textAt(sheet: Worksheet, [number, part, text]: DrawingPlace): CDocumentContentBase | null {
+  const drawing = sheet.Drawings.find(({ graphicObject }) => graphicObject?.getFormatId() === number)?.graphicObject;
+  const owner = drawing && part !== undefined ? partsOf(drawing)[part] : undefined;
+  return (owner && textsIn(owner)[text!]) ?? null;
+}
+
 /** What is there: the drawing, and where the cursor stands in its text. */
 export function findDrawingPlace(
   sheet: Worksheet,
-  [number, part, text, sign]: DrawingPlace,
+  place: DrawingPlace,
 ): { readonly drawing: DrawingBase; readonly caret: CaretRecord | null } | null {
+  const [number, , , sign] = place;
   const drawing = sheet.Drawings.find(({ graphicObject }) => graphicObject?.getFormatId() === number);
   if (!drawing?.isShown) return null;
-  const owner = part === undefined ? undefined : partsOf(drawing.graphicObject!)[part];
-  const content = owner && textsIn(owner)[text!];
-  return { drawing, caret: content ? caretAt(new Signs(content).positionAt(sign!)) : null };
+  const text = textAt(sheet, place);
+  return { drawing, caret: text ? caretAt(new Signs(text).positionAt(sign!)) : null };
 }

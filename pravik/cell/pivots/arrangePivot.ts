@@ -148,6 +148,12 @@ const wayNames: Readonly<Record<DataFunction, string>> = {
 export const nameOfValue = (way: DataFunction, field: string): string =>
   `${translateManager.getValue(wayNames[way])} ${field}`;
 
+/** Whether a value has that name, with a number behind it where others have it, too. */
+function isNameOfValue(name: string, way: DataFunction, field: string): boolean {
+  const usual = nameOfValue(way, field);
+  return name.startsWith(usual) && /^(\d*| )$/.test(name.slice(usual.length));
+}
+
 /** A name for a value: no column of the source has it, nor another value. One that differs by a blank looks the same. */
 export function freeValueName(
   wanted: string,
@@ -184,8 +190,7 @@ function setValues(
     const own = known ?? table.addDataField();
     const title = table.fields[field]?.name || (cache.fields[field]?.name ?? '');
     // A name that nobody has chosen follows the way to sum up.
-    const isUsual =
-      !name.trim() || (own.name !== null && own.name === name && name === nameOfValue(own.subtotal, title));
+    const isUsual = !name.trim() || (own.name === name && isNameOfValue(name, own.subtotal, title));
     const wanted = isUsual ? nameOfValue(way, title) : name;
     const unique = freeValueName(wanted, cache, names);
     names.push(unique);

@@ -37,6 +37,8 @@ class Values {
 
   private resultOf({ value, error }: Summed): CacheValue {
     if (error === noQuotient) return new CT_Error('#DIV/0!');
+    // Products of long lists outgrow all numbers.
+    if (value !== null && !Number.isFinite(value)) return new CT_Error('#NUM!');
     return error > 0 ? new CT_Error(this.totals.errors[error] ?? '#VALUE!') : value;
   }
 

@@ -164,6 +164,20 @@ it('leaves the copy of a sheet alone when the report there is arranged', () => {
   expect(show()).toEqual(before);
 });
 
+it('names a value by what it does until somebody names it, also where there are two of a kind', () => {
+  set({ rows: [who], values: [value('count'), value('count')] });
+  const names = (): string[] => settingsOfPivot(report, pivot()).values.map(({ name }) => name);
+  expect(names()).toEqual(['Count of Sum', 'Count of Sum2']);
+  const change = (place: number, name?: string): void => {
+    const { values } = settingsOfPivot(report, pivot());
+    set({ values: values.with(place, { ...values[place]!, way: 'max', ...(name && { name }) }) });
+  };
+  change(1);
+  expect(names()).toEqual(['Count of Sum', 'Max of Sum']);
+  change(0, 'Best');
+  expect(names()).toEqual(['Best', 'Max of Sum']);
+});
+
 it('keeps the heads of the older layout where that has them', () => {
   const change = (table: CT_pivotTableDefinition): void => {
     table.options.gridDropZones = true;

@@ -127,6 +127,7 @@ export class Cell {
     const { ws, nRow } = this;
     ws.sheetMergedStyles.version++;
     // An undo may have left the empty record of a cell behind the sheet's end.
+    ws.coverCell(nRow, this.nCol);
     const store = ws.getColData(this.nCol);
     store.checkIndex(nRow);
     const hasText = this.text !== null || this.multiText !== null;

@@ -1,5 +1,5 @@
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
-import { isFilteredOut } from '../tables/filterRows.ts';
+import { isToHide } from '../tables/filterRows.ts';
 import { outlineLevelOfRow } from './Row.ts';
 import type { Worksheet } from './Worksheet.ts';
 
@@ -85,7 +85,7 @@ export function foldGroup(ws: Worksheet, isRows: boolean, group: OutlineGroup, i
   for (const other of folded) hide(ws, isRows, true, other.first, other.last);
   if (isRows && !isFolding)
     for (let row = first; row <= last; row++)
-      if (!ws.getRowHidden(row) && isFilteredOut(ws, row)) ws.setRowHidden(true, row, row);
+      if (!ws.getRowHidden(row) && isToHide(ws, row)) ws.setRowHidden(true, row, row);
   mark(ws, isRows, isFolding, summary);
 }
 

@@ -117,7 +117,7 @@ export function withNewRows(ws: Worksheet, placed: PlacedFilter): PlacedFilter {
 /** The filters that can hide rows of a range. Cells beside the filtered ones are hidden with them. */
 export const hidingIn = (ws: Worksheet, range: Range): PlacedFilter[] =>
   filtersOf(ws).filter(
-    ({ filter, rows }) => filter.FilterColumns?.length && rows.r1 <= range.r2 && range.r1 <= rows.r2,
+    ({ filter, rows }) => rows.r1 <= range.r2 && range.r1 <= rows.r2 && filter.FilterColumns?.some(isChoosing),
   );
 export const isFilteredIn = (ws: Worksheet, range: Range): boolean => hidingIn(ws, range).length > 0;
 
@@ -151,8 +151,11 @@ export function placesShown(ws: Worksheet, { c1, r1, r2, c2 }: Range): Range[] {
 /** Whether a column has a filter of a kind that is only kept for the file: its rows stay as they are. */
 const isForeign = (column: FilterColumn): boolean => column.filter === null && keptOf(column).length > 0;
 
+/** Others only say that a column has no button. */
+const isChoosing = (column: FilterColumn): boolean => column.filter !== null || isForeign(column);
+
 export const isFiltering = ({ FilterColumns }: AutoFilter, colId: number): boolean =>
-  FilterColumns?.some((column) => column.ColId === colId && (column.filter !== null || isForeign(column))) ?? false;
+  FilterColumns?.some((column) => column.ColId === colId && isChoosing(column)) ?? false;
 
 const nothing: FilteredCell = { text: '', number: null, isDate: false, fill: null, fonts: [] };
 
@@ -217,8 +220,15 @@ function isPassing(ws: Worksheet, placed: PlacedFilter, row: number, except = -1
   return others.every((column) => passesColumn(ws, placed, row, column));
 }
 
-/** Whether a filter of the sheet hides the row. */
+/**
+ * Whether a filter of the sheet hides the row. Until it is applied again, that doesn't change with the cells: people go by the
+ * rows that they see. What they hide themselves among filtered rows comes back with the others, and counts as these do.
+ */
 export const isFilteredOut = (ws: Worksheet, row: number): boolean =>
+  ws.getRowHidden(row) && isFilteredIn(ws, new Range(0, row, 0, row));
+
+/** Whether a filter of the sheet hides the row when it is applied. */
+export const isToHide = (ws: Worksheet, row: number): boolean =>
   filtersOf(ws).some((placed) => {
     const { r1, r2 } = placed.rows;
     return row >= r1 && row <= r2 && !isPassing(ws, placed, row);

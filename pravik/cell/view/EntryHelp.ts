@@ -1,4 +1,5 @@
 import { EDataValidationType } from '../../common/base/codes/binary/spreadsheetRules.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
 import { type CDataValidation, validationAt } from '../validation/DataValidation.ts';
 import { CellNote } from './CellNote.ts';
 import { accent, type GridMark } from './GridMark.ts';
@@ -19,6 +20,13 @@ export class EntryHelp implements GridMark {
     if (!sheet || !canEdit) return null;
     const { r1, c1 } = this.view.activeCell;
     return validationAt(sheet, r1, c1);
+  }
+
+  /** What there is to know before somebody types into the active cell. */
+  get hints(): string[] {
+    const { validation, hasList } = this;
+    const prompt = validation?.showInputMessage ? [validation.promptTitle, validation.prompt] : [];
+    return [hasList ? translateManager.getValue('has a list') : null, ...prompt].filter((hint) => !!hint) as string[];
   }
 
   private get hasList(): boolean {

@@ -112,7 +112,7 @@ export const chartApi = methodsOf<EditorApiBase>()({
   async kwe_editChartData(): Promise<void> {
     const [chart] = this.getSelectedCharts();
     const data = chart && readChartData(chart);
-    const editing = data && viewerPage()?.editChartData?.(data);
+    const editing = data && viewerPage()?.editChartData?.(data, () => readChartData(chart));
     if (!editing) return;
     await this.waitingChanges.after(
       editing.then((edited) => (edited?.series.length ? edited : null)),

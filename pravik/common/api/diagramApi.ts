@@ -61,6 +61,8 @@ export const diagramApi = methodsOf<EditorApiBase>()({
   ): void {},
   /** The size of a new drawing, where that of others would be too much for the place. */
   fitNewDrawing: (size: DrawingSize): DrawingSize => size,
+  /** Whether what is put there runs from right to left, as the texts around do. */
+  isPlaceFromRight: (): boolean => false,
 
   /** Loads what the gallery of diagrams shows; fails where that can't be had. */
   kwe_loadSmartArtGallery: (): Promise<void> => g_oBinarySmartArts.checkLoadDrawing(),
@@ -83,9 +85,11 @@ export const diagramApi = methodsOf<EditorApiBase>()({
     if (this.isViewMode) return;
     let diagram: SmartArt | null = null;
     const { width, height } = this.fitNewDrawing(newSize);
+    const isFromRight = this.isPlaceFromRight();
     this.placeNewDrawing(
       () => {
         diagram = makeObject(historyitem_type_SmartArt, SmartArt).fillByPreset(type);
+        if (isFromRight) diagram.runFromRight();
         diagram.takeSize(width, height);
         return diagram;
       },

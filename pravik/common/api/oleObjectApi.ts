@@ -38,7 +38,8 @@ export const oleObjectApi = methodsOf<EditorApiBase>()({
       object.runPlugin();
       return;
     }
-    const editing = page.editEmbeddedWorkbook(file.bytes).then(async (edited) => {
+    const workbookNow = async (): Promise<Uint8Array | null> => (await this.kwe_getOleFile(object))?.bytes ?? null;
+    const editing = page.editEmbeddedWorkbook(file.bytes, workbookNow).then(async (edited) => {
       if (!edited) return null;
       const { replaceEmbeddedFile } = await import('#converter/compound/embeddedFile.ts');
       // The bytes come from another window, where they are of another class.

@@ -47,7 +47,9 @@ export const selectedElementsApi = methodsOf<EditorApiBase>()({
   getSelectedElements(isWithSpelling = false): SelectedElement[] {
     const controller = this.getGraphicController();
     // The layout may give them other frames later on.
-    const marks = controller?.getSelectedArray().flatMap((one) => [one, one.x, one.y, one.extX, one.extY, one.rot]);
+    const marks = controller
+      ?.getSelectedArray()
+      .flatMap((one) => [one, one.x, one.y, one.extX, one.extY, one.rot, one.cropObject, one.parts?.selected]);
     const drawings = (controller?.getSelectedKinds() ?? [])
       .filter((kind) => kind !== 'table')
       .map((kind) => new SelectedElement(numbers[kind], () => controller!.getDrawingProps(kind), marks));

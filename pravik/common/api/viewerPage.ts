@@ -37,10 +37,16 @@ interface ViewerPage {
   readTextDocument?(name: string, bytes: Uint8Array): Promise<OtherDocument | null>;
   /** Makes an editor binary of another workbook. Null when the person doesn't give its password. */
   readWorkbook?(name: string, bytes: Uint8Array): Promise<Uint8Array | null>;
-  /** Lets the person edit the workbook of a chart; null when they leave it as it was. */
-  editChartData?(data: ChartData): Promise<EditedChartData | null>;
+  /**
+   * Lets the person edit the workbook of a chart; null when they leave it as it was. Others may change it meanwhile: `dataNow`
+   * says how it is in the document by now.
+   */
+  editChartData?(data: ChartData, dataNow: () => ChartData | null): Promise<EditedChartData | null>;
   /** The same for the workbook of an embedded object. */
-  editEmbeddedWorkbook?(workbook: Uint8Array): Promise<EditedWorkbook | null>;
+  editEmbeddedWorkbook?(
+    workbook: Uint8Array,
+    workbookNow: () => Promise<Uint8Array | null>,
+  ): Promise<EditedWorkbook | null>;
   /** Whether the document's file opens with a password. */
   hasPassword?(): boolean;
   /** Whether somebody has another file than this one, whatever was changed here: its password differs, or work was got back. */

@@ -1,6 +1,8 @@
 import { methodsOf } from '../base/methods.ts';
+import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
-import { leavePresentation } from './layout/writeData.ts';
+import { SmartArtAlgorithm } from './layout/SmartArtAlgorithm.ts';
+import { leavePresentation, writePresentation } from './layout/writeData.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
 import type { LayoutDef } from './model/LayoutDef.ts';
 import type { SmartArt } from './SmartArt.ts';
@@ -20,6 +22,23 @@ export const diagramCommands = methodsOf<SmartArt>()({
     const { dataModel } = this.getParts();
     const items = dataModel && new DiagramItems(dataModel);
     return items?.childrenOf(items.rootId)[0] ?? null;
+  },
+
+  /** Lets a new diagram, which stands nowhere yet, run from right to left. */
+  runFromRight(): void {
+    const parts = this.getParts();
+    const { dataModel, layoutDef } = parts;
+    if (!dataModel || !layoutDef) return;
+    const { extX, extY } = this.spPr!.xfrm!;
+    const turn = (): void => {
+      // Which way it runs is said beside what a layout has made.
+      const driver = new SmartArtAlgorithm(dataModel, layoutDef);
+      driver.startFromBegin(extX!, extY!);
+      if (driver.presRoot) writePresentation(dataModel, driver.presRoot);
+      new DiagramItems(dataModel).change('turn', '');
+    };
+    ExecuteNoHistory(turn, this, []);
+    this.fill(parts);
   },
 
   /**

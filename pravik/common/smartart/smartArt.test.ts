@@ -420,6 +420,16 @@ test('a diagram that is turned around runs from the right, and back', () => {
   expect(edit(() => diagram.changeItems('turn', item!), order)).toEqual(['a', 'b', 'c']);
 });
 
+test('a new diagram runs from the right where its place does', () => {
+  const diagram = createDiagram('Basic_Process', frame)!;
+  diagram.runFromRight();
+  diagram.setParent(slide);
+  diagram.recalculate();
+  const places = itemsOf(diagram).map((item) => diagram.placeOf(item)!.shape.spPr!.xfrm!.offX!);
+  expect(places).toHaveLength(3);
+  expect(places).toEqual(places.toSorted((one, other) => other - one));
+});
+
 test('in a diagram that is turned around, what stood at the left stands at the right, but pictures are not mirrored', () => {
   const diagram = diagramOf('Vertical_Picture_List', 'a', 'b');
   const places = (): [isPicture: boolean, x: number, isMirrored: boolean][] =>

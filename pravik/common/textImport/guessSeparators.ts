@@ -21,3 +21,16 @@ export function guessSeparators(rows: Iterable<readonly string[]>): NumberSepara
   const [decimal] = decimals;
   return decimal && decimals.size === 1 ? { decimal, group: decimal === ',' ? '.' : ',' } : null;
 }
+
+const grouped = String.raw`\d{1,3}([.,'’ \u00a0\u202f])\d{3}(?:\1\d{3})*(?:(?!\1)[.,]\d+)?`;
+const oneNumber = new RegExp(
+  String.raw`^[-+(]*\s*\p{Sc}?\s*[-+]?(?:${grouped}|\d+(?:[.,]\d+)?)\s*[%\p{Sc}]?\s*[-)]?$`,
+  'u',
+);
+
+/** Whether the lines of a text are numbers, below a heading if there is one: what stands between their digits ends no column. */
+export function isOfNumbers(text: string): boolean {
+  const lines = text.split(/[\r\n]+/).filter((line) => line.trim());
+  const isNumber = (line: string): boolean => oneNumber.test(line.trim());
+  return lines.some(isNumber) && lines.slice(lines.length > 1 ? 1 : 0).every(isNumber);
+}

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { g_aCultureInfos } from '../numbers/cultureTable.ts';
 import { decodeText, guessCodePage } from './codePages.ts';
-import { guessSeparators } from './guessSeparators.ts';
+import { guessSeparators, isOfNumbers } from './guessSeparators.ts';
 import { columnKinds, importedValue } from './importedValue.ts';
 import { guessDelimiter, readRows } from './readRows.ts';
 
@@ -35,6 +35,16 @@ test.each([
   [['1,25', '1.25'], null],
 ])('numbers %j are written with %j', (fields, separators) => {
   expect(guessSeparators([fields])).toEqual(separators);
+});
+
+test.each([
+  ['12.50\n-17.26\n 33 \n1,000.00\n45-\n€ 12\n12%\n(1 234,5)', true],
+  ['Amount\n1,5\n2', true],
+  ['2\n1,234,5', false],
+  ['a,1\nb,2', false],
+  ['Net amount\nAnn Lee', false],
+])('of the cells %j, all are numbers: %s', (text, expected) => {
+  expect(isOfNumbers(text)).toBe(expected);
 });
 
 /** What an encoding makes of its letters, turned around. */

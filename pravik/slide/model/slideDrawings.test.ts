@@ -6,6 +6,7 @@ import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { toFrame } from '../../common/shapes/objects/objectBounds.ts';
 import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 
 beforeAll(useFontPack);
 
@@ -129,6 +130,15 @@ test('with a key held, the text of a box without a fill stands for the box; the 
   const hitWith = (ShiftKey: boolean): string | undefined =>
     controller.hitTest(second.x + 2, second.y + 2, 0, { ShiftKey, CtrlKey: false, ClickCount: 1 })?.place;
   expect([hitWith(false), hitWith(true)]).toEqual(['text', 'body']);
+  const enter = (shape: CShape): void => {
+    presentation.enterContent(shape.getDocContent()!, docpostype_DrawingObjects);
+    controller.selectText(shape.getDocContent()!, 0);
+  };
+  enter(first);
+  expect([hitWith(false), hitWith(true)]).toEqual(['text', 'body']);
+  enter(second);
+  expect(hitWith(true)).toBe('text');
+  controller.selectAlone(first, 0);
 
   const lookOf = (): unknown => {
     const paragraph = second.getDocContent()!.GetFirstParagraph()!;

@@ -233,7 +233,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
   },
 
   /** The texts of the slide that is shown run from right to left. */
-  get isSlideFromRight(): boolean {
+  get isPlaceFromRight(): boolean {
     const drawings = this.Slides[this.CurPage]?.getDrawingObjects() ?? [];
     return drawings.some((drawing) => drawing.getDocContent?.()?.GetFirstParagraph()?.isRtlDirection());
   },
@@ -244,7 +244,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
     const place = this.selectedPlace ?? this.findPlace(PlaceholderButtonType.Table);
     const width = place?.extX ?? this.Width * largestPart;
     const grid = Array.from({ length: columns }, () => width / columns);
-    const isFromRight = this.isSlideFromRight;
+    const isFromRight = this.isPlaceFromRight;
     this.insertOnSlide(
       () => [
         this.createFrame(width, (content) => {

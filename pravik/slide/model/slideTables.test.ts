@@ -226,4 +226,6 @@ test('a new table has the margins that it will have when the file is opened agai
   );
   expect(made).toEqual(opened);
   expect(made!.Left!.W).toBeCloseTo(2.54);
+  // The cursor is seen in it at once.
+  expect(presentation.RecalculateCurPos(false, false, false)?.Transform).toBeTruthy();
 });

@@ -77,6 +77,9 @@ export const formsApi = methodsOf<kwe_docs_api>()({
   kwe_addForm(kind: FormKind): string | null {
     return this.logicDocument?.addForm(kind)?.Id ?? null;
   },
+  kwe_isFormSelected(): boolean {
+    return !this.isViewMode && this.logicDocument?.getSelectedForm() != null;
+  },
   /** The settings of the control at the cursor, or with an id. */
   kwe_getFormSettings(id?: string): CContentControlPr | null {
     const { logicDocument: document } = this;

@@ -138,6 +138,9 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     };
     this.placeNewDrawing(make, width, height);
   },
+  isPlaceFromRight(): boolean {
+    return this.logicDocument?.isPlaceFromRight ?? false;
+  },
   placeNewDrawing(make: () => CGraphicObjectBase | null, width: number, height: number, onPlaced?: () => void): void {
     const { logicDocument: document } = this;
     if (!document || this.isViewMode) return;

@@ -56,6 +56,18 @@ test('what is typed over several paragraphs looks like the first', () => {
   expect(texts(document)).toBe('xy');
 });
 
+test.each([
+  ['^', 'שלום a', true],
+  ['[ab]', '1. שלום', true],
+  ['ab^', 'שלום', undefined],
+  ['^', 'a שלום', undefined],
+])('the first letter says which way a text runs: %s', (source, text, isRtl) => {
+  const document = documentOf(source);
+  const direction = (): unknown => paragraphs(document).map(({ Pr }) => Pr.Bidi);
+  edit(() => document.EnterText(text), direction);
+  expect(direction()).toEqual([isRtl]);
+});
+
 test('the look of a text goes on behind empty lines', () => {
   const document = documentOf('[ab]');
   document.AddToParagraph(new ParaTextPr({ Bold: true }));

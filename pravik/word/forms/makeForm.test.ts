@@ -197,7 +197,7 @@ test('a form of a fixed size keeps its frame, which is in step with its cells', 
   expect(form!.IsFixedForm()).toBe(true);
 });
 
-test('a tap on a picture of a fixed size asks for it', () => {
+test('a picture of a fixed size shows its help under the pointer, and a tap asks for it', () => {
   const document = start();
   const [form] = add(document, 'picture');
   document.ConvertFormFixedType(form!.Id, true);
@@ -210,6 +210,9 @@ test('a tap on a picture of a fixed size asks for it', () => {
   document.OnMouseDown(press, ...place);
   document.OnMouseUp(press, ...place);
   expect(ask.mock.calls[0]?.[0]).toBe(form);
+  form!.changeForm((own) => own.SetHelpText('a photo'));
+  document.OnMouseMove(new CMouseEventHandler(), ...place);
+  expect(document.hovered).toEqual([form]);
 });
 
 test('text beside a form of a fixed size stands as it did', () => {

@@ -1,8 +1,8 @@
 import { c_oKweTabLeader, tab_Clear } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { FLAG, getType } from '../../common/text/KweBidi.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { Maybe, PropertyChangeClass } from '../../common/history/changes/CChangesBaseProperty.ts';
+import { FLAG, getType } from '../../common/text/KweBidi.ts';
 import type { kwe_CParagraphTabs } from '../interface/paragraphRecords.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentShd, type PlainShd } from '../properties/CDocumentShd.ts';

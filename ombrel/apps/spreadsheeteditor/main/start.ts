@@ -11,8 +11,9 @@ import { startEditor } from '../../documenteditor/main/app/startEditor.ts';
 import { Commands } from './app/controller/Commands.ts';
 import { Menus } from './app/controller/Menus.ts';
 import { SheetDrawings } from './app/controller/SheetDrawings.ts';
-import './app/view/cellPane.ts';
+// The panel of what cells belong to comes before that of the cells.
 import './app/view/pivots/pivotPane.ts';
+import './app/view/cellPane.ts';
 import './app/view/slicers/slicerPane.ts';
 import { Toolbar } from './app/controller/Toolbar.ts';
 import { type Api, loadEngine } from './app/engine.ts';

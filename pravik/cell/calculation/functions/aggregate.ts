@@ -62,8 +62,7 @@ export function aggregate(evaluator: Evaluator, ...given: (Value | undefined)[])
     for (const [index, row] of evaluator.matrix(value).entries()) {
       if (isCells) {
         const at = value.range.r1 + index;
-        const isHidden = value.ws.getRowHidden(at);
-        if (isHidden && (skip.hidden || isFilteredOut(value.ws, at))) continue;
+        if (skip.hidden ? value.ws.getRowHidden(at) : isFilteredOut(value.ws, at)) continue;
       }
       for (const [col, cell] of row.entries()) {
         if (skip.errors && cell instanceof FormulaError) continue;

@@ -114,7 +114,7 @@ function subtotal(evaluator: Evaluator, code: number, given: readonly (Value | u
     const rows = evaluator.matrix(value).map((row, place) => {
       const index = range.r1 + place;
       // Rows that a filter hides never count; those that a person hid only do where the code says so.
-      if (ws.getRowHidden(index) && (code > 100 || isFilteredOut(ws, index))) return [];
+      if (code > 100 ? ws.getRowHidden(index) : isFilteredOut(ws, index)) return [];
       return row.filter((one, col) => one !== null && !hasTotal(ws, index, range.c1 + col));
     });
     return [rows.flat()];

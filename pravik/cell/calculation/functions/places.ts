@@ -2,6 +2,7 @@ import { columnName } from '../../../common/base/columnNames.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { Range } from '../../base/Range.ts';
 import { findPivotCell } from '../../pivots/findPivotCell.ts';
+import type { Worksheet } from '../../sheet/Worksheet.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, each, lazy, many, scalars, values } from '../functionTable.ts';
 import { quoted } from '../rewriteFormula.ts';
@@ -55,9 +56,7 @@ function aboutCell(evaluator: Evaluator, name: string, given: Value | undefined)
     case 'contents':
       return value ?? 0;
     case 'filename':
-      // Beside the page nobody knows it: what is shown stays.
-      if (ws.workbook.title === null) throw new Unsupported('CELL');
-      return `[${ws.workbook.title}]${ws.getName()}`;
+      return fileAndSheet(ws);
     case 'type':
       return value === null ? 'b' : typeof value === 'string' ? 'l' : 'v';
     case 'protect':
@@ -76,6 +75,15 @@ function aboutCell(evaluator: Evaluator, name: string, given: Value | undefined)
       return errors.value;
   }
 }
+
+/** Formulas take the name of the sheet from behind that of the file: what stands between them depends on its kind. */
+function fileAndSheet(ws: Worksheet): string {
+  const { title } = ws.workbook;
+  // Beside the page nobody knows it: what is shown stays.
+  if (title === null) throw new Unsupported('CELL');
+  return /\.f?ods$/i.test(title) ? `'file:///${title}'#$${ws.getName()}` : `[${title}]${ws.getName()}`;
+}
+
 const rangeOfFormula = (evaluator: Evaluator) => evaluator.ws.getCell3(evaluator.row, evaluator.col).bbox;
 
 function formatLetter(code: string): string {

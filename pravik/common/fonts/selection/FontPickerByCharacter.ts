@@ -103,6 +103,12 @@ class CharacterFontPicker {
     return info;
   }
 
+  /** The family that shows a character of a text in another one: that one itself where it has it; none where no font does. */
+  GetFamilyFor(name: string, codePoint: number): CFontInfo | null {
+    const info = this.fonts.GetFamily(name);
+    return this.hasCharacter(info, codePoint) ? info : this.GetFallback(codePoint, this.GetKind(name));
+  }
+
   /** Takes a family that the document's text is set in; without a style, all that it has. */
   UseFamily(info: CFontInfo, style?: number): void {
     this.inUse.add(info);

@@ -384,17 +384,17 @@ export class CMetafile {
 
   FillTextCode(x: number, y: number, code: number): void {
     const drawn = this.replaced(code);
-    this.Fonts?.addAny();
+    this.Fonts?.addLetters(this.m_oFont.Name, this.m_oFont.Style, String.fromCodePoint(drawn));
     this.FontPicker?.FillTextCode(drawn);
     writeCommand.ctDrawText(this.Memory, drawn, x, y);
   }
 
   FillString(x: number, y: number, text: string): void {
     let drawn = text;
-    this.Fonts?.addAny();
     if (this.LastFontOriginInfo.Replace) {
       drawn = Array.from(text, (letter) => String.fromCodePoint(this.replaced(letter.codePointAt(0)!))).join('');
     }
+    this.Fonts?.addLetters(this.m_oFont.Name, this.m_oFont.Style, drawn);
     if (this.FontPicker) for (const letter of drawn) this.FontPicker.FillTextCode(letter.codePointAt(0)!);
     writeCommand.ctDrawString(this.Memory, drawn, x, y);
   }

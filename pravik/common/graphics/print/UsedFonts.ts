@@ -1,5 +1,6 @@
 import { g_fonts_streams } from '../../fonts/fontStreams.ts';
 import { g_font_files, g_font_infos, g_map_font_index } from '../../fonts/loading/fontFiles.ts';
+import { FontPickerByCharacter } from '../../fonts/selection/FontPickerByCharacter.ts';
 
 /** Font files by their names, with their bytes where these have come. */
 export type FontFiles = ReadonlyMap<string, Uint8Array | null>;
@@ -13,12 +14,15 @@ export class UsedFonts {
     const info = g_font_infos[g_map_font_index[name] ?? -1];
     const file = info && g_font_files[info.GetNeedInfo(style).index];
     if (file) this.files.add(file);
-    else this.addAny();
+    else this.isAny = true;
   }
 
-  /** Letters that are given without their glyphs may be in any font. */
-  addAny(): void {
-    this.isAny = true;
+  /** Letters that are given without their glyphs may be in another font than the one of their text. */
+  addLetters(name: string, style: number, letters: string): void {
+    for (const letter of letters) {
+      const info = FontPickerByCharacter.GetFamilyFor(name, letter.codePointAt(0)!);
+      if (info && info.Name !== name) this.add(info.Name, style);
+    }
   }
 
   /** Null where it may be any. */

@@ -87,6 +87,7 @@ export class Neighbours {
     else if (origin) this.partedByOthers(origin, change.Class);
   }
   private partedByOthers(text: object, rest: object): void {
+    if (text === rest) return;
     // It may come back to where it was cut off.
     if ([...this.partsOf(rest)].includes(text)) this.rests.delete(rest);
     const next = this.rests.get(text);

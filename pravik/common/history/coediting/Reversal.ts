@@ -1,4 +1,5 @@
 import { historydescription_Collaborative_Reversal } from '../../base/codes/historyDescriptions.ts';
+import { historyitem_ShapeSetGroup } from '../../base/codes/historyItems.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
@@ -269,10 +270,30 @@ export class Reversal {
     const given = values?.get(change.Type);
     if (!(back instanceof CChangesBaseProperty) || !values || !given) return back;
     // What others have changed and taken back is as it was. The step may go on from there with the same property.
+    const along = this.goAlong(back, given.value);
+    if (along) {
+      values.set(change.Type, { ...given, value: along.New });
+      return along;
+    }
     const isAsBefore = given.isLater && back.isFrom(given.value);
     if (isAsBefore) values.delete(change.Type);
     else values.set(change.Type, { ...given, isLater: false });
     return isAsBefore ? back : null;
+  }
+
+  /**
+   * Places of drawings count in their group. Where the step has put one into a group or taken it from there, it goes back by as
+   * much as the step has moved it: so it is seen where others have put it.
+   */
+  private goAlong(
+    back: CChangesBaseProperty<object, unknown>,
+    value: unknown,
+  ): CChangesBaseProperty<object, unknown> | null {
+    const { Class, Old, New } = back;
+    if (typeof Old !== 'number' || typeof New !== 'number' || typeof value !== 'number') return null;
+    const holders = new Set(holdersOf(Class));
+    const isRegrouped = this.changes.some((one) => one.Type === historyitem_ShapeSetGroup && holders.has(one.Class));
+    return isRegrouped ? Object.assign(back, { Old: value, New: New + value - Old }) : null;
   }
 
   /** Adds what has gone from a container, or removes what is there. */

@@ -54,6 +54,8 @@ export const controllerTexts = methodsOf<DrawingObjectsController>()({
       this.changeDrawings(historydescription_Spreadsheet_AddNewParagraph, () => drawing.needText());
     const text = drawing.getDocContent();
     if (!text) return false;
+    // In what was only just made, the cursor has no place yet.
+    this.layOutSelected();
     this.drawingObjects.enterText(text, drawing.selectStartPage);
     this.selectText(text, drawing.selectStartPage);
     if (isTable(drawing)) text.MoveCursorToStartPos(false);

@@ -142,8 +142,14 @@ export function hitTest(
 ): DrawingHit | null {
   const { drawingObjects: surface, selection } = controller;
   const selected = controller.getSelectedArray();
-  const isChoosing = controller.hasDrawings() && (pointer.CtrlKey || pointer.ShiftKey);
-  const findBelow = (): DrawingHit | null => hitSurface(surface, x, y, page, pointer, isChoosing);
+  const { textSelection } = selection;
+  const isChoosing = (pointer.CtrlKey || pointer.ShiftKey) && (controller.hasDrawings() || textSelection !== null);
+  const findBelow = (): DrawingHit | null => {
+    const hit = hitSurface(surface, x, y, page, pointer, isChoosing);
+    // In the text that has the cursor, these keys are for its letters.
+    const isOwnText = isChoosing && textSelection !== null && hit?.drawing === textSelection;
+    return isOwnText ? hitSurface(surface, x, y, page, pointer) : hit;
+  };
   if (!surface.canEdit()) return findBelow();
   for (const marks of [...controller.marks].reverse()) {
     const hit = marks.hit?.(x, y, page);

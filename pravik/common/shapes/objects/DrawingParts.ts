@@ -17,6 +17,8 @@ export interface PartLook {
  */
 export interface DrawingParts {
   readonly isSelected: boolean;
+  /** The part itself: another one for another part. */
+  readonly selected: object | null;
   /** Selects what lies under a point of the page: first the whole that it belongs to, then that alone. */
   press(x: number, y: number): void;
   /** Goes from a part to the whole that it belongs to, and from there to the drawing. */

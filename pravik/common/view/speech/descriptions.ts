@@ -26,6 +26,8 @@ export interface SpeechObject {
   sheet?: string;
   /** What a cell is worked out by. */
   formula?: string;
+  /** What there is to know before somebody types into a cell. */
+  hints?: string;
 }
 
 export interface SpeechDescription {
@@ -86,6 +88,8 @@ export interface CellSelectionState {
   text: string;
   /** What the active cell is worked out by, where it is. */
   formula?: string;
+  /** What there is to know before somebody types into it. */
+  hints?: string;
 }
 
 interface SpokenDrawing {
@@ -284,8 +288,8 @@ export function getSpeechDescription(
   }
   if (isDrawings(after)) return null;
   if (after.kind === 'text') return textDescription(before, after, action);
-  const { sheet, range, text, formula = '' } = after;
-  const obj = { sheet, range, text, formula };
+  const { sheet, range, text, formula = '', hints } = after;
+  const obj = { sheet, range, text, formula, ...(hints && { hints }) };
   if (action?.type === SpeakerActionType.sheetChange) return { type: SpeechWorkerCommands.SheetSelected, obj };
   const previous = before && !isDrawings(before) && before.kind === 'cells' ? before : null;
   if (previous?.range === range && previous.text === text && previous.sheet === sheet) return null;
@@ -313,7 +317,8 @@ export function speechText(type: SpeechCommand, object: SpeechObject): string {
   return object.place ? `${object.place}, ${said}` : said;
 }
 
-function contentText(type: SpeechCommand, { text, range = '', sheet = '', formula = '' }: SpeechObject): string {
+function contentText(type: SpeechCommand, object: SpeechObject): string {
+  const { text, range = '', sheet = '', formula = '', hints = '' } = object;
   const isBlank = text.length > 1 && !text.trim();
   const content = Object.hasOwn(signNames, text) || isBlank ? say(signNames[text] ?? 'blank') : text;
   const parts = (...all: string[]): string => all.filter(Boolean).join(' ');
@@ -329,7 +334,7 @@ function contentText(type: SpeechCommand, { text, range = '', sheet = '', formul
     case SpeechWorkerCommands.DrawingUnselected:
       return say('%1 unselected', content);
     case SpeechWorkerCommands.CellSelected:
-      return parts(text, range, formula);
+      return parts(text, range, formula, hints);
     case SpeechWorkerCommands.CellRangeSelected:
       return say('%1 selected', parts(rangeText(range), text));
     case SpeechWorkerCommands.SheetSelected:

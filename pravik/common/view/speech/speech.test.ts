@@ -11,6 +11,7 @@ import {
   SpeakerActionType,
   SpeechWorkerCommands,
   type SpokenSelectionState,
+  signOfDrawing,
   speechText,
   type TextSelectionState,
 } from './descriptions.ts';
@@ -123,6 +124,26 @@ test('the state of a paragraph tells its text, the cursor and the line around it
   expect([anchor, lineStart]).toEqual([cursor, 0]);
   expect(lineEnd).toBeGreaterThan(cursor);
   expect(lineEnd).toBeLessThan(words.length);
+});
+
+test('who comes into a table, to a heading or to a picture hears so, and what letters look like', () => {
+  const document = documentOf('a/^b');
+  const [first, second] = document.Content as [Paragraph, Paragraph];
+  second.SetOutlineLvl(1);
+  const state = textStateOf(second);
+  const spoken = (before: SpokenSelectionState, after: SpokenSelectionState, action?: SpeakerAction): string | null => {
+    const description = getSpeechDescription(before, after, action);
+    return description && speechText(description.type, description.obj);
+  };
+  expect(spoken(textStateOf(first), state)).toBe('Heading 2, b');
+  const cell = { ...state, paragraphId: 'cell', paragraphKind: '', places: ['Table', 'Row 1', 'Column 1'] };
+  expect(spoken(state, cell)).toBe('Table, Row 1, Column 1, b');
+  const next = { ...cell, paragraphId: 'next', places: ['Table', 'Row 1', 'Column 2'] };
+  expect(spoken(cell, next)).toBe('Column 2, b');
+  const pictures = { ...next, paragraphId: 'picture', text: `${signOfDrawing(0)}!`, lineEnd: 2, drawings: ['Picture'] };
+  expect(spoken(next, pictures)).toBe('Picture !');
+  expect(spoken(next, { ...next, letterFormats: ['Bold'] }, key(66, true))).toBe('Bold');
+  expect(spoken({ ...next, letterFormats: ['Bold'] }, next, key(66, true))).toBe('Bold off');
 });
 
 test('a key tells what it changed, though the action within it ended before', () => {

@@ -11,6 +11,11 @@ const narrowestTable = 10;
 
 /** What commands add to the text as a whole. */
 export const documentInsertion = methodsOf<CDocument>()({
+  /** What comes to the cursor stands in a text that runs from right to left. */
+  get isPlaceFromRight(): boolean {
+    return this.GetCurrentParagraph(true)?.isRtlDirection() ?? false;
+  },
+
   /**
    * Adds a table below the cursor's paragraph, or in place of an empty one, and takes the cursor into it. It runs as the
    * paragraph does. The texts of charts and diagrams have none.

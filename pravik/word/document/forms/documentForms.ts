@@ -107,11 +107,17 @@ export const documentForms = methodsOf<CDocument>()({
     return this.IsSelectionUse() && !this.IsFillingFormMode() && this.getCurrentControl()?.isClosedForm() === true;
   },
 
-  /** The control with the cursor, or the form whose frame is selected; without one the form that ends right before it. */
-  getNearestControl(): ContentControl | null {
+  /** The form whose frame is selected. */
+  getSelectedForm(): ContentControl | null {
     const [selected, ...others] = this.drawingsController?.hasDrawings() ? this.drawingsController.selectedObjects : [];
     const frame = selected && others.length === 0 ? getParaDrawing(selected) : null;
-    if (frame?.IsForm()) return frame.GetInnerForm();
+    return frame?.IsForm() ? frame.GetInnerForm() : null;
+  },
+
+  /** The control with the cursor, or the form that is selected; without one the form that ends right before it. */
+  getNearestControl(): ContentControl | null {
+    const selected = this.getSelectedForm();
+    if (selected) return selected;
     const control = this.getCurrentControl();
     const paragraph = this.GetCurrentParagraph(true);
     if (control?.IsForm() || !paragraph || this.IsSelectionUse()) return control;

@@ -379,7 +379,10 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         state.updateGraphicsState(label.textPr, null, this.GetParaEndRun());
         const { numbering, replacedTextPr = null } = label.list;
         Numbering.DrawLabel(x, state.Y, graphics, numbering, label.textPr, theme, replacedTextPr, isRtl);
-      } else this.PresentationPr.Bullet?.Draw(x, state.Y, graphics, g_oTextMeasurer, theme, this.Get_ColorMap());
+      } else {
+        const { Bullet } = this.PresentationPr;
+        Bullet?.Draw(x, state.Y, graphics, g_oTextMeasurer, theme, this.Get_ColorMap(), isRtl);
+      }
     }
     state.X += Numbering.WidthVisible;
   },

@@ -11,6 +11,7 @@ import { c_oKweNumberingFormat, c_oKweNumberingLevel } from '../../../common/bas
 import { setImageLoader } from '../../../common/base/globals.ts';
 import { KweCommon } from '../../../common/base/namespaces.ts';
 import { CreateSolidFillRGB } from '../../../common/format/fills/createFill.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { CGlobalImageLoader } from '../../../common/images/CGlobalImageLoader.ts';
 import { CDocumentColor } from '../CDocumentColor.ts';
 import { CTextPr } from '../text/CTextPr.ts';
@@ -65,6 +66,20 @@ describe('the label', () => {
     expect(bulletOf({ m_nType: numbering_presentationnumfrmt_Char }).Measure(measurer, firstText(), null).Width).toBe(
       0,
     );
+  });
+
+  test('of a text from right to left stands so, too', () => {
+    let drawn = '';
+    const graphics = {
+      SetTextPr() {},
+      SetFontSlot() {},
+      b_color1() {},
+      FillTextCode: (_x: number, _y: number, code: number) => (drawn += String.fromCodePoint(code)),
+    } as unknown as CGraphicsBase;
+    const bullet = bulletOf({ m_nType: numbering_presentationnumfrmt_Char, m_sChar: '12)' });
+    bullet.Measure(measurer, firstText(), null);
+    bullet.Draw(0, 0, graphics, measurer, null, null, true);
+    expect(drawn).toBe('(12');
   });
 
   test('of a picture keeps its shape', () => {

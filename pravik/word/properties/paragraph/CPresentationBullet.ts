@@ -13,6 +13,8 @@ import { CreateSolidFillRGB } from '../../../common/format/fills/createFill.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { getSourceImageSize } from '../../../common/images/getSourceImageSize.ts';
+import { BidiFlow } from '../../../common/text/BidiFlow.ts';
+import { DIRECTION, getPairedBracket, getType } from '../../../common/text/KweBidi.ts';
 import { CRFonts } from '../text/CRFonts.ts';
 import { CTextPr } from '../text/CTextPr.ts';
 import { GetFontSlotByTextPr } from '../text/GetFontSlotByTextPr.ts';
@@ -163,6 +165,7 @@ export class CPresentationBullet {
     measurer: LabelMeasurer,
     theme?: CTheme | null,
     colorMap?: ClrMap | null,
+    isRtl = false,
   ): void {
     if (!this.m_oTextPr) return;
     if (this.m_nType === numbering_presentationnumfrmt_Blip) {
@@ -181,10 +184,18 @@ export class CPresentationBullet {
     const { R, G, B, A } = this.Unifill?.getRGBAColor() ?? { R: 0, G: 0, B: 0, A: 255 };
     graphics.b_color1(R, G, B, A);
     let left = x;
+    const flow = new BidiFlow<number>({
+      handleBidiFlow(codePoint, direction): void {
+        const shown = direction === DIRECTION.R ? getPairedBracket(codePoint) : codePoint;
+        graphics.FillTextCode(left, y, shown);
+        left += measurer.MeasureCode(shown).Width;
+      },
+    });
+    flow.begin(isRtl);
     for (const character of this.m_sString) {
       const codePoint = character.codePointAt(0)!;
-      graphics.FillTextCode(left, y, codePoint);
-      left += measurer.MeasureCode(codePoint).Width;
+      flow.add(codePoint, getType(codePoint), codePoint);
     }
+    flow.end();
   }
 }

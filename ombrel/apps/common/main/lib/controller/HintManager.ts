@@ -47,8 +47,8 @@ const offsets: Record<string, number> = { small: 4, medium: 8, big: 14 };
 
 /** What is scrolled away has no place for its letters. */
 function isInWindow(control: HTMLElement): boolean {
-  const { top, bottom } = getBoundingClientRect(control);
-  return bottom > 0 && top < innerHeight;
+  const { top, bottom, left, right } = getBoundingClientRect(control);
+  return bottom > 0 && top < innerHeight && right > 0 && left < innerWidth;
 }
 
 /** Letters over the controls: typing them reaches a control without a mouse. Alt shows them. */

@@ -2,11 +2,15 @@ import { SelectedElement } from '#pravik/common/api/selectedElementsApi.ts';
 import type { BaseView } from '../component/BaseView.ts';
 import type { Button } from '../component/Button.ts';
 import { loadPart } from '../component/loadPart.ts';
+import { enterControl } from '../component/FocusManager.ts';
 import { Controller } from '../core/Controller.ts';
 import type { FrameApi } from '../core/engine.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { RightMenu as RightMenuView } from '../view/RightMenu.ts';
 import { type ObjectPane, type ObjectPanel, objectPanes } from './frameParts.ts';
+import { controlsOf, waitForControls } from './hintControls.ts';
+
+const menuClosesMs = 50;
 
 declare module '../core/Application.ts' {
   interface ApplicationControllers {
@@ -75,10 +79,22 @@ export class RightMenu extends Controller {
     };
     this.rightmenu.btnSettings.on('click', openLatest);
     objectPanes.follow((pane) => this.addPane(pane));
-    NotificationCenter.on('settings:selected', openLatest);
+    NotificationCenter.on('settings:selected', () => {
+      const isByKeys = document.activeElement?.matches('[role^="menuitem"]:focus-visible');
+      openLatest();
+      // Until then the menu gives the keys back to the document.
+      if (isByKeys) setTimeout(() => void this.enterPanel(), menuClosesMs);
+    });
     NotificationCenter.on('settings:unitschanged', () => {
       for (const { panel } of Object.values(this._settings)) panel?.updateMetricUnit?.();
     });
+  }
+
+  private async enterPanel(): Promise<void> {
+    const { el } = this.rightmenu;
+    await waitForControls(el, 1);
+    const [first] = controlsOf(el, 1);
+    if (first) enterControl(first);
   }
 
   private addPane(pane: ObjectPane): void {

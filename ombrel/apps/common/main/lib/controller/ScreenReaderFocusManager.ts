@@ -32,7 +32,7 @@ const openMenu = '[role="menu"]:not(.panel-menu), .open:not(.hint-section)';
 
 /** Escape leads back to the document from wherever nothing else has an answer to it. */
 function leaveInterface({ key, target }: KeyboardEvent): void {
-  const isInDocument = target instanceof Element && target.closest('#editor_sdk');
+  const isInDocument = target instanceof Element && target.closest('#editor_sdk, .kwe-window')?.id === 'editor_sdk';
   if (key !== 'Escape' || isInDocument || ModalWindow.isVisible() || fileMenuPanel()) return;
   clearMenus();
   NotificationCenter.trigger('edit:complete');
@@ -225,6 +225,7 @@ export class ScreenReaderFocusWalk {
     // A tab shows its controls as soon as the focus is on it; the file menu would cover the page.
     if (tab && !tab.classList.contains('active') && control.dataset['tab'] !== 'file') control.click();
     enterControl(control);
+    control.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }
 
   private lockKeyEvents(isLocked: boolean): void {

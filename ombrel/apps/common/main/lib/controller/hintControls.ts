@@ -59,13 +59,16 @@ const panels: readonly { section: string; level: number; controls: string }[] = 
 /** Windows beside which people go on with the document: nothing else leads the keys there. */
 const openWindows = `.kwe-window:not(.modal) ${anyControl}`;
 
+/** A narrow page has one row of tools in place of the tabs: no tab leads there. */
+const narrowRow = '.phone .document-toolbar :is(button.btn-tabs, .btn-object-settings, .panel.active [data-hint="1"])';
+
 /** The controls of a level that can be used now, in the order of the page. */
 export function controlsOf(section: HintSection, level: number): HTMLElement[] {
   const roots = 'length' in section ? section : [section as Document | Element];
   return roots
     .flatMap((root) => {
       const panel = panels.find((one) => level === one.level && root instanceof Element && root.matches(one.section));
-      const others = panel ? [panel.controls] : level === 0 && root === document ? [openWindows] : [];
+      const others = panel ? [panel.controls] : level === 0 && root === document ? [openWindows, narrowRow] : [];
       const selector = [`[data-hint="${level}"]`, ...others].join();
       return [...root.querySelectorAll<HTMLElement>(selector)];
     })

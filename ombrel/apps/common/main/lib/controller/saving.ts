@@ -6,7 +6,9 @@ import { info, warning } from '../component/messageBoxes.ts';
 import { Gateway } from '../core/Gateway.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { texts } from '../util/Locale.ts';
+import { ScreenReaderSpeech } from '../util/ScreenReaderSpeech.ts';
 import type { Header } from '../view/Header.ts';
+import { isScreenReaderUsed } from './screenReader.ts';
 
 const t = texts('Common.Controllers.Saving', {
   textSaving: 'Saving…',
@@ -56,6 +58,7 @@ export function showSaving(api: SavingApi, header: Header): void {
   });
   api.kwe_registerCallback('kwe_onSaved', ({ name, isOtherFormat }: { name?: string; isOtherFormat?: boolean }) => {
     show(t.textSaved);
+    if (isScreenReaderUsed()) ScreenReaderSpeech.speech(t.textSaved);
     timer = setTimeout(() => show(''), savedMs);
     if (!name || !isOtherFormat || isFormatTold) return;
     isFormatTold = true;

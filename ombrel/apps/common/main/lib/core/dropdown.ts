@@ -1,7 +1,8 @@
 // The dropdown widget: a toggle (data-toggle="dropdown") and a list (role "menu") under one parent, which carries the class
 // "open" while the list is open. The parent hears "dropdown:show" and "dropdown:hide", which a listener can prevent, then
 // "dropdown:shown" and "dropdown:hidden".
-import { holdsKeyboard, isVisible, listen, notify } from './dom.ts';
+import { holdsKeyboard, isFocusLeft, isVisible, listen, notify } from './dom.ts';
+import { NotificationCenter } from './NotificationCenter.ts';
 
 const toggleSelector = '[data-toggle="dropdown"]';
 
@@ -68,15 +69,23 @@ export function moveInDropdown(event: KeyboardEvent, element: HTMLElement): void
   else if (Object.hasOwn(targets, event.key)) links[targets[event.key]!]?.focus();
 }
 
+/** Whoever closes a list with the pointer goes on in the document; in a dialog, the dialog's control has the keys. */
+function giveKeysBack(owner: HTMLElement): void {
+  if (owner.closest('.kwe-window')) return;
+  setTimeout(() => isFocusLeft(owner) && NotificationCenter.trigger('edit:complete'), 1);
+}
+
 /** Brings the page's dropdowns to life, with the given answers to keys and to presses outside them. */
 export function installDropdowns({ onKeyDown, clearMenus }: DropdownHandlers): void {
   listen(document, 'click', toggleSelector, (event: MouseEvent, toggle) => {
     if (isDisabled(toggle)) return false;
-    const wasOpen = dropdownParent(toggle).classList.contains('open');
+    const parent = dropdownParent(toggle);
+    const wasOpen = parent.classList.contains('open');
     // The press must not reach the page, whose own answer would close the list at once.
     event.stopImmediatePropagation();
     clearMenus();
     if (!wasOpen) openDropdown(toggle);
+    else if (event.detail > 0) giveKeysBack(parent);
     return false;
   });
   listen(document, 'mousedown', '[role="menu"]', (event: MouseEvent) => {

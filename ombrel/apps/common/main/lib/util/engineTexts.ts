@@ -136,5 +136,6 @@ export const engineTexts = texts('Common.EngineTexts', {
   Underline: 'Underline',
   Strikethrough: 'Strikethrough',
   '%1 off': '%1 off',
+  'has a list': 'has a list',
   'Ctrl + click to open the link': 'Ctrl + click to open the link',
 });

@@ -179,8 +179,10 @@ export class ReviewPopover extends Window {
 
   private tellNews(): void {
     const parts = this.$window!.querySelectorAll('.author b, .change-text, .comment-message');
-    const news = [...parts].filter(isVisible).map((part) => part.textContent.trim());
-    this.newsEl.textContent = news.join('. ');
+    const seen = [...parts].filter(isVisible).map((part) => part.textContent.trim());
+    const news = seen.join('. ');
+    // The same again would be read at every step of the cursor.
+    if (news !== this.newsEl.textContent) this.newsEl.textContent = news;
   }
 
   hideComments(): void {

@@ -10,6 +10,8 @@ import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { makeControlMenu } from '../../../../common/main/lib/view/controls/controlMenu.ts';
 import { openControlSettings } from '../../../../common/main/lib/view/controls/openControlSettings.ts';
+import { controlTexts } from '../../../../common/main/lib/view/controls/texts.ts';
+import { drawingActions } from '../../../../common/main/lib/view/drawing/drawingMenu.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import { themePalette } from '../../../../common/main/lib/view/settings/colors.ts';
 import type { TextEditorApi } from '../engine.ts';
@@ -23,6 +25,12 @@ type Command = (api: TextEditorApi) => unknown;
 const unfinished: readonly FormKind[] = ['comboBox', 'dropDownList', 'comb'];
 /** No role has this name. */
 const everybody = ' ';
+
+drawingActions.add({
+  caption: () => controlTexts.mniSettings,
+  isOffered: (api) => (api as TextEditorApi).kwe_isFormSelected(),
+  run: (api) => void openControlSettings(api as TextEditorApi),
+});
 
 /** Making forms: the tab "Forms". */
 export class Forms extends Controller {

@@ -202,7 +202,10 @@ export class FileMenu extends BaseView {
       Home: links[0],
       End: links.at(-1),
     };
-    if (key === 'Enter' || key === ' ') links[now]?.click();
+    // Who has come to print has nothing more to choose.
+    const primary = [...this.el.querySelectorAll<HTMLElement>('.panel-context .btn.primary:enabled')].find(isVisible);
+    if (key === 'Enter' && target === this.el) primary?.click();
+    else if (key === 'Enter' || key === ' ') links[now]?.click();
     else if (Object.hasOwn(steps, key)) this.stopAt(steps[key]);
     else return;
     consume(event);

@@ -211,6 +211,8 @@ export class ComboBoxFonts extends ComboBox {
     // The list opens on the recent fonts, and the focus stays where the name is typed.
     this.alignMenuPosition();
     if (event) this.list.scrollTop = 0;
+    // On a phone, the keyboard would cover the list.
+    if (event && !matchMedia('(pointer: coarse)').matches) this._input.select();
     this.scroller?.update();
     this._input.setAttribute('aria-expanded', 'true');
     this.trigger('show:after', this, event, { fromKeyDown: !event });

@@ -224,7 +224,17 @@ export abstract class MenuBase<O extends MenuBaseOptions = MenuBaseOptions> exte
     this.scroller?.update({ alwaysVisibleY: this.scrollAlwaysVisible });
   }
 
+  /** A menu is known by the button that has opened it, and so is a choice of pictures in it. */
+  private takeName(): void {
+    const toggle = this.el.querySelector(':scope > [data-toggle="dropdown"]');
+    const name = toggle?.getAttribute('aria-label') || toggle?.textContent.trim();
+    if (!name) return;
+    for (const list of [this.menuRoot, ...this.menuRoot.querySelectorAll('[role="listbox"]')])
+      if (!list.hasAttribute('aria-label')) list.setAttribute('aria-label', name);
+  }
+
   onAfterShowMenu(event: Event): void {
+    this.takeName();
     this.scroller ??= new Scroller({ el: this.menuRoot, alwaysVisibleY: this.scrollAlwaysVisible });
     this.alignPosition();
     this.#stopFollowing?.();

@@ -120,8 +120,9 @@ export class CommentList extends BaseView {
     // Who hears nothing but a button knows by this what it belongs to.
     for (const button of item.el.querySelectorAll('button')) {
       const said = button.closest('.comment-reply') ?? item.el;
-      const parts = ['.author b', '.comment-message'].map((selector) => said.querySelector(selector)?.textContent);
-      button.setAttribute('aria-description', parts.filter(Boolean).join(': '));
+      const parts = ['.author b', '.comment-quote', '.comment-message'];
+      const texts = parts.map((selector) => said.querySelector(selector)?.textContent).filter(Boolean);
+      button.setAttribute('aria-description', texts.join(': '));
     }
     this.trigger('item:add', this, item, item.model);
   }
@@ -153,7 +154,21 @@ export class CommentList extends BaseView {
       if (before === this.focused) box.focus({ preventScroll: true });
       box.dispatchEvent(new Event('input'));
     }
+    const { focused } = this;
+    if (focused instanceof HTMLButtonElement && !focused.isConnected)
+      this.buttonLike(focused)?.focus({ preventScroll: true });
   }
+
+  /** The same button of the same comment, or what is left near it. */
+  private buttonLike(former: HTMLButtonElement): HTMLElement | null {
+    const uid = former.closest<HTMLElement>('.comment-item')?.dataset['uid'];
+    const reply = former.closest<HTMLElement>('.comment-reply')?.dataset['reply'];
+    const item = this.items.find(({ el }) => el.dataset['uid'] === uid)?.el ?? this.el;
+    const place = (reply && item.querySelector(`[data-reply="${CSS.escape(reply)}"]`)) || item;
+    const action = `[data-action="${former.dataset['action']}"]`;
+    return place.querySelector<HTMLElement>(action) ?? item.querySelector<HTMLElement>('button');
+  }
+
   /** What had the focus before items were drawn anew: out of the page it has none. */
   private focused: Element | null = null;
 

@@ -66,6 +66,7 @@ export class DiagramGallery extends Window {
   #fill(onChosen: (type: number) => Promise<unknown>): void {
     const el = this.getChild('.diagram-picker')!;
     const gallery = new DataViewControl({
+      ariaLabel: diagramTexts.textDiagram,
       el,
       store: this.#store,
       groups: new DataViewGroupStore(

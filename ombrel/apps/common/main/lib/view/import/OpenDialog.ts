@@ -1,6 +1,6 @@
 import { c_oKweError, c_oKweSelectionDialogType } from '#pravik/common/base/codes/editorNotices.ts';
 import { knownCodePages } from '#pravik/common/textImport/codePages.ts';
-import { guessSeparators, type NumberSeparators } from '#pravik/common/textImport/guessSeparators.ts';
+import { guessSeparators, isOfNumbers, type NumberSeparators } from '#pravik/common/textImport/guessSeparators.ts';
 import { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
 import { guessDelimiter, readRows } from '#pravik/common/textImport/readRows.ts';
 import { Button } from '../../component/Button.ts';
@@ -188,8 +188,9 @@ export class OpenDialog extends Window {
   private guessDelimiters(known?: string): void {
     this.readText((text) => {
       const likely = guessDelimiter(text);
-      // Texts of cells that are to be split have words, if nothing else.
-      const delimiters = known ?? (this.type !== 'Columns' || text.includes(likely) ? likely : ' ');
+      // Texts of cells that are to be split have words, if nothing else; numbers are only to be read anew.
+      const ofCells = isOfNumbers(text) ? '' : text.includes(likely) ? likely : ' ';
+      const delimiters = known ?? (this.type === 'Columns' ? ofCells : likely);
       for (const { cmp, delimiter } of this.delimiterCheckboxes) cmp.setValue(delimiters.includes(delimiter), true);
       const other = Array.from(delimiters).find((sign) => !usualDelimiters.some(([usual]) => usual === sign));
       this.inputDelimiter?.setValue(other ?? '');

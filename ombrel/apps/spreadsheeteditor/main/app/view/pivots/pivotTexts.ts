@@ -86,7 +86,7 @@ export const pivotTexts = texts('SSE.Views.Pivot', {
   asPercent: 'Percentage of',
   asPercentDiff: 'Difference in percent from',
   textFormat: 'Number format',
-  formatUsual: 'As in the list',
+  formatUsual: 'Automatic',
   textAlong: 'Along',
   textWith: 'Compared with',
   textBefore: '{0}: the one before',

@@ -38,6 +38,8 @@ class SlicerDialog extends Window {
       if (checked) this.#chosen.add(Number(value));
       else this.#chosen.delete(Number(value));
     });
+    // Whoever has nothing to choose from has chosen.
+    if (columns.length === 1) this.#chosen.add(0);
     this.#list();
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
   }

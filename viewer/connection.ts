@@ -1,0 +1,33 @@
+/** Milliseconds between two questions to the server of the pages, and for its answer. */
+const pauseMs = 3000;
+const answerMs = 10_000;
+
+async function hasConnection(): Promise<boolean> {
+  if (!navigator.onLine) return false;
+  const patience = new AbortController();
+  const timer = setTimeout(() => patience.abort(), answerMs);
+  try {
+    // Whatever the server says, it is there.
+    await fetch(location.href, { method: 'HEAD', cache: 'no-store', signal: patience.signal });
+    return true;
+  } catch {
+    return false;
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+/** Waits until the server of the pages can be reached. Answers whether there was anything to wait for. */
+export async function connectionBack(onLost: () => void, signal: AbortSignal): Promise<boolean> {
+  let isLost = false;
+  while (!signal.aborted && !(await hasConnection())) {
+    if (signal.aborted) break;
+    if (!isLost) onLost();
+    isLost = true;
+    await new Promise((resolve) => {
+      setTimeout(resolve, pauseMs);
+      window.addEventListener('online', resolve, { once: true });
+    });
+  }
+  return isLost;
+}
