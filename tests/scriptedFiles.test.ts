@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { loadOtherKinds } from '#converter/docx/insertedFiles.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import type { ParaComment } from '#pravik/word/annotations/ParaComment.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
 import { useFontPack } from './fontPack.ts';
 import { filesOf, open, textOf } from './savedDocument.ts';
@@ -34,19 +35,25 @@ test('files that a document takes in whole are part of its text, with lists and 
   expect(saved.files.filter((name) => /page|other/.test(name))).toEqual([]);
 });
 
-test('cells and headers take in files, too, and notes come along', () => {
+test('cells and headers take in files, too, with their notes and comments', () => {
   const text = (words: string): string => `<w:r><w:t>${words}</w:t></w:r>`;
   const note = '<w:r><w:footnoteReference w:id="1"/></w:r>';
   const footnotes = (words: string): string => `<w:footnote w:id="1"><w:p>${text(words)}</w:p></w:footnote>`;
-  const other = makeDocx({ body: `<w:p>${text('there')}${note}</w:p>`, parts: { footnotes: footnotes('its note') } });
+  const commented = (words: string): string =>
+    `<w:p><w:commentRangeStart w:id="0"/>${text(words)}<w:commentRangeEnd w:id="0"/><w:r><w:commentReference w:id="0"/></w:r>${note}</w:p>`;
+  const comments = (words: string): string => `<w:comment w:id="0" w:author="A"><w:p>${text(words)}</w:p></w:comment>`;
+  const other = makeDocx({
+    body: commented('there'),
+    parts: { footnotes: footnotes('its note'), comments: comments('its remark') },
+  });
   const chunk = '<w:altChunk r:id="chunk"/>';
   const kind = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/aFChunk';
   const links = `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="chunk" Type="${kind}" Target="page.html"/></Relationships>`;
   const cell = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="5000"/></w:tblGrid><w:tr><w:tc><w:tcPr/>${chunk}<w:p/></w:tc></w:tr></w:tbl>`;
   const document = open(
     makeDocx({
-      body: `<w:p>${text('here')}${note}</w:p>${cell}<w:p/><w:sectPr><w:headerReference w:type="default" r:id="header1"/></w:sectPr>`,
-      parts: { footnotes: footnotes('own note'), header1: chunk },
+      body: `${commented('here')}${cell}<w:p/><w:sectPr><w:headerReference w:type="default" r:id="header1"/></w:sectPr>`,
+      parts: { footnotes: footnotes('own note'), comments: comments('own remark'), header1: chunk },
       files: {
         'word/other.docx': other,
         'word/page.html': bytes('<p>on top</p>'),
@@ -58,6 +65,12 @@ test('cells and headers take in files, too, and notes come along', () => {
   const [table] = document.GetAllTables();
   expect(table!.Content[0]!.Content[0]!.Content.GetText().trim()).toBe('there');
   expect(document.GetFootnotesList().map((one) => one.GetText().trim())).toEqual(['own note', 'its note']);
+  const remarks = Object.entries(document.Comments.GetAllComments());
+  expect(remarks.map(([, one]) => one.Data.GetText())).toEqual(['own remark', 'its remark']);
+  const cellText = table!.Content[0]!.Content[0]!.Content.GetFirstParagraph()!;
+  expect(
+    cellText.Content.flatMap((item) => ('GetCommentId' in item ? (item as ParaComment).GetCommentId() : [])),
+  ).toEqual([remarks[1]![0], remarks[1]![0]]);
   expect(textOf(filesOf(document), 'word/header1.xml')).toContain('on top');
 });
 

@@ -34,15 +34,14 @@ export function emit(event: string, data: object, transfer: ArrayBuffer[] = []):
 }
 
 interface HostRequest {
-  method: string;
+  method?: unknown;
   params?: unknown;
   id?: unknown;
 }
 
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 
-const isRequest = (data: unknown): data is HostRequest =>
-  isRecord(data) && data['target'] === TAG && typeof data['method'] === 'string';
+const isRequest = (data: unknown): data is HostRequest => isRecord(data) && data['target'] === TAG;
 
 /** What a host switches on or off by a field of this name; undefined where it says nothing. */
 export function switchOf(name: string, value: unknown): boolean | undefined {
@@ -52,6 +51,7 @@ export function switchOf(name: string, value: unknown): boolean | undefined {
 }
 
 async function run(methods: Methods, { method, params }: HostRequest): Promise<MethodResult> {
+  if (typeof method !== 'string') throw new Error('a request needs the name of a method');
   const handler = Object.hasOwn(methods, method) ? methods[method] : undefined;
   if (!handler) throw new Error(`unknown method: ${method}`);
   return handler(isRecord(params) ? params : {});

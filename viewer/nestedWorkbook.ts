@@ -66,7 +66,7 @@ async function takeNews(
   if (kept.length)
     showNote(
       `${id}-kept`,
-      `Somebody else has changed these cells at the same time. Yours have stayed: ${kept.join(', ')}`,
+      `Somebody else has changed these cells at the same time. Yours have stayed; what was written there otherwise stands in brackets: ${kept.join(', ')}`,
     );
 }
 

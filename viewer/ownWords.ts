@@ -31,10 +31,14 @@ const russian: Readonly<Record<string, string>> = {
   'What was changed last in this document had not been saved. It is still on this device.':
     'Последние изменения этого документа не были сохранены. Они ещё есть на этом устройстве.',
   'Get it back': 'Вернуть их',
+  'This device has no room left to keep what you do until it is saved. Please save it often.':
+    'На этом устройстве нет места, чтобы хранить изменения до сохранения. Сохраняйте документ чаще.',
   'Somebody else is changing this file now. It can only be read.':
     'Этот файл сейчас меняет кто-то другой. Его можно только читать.',
   'Somebody else is changing this file now. It can only be read. ({})':
     'Этот файл сейчас меняет кто-то другой. Его можно только читать. ({})',
+  'Somebody else has changed these cells at the same time. Yours have stayed; what was written there otherwise stands in brackets: {}':
+    'Кто-то другой в это же время изменил эти ячейки. Ваши значения остались; то, что записано там иначе, стоит в скобках: {}',
   'This file can only be read: {}': 'Этот файл можно только читать: {}',
   'The file could not be renamed: {}': 'Не удалось переименовать файл: {}',
   'The converter could not be loaded. Please reload the page.':
@@ -82,7 +86,9 @@ const russian: Readonly<Record<string, string>> = {
   'a part of the formatting is lost': 'часть оформления утрачена',
   'the text is too long: its end is left out': 'текст слишком длинный: его конец пропущен',
   'the building blocks are damaged and left out': 'экспресс-блоки повреждены и пропущены',
-  'notes and comments of a file within the text are left out': 'сноски и примечания вложенного в текст файла пропущены',
+  'the page settings of a file within the text are left out': 'параметры страниц вложенного в текст файла пропущены',
+  'notes and comments of a file within a header or a note are left out':
+    'сноски и примечания файла, вложенного в колонтитул или сноску, пропущены',
   'a table has too many rows and cells': 'в таблице слишком много строк и ячеек',
   'a film or a sound is kept as a picture alone': 'от фильма или звука остался только рисунок',
   'the list of slides is damaged: some of their texts are lost': 'список слайдов повреждён: часть их текстов утрачена',

@@ -86,8 +86,13 @@ const drawnPicture = /\.(?:emf|wmf|svg)$/i;
 /** Brings the fonts that a print stream names into the converter, or all where nobody knows which it needs. */
 async function ensureNamedFonts(named: FontFiles | null, { media }: PdfSource): Promise<void> {
   if (!named || fontsLoaded || [...media.keys()].some((name) => drawnPicture.test(name))) {
-    await ensureFonts();
-    return;
+    try {
+      await ensureFonts();
+      return;
+    } catch (error) {
+      // Offline, or after an update of the server, there may be no pack: the text has its fonts all the same.
+      if (!named) throw error;
+    }
   }
   // Drawings without letters need none.
   if (!named.size) return;

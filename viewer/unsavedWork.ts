@@ -62,17 +62,22 @@ function openDatabase(): Promise<IDBDatabase> {
   });
   return answerOf(request);
 }
+/** The device has no room for what was to be kept last. */
+let isFull = false;
 /** Works with what is kept. Some browsers keep nothing for a page in a frame: then there is nothing. */
 async function withStores<T>(
   work: (documents: IDBObjectStore, pictures: IDBObjectStore) => Promise<T>,
 ): Promise<T | null> {
+  let stores: IDBTransaction | undefined;
+  isFull = false;
   try {
     database ??= openDatabase();
-    const stores = (await database).transaction(['documents', 'pictures'], 'readwrite');
+    stores = (await database).transaction(['documents', 'pictures'], 'readwrite');
     const result = work(stores.objectStore('documents'), stores.objectStore('pictures'));
     return (await Promise.all([result, endOf(stores)]))[0];
   } catch (error) {
     log(`unsaved work is not kept on this device: ${errorText(error)}`);
+    isFull = stores?.error?.name === 'QuotaExceededError';
     return null;
   }
 }
@@ -94,7 +99,14 @@ function stopWaiting(): void {
   changedAt = undefined;
 }
 /** What is kept of the open document: under which name, with how many pictures, and how long its writing took. */
-let kept: { readonly doc: OpenDocument; readonly id: string; pictures: number; cost: number } | null = null;
+let kept: {
+  readonly doc: OpenDocument;
+  readonly id: string;
+  pictures: number;
+  cost: number;
+  /** The person knows that there is no room. */
+  isTold?: boolean;
+} | null = null;
 
 /** The open document as it is now. What its editor has to say is taken at once. */
 async function takeWork(doc: OpenDocument): Promise<UnsavedWork | null> {
@@ -130,11 +142,19 @@ async function keep(doc: OpenDocument): Promise<void> {
   const count = pictures.size;
   // Other pages leave it alone as long as this one is there.
   if (own.pictures < 0) void holdLeftWork(id, open.work.signal);
-  const written = await withStores((documents, files) => {
-    const entry: Kept = { id, file, binary, time: Date.now() };
-    return Promise.all([answerOf(documents.put(entry)), own.pictures !== count && answerOf(files.put(pictures, id))]);
-  });
-  if (written) own.pictures = count;
+  const write = (hasPictures: boolean): Promise<unknown> =>
+    withStores((documents, files) => {
+      const entry: Kept = { id, file, binary, time: Date.now() };
+      return Promise.all([answerOf(documents.put(entry)), hasPictures && answerOf(files.put(pictures, id))]);
+    });
+  if (await write(own.pictures !== count)) own.pictures = count;
+  else if (isFull) {
+    // Words find room where pictures do not.
+    if (own.pictures !== count) await write(false);
+    if (!own.isTold && open.doc === doc)
+      showNote('full', 'This device has no room left to keep what you do until it is saved. Please save it often.');
+    own.isTold = true;
+  }
   // It may have been saved or closed meanwhile.
   if (kept?.id !== id) await forget(id);
 }

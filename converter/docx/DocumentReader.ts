@@ -13,8 +13,8 @@ import { DamagedFileError, PartLinks } from '../package/SourcePackage.ts';
 import { namespaces } from '../xml/namespaces.ts';
 import { onOff } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
-import { readXml, XmlTreeReader } from '../xml/XmlTreeReader.ts';
-import { collectComments } from './comments.ts';
+import { XmlTreeReader } from '../xml/XmlTreeReader.ts';
+import { readComments } from './comments.ts';
 import { type InsertedText, readInsertedFile, type SharedParts } from './insertedFiles.ts';
 import type { DocumentEncoder } from './state.ts';
 import { blocks } from './tables/content.ts';
@@ -78,7 +78,7 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     this.writeHeaders();
     this.writeTable(Table.Footnotes, footnotesTable, joined(this.readRelated('footnotes'), further?.footnotes));
     this.writeTable(Table.Endnotes, endnotesTable, joined(this.readRelated('endnotes'), further?.endnotes));
-    this.writeTable(Table.Comments, commentsTable, this.readComments());
+    this.writeTable(Table.Comments, commentsTable, joined(readComments(this.file, this.main), further?.comments));
     this.writeTheme();
     if (!isGlossary) this.writeGlossary();
     if (!isGlossary) this.writeInformation(Table);
@@ -106,6 +106,7 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
       styles: this.readRelated('styles') ?? new XmlElement('w:styles'),
       footnotes: this.readRelated('footnotes') ?? new XmlElement('w:footnotes'),
       endnotes: this.readRelated('endnotes') ?? new XmlElement('w:endnotes'),
+      comments: this.readRelated('comments') ?? new XmlElement('w:comments'),
     };
     const known = new Set(Object.values(all).flatMap(({ children }) => children));
     for (const { part, canHaveNotes } of chunks) {
@@ -196,23 +197,6 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
       closeItem(this.memory, listMark);
     }
     closeItem(this.memory, mark);
-  }
-
-  private readComments(): XmlElement | undefined {
-    const tree = (kind: string): XmlElement | undefined => {
-      const part = this.file.related(this.main, kind);
-      const text = part && this.file.read(part);
-      return text === undefined ? undefined : readXml(text);
-    };
-    if (!this.file.related(this.main, 'comments')) return undefined;
-    const further = {
-      extended: tree('commentsExtended'),
-      ids: tree('commentsIds'),
-      extensible: tree('commentsExtensible'),
-      people: tree('people'),
-    };
-    const comments = this.readRelated('comments');
-    return comments && collectComments(comments, further);
   }
 
   private writeTheme(): void {

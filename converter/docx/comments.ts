@@ -1,4 +1,7 @@
+import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
+import type { SourcePackage } from '../package/SourcePackage.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
+import { readXml } from '../xml/XmlTreeReader.ts';
 
 // What several parts of a file say of a comment stands in one element here: `userId`, `providerId`, `done`, `durableId`,
 // its plain `text`, and the answers in `replies`. Its `w:date` is the time where its author was, `dateUtc` the same moment
@@ -19,6 +22,26 @@ function plainText(element: XmlElement): string {
 }
 
 const textOf = (comment: XmlElement): string => comment.all('w:p').map(plainText).join('\n');
+
+/** The comments of a document, each with its answers. */
+export function readComments(file: SourcePackage, main: OpenXmlPart): XmlElement | undefined {
+  const tree = (kind: string): XmlElement | undefined => {
+    const part = file.related(main, kind);
+    const text = part && file.read(part);
+    return text === undefined ? undefined : readXml(text);
+  };
+  const part = file.related(main, 'comments');
+  const comments = part && file.readRoot(part);
+  return (
+    comments &&
+    collectComments(comments, {
+      extended: tree('commentsExtended'),
+      ids: tree('commentsIds'),
+      extensible: tree('commentsExtensible'),
+      people: tree('people'),
+    })
+  );
+}
 
 export function collectComments(comments: XmlElement, { extended, ids, extensible, people }: CommentParts): XmlElement {
   const result = new XmlElement('w:comments');

@@ -246,6 +246,14 @@ describe('a text document as the editor’s binary', () => {
     expect(dumpBinary(binary, 'Document')).toBe(dumpBinary(usual.binary, 'Document'));
   });
 
+  it('takes words with other capitals, and a share without its kind', () => {
+    const table =
+      '<w:tbl><w:tr><w:tc><w:tcPr><w:tcW w:w="30%"/></w:tcPr><w:p><w:pPr><w:jc w:val="Center"/></w:pPr></w:p></w:tc></w:tr></w:tbl>';
+    const text = thereAndBack({ body: table });
+    expect(text).toContain('<w:tcW w:type="pct" w:w="1500"/>');
+    expect(text).toContain('<w:jc w:val="center"/>');
+  });
+
   it('gives sections that share a header one part again', () => {
     const section = '<w:sectPr><w:headerReference w:type="default" r:id="header1"/></w:sectPr>';
     const file = back(convert({ body: paragraph('', section) + section, parts: { header1: paragraph(run('Top')) } }));

@@ -1,6 +1,7 @@
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { type MediaStore, PartLinks, SourcePackage } from '../package/SourcePackage.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
+import { readComments } from './comments.ts';
 
 type Log = (line: string) => void;
 
@@ -17,11 +18,12 @@ interface InsertedFile extends InsertedText {
 }
 
 /** The parts of a document to which the files in its text add theirs. */
-export type SharedParts = Record<'lists' | 'styles' | 'footnotes' | 'endnotes', XmlElement>;
+export type SharedParts = Record<'lists' | 'styles' | 'footnotes' | 'endnotes' | 'comments', XmlElement>;
 
-/** Marks that lead to parts of the other file, and its pages. */
-const foreign = /^w:(sectPr|commentReference|commentRange(Start|End)|altChunk)$/;
+/** What leads to parts of the other file, and its pages. */
+const foreign = /^w:(sectPr|altChunk)$/;
 const noteReference = /^w:(footnote|endnote)Reference$/;
+const commentMark = /^w:comment(Reference|RangeStart|RangeEnd)?$/;
 
 const isRelations = (name: string): boolean => name.endsWith('.rels');
 
@@ -44,13 +46,14 @@ export async function loadOtherKinds(): Promise<void> {
   otherKinds ??= await import('./otherKinds.ts');
 }
 
-/** How far numbers that the document has are from those of the file: of notes, nothing where they can't come along. */
+/** How far numbers that the document has are from those of the file: nothing for what can't come along. */
 interface Shifts {
   readonly lists: number;
-  readonly notes: number | undefined;
+  readonly notes?: number;
+  readonly comments?: number;
 }
 
-/** A copy whose lists and notes have numbers of their own. */
+/** A copy whose lists, notes and comments have numbers of their own. */
 function adopt(element: XmlElement, shifts: Shifts): XmlElement {
   const copy = new XmlElement(element.name);
   copy.text = element.text;
@@ -62,9 +65,12 @@ function adopt(element: XmlElement, shifts: Shifts): XmlElement {
     if (number > 0 || (element.get(name) !== undefined && element.name.startsWith('w:abstract')))
       copy.set(name, number + shifts.lists);
   }
-  if (noteReference.test(element.name)) copy.set('w:id', Number(element.get('w:id')) + (shifts.notes ?? 0));
+  if (noteReference.test(element.name)) copy.set('w:id', idOf(element) + (shifts.notes ?? 0));
+  if (commentMark.test(element.name)) copy.set('w:id', idOf(element) + (shifts.comments ?? 0));
   const isLeftOut = ({ name }: XmlElement): boolean =>
-    foreign.test(name) || (shifts.notes === undefined && noteReference.test(name));
+    foreign.test(name) ||
+    (shifts.notes === undefined && noteReference.test(name)) ||
+    (shifts.comments === undefined && commentMark.test(name));
   copy.children = element.children.filter((child) => !isLeftOut(child)).map((child) => adopt(child, shifts));
   return copy;
 }
@@ -75,7 +81,13 @@ const holds = ({ name, children }: XmlElement, sought: RegExp): boolean =>
 const idsOf = (lists: XmlElement): number[] =>
   lists.children.flatMap((one) => [Number(one.get('w:numId')) || 0, Number(one.get('w:abstractNumId')) || 0]);
 
-const idOf = (note: XmlElement): number => Number(note.get('w:id')) || 0;
+const idOf = (one: XmlElement): number => Number(one.get('w:id')) || 0;
+
+/** Those of a comment and its answers. */
+const idsWithin = (comment: XmlElement): number[] => [
+  idOf(comment),
+  ...(comment.child('replies')?.children.flatMap(idsWithin) ?? []),
+];
 
 /**
  * Reads a file of any kind that stands in a document as a whole: scripts put web pages and other documents there. Its lists,
@@ -84,7 +96,7 @@ const idOf = (note: XmlElement): number => Number(note.get('w:id')) || 0;
 export function readInsertedFile(
   bytes: Uint8Array,
   type: string,
-  { lists, styles, footnotes, endnotes }: SharedParts,
+  { lists, styles, footnotes, endnotes, comments }: SharedParts,
   canHaveNotes: boolean,
   media: MediaStore,
   log: Log,
@@ -98,8 +110,8 @@ export function readInsertedFile(
   if (!main || !body) return undefined;
   if (body.children.some((block) => block.name !== 'w:sectPr' && holds(block, /^w:sectPr$/)))
     log('the page settings of a file within the text are left out');
-  if (holds(body, /^w:commentReference$/)) log('comments of a file within the text are left out');
-  if (!canHaveNotes && holds(body, noteReference)) log('notes of a file within a header or a note are left out');
+  if (!canHaveNotes && (holds(body, noteReference) || holds(body, commentMark)))
+    log('notes and comments of a file within a header or a note are left out');
   const rootOf = (kind: string): XmlElement | undefined => {
     const part = file.related(main, kind);
     return part && file.readRoot(part);
@@ -107,8 +119,13 @@ export function readInsertedFile(
   const numbers = [...footnotes.children, ...endnotes.children].map(idOf);
   const shift: Shifts = {
     lists: Math.max(0, ...idsOf(lists)) + 1,
-    notes: canHaveNotes ? Math.max(0, ...numbers) + 1 : undefined,
+    ...(canHaveNotes && {
+      notes: Math.max(0, ...numbers) + 1,
+      comments: Math.max(0, ...comments.all('w:comment').flatMap(idsWithin)) + 1,
+    }),
   };
+  const remarks = canHaveNotes ? readComments(file, main) : undefined;
+  comments.children.push(...(remarks?.children.map((one) => adopt(one, shift)) ?? []));
   const added = rootOf('numbering')?.children.filter(({ name }) => /^w:(abstractNum|num)$/.test(name)) ?? [];
   lists.children.push(...added.map((one) => adopt(one, shift)));
   const known = new Set(styles.children.map((style) => style.get('w:styleId')));
@@ -129,7 +146,7 @@ export function readInsertedFile(
       if (!part || (note.get('w:type') ?? 'normal') !== 'normal') continue;
       const id = idOf(note) + shift.notes!;
       const name = `${kind} ${id}`;
-      notes.set(name, { links: new PartLinks(file, part), blocks: textOf(note, { ...shift, notes: undefined }) });
+      notes.set(name, { links: new PartLinks(file, part), blocks: textOf(note, { lists: shift.lists }) });
       own.add(xml(note.name, { 'w:id': id }, xml('w:altChunk', { 'r:id': name })));
     }
   }

@@ -84,13 +84,23 @@ export const halfPoints = measure(2);
 export const points = measure(1);
 export const pointHundredths = measure(100);
 
-/** A word of a list, as its number in a byte. Of several words for one number, the first is written. */
+/**
+ * A word of a list, as its number in a byte. Of several words for one number, the first is written. Some programs write
+ * them with other capitals.
+ */
 export function choice(words: Readonly<Record<string, number>>): Scalar<number> {
   const byNumber = new Map<number, string>();
   for (const word in words) if (!byNumber.has(words[word]!)) byNumber.set(words[word]!, word);
+  const inSmall = (value: string): string | undefined => {
+    const small = value.toLowerCase();
+    return Object.keys(words).find((word) => word.toLowerCase() === small);
+  };
   return {
     width: 'byte',
-    encode: (value) => (Object.hasOwn(words, value) ? words[value] : undefined),
+    encode(value) {
+      const word = Object.hasOwn(words, value) ? value : inSmall(value);
+      return word === undefined ? undefined : words[word];
+    },
     decode: (value) => byNumber.get(value),
   };
 }

@@ -73,6 +73,24 @@ test('the toolbar formats what is selected, and shows what holds there', async (
   expect(errors).toEqual([]);
 });
 
+test('a list that is open takes the name of a font, and who closes it writes on', async () => {
+  const { page, frame, errors } = await open(1280, 800, ['A letter']);
+  const fonts = frame.locator('.combobox', { has: frame.getByLabel('Font', { exact: true }) });
+  const toggle = fonts.locator('.dropdown-toggle');
+  await page.keyboard.press('End');
+  for (const list of [toggle, frame.locator('[data-slot="highlight"] .dropdown-toggle')]) {
+    await list.click();
+    await list.click();
+    await expect.poll(() => frame.evaluate(() => document.activeElement?.tagName)).toBe('TEXTAREA');
+    await page.keyboard.type('!');
+  }
+  expect(await textOf(frame)).toContain('A letter!!');
+  await toggle.click();
+  await page.keyboard.type('gel');
+  await expect.poll(() => fonts.locator('input').inputValue()).toBe('Gelasio');
+  expect(errors).toEqual([]);
+});
+
 test('who goes to a page writes there, and Escape puts the format brush away', async () => {
   const pages = Array.from({ length: 120 }, (_, line) => `Line ${line}`);
   const { page, frame, errors } = await open(1280, 800, pages);

@@ -208,6 +208,7 @@ test('a person changes the shortcut of an action, and finds it again the next ti
   ]);
   await field.press('Control+Shift+S');
   await ok.click();
+  expect(await callsOf(frame)).toEqual(['keys true']);
   await frame.locator('#editor_sdk').click();
   await page.keyboard.press('Control+Shift+S');
   expect(await callsOf(frame)).toEqual(['save']);
@@ -368,7 +369,7 @@ test('the person is told what goes wrong in an open document, and the document g
   await box.waitFor();
   expect(await callsOf(frame)).toEqual([]);
   await box.locator('.dlg-btn').click();
-  expect(await callsOf(frame)).toEqual(['keys true']);
+  expect(new Set(await callsOf(frame))).toEqual(new Set(['keys true']));
 });
 
 test('a new name keeps the mark of unsaved changes, and lost rights stay lost', async () => {

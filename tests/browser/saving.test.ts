@@ -214,6 +214,30 @@ test.each([
   await page.getByText('The editor could not be loaded.').waitFor({ timeout: 20_000 });
 });
 
+test('the PDF of a list asks for no more fonts than its pages show', async () => {
+  const { page } = await open('List.docx', letter);
+  await page.keyboard.type('1. One');
+  const fonts = new Set<string>();
+  page.context().on('request', (request) => {
+    const name = /[^/]+\.ttf$/.exec(request.url())?.[0];
+    if (name) fonts.add(name);
+  });
+  expect(await page.evaluate(async () => (await call('exportPdf')).ok)).toBe(true);
+  expect([...fonts].filter((name) => !/^(?:Carlito|Arimo|Tinos)-/.test(name))).toEqual([]);
+});
+
+test('a document whose editor is lost with the connection opens once that is back', async () => {
+  const { page } = await browser.open('about:blank');
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  const everything = '**/*';
+  await page.route(everything, (route) => route.abort('internetdisconnected'));
+  // The one that waits is for texts.
+  await page.setInputFiles('#file', fileOf('Work.xlsx', makePackage(spreadsheet)));
+  await page.getByText('There is no connection.').waitFor({ timeout: 20_000 });
+  await page.unroute(everything);
+  await page.frameLocator('#stage iframe:visible').locator('#toolbar').waitFor({ timeout: 30_000 });
+});
+
 test('what was typed before a page went is there when the file is opened again', async () => {
   const { page } = await browser.open('about:blank');
   const bytes = makePackage(letter);

@@ -168,5 +168,10 @@ test('two people write in one text box: each sees the cursor of the other, and g
   await ben.page.keyboard.press('Escape');
   await ben.page.keyboard.press('Delete');
   await expect.poll(() => anna.editor.locator('.quiet-notice').textContent()).toContain('Ben has removed the text');
+  // What she goes on writing is not for the cells.
+  const cells = await read(anna.editor);
+  await anna.page.keyboard.type('and so on');
+  await anna.page.keyboard.press('Enter');
+  expect(await read(anna.editor)).toEqual(cells);
   expect([...anna.errors, ...ben.errors]).toEqual([]);
 });

@@ -1,6 +1,9 @@
 import type { Frame } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, inject, test } from 'vitest';
+import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
+import { shownEditor } from './editors.ts';
 import { letter } from './packages.ts';
 import { beginSession, enterSession, joinSession, type Person } from './people.ts';
 
@@ -88,6 +91,45 @@ describe('two people', () => {
     expect([...anna.errors, ...ben.errors, ...reader.errors]).toEqual([]);
   });
 });
+
+test('two people edit the numbers of one chart at once, and all that both have typed stays', async () => {
+  const room = await begin();
+  const [anna, ben] = [await join(room, 'Anna'), await join(room, 'Ben')];
+  await anna.editor.getByText('Insert', { exact: true }).click();
+  await anna.editor.getByRole('button', { name: 'Chart', exact: true }).first().click();
+  await anna.editor.getByText('Stacked column', { exact: true }).click();
+  const numbers = ({ editor: frame }: Person): Promise<unknown[]> =>
+    frame.evaluate(() => {
+      const { logicDocument } = (window as unknown as { editor: kwe_docs_api }).editor;
+      const chart = logicDocument!.GetAllDrawingObjects()[0]?.GraphicObj as CChartSpace | undefined;
+      const [series] = chart?.getAllSeries() ?? [];
+      return series?.getValLit()?.pts.map(({ val }) => val) ?? [];
+    });
+  const edit = async ({ editor: frame }: Person): Promise<Frame> => {
+    await frame.evaluate(() => {
+      const { editor } = window as unknown as { editor: kwe_docs_api };
+      editor.getGraphicController()!.selectAlone(editor.logicDocument!.GetAllDrawingObjects()[0]!.GraphicObj!, 0);
+      void editor.kwe_editChartData();
+    });
+    return shownEditor(frame.parentFrame()!, '#chart-data');
+  };
+  const write = async ({ editor: frame, page }: Person, data: Frame, place: string, value: string): Promise<void> => {
+    const cell = data.getByRole('textbox', { name: 'Cell', exact: true });
+    await cell.fill(place);
+    await cell.press('Enter');
+    await page.keyboard.type(value);
+    await frame.parentFrame()!.getByRole('button', { name: 'Done' }).click();
+  };
+  await expect.poll(async () => (await numbers(ben)).length).toBeGreaterThan(2);
+  const [first, second] = [await edit(anna), await edit(ben)];
+  await write(ben, second, 'B2', '77');
+  await expect.poll(() => numbers(anna)).toContain(77);
+  await write(anna, first, 'B3', '88');
+  for (const person of [anna, ben])
+    await expect.poll(async () => (await numbers(person)).slice(0, 2)).toEqual([77, 88]);
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+  // Four editors take a while.
+}, 120_000);
 
 test('who may only comment on a text does so by keys and changes nothing else, until he may', async () => {
   const room = await begin();

@@ -19,6 +19,7 @@ test('a host is told when the viewer is ready, and gets one answer for each requ
     const requests = [
       call('describe'),
       call('toString'),
+      call(undefined as unknown as string),
       call('exportPdf'),
       call('open', { name: 'a.docx' }),
       call('open', { name: 'a.docx', data: new Uint8Array(3), macros: 'no' }),
@@ -39,6 +40,7 @@ test('a host is told when the viewer is ready, and gets one answer for each requ
       editor: { api: false, downloadAs: false, pages: null },
     },
     'unknown method: toString',
+    'a request needs the name of a method',
     'no document is open',
     'open needs a name, and the bytes of a file as data',
     'macros needs to be true or false',

@@ -36,8 +36,17 @@ const widthValue: Scalar<number> = {
 };
 const widthKinds = choice({ auto: tblwidth_Auto, dxa: tblwidth_Mm, nil: tblwidth_Nil, pct: tblwidth_Pct });
 
+const widthKind = attribute('w:type', c_oSerWidthType.Type, widthKinds);
+
 const width = new List(properties, [
-  attribute('w:type', c_oSerWidthType.Type, widthKinds),
+  {
+    ...widthKind,
+    encode(out, framing, from) {
+      // The percent sign says enough, whatever else is written.
+      if (from.get('w:w')?.endsWith('%') && from.get('w:type') !== 'pct') from.set('w:type', 'pct');
+      widthKind.encode(out, framing, from);
+    },
+  },
   attribute('w:w', c_oSerWidthType.WDocx, widthValue),
 ]);
 

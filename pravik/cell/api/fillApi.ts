@@ -65,6 +65,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   ): boolean {
     const { sheet } = this.view;
     if (!sheet || !this.canEdit()) return false;
+    if (!this.view.allows(sheet.checkSources(fills.map(({ range }) => range)))) return false;
     const checked = fills.map(({ range, step: { isVertical, index } }) => {
       const cells = sheet.getRange3(range.r1, range.c1, range.r2, range.c2);
       const filled = rangeAfterFill(range, isVertical, index);
@@ -220,7 +221,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   fillSeries(settings: kwe_CSeriesSettings, ranges: readonly Range[], target: Range | null = null): void {
     const { view } = this;
     const { sheet } = view;
-    if (!sheet || !this.canEdit()) return;
+    if (!sheet || !this.canEdit() || !view.allows(sheet.checkSources(ranges))) return;
     const series = ranges.map((range) => {
       const serial = new CSerial(settings, sheet, range, target);
       return { serial, lines: serial.getFilledCells() };
@@ -256,7 +257,8 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
         source: isVertical ? from : new Range(from.c1, part.r1, from.c2, part.r2),
       })),
     );
-    if (parts.length === 0 || !this.view.allows(sheet.checkContents(parts.map(({ part }) => part)))) return;
+    if (parts.length === 0 || !this.view.allows(sheet.checkSources(parts.map(({ source }) => source)))) return;
+    if (!this.view.allows(sheet.checkContents(parts.map(({ part }) => part)))) return;
     const planned = parts.flatMap(({ part, source }) => copyingFill(source, sheet, part, sheet) ?? []);
     if (planned.length) this.runFills(sheet, planned);
     if (planned.length < parts.length) this.view.allows(c_oKweError.ID.PastInMergeAreaError);

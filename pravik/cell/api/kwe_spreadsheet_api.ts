@@ -56,12 +56,7 @@ import { startCalculation } from '../calculation/Calculation.ts';
 import { LongWork } from '../clipboard/LongWork.ts';
 import { getFileMacros, setFileMacros } from '../customFunctions/fileFunctions.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
-import {
-  type ChangedCells,
-  type HistorySelection,
-  SpreadsheetHistory,
-  sheetHistory,
-} from '../history/SpreadsheetHistory.ts';
+import { type HistorySelection, SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { headerPicturesOf } from '../pages/CLegacyDrawingHF.ts';
 import { followPivots } from '../pivots/followPivots.ts';
 import { refreshOnOpening } from '../pivots/refreshPivots.ts';
@@ -305,7 +300,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     markStage('faces');
     this.measureDigits(workbook);
     for (const sheet of workbook.aWorksheets) fitUnsizedRows(sheet);
-    handlers.add('updateAfterHistory', (_cells: ChangedCells, selection: HistorySelection | null) => {
+    handlers.add('updateAfterHistory', (selection: HistorySelection | null) => {
       for (const sheet of workbook.aWorksheets) if (sheet.getActiveNamedSheetViewId()) sheet.showNamedSheetView();
       this.view.afterHistory(selection);
     });

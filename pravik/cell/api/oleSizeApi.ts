@@ -21,7 +21,7 @@ const lastSeen = (used: Range | null): [column: number, row: number] => [
 export const oleSizeApi = methodsOf<kwe_spreadsheet_api>()({
   /**
    * Somebody else has changed the workbook, too: from `before`, as it was opened here, to `now`. Takes that over, and answers
-   * which cells both have changed: these stay as they are here.
+   * which cells both have changed, and what the other has there: these stay as they are here.
    */
   kwe_takeOthersCells(before: Uint8Array, now: Uint8Array): string[] {
     const { workbook } = this;

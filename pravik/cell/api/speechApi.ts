@@ -19,7 +19,8 @@ export const speechApi = methodsOf<kwe_spreadsheet_api>()({
     const range = this.view.selectedRange;
     // Merged cells are one.
     const isCell = sheet.mergeManager.getByCell(row, col)?.bbox.isEqual(range) ?? range.isOneCell();
-    const [text, edited] = [cell.getValue(), cell.getValueForEdit()];
+    const text = sheet.isUserProtectedRangesCanView(row, col) ? cell.getValue() : '';
+    const edited = cell.getValueForEdit();
     return {
       kind: 'cells',
       sheet: sheet.getName(),

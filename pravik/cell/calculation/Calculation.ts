@@ -514,7 +514,7 @@ export class Calculation extends FollowingFormulas implements FormulaGraph, Help
       if (error instanceof Endless) return this.handOver(node);
       if (!(error instanceof Unsupported)) throw error;
       const isLinked = node.readings.some((one) => one.ws.workbook.linkOwner);
-      if (this.isNew(node)) this.put(node, isLinked ? errors.ref : errors.name);
+      if (this.isNew(node)) this.put(node, isLinked ? errors.ref : error.error);
     }
     return null;
   }

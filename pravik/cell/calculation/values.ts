@@ -56,9 +56,12 @@ export const isList = (value: Value | undefined): value is Matrix | Reference | 
 export class Failure {
   constructor(readonly error: FormulaError) {}
 }
-/** A formula that cannot be worked out here keeps the value that it came with. */
+/** A formula that cannot be worked out here keeps the value that it came with; a new one shows an error. */
 export class Unsupported {
-  constructor(readonly what: string) {}
+  constructor(
+    readonly what: string,
+    readonly error: FormulaError = errors.name,
+  ) {}
 }
 export const fail = (name: ErrorName): never => {
   throw new Failure(errors[name]);

@@ -405,6 +405,26 @@ test('typed texts wait only for what reads other cells', () => {
   expect(later.map(({ text }) => text)).toEqual(['=A1']);
 });
 
+test.each([
+  ['C1:C20', 'C1&gt;1'],
+  ['1:2', 'A1&gt;1'],
+])('a rule from the end of a sheet is pasted into all of %s', (to, formula) => {
+  const { aWorksheets } = openXlsx({
+    sheet:
+      '<sheetData><row r="1048570"><c r="B1048570"><v>2</v></c></row></sheetData><conditionalFormatting sqref="B1048570"><cfRule type="expression" priority="1"><formula>B1048570&gt;1</formula></cfRule></conditionalFormatting><dataValidations count="1"><dataValidation type="list" sqref="B1048570"><formula1>"a,b"</formula1></dataValidation></dataValidations>',
+  });
+  const { workbook, ws, history } = makeWorkbook();
+  const before = savedPart(workbook);
+  const block = copyBlock(aWorksheets[0]!, new Range(1, 1_048_569, 1, 1_048_569));
+  const place = placeOfPaste(block, ws.getRange2(to)!.bbox, pastedParts.everything);
+  ws.getWholeRange().changeAsOne(() => pasteBlock(block, ws, place, pastedParts.everything));
+  const file = savedPart(workbook);
+  expect(Array.from(file.matchAll(/ sqref="([^"]+)"/g), ([, cells]) => cells)).toEqual(['A1', to, to]);
+  expect(file).toContain(`<formula>${formula}</formula>`);
+  history.Undo();
+  expect(savedPart(workbook)).toBe(before);
+});
+
 test('a rule stays one for all cells when a filter hides some between them', () => {
   const row = (number: number, isHidden = false): string =>
     `<row r="${number}"${isHidden ? ' hidden="1"' : ''}><c r="A${number}"><v>${number}</v></c></row>`;

@@ -1,6 +1,7 @@
 import { c_oSerWorksheetsTypes } from '../../common/base/codes/binary/spreadsheetSheet.ts';
 import { type KeptItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
 import { changeBelongings } from '../belongings/followers.ts';
@@ -86,7 +87,7 @@ function keepWithin<Data>(range: Range, manager: RangeDataManager<Data>): void {
   for (const element of manager.getAll()) if (!range.containsRange(element.bbox)) manager.removeElement(element);
 }
 
-/** Lets copied cells have their belongings again and again, as far as a range goes, while something is done with that. */
+/** Lets copied cells have their belongings again and again, as far as a range goes, while something is done. Rules are left out. */
 function withRepeated({ sheet, range }: CopiedBlock, all: Range, run: () => void): void {
   const { kept, cellMetadata, mergeManager, hyperlinkManager } = sheet;
   const history = sheetHistory();
@@ -102,8 +103,6 @@ function withRepeated({ sheet, range }: CopiedBlock, all: Range, run: () => void
     unrecorded(() => {
       sheet.kept = kept?.filter((one) => !isRule(one));
       repeatBelongings(sheet, range, all);
-      // Each rule stays one for all places.
-      if (kept) sheet.kept = joinRules(keptOf(sheet), kept, repeatedIn(all, range));
     });
     run();
   } finally {
@@ -119,9 +118,17 @@ function withRepeated({ sheet, range }: CopiedBlock, all: Range, run: () => void
 export function pasteAll(block: CopiedBlock, target: Worksheet, place: Range, draft: DraftSheet): void {
   const { sheet, range } = block;
   const [height, width] = [range.getHeight(), range.getWidth()];
-  const all = new Range(range.c1, range.r1, range.c1 + place.getWidth() - 1, range.r1 + place.getHeight() - 1);
-  if (!block.hasTables && !all.isEqual(range)) {
-    withRepeated(block, all, () => void sheet._moveRange(all, place, true, target, draft));
+  if (!block.hasTables && (place.getHeight() > height || place.getWidth() > width)) {
+    // Repeated where it was copied, the block must end on the sheet: there are no names for cells beyond.
+    const rows = height * Math.floor((gc_nMaxRow0 + 1 - range.r1) / height);
+    const cols = width * Math.floor((gc_nMaxCol0 + 1 - range.c1) / width);
+    for (const part of partsOf(place, rows, cols)) {
+      const to = part.intersectionSimple(place)!;
+      const all = new Range(range.c1, range.r1, range.c1 + to.getWidth() - 1, range.r1 + to.getHeight() - 1);
+      withRepeated(block, all, () => void sheet._moveRange(all, to, true, target, draft));
+    }
+    // Each rule stays one for all places.
+    pasteRules(block, target, range, place, isRule);
     return;
   }
   for (const part of partsOf(place, height, width)) {

@@ -6,7 +6,6 @@ import { type ForeignChanges, SessionPart } from '../../common/history/coediting
 import type { EditorMessage, SessionMessage, SessionRights } from '../../common/history/coediting/sessionMessages.ts';
 import { stepsSince, wayBack } from '../../common/history/coediting/wayBack.ts';
 import {
-  type ChangedCells,
   createPoint,
   Follows,
   type HistoryPoint,
@@ -14,7 +13,7 @@ import {
   type SpreadsheetHistory,
   type SpreadsheetHistoryItem,
 } from '../history/SpreadsheetHistory.ts';
-import { UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
+import { type UndoRedoData_CellSimpleData, UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { areBelongingsTaken, isTablePlaceTaken } from './belongingsChanges.ts';
 import { CellLocks } from './CellLocks.ts';
@@ -666,10 +665,10 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   }
   private makeStepAgain(point: HistoryPoint, parts: readonly OwnPart[], moves: Moves, rival: string): void {
     const step = this.stepOf(point);
-    point.Items = this.history.RecordApart(() =>
+    point.Items = this.history.RecordApart(() => {
       this.makeParts(parts, (change, drawings) => {
         const moved = moves.take(change);
-        if (moves.lost) step.lost = [...step.lost, moves.lost];
+        step.lost = [...step.lost, ...moves.lost];
         let isMade = false;
         for (const now of moved) {
           if (areBelongingsTaken(this.workbook, now)) {
@@ -688,8 +687,27 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         // Others stand in its way, have the cells in another order, or have removed what the person had written.
         const isForSorted = change.oData instanceof UndoRedoData_SortCells;
         if (moved.length || isOfValue(change) || isForSorted || isLeft) this.giveUp(point, rival);
-      }),
-    );
+      });
+      step.lost = step.lost.filter((lost) => !this.nameAgain(lost));
+    });
+  }
+  /** A formula names the cells again that somebody had removed, and has brought back. Answers whether it does. */
+  private nameAgain({ of, change }: LostFormula): boolean {
+    const { shared, workbook } = this;
+    const removal = shared.findIndex(({ id }) => id === of);
+    const last = shared.findLastIndex(({ first }) => first.id === of);
+    const back = shared[last];
+    if (removal < 0 || last === removal || back!.isRedo || !movesOf(back!).length) return false;
+    const moves = new Moves(workbook);
+    moves.noteMade(withoutReversed(shared.slice(removal + 1, last)).flatMap(movesOf));
+    for (const one of movesOf(shared[removal]!).toReversed()) moves.take(backOf(one));
+    moves.noteMade(withoutReversed(shared.slice(last + 1)).flatMap(movesOf));
+    const [now] = moves.take(change);
+    if (!now || isBroken(now)) return false;
+    const { nRow, nCol } = now.oData as UndoRedoData_CellSimpleData;
+    const cell = workbook.getWorksheetById(now.nSheetId!)?.getCell3(nRow, nCol);
+    const text = cell?.ofFirstCell((one) => (one.isFormula() ? one.getFormula() : null));
+    return text?.includes('#REF!') === true && this.choose(now, null, true);
   }
   private makeParts(parts: readonly OwnPart[], make: (change: Change, drawings: DrawingChanges) => void): void {
     const drawings = new DrawingChanges();
@@ -792,8 +810,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       items = this.reversePoint(point, isRedo, null);
     });
     if (!this.isSeen(items)) this.tellNothingSince(this.stepOf(point).first, made);
-    const cells: ChangedCells = new Map();
-    this.workbook.handlers?.trigger('updateAfterHistory', cells, isAlone ? point.SelectRange : null);
+    this.workbook.handlers?.trigger('updateAfterHistory', isAlone ? point.SelectRange : null);
     return items.flatMap(({ Class, Data }) => (Class ? [] : [Data as CChangesBase]));
   }
 

@@ -24,7 +24,7 @@ import {
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
 import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
-import { g_oUndoRedoCol, g_oUndoRedoRow, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import { g_oUndoRedoCell, g_oUndoRedoCol, g_oUndoRedoRow, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -145,11 +145,23 @@ function moveSort(change: Change, { bbox, from, to, isByRow }: UndoRedoData_Sort
   return [withData(change, new UndoRedoData_SortCells(range, next, wanted, isByRow), place.sheetId)];
 }
 
-/** Whether a change gives a cell a formula that names cells which are gone. */
-export const isBroken = ({ oData }: Change): boolean => {
-  const value = oData instanceof UndoRedoData_CellSimpleData ? oData.oNewVal : null;
-  return value instanceof UndoRedoData_CellValueData && value.formula?.includes('#REF!') === true;
-};
+/** The values that a change gives to cells, each as a change of its own. */
+function valuesIn(change: Change): Change[] {
+  const { nActionType, oData, nSheetId } = change;
+  if (oData instanceof UndoRedoData_CellSimpleData)
+    return oData.oNewVal instanceof UndoRedoData_CellValueData ? [change] : [];
+  if (nActionType !== items.historyitem_Worksheet_MoveCells || !('bbox' in oData!)) return [];
+  return (oData as BlockForm).cells.map(({ nRow, nCol, oNewVal }) => {
+    const data = new UndoRedoData_CellSimpleData(nRow, nCol, null, oNewVal.value);
+    return new UndoRedoItemSerializable(g_oUndoRedoCell, items.historyitem_Cell_ChangeValue, nSheetId, data);
+  });
+}
+/** Whether a change gives cells formulas that name others which are gone. */
+export const isBroken = (change: Change): boolean =>
+  valuesIn(change).some(({ oData }) => {
+    const { oNewVal } = oData as UndoRedoData_CellSimpleData<UndoRedoData_CellValueData>;
+    return oNewVal.formula?.includes('#REF!') === true;
+  });
 
 const isWithin = (line: number, start: number): boolean => start === 0 || start < line;
 
@@ -451,8 +463,8 @@ export class Moves {
 
   /** The step of which changes are noted. */
   step: string | null = null;
-  /** The formula of the change that was taken last, if somebody has removed the cells that it names. */
-  lost: LostFormula | null = null;
+  /** The formulas of the change that was taken last which name cells that somebody has removed. */
+  lost: readonly LostFormula[] = [];
   /** Changes of the other row have moved cells, too: none of its places is one that others know. */
   private isMixed = false;
 
@@ -581,24 +593,39 @@ export class Moves {
     const next: Passed[] = [];
     const isMoving = isMover(change);
     this.last = this.passed;
-    this.lost = null;
+    this.lost = [];
     this.isMixed ||= isMoving;
     let before = now;
     let step: string | null = null;
+    const note = (): void => {
+      if (step !== null && !this.isMixed && !this.lost.length && now.some(isBroken))
+        this.lost = this.lostIn(before, step);
+    };
     for (const by of this.passed) {
       if (by.step !== step) {
+        note();
         before = now;
         step = by.step ?? null;
       }
       if (isMoving) next.push(...now.reduce((all, own) => all.flatMap((one) => this.behind(one, own)), [by]));
       now = now.flatMap((one) => moveChange(one, by, this.workbook));
-      const isLost = !this.lost && !this.isMixed && step !== null && now.some(isBroken) && !before.some(isBroken);
-      if (isLost) this.lost = { of: step!, change: before[0]! };
     }
+    note();
     if (isMoving) this.passed = next;
     if (now.length && change.oData instanceof UndoRedoData_SheetAdd)
       this.passed = [...this.passed, ...this.copied(change.oData)];
     return now;
+  }
+
+  /** The formulas of changes that name cells which a step has removed. */
+  private lostIn(changes: readonly Change[], step: string): LostFormula[] {
+    const passed = this.passed.filter((by) => by.step === step);
+    const pass = (change: Change): Change[] =>
+      passed.reduce((all, by) => all.flatMap((one) => moveChange(one, by, this.workbook)), [change]);
+    return changes
+      .flatMap(valuesIn)
+      .filter((change) => !isBroken(change) && pass(change).some(isBroken))
+      .map((change) => ({ of: step, change }));
   }
 
   /** A copy of a sheet has its cells where they are by now. */

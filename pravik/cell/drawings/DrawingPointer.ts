@@ -19,7 +19,8 @@ import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { DrawingObjects } from './DrawingObjects.ts';
 
-const Key = { Tab: 9, Escape: 27 } as const;
+const Key = { Tab: 9, Escape: 27, Left: 37, Down: 40 } as const;
+const isArrow = (keyCode: number): boolean => keyCode >= Key.Left && keyCode <= Key.Down;
 /** A finger that wanders less, in pixels, has tapped. */
 const tapReach = 6;
 /** Where a finger takes hold of a drawing as a whole, or of its text. */
@@ -328,6 +329,13 @@ export class DrawingPointer implements TextInputApi {
   onKeyDown(event: EditorKeyEvent): void {
     const { controller, texts, view } = this.layer;
     const isEscape = event.keyCode === Key.Escape;
+    if (!this.layer.isActive && !controller.getTool()) {
+      // Others have removed the text that the person writes in: letters went over what is in the active cell.
+      if (!isEscape && !isArrow(event.keyCode)) return;
+      event.preventDefault();
+      view.focus();
+      return;
+    }
     const isInText = texts.targetContent !== null && !isEscape;
     const isAll = !isInText && sheetShortcuts.getAction(event) === 'EditSelectAll';
     if (isAll) this.selectAll();

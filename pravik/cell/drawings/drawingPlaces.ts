@@ -49,11 +49,12 @@ export class Signs {
     return place;
   }
   positionAt(place: number): DocumentPosition {
-    let Position = place;
+    let Position = Math.min(place, this.all.length - 1);
     const run = this.runs.find(({ Content }) => {
-      if (Position <= Content.length) return true;
-      Position -= Content.length;
-      return false;
+      // Behind the end of a paragraph the next one begins.
+      const isIn = Position < Content.length || (Position === Content.length && !Content.at(-1)?.IsParaEnd());
+      if (!isIn) Position -= Content.length;
+      return isIn;
     });
     return run ? [...run.GetDocumentPositionFromObject(), { Class: run, Position }] : [];
   }

@@ -34,7 +34,10 @@ export function followDrawings(layer: DrawingObjects): boolean {
     const number = top.getFormatId();
     const isHere = top.worksheet === view.sheet;
     const next = now.includes(top) ? top : now.find((one) => isHere && one.getFormatId() === number);
-    return next && partsOf(next)[partsOf(top).indexOf(part)];
+    if (next || !isHere) return next && partsOf(next)[partsOf(top).indexOf(part)];
+    // It has come into a group, or out of one.
+    const own = part.getFormatId();
+    return own === null ? undefined : now.flatMap(partsOf).find((one) => one.getFormatId() === own);
   };
   const owner = text && drawingOfText(text);
   const nextOwner = owner && successorOf(owner);
@@ -49,7 +52,7 @@ export function followDrawings(layer: DrawingObjects): boolean {
     return true;
   }
   for (const drawing of next) controller.selectMember(drawing, 0);
-  // Nothing is selected any more: the cells have the keys again.
-  if (!layer.isActive && layer.pointer.hasKeys) view.focus();
+  // Nothing is selected any more: the cells have the keys again. What somebody goes on writing is not meant for them.
+  if (text === null && !layer.isActive && layer.pointer.hasKeys) view.focus();
   return text === null;
 }

@@ -2,9 +2,10 @@ import { g_specialPasteHelper, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { ChangeHistory, CoEditing, SharedSteps } from '../../common/base/services.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { UndoRedoClass } from './UndoRedoClass.ts';
+import { UndoRedoData_CellSimpleData } from './UndoRedoData.ts';
 import { UndoRedoItemSerializable } from './UndoRedoItemSerializable.ts';
 
 /** The selection of a sheet's view. */
@@ -16,7 +17,7 @@ export interface SpreadsheetHistoryItem {
   Class: UndoRedoClass | null;
   Type: number;
   SheetId: string | null;
-  /** The cells to draw anew. */
+  /** The changed cells; null for a whole sheet, and where the data name a cell: `cellsOf`. */
   Range: Range | null;
   Data: object;
   /** Undone and redone here, and never sent to co-authors. */
@@ -30,6 +31,10 @@ export interface SpreadsheetHistoryItem {
 /** Whether an item was recorded before or after the one that it follows from. */
 export const Follows = { Nothing: 0, Next: 1, Previous: 2 } as const;
 export type Follows = (typeof Follows)[keyof typeof Follows];
+
+/** The cells that a change concerns, or null for a whole sheet. */
+export const cellsOf = ({ Range: range, Data }: SpreadsheetHistoryItem): Range | null =>
+  Data instanceof UndoRedoData_CellSimpleData ? new Range(Data.nCol, Data.nRow, Data.nCol, Data.nRow) : range;
 
 export interface HistoryPoint {
   Items: SpreadsheetHistoryItem[];
@@ -52,9 +57,6 @@ interface Place {
   point: HistoryPoint | null;
   count: number;
 }
-
-/** The cells of each sheet that a step has changed; null for the whole sheet. */
-export type ChangedCells = Map<string, Range[] | null>;
 
 /** Whether others have to be told: the rest follows from that, or stays here. */
 export const isTold = ({ Class, LocalChange, Follows: follows }: SpreadsheetHistoryItem): boolean =>
@@ -382,8 +384,7 @@ export class SpreadsheetHistory implements ChangeHistory {
   /** Takes a step back, or makes it again. What is only a part of something else isn't shown. */
   private apply(point: HistoryPoint, isUndo: boolean, isShown = true): CChangesBase[] {
     const { workbook } = this;
-    const cells: ChangedCells = new Map();
-    const changes = this.Replay(point.Items, isUndo, cells, () => {
+    const changes = this.Replay(point.Items, isUndo, () => {
       const sheetId = isUndo ? point.UndoSheetId : point.RedoSheetId;
       const sheet = sheetId === null ? null : workbook?.getWorksheetById(sheetId);
       if (sheet) workbook!.setActive(sheet.getIndex());
@@ -391,17 +392,12 @@ export class SpreadsheetHistory implements ChangeHistory {
     // Drawings learn what they have to lay out.
     for (const change of changes) change.RefreshRecalcData();
     const selection = isUndo ? point.SelectRange : point.SelectRangeRedo;
-    if (isShown) workbook?.handlers?.trigger('updateAfterHistory', cells, selection);
+    if (isShown) workbook?.handlers?.trigger('updateAfterHistory', selection);
     return changes;
   }
 
   /** Takes changes back, or makes them again, just as they were recorded. Answers those of drawings. */
-  Replay(
-    items: readonly SpreadsheetHistoryItem[],
-    isUndo: boolean,
-    cells: ChangedCells = new Map(),
-    onEnd?: () => void,
-  ): CChangesBase[] {
+  Replay(items: readonly SpreadsheetHistoryItem[], isUndo: boolean, onEnd?: () => void): CChangesBase[] {
     const { workbook } = this;
     const changes: CChangesBase[] = [];
     const flag = isUndo ? 'bUndoChanges' : 'bRedoChanges';
@@ -419,10 +415,7 @@ export class SpreadsheetHistory implements ChangeHistory {
           if (isBack) item.Data.Undo();
           else item.Data.Redo();
           changes.push(item.Data);
-        } else if (workbook) {
-          item.Class![isBack ? 'Undo' : 'Redo'](item.Type, item.Data, item.SheetId, workbook);
-          collectCells(cells, item);
-        }
+        } else if (workbook) item.Class![isBack ? 'Undo' : 'Redo'](item.Type, item.Data, item.SheetId, workbook);
       }
       onEnd?.();
     } finally {
@@ -542,15 +535,6 @@ export const createPoint = (description = 0, Items: SpreadsheetHistoryItem[] = [
   RedoSheetId: null,
   IsTemporary: false,
 });
-
-function collectCells(cells: ChangedCells, { SheetId, Range: range }: SpreadsheetHistoryItem): void {
-  if (SheetId === null) return;
-  const known = cells.get(SheetId);
-  if (known === null) return;
-  if (!range) cells.set(SheetId, null);
-  else if (known) known.push(range);
-  else cells.set(SheetId, [range]);
-}
 
 /** The history of a program that has none for cells. */
 const noSpreadsheetHistory = new SpreadsheetHistory();

@@ -8,7 +8,7 @@ import {
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
-import type { SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import { cellsOf, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { followSlicers } from '../slicers/followSlicers.ts';
 import { slicerIdOf } from '../slicers/pivotLinks.ts';
@@ -53,10 +53,10 @@ function changesReports(
     const locked = pivotsOf(ws).flatMap((pivot) => (before.has(pivot) ? pivot.ranges : []));
     if (locked.length === 0) return false;
     const id = ws.getId();
-    return changes.some(
-      ({ SheetId, Type, Range: cells }) =>
-        SheetId === id && cells !== null && valueChanges.includes(Type) && locked.some((one) => one.isIntersect(cells)),
-    );
+    return changes.some((change) => {
+      const cells = change.SheetId === id && valueChanges.includes(change.Type) ? cellsOf(change) : null;
+      return cells !== null && locked.some((one) => one.isIntersect(cells));
+    });
   });
 }
 

@@ -3,7 +3,7 @@ import * as changed from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
 import type { Range } from '../base/Range.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
-import type { SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import { cellsOf, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { Align } from '../styles/Align.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
@@ -102,11 +102,12 @@ function changedParts(
   const id = ws.getId();
   const parts = new Map<number, Set<Part>>();
   const width = c2 - c1 + 1;
-  for (const { SheetId, Type, Range: cells } of changes) {
-    const own = SheetId === id && cells ? partsOf[Type] : undefined;
-    if (!own) continue;
-    for (let row = Math.max(r1, cells!.r1); row <= Math.min(r2, cells!.r2); row++)
-      for (let col = Math.max(c1, cells!.c1); col <= Math.min(c2, cells!.c2); col++) {
+  for (const change of changes) {
+    const own = change.SheetId === id ? partsOf[change.Type] : undefined;
+    const cells = own ? cellsOf(change) : null;
+    if (!own || !cells) continue;
+    for (let row = Math.max(r1, cells.r1); row <= Math.min(r2, cells.r2); row++)
+      for (let col = Math.max(c1, cells.c1); col <= Math.min(c2, cells.c2); col++) {
         const place = (row - r1) * width + col - c1;
         const known = parts.get(place);
         if (known) for (const part of own) known.add(part);

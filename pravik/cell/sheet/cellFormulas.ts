@@ -239,6 +239,6 @@ export const cellFormulas = methodsOf<Cell>()({
     const { nRow, nCol, ws } = this;
     if (sheetHistory().isCellRecorded && ws.workbook.dependencyFormulas.adoptCell(this)) ws.recordNewCell(nRow, nCol);
     const data = new UndoRedoData_CellSimpleData(nRow, nCol, before, after, oldStyle);
-    sheetHistory().Add(g_oUndoRedoCell, type, this.ws.getId(), new Range(nCol, nRow, nCol, nRow), data, isLocal);
+    sheetHistory().Add(g_oUndoRedoCell, type, this.ws.getId(), null, data, isLocal);
   },
 });

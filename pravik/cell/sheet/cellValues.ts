@@ -58,6 +58,9 @@ function withCellFont(own: Font, cellFont: Font, isRich: boolean): Font {
   return font;
 }
 
+/** Many cells at once are emptied or filled: what is nothing needs no object for each. */
+const noValue = new UndoRedoData_CellValueData(null, new CCellValue());
+
 export const cellValues = methodsOf<Cell>()({
   getType(): CellValueType {
     return this.type;
@@ -190,8 +193,10 @@ export const cellValues = methodsOf<Cell>()({
     const formula = this.formulaParsed;
     if (!formula) {
       // What a formula has put there comes again by itself.
-      const isSpilled = this.ws.workbook.dependencyFormulas.spillAt(this) !== null;
-      return new UndoRedoData_CellValueData(null, new CCellValue(isSpilled ? null : this));
+      const isEmpty = this.isNullText() && this.type === CellValueType.Number;
+      return isEmpty || this.ws.workbook.dependencyFormulas.spillAt(this)
+        ? noValue
+        : new UndoRedoData_CellValueData(null, new CCellValue(this));
     }
     return new UndoRedoData_CellValueData(
       this.getFormula(),

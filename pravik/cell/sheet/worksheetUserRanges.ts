@@ -1,4 +1,5 @@
 import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/binary/spreadsheetSheet.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { Range } from '../base/Range.ts';
@@ -54,6 +55,11 @@ export const worksheetUserRanges = methodsOf<Worksheet>()({
     const user = userId ?? this.getUser();
     if (!user) return false;
     return ranges.some((one) => one.intersection(box) && (ignoreUser || !one.isUserCanDoByType(user, access)));
+  },
+  /** Whether who works here may see all of some cells, and so go on with what is in them: a member of `c_oKweError.ID`. */
+  checkSources(ranges: readonly Range[]): number {
+    const isDenied = ranges.some((box) => this.isUserProtectedRangesIntersection(box, null, false, Access.view));
+    return isDenied ? c_oKweError.ID.UserProtectedRange : c_oKweError.ID.No;
   },
   /** Whether who works here may see a cell. */
   isUserProtectedRangesCanView(row: number, col: number): boolean {

@@ -258,8 +258,12 @@ export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: numb
     if (text) kinds[day !== null ? 'date' : number === null ? 'text' : 'number']++;
   };
   const last = lastRowOf(ws, placed);
-  for (let row = placed.rows.r1; row <= last; row++)
-    if (isPassing(ws, placed, row, colId)) askCell(ws, row, placed.rows.c1 + colId, (cell) => see(row, cell));
+  const column = placed.rows.c1 + colId;
+  for (let row = placed.rows.r1; row <= last; row++) {
+    if (!isPassing(ws, placed, row, colId)) continue;
+    if (ws.isUserProtectedRangesCanView(row, column)) askCell(ws, row, column, (cell) => see(row, cell));
+    else see(row, nothing);
+  }
   // Numbers come by their size, however they are written, and before texts; what is empty comes last.
   const inOrder = [...values].sort(([key, { text }], [otherKey, other]) => {
     const [number, otherNumber] = [numbers.get(key) ?? null, numbers.get(otherKey) ?? null];

@@ -11,7 +11,8 @@ function* textsBeside(ws: Worksheet, row: number, col: number): Generator<string
     for (let count = 1; count <= mostEntries && row + step * count >= 0; count++) {
       const text = ws.getCell3(row + step * count, col).ofFirstCell((cell) => {
         if (cell.isNullText()) return null;
-        return cell.getType() === CellValueType.String && !cell.isFormula() ? cell.getValue() : '';
+        const isEntry = cell.getType() === CellValueType.String && !cell.isFormula();
+        return isEntry && ws.isUserProtectedRangesCanView(cell.nRow, cell.nCol) ? cell.getValue() : '';
       });
       if (text === null) break;
       yield text;

@@ -15,9 +15,9 @@ export const cropApi = methodsOf<EditorApiBase>()({
   kwe_startCrop(): boolean {
     return (this.getGraphicController()?.startImageCrop() ?? null) !== null;
   },
-  /** Takes over what is seen, or drops it. */
-  kwe_endCrop(isCancelled = false): void {
-    this.getGraphicController()?.endImageCrop(isCancelled);
+  /** Takes over what is seen. */
+  kwe_endCrop(): void {
+    this.getGraphicController()?.endImageCrop();
   },
   /** The frame shows all of the picture. */
   kwe_cropFit(): boolean {

@@ -17,6 +17,11 @@ export const KweBrowser = {
   isSafariMobile: /iPhone|iPad|iPod/.test(agent) || isTabletAsDesktop,
   isWindows: /Windows/.test(agent),
   isSailfish: /Sailfish/.test(agent),
+  /** The operating system and its version. */
+  system:
+    /Windows NT [\d.]+|Android [\d.]+|(?:iPhone OS|CPU OS|Mac OS X) [\d_.]+|Linux/
+      .exec(agent)?.[0]
+      .replaceAll('_', '.') ?? '',
 
   /** Device pixels for one pixel of the page. */
   get retinaPixelRatio(): number {

@@ -74,6 +74,8 @@ export class PasteProcessor {
   hasOwnStyles = false;
   /** The same for drawings. */
   hasOwnLook = false;
+  /** It is text alone, which runs as if it were typed. */
+  isPlainText = false;
   /** Drawings stood over the cells of a workbook. */
   isFromSheet = false;
   /** The lines of the same text as programs without any formatting get it. */

@@ -325,10 +325,12 @@ export const insertion = methodsOf<PasteProcessor>()({
       document,
     );
     selected.Select = false;
+    const isFirstText = this.isPlainText && paragraph.firstLetters(1).length === 0;
     const last = selected.Elements.at(-1);
     const text = selected.Elements.length > 1 && last!.Element.IsParagraph() ? (last!.Element as Paragraph) : null;
     const isOwnLine = isAtEnd && !last!.SelectedAll && text?.IsEmpty() === false;
     selected.Insert(place);
+    if (isFirstText) paragraph.runAsItsText();
     // Nothing but the last text stands in its line now: it looks as it did where it came from.
     if (isOwnLine) {
       const joined = document.GetCurrentParagraph(true);

@@ -33,6 +33,7 @@ export const pasteSources = methodsOf<PasteProcessor>()({
   pasteText(text: string): void {
     const { oLogicDocument: document, oDocument: target } = this;
     if (!text) return;
+    this.isPlainText = true;
     const textPr = document.GetCurrentParagraph(true)?.getCurrentRun()?.Pr.Copy();
     const lines = text.replace(/\r\n?/g, '\n').split('\n');
     FontPickerByCharacter.getFontsByString(text);
@@ -48,6 +49,7 @@ export const pasteSources = methodsOf<PasteProcessor>()({
             addTextIntoRun(run, line);
             paragraph.AddToContent(0, run);
             if (current) paragraph.Pr = current.Pr.Copy();
+            paragraph.runAsItsText();
             selected.Add(new CSelectedElement(paragraph, index < lines.length - 1));
           }
           selected.EndCollect(document);

@@ -244,6 +244,26 @@ test('plain text comes in lines, in the look of the place', () => {
   expect(paragraphs(document).map(runsOf)).toEqual(['i:x|i:one', 'i:two→2|i:y']);
 });
 
+test.each([
+  ['^', '1. שלום abc', [true]],
+  ['^', 'abc שלום', [false]],
+  ['x^', ' שלום', [false]],
+  ['^', 'مرحبا\nabc', [true, false]],
+  ['x^', ' y\nمرحبا', [false, true]],
+])('into "%s", the text "%s" is pasted in the direction in which it would be typed', (before, text, expected) => {
+  const document = withStyles(documentOf(before));
+  const directions = (): boolean[] => paragraphs(document).map((one) => one.isRtlDirection());
+  paste(document).pasteText(text);
+  expect(directions()).toEqual(expected);
+  (History as CHistory).Undo();
+  expect(directions()).toEqual([false]);
+  if (text.includes('\n')) return;
+  document.EnterText(text);
+  expect(directions()).toEqual(expected);
+  (History as CHistory).Undo();
+  expect(directions()).toEqual([false]);
+});
+
 test('a table becomes lines with tabs', () => {
   const inner = table([10], [['in1'], ['in2']]);
   const document = doc(

@@ -54,8 +54,6 @@ interface TakenRoom {
 class FloatPage {
   drawings: PlacedDrawing[] = [];
   flows: PlacedFlow[] = [];
-  /** The page is about to be laid out again because of a drawing. */
-  isRepeated = false;
 }
 
 /** A drawing whose anchor it moves itself would never come to rest. */
@@ -151,7 +149,6 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     if (!isAbove || !content?.IsDocument() || placed.rounds >= mostRounds) return DrawingRoom.Paragraph;
     placed.rounds++;
     placed.isEarly = true;
-    page.isRepeated = true;
     return DrawingRoom.Page;
   }
 
@@ -184,21 +181,19 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
   }
 
   /**
-   * A content is laid out anew on a page, perhaps only from an element on, in a later column: what it holds there is
-   * placed again.
+   * A content is laid out on a page, perhaps only from an element on, in a later column: what it holds there is placed
+   * again. While the page is tried once more, what text above its anchor flows around stays.
    */
-  resetDrawingArrays(index: number, content: BlockContainer, start = 0): void {
+  resetDrawingArrays(index: number, content: BlockContainer, start = 0, isOnceMore = false): void {
     const page = this.pages[index];
     if (!page) return;
     const isOwn = (owner: BlockContainer | null, anchor: Partial<Anchor> | null | undefined): boolean =>
       (owner === content || topOf(owner) === content) && (start === 0 || placeOf(anchor) >= start);
-    const { isRepeated } = page;
     page.drawings = page.drawings.filter(
       ({ drawing, content: owner, isEarly }) =>
-        !isOwn(owner, drawing.Get_ParentParagraph()) || (isRepeated && isEarly && drawing.PageNum === index),
+        !isOwn(owner, drawing.Get_ParentParagraph()) || (isOnceMore && isEarly && drawing.PageNum === index),
     );
     page.flows = page.flows.filter(({ flow, content: owner }) => !isOwn(owner, flow.Table as Partial<Anchor>));
-    page.isRepeated = false;
   }
 
   /** What the pages hold now, to be put back where the text turns out to stay as it was. */
@@ -250,7 +245,6 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
 
   layBeside(index: number, lay: () => boolean): boolean {
     const page = this.pageAt(index);
-    const { isRepeated } = page;
     const before = page.drawings.map((placed) => ({ ...placed }));
     const places = before.map(({ drawing: { Id } }) => [Id, this.places.get(Id) ?? index] as const);
     const isSame = ({ drawing, x, y }: PlacedDrawing, at: number): boolean => {
@@ -258,7 +252,7 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
       return now?.drawing === drawing && Math.abs(now.x - x) < atRest && Math.abs(now.y - y) < atRest;
     };
     if (lay() && page.drawings.length === before.length && before.every(isSame)) return true;
-    Object.assign(page, { drawings: before, isRepeated });
+    page.drawings = before;
     for (const [id, place] of places) this.places.set(id, place);
     return false;
   }

@@ -20,6 +20,7 @@ export const macrosApi = methodsOf<MacroEditor>()({
   },
   pluginMethod_SetMacros(text: string): void {
     this.macros.SetData(text);
+    if (this.macros.GetData() !== text) throw new Error('The macros cannot be changed: the document is protected');
   },
   /** The modules of the macros of other programs, as XML; the empty text where the file has none. */
   async pluginMethod_GetVBAMacros(): Promise<string> {

@@ -18,6 +18,8 @@ interface PluginsEditor extends EditorApiBase {
   isPdfEditor?(): boolean;
   getCopier?(): { getText(): string } | null;
   getSelectedCellsText?(): string;
+  /** Whether the document takes anything where the cursor is. */
+  canPaste?(): boolean;
   kwe_PasteData?(kind: number, data: string): void;
 }
 
@@ -131,6 +133,7 @@ export const pluginsApi = methodsOf<PluginsEditor>()({
     return this.getSelectedCellsText?.() ?? this.getCopier?.()?.getText() ?? '';
   },
   pluginMethod_PasteText(text: string): void {
+    if (this.canPaste?.() === false) throw new Error('The text cannot be pasted here: the document is protected');
     this.kwe_PasteData?.(c_oKweClipboardDataFormat.Text, text);
   },
   pluginMethod_ShowWindow(id: string, variation: object): void {

@@ -28,9 +28,8 @@ const oneNumber = new RegExp(
   'u',
 );
 
-/** Whether the lines of a text are numbers, below a heading if there is one: what stands between their digits ends no column. */
-export function isOfNumbers(text: string): boolean {
-  const lines = text.split(/[\r\n]+/).filter((line) => line.trim());
+/** Whether a sign stands in the numbers of some lines alone, where it ends no column. */
+export function isOfNumbers(lines: readonly string[], sign: string): boolean {
   const isNumber = (line: string): boolean => oneNumber.test(line.trim());
-  return lines.some(isNumber) && lines.slice(lines.length > 1 ? 1 : 0).every(isNumber);
+  return lines.some(isNumber) && lines.every((line) => !line.includes(sign) || isNumber(line));
 }

@@ -38,13 +38,13 @@ test.each([
 });
 
 test.each([
-  ['12.50\n-17.26\n 33 \n1,000.00\n45-\n€ 12\n12%\n(1 234,5)', true],
-  ['Amount\n1,5\n2', true],
-  ['2\n1,234,5', false],
-  ['a,1\nb,2', false],
-  ['Net amount\nAnn Lee', false],
-])('of the cells %j, all are numbers: %s', (text, expected) => {
-  expect(isOfNumbers(text)).toBe(expected);
+  [['12.50', ' 33 ', '1,000.00', '45-', '€ 12', '12%', '(1 234,5)', '3/4'], true],
+  [['Amount', '1,5', '2'], true],
+  [['2', '1,234,5'], false],
+  [['3', 'a,1'], false],
+  [['Net amount', 'Ann Lee'], false],
+])('in the cells %j, commas are parts of numbers: %s', (lines, expected) => {
+  expect(isOfNumbers(lines, ',')).toBe(expected);
 });
 
 /** What an encoding makes of its letters, turned around. */

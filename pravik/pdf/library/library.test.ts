@@ -1,9 +1,12 @@
 import { deflateSync, inflateSync } from 'node:zlib';
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
 import { border_None } from '../../common/base/codes/borders.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { type MadeObject, type MadePage, madeDocument, madePdf } from '../madePdf.ts';
 import { openPdf, readPdf, savePdf } from '../openedPdf.ts';
+
+beforeAll(useFontPack);
 
 const textField = (name: string, value: string, rect: string, more = ''): string =>
   `<< /Type /Annot /Subtype /Widget /FT /Tx /T (${name}) /Rect [${rect}] /DA (/Helv 12 Tf 0 g) /F 4 /V (${value}) ${more} >>`;

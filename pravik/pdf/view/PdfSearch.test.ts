@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { madeDocument } from '../madePdf.ts';
 import { openPdf } from '../openedPdf.ts';
+
+beforeAll(useFontPack);
 
 test('what people have put onto pages is found, too, and pages that are gone are not', async () => {
   const document = await openPdf(madeDocument([{ lines: ['First word'] }, { lines: ['second word'] }]));

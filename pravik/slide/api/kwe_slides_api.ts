@@ -236,7 +236,7 @@ export class kwe_slides_api extends kwe_docs_api {
     presentation.GoToPage(view.map.indexAt(scrollTop + viewHeight / 2));
   }
 
-  /** The names of the layouts that a new slide can have. */
+  /** The names of the layouts that a slide can have: those of the shown one's theme first. */
   kwe_getLayoutNames(): string[] {
     return this.presentation?.getLayouts().map(({ cSld }) => cSld.name ?? '') ?? [];
   }

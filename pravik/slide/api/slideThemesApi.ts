@@ -9,6 +9,13 @@ export const slideThemesApi = methodsOf<kwe_slides_api>()({
     return this.presentation?.slideMasters ?? [];
   },
 
+  /** The themes whose layouts begin among the names of these, by their places there. */
+  kwe_getThemesOfLayouts(): ReadonlyMap<number, number> {
+    const masters = this.presentation?.getLayouts().map(({ Master }) => Master) ?? [];
+    const starts = [...masters.entries()].filter(([index, master]) => master !== masters[index - 1]);
+    return new Map(starts.map(([index, master]) => [index, this.getThemeMasters().indexOf(master as MasterSlide)]));
+  },
+
   kwe_getThemeNames(): string[] {
     return this.getThemeMasters().map(({ Theme, cSld }) => Theme?.name || cSld.name || '');
   },
@@ -45,7 +52,7 @@ export const slideThemesApi = methodsOf<kwe_slides_api>()({
     this.presentation?.UpdateInterface();
   },
 
-  /** Makes the chosen slides after another layout of the shown one's theme, by the place of that among the names. */
+  /** Makes the chosen slides after another layout, by the place of that among the names. */
   kwe_changeLayout(index: number): void {
     const layout = this.presentation?.getLayouts()[index];
     if (layout) this.presentation!.changeLayout(layout, this.getChosenSlides());

@@ -25,8 +25,17 @@ const select = (presentation: CPresentation, index: number): void => {
 const shown = ({ Slides }: CPresentation): unknown =>
   Slides.map(({ cSld }) => cSld.spTree.map((drawing) => [drawing.getContentText(), Math.round(drawing.getFrame().x)]));
 
+const use = (presentation: CPresentation) => useRecorder(presentation, () => new SlideMacroWriter(presentation));
+
+function runAgain(presentation: CPresentation, script: string): void {
+  const { ends } = use(presentation);
+  presentation.runAction(0, () => {
+    interpret(module, script, makeApi() as Wrapper);
+    for (const end of ends) end();
+  });
+}
+
 test('what was recorded on slides does the same again', async () => {
-  const use = (presentation: CPresentation) => useRecorder(presentation, () => new SlideMacroWriter(presentation));
   const slide = box(p('a')) + box(p('b'));
   const presentation = openSlide(slide);
   const { recorder, getScript } = use(presentation);
@@ -43,11 +52,31 @@ test('what was recorded on slides does the same again', async () => {
   const script = getScript();
 
   const other = openSlide(slide);
-  const { ends } = use(other);
-  other.runAction(0, () => {
-    interpret(module, script, makeApi() as Wrapper);
-    for (const end of ends) end();
-  });
+  runAgain(other, script);
   expect(shown(other)).toEqual(shown(presentation));
   expect(other.Slides).toHaveLength(2);
+});
+
+test('layouts of the same name are taken from the theme that was chosen', async () => {
+  const open = (): CPresentation => {
+    const [master] = openSlide('').slideMasters;
+    const presentation = openSlide('');
+    presentation.addSlideMaster(master!);
+    for (const [index, { Theme, sldLayoutLst }] of presentation.slideMasters.entries()) {
+      Theme!.name = `theme ${index}`;
+      sldLayoutLst[0]!.cSld.name = 'layout';
+    }
+    return presentation;
+  };
+  const themes = ({ Slides }: CPresentation): unknown => Slides.map(({ theme }) => theme?.name);
+  const presentation = open();
+  const { recorder, getScript } = use(presentation);
+  await recorder.start();
+  presentation.addSlide(presentation.getLayouts()[1]);
+  presentation.changeLayout(presentation.getLayouts()[1]!);
+  presentation.addSlide(presentation.getLayouts()[1]);
+  recorder.stop();
+  const again = open();
+  runAgain(again, getScript());
+  expect([themes(presentation), themes(again)]).toEqual(Array(2).fill(['theme 0', 'theme 0', 'theme 1']));
 });

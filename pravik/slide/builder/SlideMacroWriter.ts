@@ -6,6 +6,8 @@ import { call, type RecordedStep, row, type StepLine, textSteps } from '../../wo
 import type { CursorPlace } from '../../word/builder/textPlaces.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
+import type { Slide } from '../model/Slide.ts';
+import type { SlideLayout } from '../model/SlideLayout.ts';
 import { drawingsOfCurrentSlide } from './cursor.ts';
 import { inEMU } from './frame.ts';
 
@@ -20,14 +22,22 @@ const placeDrawings = row(({ document }) =>
   }),
 );
 
+/** Themes may have layouts of the same name: where another one was chosen, it is named. */
+function changeTheme(...[from, to]: (Pick<Slide, 'Layout'> | undefined)[]): string[] {
+  const master = to?.Layout?.Master;
+  const name = master?.Theme?.name;
+  return name && from?.Layout && from.Layout.Master !== master ? [call('ChangeTheme', name, false)] : [];
+}
+
 const slideSteps: ReadonlyMap<number, StepLine> = new Map([
   ...textSteps,
   [
     steps.historydescription_Presentation_AddSlide,
     row(({ document }) => {
       // It is shown once the command has ended.
-      const name = slidesOf(document)[document.CurPage + 1]?.Layout?.cSld.name;
-      return [name ? call('AddSlide', name) : call('AddSlide')];
+      const [shown, added] = slidesOf(document).slice(document.CurPage);
+      const name = added?.Layout?.cSld.name;
+      return [name ? call('AddSlide', name) : call('AddSlide'), ...changeTheme(shown, added)];
     }),
   ],
   [
@@ -48,10 +58,14 @@ const slideSteps: ReadonlyMap<number, StepLine> = new Map([
   ],
   [
     steps.historydescription_Presentation_ChangeLayout,
-    row(({ document }) => {
-      const name = slidesOf(document)[document.CurPage]?.Layout?.cSld.name;
-      return name ? [call('ChangeLayout', name)] : [];
-    }),
+    row(
+      ({ document, before }: RecordedStep<SlideLayout | null>) => {
+        const slide = slidesOf(document)[document.CurPage];
+        const name = slide?.Layout?.cSld.name;
+        return name ? [...changeTheme({ Layout: before }, slide), call('ChangeLayout', name)] : [];
+      },
+      (document) => slidesOf(document)[document.CurPage]?.Layout ?? null,
+    ),
   ],
   [
     steps.historydescription_Presentation_ApplyTheme,

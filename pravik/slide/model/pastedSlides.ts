@@ -103,7 +103,7 @@ export const pastedSlides = methodsOf<CPresentation>()({
 
   /** The layout here that a slide takes in place of its own. */
   getLayoutLike(layout: SlideLayout): SlideLayout | null {
-    const layouts = this.getLayouts();
+    const layouts = this.getShownMaster()?.sldLayoutLst ?? [];
     return (
       layouts.find((one) => isNamed(one, layout)) ??
       layouts.find(({ type }) => type !== null && type === layout.type) ??

@@ -44,6 +44,12 @@ export const emptyPlaceholders = (drawings: readonly CGraphicObjectBase[]): Plac
     return drawings.slice(index + 1).some((other) => other.hit(x, y)) ? [] : [placeholder];
   });
 
+/** Whether a place is meant for a drawing that is no text, or for anything. */
+export function isPlaceFor(place: CGraphicObjectBase, drawing: CGraphicObjectBase): boolean {
+  const [buttons, button] = [buttonsOf(place), buttonFor(drawing)];
+  return button === null ? buttons === all || buttons.includes(Type.Video) : buttons.includes(button);
+}
+
 /** The button that inserts such a drawing. */
 export function buttonFor(drawing: CGraphicObjectBase): PlaceholderButton | null {
   if (drawing instanceof CGraphicFrame) return Type.Table;

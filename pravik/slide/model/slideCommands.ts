@@ -38,17 +38,18 @@ export function createPlaceholder(source: CGraphicObjectBase): CShape {
 
 /** Slides come, go and change places, each time as one step to undo. */
 export const slideCommands = methodsOf<CPresentation>()({
-  /** The layouts that go with the current slide. */
+  /** All layouts, those that go with the current slide first. */
   getLayouts(): readonly SlideLayout[] {
-    const master = this.Slides[this.CurPage]?.Layout?.Master ?? this.slideMasters[0];
-    return master?.sldLayoutLst ?? [];
+    const shown = this.getShownMaster();
+    const others = this.slideMasters.filter((master) => master !== shown);
+    return [...(shown ? [shown] : []), ...others].flatMap(({ sldLayoutLst }) => sldLayoutLst);
   },
 
   /** A slide is followed by one like it, but a title by a slide with content. */
   getNextLayout(): SlideLayout | null {
     const current = this.Slides[this.CurPage]?.Layout ?? null;
     if (current && current.type !== SlideLayoutType['title']) return current;
-    const layouts = this.getLayouts();
+    const layouts = this.getShownMaster()?.sldLayoutLst ?? [];
     return layouts.find(({ type }) => type === SlideLayoutType['obj']) ?? layouts[1] ?? layouts[0] ?? null;
   },
 

@@ -14,7 +14,6 @@ import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
 import { AUDIO_FILE, UniMedia, UniNvPr, VIDEO_FILE } from '../../common/format/shape/nonVisual.ts';
 import type { MediaFile } from '../../common/images/mediaFiles.ts';
-import { isPicturePlace } from '../../common/interaction/commands/applySettings.ts';
 import { frameWithoutGroup } from '../../common/interaction/commands/groupCommands.ts';
 import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { createShape, textBoxPreset } from '../../common/shapes/create/createShape.ts';
@@ -36,6 +35,7 @@ import { CTable } from '../../word/table/CTable.ts';
 import { CTableLook } from '../../word/table/CTableLook.ts';
 import { addKnownTableStyle } from '../binary/knownTableStyles.ts';
 import type { CPresentation } from './CPresentation.ts';
+import { fillPlace } from './fillPlace.ts';
 import { buttonFor, emptyPlaceholders, waitsForContent } from './placeholderButtons.ts';
 import type { Slide } from './Slide.ts';
 
@@ -134,29 +134,9 @@ const looksAsItsPlace = (drawing: CGraphicObjectBase): boolean =>
 const keepsItsPlace = (drawing: CGraphicObjectBase): boolean =>
   drawing instanceof CShape || (drawing instanceof CGroupShape && !(drawing instanceof SmartArt));
 
-/**
- * Puts a drawing where an empty placeholder was. Pictures keep their shape, and cover all of a place that is meant for them
- * alone; tables are as high as their rows.
- */
+/** Puts a drawing where an empty placeholder was. */
 function takePlace(drawing: CGraphicObjectBase, place: CShape, slide: Slide): void {
-  const { x, y, extX, extY } = place.getFrame();
-  const xfrm = drawing.spPr?.xfrm;
-  const covering = isPicturePlace(place) ? drawing.fittedPart(extX, extY, true) : null;
-  if (covering) drawing.setSrcRect(covering);
-  if (xfrm?.isNotNull()) {
-    const isTable = drawing instanceof CGraphicFrame;
-    const scale = Math.min(extX / xfrm.extX!, extY / xfrm.extY!);
-    const [width, height] =
-      drawing instanceof CImageShape && !covering
-        ? [xfrm.extX! * scale, xfrm.extY! * scale]
-        : [extX, isTable ? xfrm.extY! : extY];
-    xfrm.setOffX(x + (extX - width) / 2);
-    xfrm.setOffY(isTable ? y : y + (extY - height) / 2);
-    xfrm.setExtX(width);
-    xfrm.setExtY(height);
-    // A new diagram is laid out for the room that it gets.
-    if (drawing instanceof SmartArt) drawing.layOutLater();
-  }
+  fillPlace(drawing, place);
   const { ph } = place.getUniNvProps()!.nvPr!;
   drawing.getUniNvProps()?.nvPr?.setPh(ph?.createDuplicate() ?? null);
   const position = slide.cSld.spTree.indexOf(place);

@@ -2,12 +2,15 @@ import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { g_clr_bg1, g_clr_dk1, g_clr_lt1, g_clr_tx1 } from '../../common/base/codes/schemeColors.ts';
+import { setImageLoader } from '../../common/base/globals.ts';
 import { GetDefaultColorMap } from '../../common/format/colors/ClrMap.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import { CBg, CBgPr } from '../../common/format/masters/CBg.ts';
 import { getColorSchemeByName } from '../../common/format/theme/userColorSchemes.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
+import type { CGlobalImageLoader } from '../../common/images/CGlobalImageLoader.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import { createImage } from '../../common/shapes/objects/createImage.ts';
 import '../../word/index.ts';
 import { PresentationReader } from '../binary/PresentationReader.ts';
 import { PresentationWriter } from '../binary/PresentationWriter.ts';
@@ -72,6 +75,48 @@ test('slides bring a layout along that their new theme lacks', () => {
   expect([Layout!.Master, other.sldLayoutLst.length]).toEqual([other, 2]);
   presentation.Document_Undo();
   expect(other.sldLayoutLst).toHaveLength(1);
+});
+
+test('a picture takes the place that another layout has for it, and a text gives way', () => {
+  setImageLoader({
+    getFullImageSrc2: (id: string) => id,
+    map_image_index: { 'a.png': { ready: { naturalWidth: 100, naturalHeight: 100 } } },
+  } as unknown as CGlobalImageLoader);
+  const place = (type: string, idx: number, frame: readonly [number, number, number, number], text = ''): string =>
+    box(text && p(text, '', ''), { placeholder: `<p:ph ${type && `type="${type}"`} idx="${idx}"/>`, place: frame });
+  const layouts = [
+    place('', 1, [0, 0, 200, 100]) + place('', 2, [200, 0, 200, 100]),
+    place('body', 2, [0, 0, 100, 50]) + place('pic', 1, [0, 100, 100, 50]),
+    place('', 2, [50, 0, 100, 200]) + place('body', 3, [0, 200, 100, 50]),
+  ];
+  const masters = layouts.slice(1).map((layout) => openSlide('', { layout }).slideMasters[0]!);
+  const shapes = place('', 1, [0, 0, 200, 100]) + place('', 2, [200, 0, 200, 100], 'text');
+  const presentation = openSlide(shapes, { layout: layouts[0]! });
+  for (const master of masters) presentation.addSlideMaster(master);
+  const [slide] = presentation.Slides;
+  slide!.graphicObjects.selectObject(slide!.cSld.spTree[0]!, 0);
+  presentation.addToSlide(() => [createImage('a.png', 0, 0, 10, 10)]);
+  const look = ({ Slides: [shown] }: CPresentation): string[] =>
+    shown!.cSld.spTree.map((drawing) => {
+      const { x, y, extX, extY } = drawing.getFrame();
+      const { t: top = 0, b: bottom = 100 } = drawing.getBlipFill()?.srcRect ?? {};
+      const numbers = [x, y, extX, extY].map((length) => Math.round(length * pointsPerMM));
+      return [drawing.getPlaceholderIndex(), ...numbers, ...(drawing.getBlipFill() ? [top, bottom] : [])].join(' ');
+    });
+  const looks = [
+    ['1 50 0 100 100 0 100', '2 200 0 200 100'],
+    ['1 0 100 100 50 25 75', '2 0 0 100 50'],
+    ['2 50 50 100 100 0 100', '3 0 200 100 50'],
+  ];
+  expect(look(presentation)).toEqual(looks[0]);
+  for (const [index, master] of masters.entries()) {
+    presentation.changeLayout(master.sldLayoutLst[0]!);
+    expect([look(presentation), look(reopen(presentation))]).toEqual([looks[index + 1], looks[index + 1]]);
+  }
+  for (const before of [looks[1], looks[0]]) {
+    presentation.Document_Undo();
+    expect(look(presentation)).toEqual(before);
+  }
 });
 
 test('slides without a theme get one that names the font they are drawn with', () => {

@@ -9,10 +9,13 @@ import { redrawSlide } from '../../common/format/masters/redrawSlide.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
+import type { DrawingFrame } from '../../common/shapes/objects/objectFrame.ts';
 import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/frames.ts';
 import type { CPresentation } from './CPresentation.ts';
+import { isSameFrame, moveToPlace, standsIn } from './fillPlace.ts';
 import type { MasterSlide } from './MasterSlide.ts';
 import { copyLayout } from './pastedSlides.ts';
+import { isPlaceFor } from './placeholderButtons.ts';
 import { isFilledByUser } from './placeholderPrompts.ts';
 import type { Slide } from './Slide.ts';
 import { textPlaceholders } from './SlideBase.ts';
@@ -55,33 +58,82 @@ const usualLayout = ({ sldLayoutLst: layouts }: MasterSlide): SlideLayout | null
 
 const titles: readonly (number | null)[] = [phType_title, phType_ctrTitle];
 
+/** Whether a place of a layout is for the same as a placeholder, or for what that holds. */
+const isAlike = (place: CGraphicObjectBase, holder: CGraphicObjectBase): boolean =>
+  holder instanceof CShape
+    ? [titles, textPlaceholders].some((kinds) =>
+        [place, holder].every((one) => kinds.includes(one.getPlaceholderType())),
+      )
+    : isPlaceFor(place, holder);
+
 /** How well a place of a layout suits a placeholder: the less, the better. */
 const misfits: readonly ((place: CGraphicObjectBase, holder: CGraphicObjectBase) => boolean)[] = [
   (place, holder) =>
     place.getPlaceholderType() === holder.getPlaceholderType() &&
     (place.getPlaceholderIndex() ?? null) === (holder.getPlaceholderIndex() ?? null),
   (place, holder) => place.getPlaceholderType() === holder.getPlaceholderType(),
-  (place, holder) =>
-    [titles, textPlaceholders].some((kinds) =>
-      [place, holder].every((one) => kinds.includes(one.getPlaceholderType())),
-    ),
+  isAlike,
 ];
 
-/** Which placeholder takes which place: none is taken twice. */
+/** A placeholder that nobody has put anything into. */
+const isUnused = (holder: CGraphicObjectBase): boolean =>
+  holder instanceof CShape && isFilledByUser(holder) && holder.getDocContent()?.IsEmpty() === true;
+
+/** Which placeholder takes which place: none is taken twice, and those with something in them come first. */
 function distribute(
   holders: readonly CGraphicObjectBase[],
   places: readonly CGraphicObjectBase[],
 ): Map<CGraphicObjectBase, CGraphicObjectBase> {
   const taken = new Map<CGraphicObjectBase, CGraphicObjectBase>();
   const free = new Set(places);
-  for (const suits of misfits)
-    for (const holder of holders) {
-      const place = taken.has(holder) ? undefined : [...free].find((one) => suits(one, holder));
-      if (!place) continue;
-      taken.set(holder, place);
-      free.delete(place);
+  const distributeTo = (some: readonly CGraphicObjectBase[]): void => {
+    for (const suits of misfits)
+      for (const holder of some) {
+        const place = taken.has(holder) ? undefined : [...free].find((one) => suits(one, holder));
+        if (!place) continue;
+        taken.set(holder, place);
+        free.delete(place);
+      }
+  };
+  distributeTo(holders.filter((holder) => !isUnused(holder)));
+  // A text may have taken the only place for a picture, and could have another one.
+  for (const holder of holders) {
+    if (taken.has(holder) || holder instanceof CShape) continue;
+    for (const [text, place] of taken) {
+      const other = text instanceof CShape && isAlike(place, holder) && [...free].find((one) => isAlike(one, text));
+      if (!other) continue;
+      taken.set(text, other).set(holder, place);
+      free.delete(other);
+      break;
     }
+  }
+  distributeTo(holders.filter(isUnused));
   return taken;
+}
+
+/**
+ * What stands in a place follows it to where that is in another layout. Where somebody has moved it himself, it stays there
+ * with another theme, and text always.
+ */
+function followPlace(
+  holder: CGraphicObjectBase,
+  frame: DrawingFrame,
+  former: CGraphicObjectBase | null,
+  place: CGraphicObjectBase,
+  isLayoutChosen: boolean,
+): void {
+  const before = former?.getFrame();
+  const isSamePlace =
+    before && isSameFrame(before, place.getFrame()) && former!.getPlaceholderType() === place.getPlaceholderType();
+  if (isSamePlace) return;
+  if (holder instanceof CShape) {
+    if (before && holder.spPr?.xfrm?.isNotNull() && isSameFrame(frame, before) && !frame.rot) holder.spPr.setXfrm(null);
+    return;
+  }
+  if (!isLayoutChosen && !(before && standsIn(frame, before))) return;
+  const { x, y, extX, extY, rot, flipH, flipV } = frame;
+  if (!holder.spPr?.xfrm?.isNotNull()) holder.setTransformParams(x, y, extX, extY, rot, flipH, flipV);
+  moveToPlace(holder, former, place);
 }
 
 /** What slides are made after: their masters, each with a theme, and the layouts of these. */
@@ -117,12 +169,13 @@ export const slideThemes = methodsOf<CPresentation>()({
   },
 
   /**
-   * The placeholders of a slide take those of its new layout. What is written in others stays where it was; those with
-   * nothing in them go.
+   * The placeholders of a slide take those of its new layout, with the pictures and the like that stand in them. What others
+   * hold stays where it was; those with nothing in them go.
    */
   takeLayout(slide: Slide, layout: SlideLayout, isCompleted: boolean): void {
     const holders = slide.cSld.spTree.filter((drawing) => drawing.isPlaceholder());
     const frames = holders.map((holder) => holder.getFrame());
+    const formers = holders.map((holder) => holder.getHierarchy().find((above) => above !== null) ?? null);
     const places = layout.cSld.spTree.filter((drawing) => drawing.isPlaceholder());
     const taken = distribute(holders, places);
     slide.setLayout(layout);
@@ -133,7 +186,8 @@ export const slideThemes = methodsOf<CPresentation>()({
         const { type, idx } = place.getUniNvProps()!.nvPr!.ph!;
         if (ph!.type !== type) ph!.setType(type);
         if (ph!.idx !== idx) ph!.setIdx(idx);
-      } else if (isFilledByUser(holder) && holder.getDocContent()?.IsEmpty()) slide.removeDrawing(holder);
+        followPlace(holder, frames[index]!, formers[index]!, place, isCompleted);
+      } else if (isUnused(holder)) slide.removeDrawing(holder);
       else if (!holder.spPr?.xfrm?.isNotNull()) {
         const { x, y, extX, extY, rot, flipH, flipV } = frames[index]!;
         holder.setTransformParams(x, y, extX, extY, rot, flipH, flipV);

@@ -71,13 +71,13 @@ function fitDrawing(drawing: CGraphicObjectBase, change: Change, isOnSlide: bool
 }
 
 /** Where a frame has become broader or narrower than high, by a factor, the picture in it keeps its proportions. */
-function cropBy(picture: CImageShape, factor: number): void {
+export function cropBy(picture: CImageShape, factor: number): void {
   const { l = 0, t = 0, r = 100, b = 100 } = picture.getBlipFill()?.srcRect ?? {};
   const [x, y] = [((r - l) * (1 - Math.min(1, factor))) / 2, ((b - t) * (1 - Math.min(1, 1 / factor))) / 2];
   picture.setSrcRect(new CSrcRect(l + x, t + y, r - x, b - y));
 }
 
-function scaleTable({ graphicObject: table }: CGraphicFrame, kw: number, kh: number): void {
+export function scaleTable({ graphicObject: table }: CGraphicFrame, kw: number, kh: number): void {
   if (!table) return;
   table.SetTableGrid(table.TableGrid.map((width) => width * kw));
   for (const row of table.Content) {

@@ -115,10 +115,15 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
     return this.readableData(_getClassBinaryFromHtml(null, data)) !== null;
   },
 
+  /** Slides take pictures and tables where there is no cursor, too. */
+  canPaste(): boolean {
+    const { logicDocument: document } = this;
+    return document !== null && !this.isViewMode && (!document.IsDocumentEditor() || document.canEnterText());
+  },
+
   kwe_PasteData(kind: number, data: PastedValue, frame?: HTMLIFrameElement | null, text?: string | null): void {
     const document = this.logicDocument;
-    // Slides take pictures and tables where there is no cursor, too.
-    if (!document || this.isViewMode || (document.IsDocumentEditor() && !document.canEnterText())) return;
+    if (!document || !this.canPaste()) return;
     if (!g_specialPasteHelper.specialPasteStart)
       g_specialPasteHelper.specialPasteData.repeat = () => this.kwe_PasteData(kind, data, frame, text);
     const processor = new PasteProcessor(this, document);

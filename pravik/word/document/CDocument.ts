@@ -28,6 +28,7 @@ import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { documentFields } from '../fields/documentFields.ts';
+import type { SequenceItem } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import { RunningTitles } from '../fields/RunningTitles.ts';
@@ -370,6 +371,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   shadedField: CComplexField | null = null;
   listValues: ReturnType<CDocument['countedLists']> | null = null;
   autoNumbers: ReadonlyMap<ParaFieldChar, string> | null = null;
+  /** What counts captions, by the kind of these: gathered once while all fields are brought up to date. */
+  sequences: Map<string, readonly SequenceItem[]> | null = null;
 
   constructor() {
     super();

@@ -190,7 +190,7 @@ export interface FloatLayer {
   /** Keeps a floating table or a frame on its page, in the place of an older record of it. */
   updateFloatTable(flow: CFlowBase): void;
   /** Forgets what a page holds from an element of the content on. */
-  resetDrawingArrays(page: number, content: BlockContainer, start?: number): void;
+  resetDrawingArrays(page: number, content: BlockContainer, start?: number, isOnceMore?: boolean): void;
   /** What the pages hold now, and the return to it for one whose text stays as it was, from an element on. */
   keepPages?(): object[];
   putBack?(page: number, kept: object | undefined, start: number): void;
@@ -395,6 +395,8 @@ export interface LogicDocument {
   /** A field has shown how many pages there are. */
   notePageCountField?(char: object): void;
   getAutoNumber?(begin: object): string | null;
+  /** What counts captions, while all fields are brought up to date. */
+  readonly sequences?: Map<string, readonly SequenceItem[]> | null;
   GetFieldsManager?(): { GetNewComplexFieldId(): string };
   /** The first paragraph of a paragraph's section: null without one, undefined in the first section. */
   GetFirstParagraphOfSection?(paragraph: Paragraph): Paragraph | null | undefined;

@@ -260,6 +260,52 @@ it('shows no number that only the code of another field asks for', () => {
   expect(own).toBe(plain);
 });
 
+describe('one update is enough', () => {
+  const sign = (kind: string): string => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const code = (text: string): string => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
+  const text = (value: string): string => `<w:r><w:t>${value}</w:t></w:r>`;
+  const complex = (before: string, value: string): string =>
+    `${sign('begin')}${before}${sign('separate')}${value}${sign('end')}`;
+  const marked = (name: string, inner: string): string =>
+    `<w:p><w:bookmarkStart w:id="${name.length}" w:name="${name}"/>${inner}<w:bookmarkEnd w:id="${name.length}"/></w:p>`;
+  const cells = (...all: string[]): string =>
+    `<w:tbl><w:tblGrid><w:gridCol w:w="900"/></w:tblGrid>${all.map((one) => `<w:tr><w:tc><w:p>${one}</w:p></w:tc></w:tr>`).join('')}</w:tbl><w:p/>`;
+  const price = marked('price', text('12'));
+
+  it.each([
+    // Other programs write what a field says within a code like that code.
+    [
+      'a calculation with a result in a code',
+      `<w:p>${complex(code('= ') + complex(code('SEQ a'), code('9')) + code(' * 2'), text('0'))}</w:p>`,
+      '2',
+    ],
+    [
+      'one with a caption further down',
+      `<w:p>${complex(code('= ') + complex(code('REF fig'), code('9')) + code(' + 5'), text('0'))}</w:p>${marked('fig', complex(code('SEQ a'), text('7')))}`,
+      '6',
+    ],
+    [
+      'a total of repeated prices',
+      price + cells(complex(code('=SUM(BELOW)'), text('0')), complex(code('REF price'), text('5')), text('3')),
+      '15',
+    ],
+    [
+      'a reference to a reference',
+      `<w:p>${complex(code('REF other'), text('0'))}</w:p>${marked('other', complex(code('REF price'), text('5')))}${price}`,
+      '12',
+    ],
+    [
+      'a calculation with a name',
+      `<w:p>${complex(code('= sum * 2'), text('0'))}</w:p>${marked('sum', complex(code('= 3 + 4'), text('5')))}`,
+      '14',
+    ],
+  ])('for %s', (_, body, value) => {
+    const document = openDocument(body);
+    document.UpdateFields();
+    expect(fieldsOf(document)[0]!.GetFieldValueText()).toBe(value);
+  });
+});
+
 it('numbers the pages of text in shapes, too', () => {
   const code = (name: string): string => `<w:fldSimple w:instr="${name}"><w:r><w:t>17</w:t></w:r></w:fldSimple>`;
   const box = `<w:r><w:pict><v:rect style="position:absolute;width:90pt;height:20pt"><v:textbox><w:txbxContent><w:p>${code('PAGE')}${code('NUMPAGES')}</w:p></w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;

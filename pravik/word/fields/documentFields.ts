@@ -1,4 +1,4 @@
-import { fieldtype_PAGEREF, fieldtype_REF, fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -12,20 +12,12 @@ import { firstNumber } from '../numbering/ListValues.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { countAutoNumbers, type FindNamedList, type NamedList } from './AutoNumbers.ts';
 import type { CComplexField } from './CComplexField.ts';
+import { inOrderOfUpdate } from './fieldOrder.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
 
-/** What stands in the code of a field has to be up to date before the field is. */
-const withInnerFields = (field: CComplexField): CComplexField[] => [
-  ...field.InstructionCF.flatMap(withInnerFields),
-  field,
+const fieldsIn = (paragraphs: readonly Paragraph[], isSelected = false): CComplexField[] => [
+  ...new Set(paragraphs.flatMap((paragraph) => paragraph.GetAllFields(isSelected))),
 ];
-
-/**
- * Fields that repeat what others say come after those, wherever they stand: references after the numbers of captions,
- * tables after both. And tables move the pages that references to pages name.
- */
-const repeating = [fieldtype_REF, fieldtype_TOC, fieldtype_PAGEREF];
-const turnOf = (field: CComplexField): number => repeating.indexOf(field.GetInstruction()?.GetType() ?? -1);
 
 /** The fields of the document, and the numbers that they show. */
 export const documentFields = methodsOf<CDocument>()({
@@ -96,9 +88,7 @@ export const documentFields = methodsOf<CDocument>()({
   },
 
   getAllFields(): CComplexField[] {
-    const fields: CComplexField[] = [];
-    for (const paragraph of this.getParagraphsOfAllTexts({ All: true })) paragraph.GetAllFields(false, fields);
-    return fields;
+    return fieldsIn(this.getParagraphsOfAllTexts({ All: true }));
   },
 
   /**
@@ -108,16 +98,15 @@ export const documentFields = methodsOf<CDocument>()({
   UpdateFields(isBySelection = false): void {
     const isWhole =
       this.GetDocPosType() === docpostype_Content && this.Content.every((element) => element.IsSelectedAll());
-    const fields: CComplexField[] = isBySelection && !isWhole ? [] : this.getAllFields();
-    if (isBySelection && !isWhole)
-      for (const paragraph of this.getSelectedParagraphs()) paragraph.GetAllFields(true, fields);
+    const fields = isBySelection && !isWhole ? fieldsIn(this.getSelectedParagraphs(), true) : this.getAllFields();
     if (fields.length === 0) return;
     this.runAction(historydescription_Document_UpdateFields, () => {
       // The selection follows the texts that change within it.
       const state = this.SaveDocumentState(false);
-      fields.sort((one, two) => turnOf(one) - turnOf(two));
-      const ordered = [...new Set(fields.flatMap(withInnerFields))];
+      const ordered = inOrderOfUpdate(fields);
+      this.sequences = new Map();
       const updated = ordered.filter((field) => field.isInText() && field.Update(false, false));
+      this.sequences = null;
       if (updated.length) this.Recalculate();
       this.LoadDocumentState(state);
     });

@@ -1,17 +1,24 @@
 import { fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { break_Line, para_EndnoteReference, para_InstrText } from '../../common/base/codes/paraItems.ts';
-import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
+import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { gapOfWords } from '../../common/text/letterCase.ts';
-import { equationAround, partsBetween, placeOfItem, removeParts, type TextPlace } from '../annotations/textPlaces.ts';
+import {
+  equationAround,
+  isMarkedRemoved,
+  partsBetween,
+  placeOfItem,
+  removeParts,
+  type TextPlace,
+} from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { runCommand } from '../document/runCommand.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import type { RunPart } from '../paragraph/paragraphEditing.ts';
 import type { CTextPr } from '../properties/text/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
-import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunText } from '../run/elements/CRunText.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CComplexField } from './CComplexField.ts';
@@ -39,6 +46,7 @@ const referenceCopy: CopyOptions = {
 export const fieldUpdate = methodsOf<CComplexField>()({
   /** False when there is nothing to replace, or nobody may. */
   Update(isCreateHistoryPoint = false, isNeedRecalculate = true): boolean {
+    if (this.isMarkedRemoved()) return false;
     const isTable = this.CheckType(fieldtype_TOC) && this.HaveValuePart();
     const value = isTable ? [] : this.asValue(() => this.newValue());
     if (!value) return false;
@@ -88,9 +96,9 @@ export const fieldUpdate = methodsOf<CComplexField>()({
       const bookmark = this.bookmarkOf(instruction.GetBookmarkName());
       const isText = bookmark !== null && instruction.repeatsText();
       if (isText && this.isWithinSource(instruction)) return null;
-      const value = isText ? null : this.private_CalculateREF(instruction);
-      if (!isText && value === null) return null;
-      return isText ? this.private_GetBookmarkContent(instruction) : [this.valueRun(value!)];
+      if (isText && !this.isPartOfCode()) return this.private_GetBookmarkContent(instruction);
+      const value = this.private_CalculateREF(instruction);
+      return value === null ? null : [this.valueRun(value)];
     }
     const value = this.CalculateValue();
     if (value === undefined || (value === '' && !this.hasValueOfItsOwn())) return null;
@@ -115,16 +123,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
 
   /** The text that a reference repeats holds the reference, or one that leads back to it: it would grow forever. */
   isWithinSource(instruction: FieldInstructionREF, known: Set<CComplexField> = new Set()): boolean {
-    const [start, end] = (this.bookmarkOf(instruction.GetBookmarkName()) ?? []).map(placeOfItem);
-    const elements =
-      start && end
-        ? partsBetween(start, end).flatMap(({ parts }) =>
-            parts.flatMap(({ run, from, to }) => run.Content.slice(from, to)),
-          )
-        : [];
-    const fields = new Set(
-      elements.flatMap((one) => (one.IsFieldChar() && (one as ParaFieldChar).GetComplexField()) || []),
-    );
+    const fields = this.fieldsInBookmark(instruction.GetBookmarkName());
     if (fields.has(this)) return true;
     return [...fields].some((field) => {
       const inner = field.GetInstruction();
@@ -132,6 +131,18 @@ export const fieldUpdate = methodsOf<CComplexField>()({
       known.add(field);
       return this.isWithinSource(inner, known);
     });
+  },
+
+  fieldsInBookmark(name: string | null): Set<CComplexField> {
+    const [start, end] = (this.bookmarkOf(name) ?? []).map(placeOfItem);
+    const parts = start && end ? partsBetween(start, end).flatMap((one) => one.parts) : [];
+    const elements = parts.flatMap(({ run, from, to }) => run.Content.slice(from, to));
+    return new Set(elements.flatMap((one) => (one.IsFieldChar() && (one as ParaFieldChar).GetComplexField()) || []));
+  },
+
+  /** It is there only because changes are tracked. */
+  isMarkedRemoved(): boolean {
+    return this.BeginChar?.GetRun()?.GetReviewType() === reviewtype_Remove;
   },
 
   /** An update of a field around this one may have taken it away. */
@@ -150,8 +161,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
   valueRun(text: string): ParaRun {
     const run = this.SeparateChar!.GetParagraph()!.createRun();
     run.Set_Pr((this.codeTextPr() ?? this.GetFieldValueTextPr()).Copy());
-    // Within the code of another field, it is a part of that.
-    if (this.firstOfValue()?.Type === para_InstrText) run.AddInstrText(text);
+    if (this.isPartOfCode()) run.AddInstrText(text);
     else run.AddText(text);
     return run;
   },
@@ -159,8 +169,12 @@ export const fieldUpdate = methodsOf<CComplexField>()({
   private_GetBookmarkContent(instruction: FieldInstructionREF): CParagraphContentBase[] {
     const [start, end] = this.bookmarkOf(instruction.GetBookmarkName())!.map(placeOfItem) as [TextPlace, TextPlace];
     const textPr = this.codeTextPr() ?? (instruction.isMergeFormat() ? this.GetFieldValueTextPr() : null);
-    const paragraphs = partsBetween(start, end).map(({ parts }) =>
-      parts.flatMap((part, index): CParagraphContentBase[] => {
+    // Of a text that is marked as removed as a whole, the reference still tells.
+    const isGone = isMarkedRemoved(this.bookmarkOf(instruction.GetBookmarkName())!);
+    const isShown = ({ run }: RunPart): boolean => isGone || run.GetReviewType() !== reviewtype_Remove;
+    const paragraphs = partsBetween(start, end).map((found) => {
+      const parts = found.parts.filter(isShown);
+      return parts.flatMap((part, index): CParagraphContentBase[] => {
         const equation = equationAround(part);
         if (equation)
           return index > 0 && equation === equationAround(parts[index - 1]!)
@@ -169,8 +183,8 @@ export const fieldUpdate = methodsOf<CComplexField>()({
         const copy = part.run.copyPart(part.from, part.to, referenceCopy);
         if (textPr) copy.Set_Pr(textPr.Copy());
         return copy.Content.length ? [copy] : [];
-      }),
-    );
+      });
+    });
     while (paragraphs.at(-1)?.length === 0) paragraphs.pop();
     // The value stays in its paragraph: there, several become lines.
     const items = paragraphs.flatMap((copies, index) => (index > 0 ? [this.breakRun(), ...copies] : copies));
@@ -209,14 +223,30 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     return (first?.run ?? (this.SeparateChar ?? this.EndChar)!.GetRun()!).Pr;
   },
 
-  firstOfValue(): CRunElementBase | undefined {
+  /** Within the code of another field, the value is a part of that. */
+  isPartOfCode(): boolean {
     const [first] = this.valueParts().flatMap(({ parts }) => parts);
-    return first?.run.Content[first.from];
+    return first?.run.Content[first.from]?.Type === para_InstrText;
   },
 
+  /** The value in the code of another field is written like that code. */
   GetFieldValueText(): string {
+    /** The fields open within the value, each with whether its code stands here. */
+    const inner: boolean[] = [];
+    const textOf = (run: ParaRun, at: number): string => {
+      const element = run.Content[at]!;
+      if (element.Type === para_InstrText) return inner.at(-1) ? '' : String.fromCodePoint(element.GetCodePoint());
+      if (element.IsFieldChar()) {
+        const char = element as ParaFieldChar;
+        if (!char.IsBegin()) inner.pop();
+        if (!char.IsEnd()) inner.push(char.IsBegin());
+      }
+      return run.textOfPart(at, at + 1);
+    };
+    const textsOf = ({ run, from, to }: RunPart): string[] =>
+      Array.from({ length: to - from }, (_, index) => textOf(run, from + index));
     return this.valueParts()
-      .map(({ parts }) => parts.map(({ run, from, to }) => run.textOfPart(from, to)).join(''))
+      .map(({ parts }) => parts.flatMap(textsOf).join(''))
       .join('\n');
   },
 

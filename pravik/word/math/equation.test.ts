@@ -214,6 +214,31 @@ test('a part of an equation becomes no link', () => {
   expect(paragraphs(document)[0]!.GetText({ ParaSeparator: '' })).toBe('a+b');
 });
 
+test.each([
+  ['ab[cd/]ef', 'ab{cd}/ef'],
+  ['[/]cd', '{_}/cd'],
+  ['ab[cd/gh]ef', 'abcd/gh{_}ef'],
+])('an equation in the place of %s leaves the ends of paragraphs and all text: %s', (source, after) => {
+  const document = documentOf(source);
+  const add = (): void => document.AddParaMath();
+  const read = (): string =>
+    paragraphs(document)
+      .map(({ Content }) => shown(Content, []).replaceAll(/[[\]]/g, ''))
+      .join('/');
+  expect(edit(add, read)).toBe(after);
+});
+
+test('a template takes in what is selected of an equation as it stands', () => {
+  const document = documentOf('^');
+  document.AddParaMath();
+  document.EnterText('a/b ');
+  document.GetCurrentMath()!.Root.SelectAll(1);
+  document.GetCurrentMath()!.SelectThisElement();
+  const type = mathTypes().flatMap(({ types }) => types);
+  document.AddParaMath(type.find((one) => mathTemplate(one) === '√⬚'));
+  expect(stateOf(document)).toBe('{Radical(_, Fraction(a, b)^)}');
+});
+
 test('commands of the document insert equations, change their elements and turn them into text and back', () => {
   const document = documentOf('ab[cd]ef');
   document.AddParaMath();

@@ -25,7 +25,19 @@ const indentStep = 12.5;
 const verticalIndent = 2;
 const deepestLevel = 8;
 
+/** The indent one step further in or out: on the next line of the grid, and never left of the margin. */
+export function steppedIndent(indent: number, isIncrease: boolean): number {
+  if (indent < 0) return 0;
+  const places = indent / indentStep;
+  return isIncrease
+    ? (Math.floor(places + EPSILON) + 1) * indentStep
+    : Math.max(0, Math.ceil(places - EPSILON) - 1) * indentStep;
+}
+
 const isLetter = (codePoint: number): boolean => (getType(codePoint) & FLAG.LETTER) !== 0;
+
+/** Letters of scripts that run from right to left. */
+const isFromRight = (codePoint: number): boolean => isLetter(codePoint) && (getType(codePoint) & FLAG.RTL) !== 0;
 
 const isSameStop = (first: CParaTab, second: CParaTab): boolean =>
   first.Value === second.Value &&
@@ -201,11 +213,25 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     if (mirrored !== Jc) this.Set_Align(mirrored);
   },
 
+  /** As many letters from the start as are wanted, where there are so many. */
+  firstLetters(count: number): number[] {
+    const letters: number[] = [];
+    this.CheckRunContent(({ Content }) =>
+      Content.some(
+        (element) =>
+          element.IsText() && isLetter(element.GetCodePoint()) && letters.push(element.GetCodePoint()) === count,
+      ),
+    );
+    return letters;
+  },
   /** The first letter that is written in a paragraph lets it run from right to left where its script does. */
   runAsWritten(codePoint: number): void {
-    if (this.isRtlDirection() || !isLetter(codePoint) || !(getType(codePoint) & FLAG.RTL)) return;
-    const letters = Array.from(this.GetText(), (letter) => letter.codePointAt(0)!).filter(isLetter);
-    if (letters.length === 1) this.SetParagraphBidi(true);
+    if (!isFromRight(codePoint) || this.isRtlDirection()) return;
+    if (this.firstLetters(2).length === 1) this.SetParagraphBidi(true);
+  },
+  /** The same for a text that has come as a whole. */
+  runAsItsText(): void {
+    if (this.firstLetters(1).some(isFromRight) && !this.isRtlDirection()) this.SetParagraphBidi(true);
   },
 
   Set_FramePr(frame?: Fields<CFramePr> | CFramePr | null, isDeleting = false): void {
@@ -277,14 +303,8 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     if (this.GetNumPr()) this.Shift_NumberingLvl(!isIncrease);
     else {
       const left = this.Get_CompiledPr2(false).ParaPr.Ind.Left ?? 0;
-      if (left < 0) {
-        this.Set_Ind({ Left: 0 });
-        return;
-      }
-      const next = isIncrease
-        ? Math.floor(left / indentStep + EPSILON) * indentStep + indentStep
-        : Math.max(0, Math.ceil(left / indentStep - EPSILON) * indentStep - indentStep);
-      this.Set_Ind({ Left: next });
+      this.Set_Ind({ Left: steppedIndent(left, isIncrease) });
+      if (left < 0) return;
     }
     const level = this.PresentationPr.Level + (isIncrease ? 1 : -1);
     this.Set_PresentationLevel(Math.max(0, Math.min(level, deepestLevel)));

@@ -140,6 +140,37 @@ test('one update is enough for references and tables that stand before their cap
   expect(lines(document)).toEqual(['Figure 1\t1', 'Figure 2\t1', 'see Figure 2', 'Figure 1', 'Figure 2']);
 });
 
+test('headings and captions that are removed while changes are tracked count no longer', () => {
+  const document = start('', 'One', 'Figure ', 'Two', 'Figure ', 'see ');
+  const [table, one, first, two, second, last] = document.GetAllParagraphs({ All: true }) as Paragraph[];
+  for (const heading of [one!, two!]) heading.SetParagraphPr(Object.assign(heading.Pr.Copy(), { OutlineLvl: 0 }));
+  for (const caption of [first!, second!]) {
+    caption.MoveCursorToEndPos(false);
+    caption.Document_SetThisElementCurrent(false);
+    document.AddComplexField('SEQ Figure');
+  }
+  last!.MoveCursorToEndPos(false);
+  last!.Document_SetThisElementCurrent(false);
+  document.AddRefToParagraph(two!, c_oKweDocumentRefenceToType.Text);
+  table!.Document_SetThisElementCurrent(false);
+  document.AddComplexField('TOC \\u');
+  document.SetLocalTrackRevisions(true);
+  document.SelectRange(one!.Index, first!.Index);
+  document.Remove(1);
+  document.UpdateFields();
+  document.AcceptAllRevisionChanges();
+  const accepted = lines(document);
+  document.UpdateFields();
+  expect(lines(document)).toEqual(accepted);
+  expect(accepted.filter(Boolean)).toEqual(['Two\t1', 'Two', 'Figure 1', 'see Two']);
+  two!.MoveCursorToStartPos(false);
+  two!.Document_SetThisElementCurrent(false);
+  document.MoveCursorRight(true);
+  document.Remove(1);
+  document.UpdateFields();
+  expect(lines(document).at(-1)).toBe('see wo');
+});
+
 test('whoever rejects tracked changes keeps the new values of fields', () => {
   const document = start('see ', '1 One');
   const [first, heading] = document.GetAllParagraphs({ All: true });

@@ -1,4 +1,5 @@
 import { fieldtype_SEQ } from '../../common/base/codes/fieldTypes.ts';
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { partsBetween, placeOfItem } from '../annotations/textPlaces.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
@@ -29,14 +30,18 @@ export interface EntryPart {
 }
 
 const lastHeading = 9;
+/** What is removed while changes are tracked is listed no longer. */
 const textsOf = (parts: readonly RunPart[]): EntryPart[] =>
-  parts.map(({ run, from, to }) => ({ text: run.textOfPart(from, to), textPr: run.Pr }));
+  parts
+    .filter(({ run }) => run.GetReviewType() !== reviewtype_Remove)
+    .map(({ run, from, to }) => ({ text: run.textOfPart(from, to), textPr: run.Pr }));
 const partsOf = (paragraph: Paragraph): EntryPart[] =>
   textsOf(paragraph.partsBetween(paragraph.Get_StartPos(), paragraph.Get_EndPos(false)));
 
 /** The number that a caption has. */
 export function numberOf(paragraph: Paragraph, label: string): CComplexField | undefined {
   const isMeant = (field: CComplexField): boolean =>
+    !field.isMarkedRemoved() &&
     field.CheckType(fieldtype_SEQ) &&
     (field.GetInstruction() as CFieldInstructionSEQ).Id?.toLowerCase() === label.toLowerCase();
   return paragraph.GetAllFields(false).find(isMeant);
@@ -67,7 +72,7 @@ export function tableEntries(document: CDocument, instruction: CFieldInstruction
 function namedEntry(field: CComplexField, instruction: CFieldInstructionTOC): TableEntry[] {
   const asked = instruction.namedEntries();
   const line = field.GetInstructionLine();
-  if (!asked || !/^\s*TC\b/i.test(line)) return [];
+  if (!asked || field.isMarkedRemoved() || !/^\s*TC\b/i.test(line)) return [];
   const { words, switches } = new CFieldInstructionParser().readWords(line);
   const wordOf = (name: string): string | undefined => switches.find(([letter]) => letter === name)?.[1];
   const level = Number.parseInt(wordOf('l') ?? '', 10) || 1;

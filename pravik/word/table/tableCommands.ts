@@ -3,11 +3,9 @@ import type { CurrentParagraphOptions } from '../document/elementCursor.ts';
 import type { CTextFormattingPasteData } from '../paragraph/CTextFormattingPasteData.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
+import { steppedIndent } from '../paragraph/paragraphFormatting.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableCell } from './cell/CTableCell.ts';
-
-/** How far one step moves a table, in millimetres. */
-const indentStep = 12.5;
 
 /** Typing, deleting and formatting. Commands go to the current cell, or to the whole text of each selected one. */
 export const tableCommands = methodsOf<CTable>()({
@@ -109,7 +107,6 @@ export const tableCommands = methodsOf<CTable>()({
       return;
     }
     const { TableInd = 0 } = this.Get_CompiledPr(false).TablePr;
-    const steps = isIncrease ? Math.floor(TableInd / indentStep) + 1 : Math.ceil(TableInd / indentStep) - 1;
-    this.Set_TableInd(TableInd < 0 ? 0 : Math.max(0, steps * indentStep));
+    this.Set_TableInd(steppedIndent(TableInd, isIncrease));
   },
 });

@@ -351,6 +351,10 @@ test('formatting goes to all of the selected cells, typing to the first one', ()
   made.SelectAll();
   made.IncreaseDecreaseIndent(true);
   expect(made.Pr.TableInd).toBe(25);
+  // As a file gives one step.
+  made.Set_TableInd((709 / 1440) * 25.4);
+  made.IncreaseDecreaseIndent(false);
+  expect(made.Pr.TableInd).toBe(0);
 });
 
 test('sizes: equal columns, one width, and the whole table', () => {

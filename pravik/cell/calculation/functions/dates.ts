@@ -3,7 +3,7 @@ import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { dateToSerial, isSerialDate, splitSerialDate } from '../../../common/numbers/serialDates.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, each, scalars, values } from '../functionTable.ts';
-import { fail, isMatrix, type Scalar, toBoolean, toNumber, toText, type Value } from '../values.ts';
+import { FormulaError, fail, isMatrix, type Scalar, toBoolean, toNumber, toText, type Value } from '../values.ts';
 import { numbersOf } from './shared.ts';
 import { countWorkingDays, moveWorkingDays, usualWeek } from './workingDays.ts';
 
@@ -13,6 +13,9 @@ export const serial = (value: Scalar): number => {
   const parsed = g_oFormatParser.parse(value.trim())?.value;
   return typeof parsed === 'number' ? parsed : fail('value');
 };
+/** What is a date already is no text with one: formulas tell the two apart by that. */
+const serialOfText = (value: Scalar): number =>
+  typeof value === 'string' || value instanceof FormulaError ? serial(value) : fail('value');
 const isDate = (number: number): boolean => number >= 0 && isSerialDate(number);
 export const partsOf = (value: Scalar): ReturnType<typeof splitSerialDate> => {
   const number = serial(value);
@@ -106,8 +109,8 @@ addFunctions({
     const time = (hours * 3600 + minutes * 60 + seconds) / 86_400;
     return time < 0 ? fail('num') : time % 1;
   }),
-  DATEVALUE: scalars(1, 1, (value = null) => Math.floor(serial(toText(value)))),
-  TIMEVALUE: scalars(1, 1, (value = null) => serial(toText(value)) % 1),
+  DATEVALUE: scalars(1, 1, (value = null) => Math.floor(serialOfText(value))),
+  TIMEVALUE: scalars(1, 1, (value = null) => serialOfText(value) % 1),
   YEAR: part(({ year }) => year),
   MONTH: part(({ month }) => month + 1),
   DAY: part(({ d }) => d),

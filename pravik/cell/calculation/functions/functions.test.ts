@@ -198,6 +198,12 @@ test.each<[string, string | number]>([
   ['T(A2:B3)', 'Ann'],
   ['SUM(INDEX(C2:C5,N(IF(1,{1,3}))))', 40],
   ['TYPE(A1:A2)', 64],
+  ['MATCH(40,A1:C5,0)', '#N/A'],
+  // What is a date already is no text with one.
+  ['IF(ISERROR(DATEVALUE(F3)),"date","text")', 'date'],
+  ['CELL("format",F3)&CELL("format",B2)', 'D4G'],
+  ['INFO("system")&INFO("release")', 'pcdos16.0'],
+  ['INFO("directory")', '#N/A'],
   ['TEXTJOIN("/",TRUE,XLOOKUP({"Ben";"Cy"},A2:A5,B2:C5))', '40/50'],
   ['ASC("ガギ パー。Ａ")', 'ｶﾞｷﾞ ﾊﾟｰ｡A'],
   ['JIS("ｴｸｾﾙ ﾊﾟ")', 'エクセル　パ'],

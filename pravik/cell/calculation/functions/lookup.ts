@@ -120,6 +120,8 @@ addFunctions({
   HLOOKUP: lookUp(false),
   MATCH: values(2, 3, (evaluator, ...given) => {
     const [wanted, list, kind] = given;
+    const { height, width } = evaluator.sizeOf(list);
+    if (height > 1 && width > 1) return errors.na;
     const all = flatOf(evaluator.matrix(list));
     const sort = Math.sign(whole(kind, evaluator, given.length > 2 ? 0 : 1));
     return evaluator.spread([wanted ?? null], ([value = null]) => {

@@ -1,3 +1,4 @@
+import { KweBrowser } from '../../../common/base/browser.ts';
 import { columnName } from '../../../common/base/columnNames.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { Range } from '../../base/Range.ts';
@@ -66,9 +67,9 @@ function aboutCell(evaluator: Evaluator, name: string, given: Value | undefined)
     case 'prefix':
       return typeof value === 'string' && xfs?.QuotePrefix ? "'" : '';
     case 'color':
-      return /\[(?:red|color\d+)\]/i.test(xfs?.num?.getFormat() ?? '') ? 1 : 0;
+      return hasColorBelowZero(xfs?.num?.getFormat() ?? '') ? 1 : 0;
     case 'parentheses':
-      return /\(.*[0#].*\)/.test(xfs?.num?.getFormat() ?? '') ? 1 : 0;
+      return hasBrackets(xfs?.num?.getFormat() ?? '') ? 1 : 0;
     case 'format':
       return formatLetter(xfs?.num?.getFormat() ?? 'General');
     default:
@@ -86,21 +87,41 @@ function fileAndSheet(ws: Worksheet): string {
 
 const rangeOfFormula = (evaluator: Evaluator) => evaluator.ws.getCell3(evaluator.row, evaluator.col).bbox;
 
+/** The parts of a number format, for numbers above zero and below it, without texts, blanks and signs that are shown as they are. */
+const partsOfFormat = (code: string): string[] => code.replace(/"[^"]*"|[\\_*]./g, '').split(';');
+const hasColorBelowZero = (code: string): boolean => {
+  const [usual = '', below = usual] = partsOfFormat(code);
+  return /\[(?:black|blue|cyan|green|magenta|red|white|yellow|color ?\d+)\]/i.test(below);
+};
+const hasBrackets = (code: string): boolean => /\(.*[0#?].*\)/.test(partsOfFormat(code)[0]!);
+
+function dateLetter(code: string): string {
+  if (/[dy]/.test(code)) {
+    if (/mmm/.test(code)) return /d.*mmm.*y/.test(code) ? 'D1' : /y/.test(code) ? (/d/.test(code) ? 'D4' : 'D3') : 'D2';
+    return /y/.test(code) ? 'D4' : 'D5';
+  }
+  const isWithSeconds = /s/.test(code);
+  if (/am\/pm|a\/p/.test(code)) return isWithSeconds ? 'D6' : 'D7';
+  return isWithSeconds ? 'D8' : 'D9';
+}
+
 function formatLetter(code: string): string {
+  const first = partsOfFormat(code)[0]!;
   if (code === 'General') return 'G';
-  const format = oNumFormatCache.get(code);
-  if (format.isDateTimeFormat()) return /[hs]/i.test(code) ? 'D9' : 'D1';
-  const digits = /\.([0#?]+)/.exec(code)?.[1]?.length ?? 0;
-  const kind = code.includes('%')
+  if (oNumFormatCache.get(code).isDateTimeFormat())
+    return dateLetter(first.toLowerCase().replace(/\[[^\]]{3,}\]/g, ''));
+  if (first.includes('/')) return 'G';
+  const digits = /\.([0#?]+)/.exec(first)?.[1]?.length ?? 0;
+  const kind = first.includes('%')
     ? 'P'
-    : /e[+-]/i.test(code)
+    : /e[+-]/i.test(first)
       ? 'S'
       : /[$€£¥]/.test(code)
         ? 'C'
-        : /#,#|0,0/.test(code)
+        : /#,#|0,0/.test(first)
           ? ','
           : 'F';
-  return `${kind}${digits}`;
+  return `${kind}${digits}${hasColorBelowZero(code) ? '-' : ''}${hasBrackets(code) ? '()' : ''}`;
 }
 
 /** Which days of the week are free, from Monday on. */
@@ -173,8 +194,22 @@ addFunctions({
         return 'Automatic';
       case 'origin':
         return '$A:$A$1';
+      case 'system':
+        return KweBrowser.isMacOs ? 'mac' : 'pcdos';
+      case 'osversion':
+        return KweBrowser.system;
+      case 'release':
+        // The version from which on programs know the newest functions of the file format.
+        return '16.0';
+      case 'directory':
+        // A page knows no folder.
+        throw new Unsupported('INFO', errors.na);
+      case 'memavail':
+      case 'memused':
+      case 'totmem':
+        return errors.na;
       default:
-        throw new Unsupported('INFO');
+        return errors.value;
     }
   }),
   'NETWORKDAYS.INTL': each(

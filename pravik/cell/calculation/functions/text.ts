@@ -160,6 +160,7 @@ addFunctions({
   DOLLAR: money,
   USDOLLAR: dollars,
   VALUE: scalars(1, 1, (value = null) => {
+    if (typeof value === 'boolean') return fail('value');
     if (typeof value !== 'string') return toNumber(value);
     const number = g_oFormatParser.parse(value.trim())?.value;
     return typeof number === 'number' ? number : fail('value');

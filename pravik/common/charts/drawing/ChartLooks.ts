@@ -60,12 +60,17 @@ const mostFills = 1000;
 export class ChartLooks {
   private readonly space: CChartSpace;
   private readonly context: ColorContext;
+  /** The thinnest line of the theme: those of charts are as wide, where nothing else is said. */
+  private readonly themeLine: CLn | null;
+  private readonly thinWidth: number;
   private readonly styleFills = new Map<number, CUniFill[]>();
 
   constructor(space: CChartSpace) {
     this.space = space;
     const { theme, slide, layout, master, colorMap } = space.getParentObjects();
     this.context = [theme, slide, layout, master, new FormatRGBAColor(), space.clrMapOvr ?? colorMap ?? null];
+    this.themeLine = theme?.getLnStyle(1) ?? null;
+    this.thinWidth = this.themeLine?.w ?? thin;
   }
 
   private get style(): number {
@@ -129,7 +134,7 @@ export class ChartLooks {
     const styled = this.ofChartStyle('chartArea');
     return {
       brush: this.fill(this.ofStyle(chartArea), styled?.Fill, spPr?.Fill),
-      pen: this.line(thin, this.ofStyle(chartOutline), styled?.ln, spPr?.ln),
+      pen: this.line(this.thinWidth, this.ofStyle(chartOutline), styled?.ln, spPr?.ln),
     };
   }
 
@@ -148,14 +153,17 @@ export class ChartLooks {
     };
   }
 
-  /** Lines of axes and grids. */
+  /** Lines of axes and grids: darker or lighter than the style says, as the lines of the theme are. */
   axisLine(own: CSpPr | null | undefined): CLn {
-    return this.line(thin, this.ofStyle(lines), own?.ln);
+    const color = this.ofStyle(lines);
+    const ofTheme = this.themeLine?.Fill?.fill;
+    if (ofTheme instanceof CSolidFill) for (const mod of ofTheme.color?.Mods?.Mods ?? []) color.addColorMod(mod);
+    return this.line(this.thinWidth, color, own?.ln);
   }
 
   /** Lines that connect what belongs together: of error bars, from high to low, from points to the axis. */
   strongLine(own: CSpPr | null | undefined): CLn {
-    return this.line(thin, this.ofStyle(strongLines), own?.ln);
+    return this.line(this.thinWidth, this.ofStyle(strongLines), own?.ln);
   }
 
   /** A plain black line, unless the bars say otherwise. */
@@ -164,7 +172,7 @@ export class ChartLooks {
   }
   upDownBar(own: CSpPr | null | undefined, isUp: boolean): Look {
     const color = CreateUnifillSolidFillSchemeColor(isUp ? g_clr_lt1 : g_clr_dk1, 0);
-    return { brush: this.fill(color, own?.Fill), pen: this.line(thin, this.ofStyle(strongLines), own?.ln) };
+    return { brush: this.fill(color, own?.Fill), pen: this.line(this.thinWidth, this.ofStyle(strongLines), own?.ln) };
   }
 
   /** The fill that the style has for one of so many series or points. Files number them as they like. */

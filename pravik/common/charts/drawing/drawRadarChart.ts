@@ -5,7 +5,7 @@ import { AxisPart, GridPart } from '../selection/ChartPart.ts';
 import type { ChartAxis } from './ChartAxis.ts';
 import { ChartText, type ChartTextStyle } from './ChartText.ts';
 import { besidePoint, type DrawingTools, type Point } from './drawing.ts';
-import { drawSeriesLine, unbroken } from './lines.ts';
+import { drawSeriesLine } from './lines.ts';
 import { drawMarkers } from './markers.ts';
 import type { PlottedChart } from './PlottedChart.ts';
 
@@ -93,10 +93,11 @@ export function drawRadarChart(tools: DrawingTools, plotted: PlottedChart, net: 
       const value = plotted.value(row, index);
       return value === null ? null : net.point(index, value);
     });
-    const whole = unbroken(points, plotted.isSpanned);
     if (isFilled) {
-      for (const { points: part } of whole)
-        tools.picture.path(tools.looks.area(series, null), (path) => path.polygon(part));
+      // An area has no gaps: a blank counts as nothing, or is passed over.
+      const blank = (index: number): Point[] => (plotted.isSpanned ? [] : [net.point(index, 0)]);
+      const outline = points.flatMap((point, index) => (point ? [point] : blank(index)));
+      if (points.some(Boolean)) tools.picture.path(tools.looks.area(series, null), (path) => path.polygon(outline));
     } else {
       // Around a blank at the beginning, the line goes on to the first point there is.
       const start = plotted.isSpanned ? points.find(Boolean) : points[0];

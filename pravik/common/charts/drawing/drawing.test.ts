@@ -34,11 +34,18 @@ interface Filled {
   readonly box: readonly [x: number, y: number, w: number, h: number];
 }
 
+const colorName = (color: readonly number[]): string =>
+  color
+    .slice(0, 3)
+    .map((part) => part.toString(16).padStart(2, '0'))
+    .join('');
+
 /** Records what is filled: its colour and how far it reaches. */
 class Recorder extends CGraphicsBase {
   readonly filled: Filled[] = [];
   readonly lines: [number, number][][] = [];
   readonly clips: Filled['box'][] = [];
+  readonly pens = new Set<string>();
   /** How many lines there were before something was cut. */
   uncut = 0;
   private color = '';
@@ -47,8 +54,11 @@ class Recorder extends CGraphicsBase {
   constructor() {
     super(RendererType.Drawer, true);
   }
-  override b_color1(r: number, g: number, b: number): void {
-    this.color = [r, g, b].map((part) => part.toString(16).padStart(2, '0')).join('');
+  override b_color1(...color: [r: number, g: number, b: number]): void {
+    this.color = colorName(color);
+  }
+  override p_color(...color: [r: number, g: number, b: number]): void {
+    this.pens.add(colorName(color));
   }
   override AddClipRect(...box: Filled['box']): void {
     if (!this.clips.length) this.uncut = this.lines.length;
@@ -92,6 +102,7 @@ function drawnText(
   lines: [number, number][][];
   clips: Filled['box'][];
   uncut: number;
+  pens: ReadonlySet<string>;
   of(color: string): Filled['box'][];
 } {
   const space = chartOf(text);
@@ -99,12 +110,13 @@ function drawnText(
   Object.assign(space, size);
   const recorder = new Recorder();
   space.draw(recorder);
-  const { lines, clips, uncut } = recorder;
+  const { lines, clips, uncut, pens } = recorder;
   return {
     space,
     lines,
     clips,
     uncut,
+    pens,
     of: (color) => recorder.filled.filter((one) => one.color === color).map(({ box }) => box),
   };
 }
@@ -286,6 +298,23 @@ describe('charts', () => {
     };
     expect(topOf('a')).toBeGreaterThan(0);
     expect(topOf('a long name')).toBeLessThan(0);
+  });
+
+  it('a filled net has no gaps: a blank counts as nothing', () => {
+    const area = (values: (number | null)[]): Filled['box'][] =>
+      drawn({ kind: 'radarChart', settings: '<c:radarStyle val="filled"/>', series: [{ values }] }).of(blue);
+    expect(area([10, 20, null, 5, null])).toEqual(area([10, 20, 0, 5, 0]));
+  });
+
+  it('the wires of a surface have the colours of their heights', () => {
+    const pens = (values: number[]): number =>
+      drawn({
+        kind: 'surface3DChart',
+        settings: '<c:wireframe val="1"/>',
+        series: [{ values }, { values }],
+        scaling: '<c:max val="30"/><c:min val="0"/>',
+      }).pens.size;
+    expect(pens([1, 29]) - pens([1, 2])).toBe(5);
   });
 
   it('the largest bubble reaches to the next line of the grid, and without sizes all are small', () => {

@@ -9,10 +9,14 @@ import type { PlottedChart } from './PlottedChart.ts';
 /** The length in which the axis of a surface is scaled: its bands do not depend on the room that the chart has. */
 export const surfaceScale = 50;
 
-/** What a band of a surface between two marks of the axis looks like. */
-export function bandLook(looks: ChartLooks, { bandFmts }: CSurfaceChart, band: number, count: number): Look {
-  const own = looks.own(bandFmts.find(({ idx }) => idx === band)?.spPr);
-  return { brush: own.brush ?? looks.fill(looks.styleFill(band, count)), pen: own.pen ?? null };
+const wireWidth = 9525;
+
+/** What a band of a surface between two marks of the axis looks like. A net of wires has the colours in its lines. */
+export function bandLook(looks: ChartLooks, chart: CSurfaceChart, band: number, count: number): Look {
+  const { brush, pen } = looks.own(chart.bandFmts.find(({ idx }) => idx === band)?.spPr);
+  const usual = looks.fill(looks.styleFill(band, count));
+  if (!chart.isWireframe()) return { brush: brush ?? usual, pen: pen ?? null };
+  return { brush: pen?.Fill ?? usual, pen: pen ?? looks.line(wireWidth, usual) };
 }
 
 /** The part of an outline above a height, or below it. */
@@ -53,18 +57,19 @@ export function drawSurface(
       point(row + 1, index),
     ]),
   ).flat();
-  const corner = ([x, , z]: Place): Place => [x, 0, z];
-  for (const cell of cells.sort(([one], [other]) => view.order(corner(one!), corner(other!)))) {
-    if (chart.isWireframe()) {
-      const pen = looks.seriesLine(plotted.series[0]!);
-      picture.path({ pen }, (path) => path.polygon(cell.map((place) => view.project(place))));
-      continue;
-    }
-    for (let band = 0; band < heights.length - 1; band++) {
-      const piece = cut(cut(cell, heights[band]!, true), heights[band + 1]!, false);
-      if (piece.length < 3) continue;
-      const look = bandLook(looks, chart, band, heights.length - 1);
+  const bands = heights.slice(1).map((_top, band) => bandLook(looks, chart, band, heights.length - 1));
+  /** An outline, or a line, in the colours of the heights that it passes. */
+  const drawInBands = (outline: readonly Place[]): void => {
+    for (const [band, { brush, pen }] of bands.entries()) {
+      const piece = cut(cut(outline, heights[band]!, true), heights[band + 1]!, false);
+      if (piece.length < Math.min(outline.length, 3)) continue;
+      const look = chart.isWireframe() ? { pen } : { brush, pen };
       picture.path(look, (path) => path.polygon(piece.map((place) => view.project(place))));
     }
+  };
+  const corner = ([x, , z]: Place): Place => [x, 0, z];
+  for (const cell of cells.sort(([one], [other]) => view.order(corner(one!), corner(other!)))) {
+    if (chart.isWireframe()) for (const [at, place] of cell.entries()) drawInBands([place, cell[(at + 1) % 4]!]);
+    else drawInBands(cell);
   }
 }

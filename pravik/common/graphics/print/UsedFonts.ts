@@ -19,6 +19,7 @@ export class UsedFonts {
 
   /** Letters that are given without their glyphs may be in another font than the one of their text. */
   addLetters(name: string, style: number, letters: string): void {
+    if (this.isAny) return;
     for (const letter of letters) {
       const info = FontPickerByCharacter.GetFamilyFor(name, letter.codePointAt(0)!);
       if (info && info.Name !== name) this.add(info.Name, style);

@@ -213,7 +213,7 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
   leaveLevel(): boolean {
     const { textSelection, groupSelection } = this.selection;
     const parts = this.getSelectedArray().find((drawing) => drawing.parts?.isSelected)?.parts;
-    if (this.marks.size && this.endMarks(true)) return true;
+    if (this.marks.size && this.endMarks()) return true;
     if (textSelection) {
       const { selectStartPage } = topOf(textSelection);
       const part = textSelection.parts?.getState() ?? null;
@@ -231,12 +231,12 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
   },
 
   /** Ends what lies over the drawings for as long as somebody works with it. */
-  endMarks(isCancelled = false): boolean {
+  endMarks(): boolean {
     let isEnded = false;
     for (const marks of [...this.marks])
       if (marks.end) {
         this.marks.delete(marks);
-        marks.end(isCancelled);
+        marks.end();
         isEnded = true;
       }
     return isEnded;

@@ -193,14 +193,14 @@ export class CropMarks implements DrawingMarks {
 
   // The end
 
-  end(isCancelled: boolean): void {
+  end(): void {
     const { controller, drawing, frame, picture, before, whole } = this;
     const isMoved = !isSame(frame, before.frame);
     const isChanged = isMoved || !isSame(picture, before.picture);
     controller.selection.cropSelection = null;
     // From here on, commands don't ask for this end any more.
     editor?.sync_CropState?.(null);
-    if (isChanged && !isCancelled && controller.drawingObjects.hasDrawing(drawing)) {
+    if (isChanged && controller.drawingObjects.hasDrawing(drawing)) {
       whole.extX = widthOf(picture);
       whole.extY = heightOf(picture);
       whole.transform = this.matrixOf(picture);

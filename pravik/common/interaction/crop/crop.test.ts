@@ -50,19 +50,19 @@ test.each([{}, { rot: 30 }, { flipH: true }])(
   },
 );
 
-test('Escape drops a crop, a press elsewhere takes it over; what was cut off can be had again', () => {
+test('Escape and a press elsewhere take a crop over; what was cut off can be had again', () => {
   const { controller, own, drag, steps } = open();
   own.setSrcRect(new CSrcRect(0, 0, 50, 100));
   controller.startImageCrop();
   drag([40, 20], [20, 20]);
   controller.onKeyDown({ keyCode: 27 } as never);
-  expect([partOf(own), steps.length, controller.getCrop()]).toEqual([[0, 0, 50, 100], 0, null]);
+  expect([partOf(own), steps.length, controller.getCrop()]).toEqual([[10, 0, 60, 100], 1, null]);
   controller.selectObject(own, 0);
   controller.startImageCrop();
-  drag([100, 25], [200, 25]);
+  drag([100, 25], [180, 25]);
   drag([-40, -40], [-40, -40]);
   own.recalculate();
-  expect([frameOf(own), partOf(own), steps.length]).toEqual([[50, 50, 200, 50], [0, 0, 100, 100], 1]);
+  expect([frameOf(own), partOf(own), steps.length]).toEqual([[50, 50, 180, 50], [10, 0, 100, 100], 2]);
 });
 
 test('the frame takes a shape in the middle of the picture', () => {

@@ -36,12 +36,12 @@ export const cropCommands = methodsOf<DrawingObjectsController>()({
     return marks;
   },
 
-  /** Writes what is seen as one step to undo, unless it was cancelled; false where nothing was being cropped. */
-  endImageCrop(isCancelled = false): boolean {
+  /** Writes what is seen as one step to undo; false where nothing was being cropped. */
+  endImageCrop(): boolean {
     const marks = this.getCrop();
     if (!marks) return false;
     this.marks.delete(marks);
-    marks.end(isCancelled);
+    marks.end();
     return true;
   },
 

@@ -13,5 +13,5 @@ export interface DrawingMarks {
   /** Begins what a press does: usually, another state of the controller. */
   press?(hit: DrawingHit, event: CMouseEventHandler, x: number, y: number, page: number): void;
   /** A press beside it, another command or Escape ends it. */
-  end?(isCancelled: boolean): void;
+  end?(): void;
 }

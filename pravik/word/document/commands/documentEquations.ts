@@ -70,14 +70,19 @@ export const documentEquations = methodsOf<CDocument>()({
   },
 
   /**
-   * Puts an equation at the cursor, or a template by its number, as a part of the caller's command. Selected text goes into
-   * the first place that is left to fill, which gets the cursor.
+   * Puts an equation at the cursor, or a template by its number, as a part of the caller's command. What is selected goes
+   * into the first place that is left to fill, which gets the cursor.
    */
   AddParaMath(type: number = c_oKweMathType.Default_Text): void {
-    const text = this.IsSelectionUse() ? (this.GetSelectedText(true) ?? this.GetCurrentMath()?.GetSelectedText()) : '';
+    const selected = this.IsSelectionUse() ? this.selectForEquation() : '';
     const textPr = this.GetDirectTextPr();
     const { equation, place } = equationOf(type);
-    (place ?? equation.Root).Add_Text(text);
+    const target = place ?? equation.Root;
+    if (typeof selected === 'string') target.Add_Text(selected);
+    else {
+      target.Remove_FromContent(0, target.Content.length);
+      selected.CopyTo(target);
+    }
     equation.Root.Correct_Content(true);
     this.onTarget('AddToParagraph', equation);
     if (place) {
@@ -87,6 +92,35 @@ export const documentEquations = methodsOf<CDocument>()({
     if (textPr) equation.Apply_TextPr(withMathFonts(textPr.Copy()), undefined, true);
     this.UpdateSelection();
     this.UpdateInterface();
+  },
+
+  /**
+   * What an equation in the place of the selection begins with: text, or a part of another equation. The end of a
+   * paragraph stays, and so does what can't go into an equation: that comes behind it.
+   */
+  selectForEquation(): string | CMathContent {
+    const outer = this.GetCurrentMath();
+    if (outer) {
+      const part = new ParaMath().Root;
+      part.Remove_FromContent(0, part.Content.length);
+      outer.GetSelectedLevelOfContent().CopyTo(part, true);
+      return part;
+    }
+    const text = this.GetSelectedText(true);
+    const paragraphs = this.getSelectedParagraphs();
+    if (text !== null || paragraphs.length === 0) return text ?? '';
+    const withText = paragraphs.filter((one) => one.getSelectedParts().some(({ run }) => !run.IsParaEndRun()));
+    const own = withText[0] ?? paragraphs[0]!;
+    const [start, end] = own.getSelectedRange();
+    this.RemoveSelection();
+    if (withText.length > 1) return '';
+    const last = own.Get_EndPos(false);
+    own.Set_ParaContentPos(start, false, -1, -1, false);
+    if (withText.length > 0) own.selectRange(start, end.Compare(last) > 0 ? last : end);
+    own.Document_SetThisElementCurrent(false);
+    const plain = this.GetSelectedText(true);
+    if (plain === null) this.RemoveSelection();
+    return plain ?? '';
   },
 
   /** Shows the equation, or what is selected of it, as text, or builds it up from its text. */

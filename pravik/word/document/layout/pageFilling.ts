@@ -111,7 +111,12 @@ export const pageFilling = methodsOf<CDocument>()({
     let tries = 0;
     do {
       if (tries > 0)
-        this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, full.StartIndex + (full.isContinued ? 1 : 0));
+        this.DrawingObjects?.resetDrawingArrays(
+          full.PageIndex,
+          this,
+          full.StartIndex + (full.isContinued ? 1 : 0),
+          true,
+        );
       this.Footnotes.StartColumn(full.PageIndex, section.Index, column, section.Y);
       this.Endnotes.StartColumn(full.PageIndex, section.Index, column);
       const place = {
@@ -173,7 +178,7 @@ export const pageFilling = methodsOf<CDocument>()({
     page.Sections.length = section + 1;
     const { Pos, isContinued } = page.Sections[section]!.Columns[column]!;
     Object.assign(full, { SectionIndex: section, ColumnIndex: column, StartIndex: Pos, isContinued, Continue: true });
-    this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, Pos + (isContinued ? 1 : 0));
+    this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, Pos + (isContinued ? 1 : 0), true);
   },
 
   /** An element asks to lay out an earlier column anew. After many times it is left as it is. */
@@ -203,7 +208,7 @@ export const pageFilling = methodsOf<CDocument>()({
     full.Idle = this.Pages[full.PageIndex]!.IdleBefore;
     full.Start = false;
     // What hangs from text of that column finds its place anew.
-    this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, column.Pos + (column.isContinued ? 1 : 0));
+    this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, column.Pos + (column.isContinued ? 1 : 0), true);
   },
 
   /** Goes to the next column, or to the next page when there is none or the element wants one. */
@@ -446,6 +451,7 @@ export const pageFilling = methodsOf<CDocument>()({
       full.StartIndex = Pos;
       full.isContinued = isContinued;
       page.Returns = mostReturns - 1;
+      this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, Pos + (isContinued ? 1 : 0));
       for (const column of Columns) column.EndPos = -1;
       for (full.ColumnIndex = 0; full.ColumnIndex < Columns.length; full.ColumnIndex++) {
         const end = this.layColumn(section, full.ColumnIndex, limit);

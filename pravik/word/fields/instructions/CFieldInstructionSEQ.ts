@@ -1,7 +1,7 @@
 import { fieldtype_SEQ } from '../../../common/base/codes/fieldTypes.ts';
 import { c_oKweNumberingFormat } from '../../../common/base/codes/numberingFormats.ts';
 import { translateManager } from '../../../common/base/translateManager.ts';
-import type { BlockContainer } from '../../document/documentServices.ts';
+import type { BlockContainer, TopContent } from '../../document/documentServices.ts';
 import type { CComplexField } from '../CComplexField.ts';
 import { FieldInstructionBase } from './FieldInstructionBase.ts';
 import { GeneralToNumFormat } from './generalSwitches.ts';
@@ -72,8 +72,16 @@ export class CFieldInstructionSEQ extends FieldInstructionBase {
     if (!this.ParentContent || !top) return '';
     if (top.IsHdrFtr?.() || top.IsFootnote?.()) return translateManager.getValue(onlyMainText);
     if (this.H && this.GeneralSwitches.length === 0) return '';
-    const number = this.GetRestartNum() ?? this.count(top.GetAllSeqFieldsByType?.(this.Id ?? '') ?? []);
+    const number = this.GetRestartNum() ?? this.count(this.sequenceIn(top));
     return number === null ? translateManager.getValue(onlyMainText) : this.writeNumber(number, this.NumFormat);
+  }
+
+  private sequenceIn(top: TopContent): readonly SequenceItem[] {
+    const id = this.Id ?? '';
+    const gathered = this.ComplexField?.LogicDocument?.sequences;
+    const all = gathered?.get(id) ?? top.GetAllSeqFieldsByType?.(id) ?? [];
+    gathered?.set(id, all);
+    return all;
   }
 
   private count(all: readonly SequenceItem[]): number | null {
@@ -84,7 +92,7 @@ export class CFieldInstructionSEQ extends FieldInstructionBase {
       ? -1
       : all.slice(0, own).findLastIndex((item) => typeof item === 'number' && item <= level - 1);
     const isCounted = (item: SequenceItem): boolean => {
-      if (typeof item === 'number') return false;
+      if (typeof item === 'number' || item.isMarkedRemoved()) return false;
       const instruction = item.GetInstruction();
       return !(instruction instanceof CFieldInstructionSEQ && instruction.C);
     };

@@ -1,10 +1,11 @@
 import { element, html } from '../core/markup.ts';
 import { texts } from '../util/Locale.ts';
-import { warning } from './messageBoxes.ts';
+import { info, warning } from './messageBoxes.ts';
 
 const t = texts('Common.UI.LoadPart', {
   textNotLoaded:
     'This part of the editor could not be loaded. Please check the connection and try again. The document is not affected.',
+  textLoading: 'This part of the editor is still on its way. The connection may be slow.',
 });
 
 /** Loads what a person has asked for. If it cannot be had they are told, and their next attempt asks for it again. */
@@ -20,9 +21,12 @@ export async function loadPart<Part>(load: () => Promise<Part>): Promise<Part | 
 
 const inputs = ['keydown', 'beforeinput', 'paste', 'cut', 'drop'] as const;
 
+/** Milliseconds after which a person begins to wonder. */
+const patience = 2000;
+
 /**
  * Loads a dialog, which is about what is selected now: until it is there, the page takes neither clicks nor keys that could
- * change that.
+ * change that. Who does not want to wait for long goes on without it.
  */
 export async function loadDialog<Part>(load: () => Promise<Part>): Promise<Part | null> {
   const shield = element(html`<div style="position: fixed; inset: 0; z-index: 10000; cursor: progress"></div>`);
@@ -30,12 +34,26 @@ export async function loadDialog<Part>(load: () => Promise<Part>): Promise<Part 
     event.preventDefault();
     event.stopImmediatePropagation();
   };
-  for (const type of inputs) window.addEventListener(type, ignore, true);
-  document.body.append(shield);
-  try {
-    return await loadPart(load);
-  } finally {
+  const lower = (): void => {
     shield.remove();
     for (const type of inputs) window.removeEventListener(type, ignore, true);
+  };
+  for (const type of inputs) window.addEventListener(type, ignore, true);
+  document.body.append(shield);
+  let box: ReturnType<typeof info> | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const givenUp = new Promise<null>((resolve) => {
+    const ask = (): void => {
+      lower();
+      box = info({ msg: t.textLoading, buttons: ['cancel'], callback: () => resolve(null) });
+    };
+    timer = setTimeout(ask, patience);
+  });
+  try {
+    return await loadPart(() => Promise.race([load(), givenUp]));
+  } finally {
+    clearTimeout(timer);
+    box?.close();
+    lower();
   }
 }

@@ -1,8 +1,8 @@
 import { SelectedElement } from '#pravik/common/api/selectedElementsApi.ts';
 import type { BaseView } from '../component/BaseView.ts';
 import type { Button } from '../component/Button.ts';
-import { loadPart } from '../component/loadPart.ts';
 import { enterControl } from '../component/FocusManager.ts';
+import { loadPart } from '../component/loadPart.ts';
 import { Controller } from '../core/Controller.ts';
 import type { FrameApi } from '../core/engine.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';

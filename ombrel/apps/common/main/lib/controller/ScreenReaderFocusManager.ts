@@ -31,9 +31,9 @@ const ownKeys = 'input, textarea, [contenteditable="true"], [role="listbox"], [r
 const openMenu = '[role="menu"]:not(.panel-menu), .open:not(.hint-section)';
 
 /** Escape leads back to the document from wherever nothing else has an answer to it. */
-function leaveInterface({ key, target }: KeyboardEvent): void {
+function leaveInterface({ key, target, defaultPrevented }: KeyboardEvent): void {
   const isInDocument = target instanceof Element && target.closest('#editor_sdk, .kwe-window')?.id === 'editor_sdk';
-  if (key !== 'Escape' || isInDocument || ModalWindow.isVisible() || fileMenuPanel()) return;
+  if (key !== 'Escape' || defaultPrevented || isInDocument || ModalWindow.isVisible() || fileMenuPanel()) return;
   clearMenus();
   NotificationCenter.trigger('edit:complete');
 }

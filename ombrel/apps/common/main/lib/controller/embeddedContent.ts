@@ -91,6 +91,8 @@ function placeOf(api: ContentEngine, data: CMediaData): ScreenPlace | null {
 
 async function play(api: ContentEngine, data: CMediaData, pages: HTMLElement): Promise<void> {
   const { MediaPlayer } = await import('../view/media/MediaPlayer.ts');
+  // In a show, films play together where the slides say so. Here somebody only looks what they are.
+  MediaPlayer.stopAll(data);
   MediaPlayer.play(document.body, data, () => {
     const place = placeOf(api, data);
     return place && { ...place, view: pages.getBoundingClientRect() };

@@ -1,10 +1,11 @@
 // The dropdown widget: a toggle (data-toggle="dropdown") and a list (role "menu") under one parent, which carries the class
 // "open" while the list is open. The parent hears "dropdown:show" and "dropdown:hide", which a listener can prevent, then
 // "dropdown:shown" and "dropdown:hidden".
-import { holdsKeyboard, isFocusLeft, isVisible, listen, notify } from './dom.ts';
+import { holdsKeyboard, isVisible, listen, notify } from './dom.ts';
 import { NotificationCenter } from './NotificationCenter.ts';
 
 const toggleSelector = '[data-toggle="dropdown"]';
+const openToggle = `.open > ${toggleSelector}`;
 
 export interface DropdownHandlers {
   /** Answers the keys of toggles and lists. */
@@ -69,38 +70,45 @@ export function moveInDropdown(event: KeyboardEvent, element: HTMLElement): void
   else if (Object.hasOwn(targets, event.key)) links[targets[event.key]!]?.focus();
 }
 
-/** Whoever closes a list with the pointer goes on in the document; in a dialog, the dialog's control has the keys. */
-function giveKeysBack(owner: HTMLElement): void {
-  if (owner.closest('.kwe-window')) return;
-  setTimeout(() => isFocusLeft(owner) && NotificationCenter.trigger('edit:complete'), 1);
+/**
+ * Whoever closes a list with the pointer goes on in the document, unless something else has taken the keys. In a dialog,
+ * the list's owner has them.
+ */
+function giveKeysBack(toggle: HTMLElement | null): void {
+  if (!toggle || toggle.closest('.kwe-window')) return;
+  setTimeout(() => {
+    const isLeft = document.activeElement === document.body || document.activeElement === toggle;
+    if (isLeft && !toggle.matches(openToggle)) NotificationCenter.trigger('edit:complete');
+  }, 1);
 }
 
 /** Brings the page's dropdowns to life, with the given answers to keys and to presses outside them. */
 export function installDropdowns({ onKeyDown, clearMenus }: DropdownHandlers): void {
   listen(document, 'click', toggleSelector, (event: MouseEvent, toggle) => {
     if (isDisabled(toggle)) return false;
-    const parent = dropdownParent(toggle);
-    const wasOpen = parent.classList.contains('open');
+    const wasOpen = dropdownParent(toggle).classList.contains('open');
     // The press must not reach the page, whose own answer would close the list at once.
     event.stopImmediatePropagation();
     clearMenus();
     if (!wasOpen) openDropdown(toggle);
-    else if (event.detail > 0) giveKeysBack(parent);
+    else if (event.detail > 0) giveKeysBack(toggle);
     return false;
   });
   listen(document, 'mousedown', '[role="menu"]', (event: MouseEvent) => {
     if (holdsKeyboard() && !(event.target as Element).closest('input, textarea')) event.preventDefault();
   });
-  document.addEventListener('click', ({ target }) =>
-    clearMenus(target instanceof Element && target.matches('input, textarea')),
-  );
+  document.addEventListener('click', ({ target, detail }) => {
+    const open = detail > 0 ? document.querySelector<HTMLElement>(openToggle) : null;
+    clearMenus(target instanceof Element && target.matches('input, textarea'));
+    giveKeysBack(open);
+  });
   // A button that can't be used hears of no click, and so does the page. It stands outside the list all the same.
   document.addEventListener('pointerup', ({ target }) => {
     if (target instanceof Element && target.closest(':disabled') && !target.closest('[role="menu"]')) clearMenus();
   });
   // A list that has left the focus with the text hears no keys; a tablet may have them all the same.
   const onEscape = (event: KeyboardEvent): void => {
-    if (event.key !== 'Escape' || !holdsKeyboard() || !document.querySelector(`.open > ${toggleSelector}`)) return;
+    if (event.key !== 'Escape' || !holdsKeyboard() || !document.querySelector(openToggle)) return;
     event.preventDefault();
     event.stopPropagation();
     clearMenus();

@@ -25,6 +25,9 @@ const defaultControlsHeight = 84;
 const defaultStatusHeight = 25;
 const barWidthWithoutPanel = 303;
 
+const bars = '.titlebar, .toolbar, .tool-menu-btns, .statusbar';
+const takesKeys = 'button, input, a, [tabindex]';
+
 interface ViewportConfig {
   customization?: { leftMenu?: unknown };
   twoLevelHeader: boolean;
@@ -73,6 +76,12 @@ export class Viewport extends Controller {
           this.placeFullViewPanel();
         },
       },
+    });
+    // Between their buttons, the bars take no keys away from who is writing.
+    frame.addEventListener('mousedown', (event) => {
+      const target = event.target as Element;
+      const isBlank = target.closest(bars) !== null && !target.closest(takesKeys);
+      if (isBlank && this.boxSdk.contains(document.activeElement)) event.preventDefault();
     });
     NotificationCenter.on({
       'layout:changed': (area?: string) => this.onLayoutChanged(area),

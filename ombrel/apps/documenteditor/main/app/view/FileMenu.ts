@@ -172,8 +172,10 @@ export class FileMenu extends BaseView {
     this.el.addEventListener('keydown', (event) => {
       // A list that has dropped down closes first.
       const isInList = event.target instanceof Element && event.target.closest('.open') !== null;
-      if (event.key === 'Escape' && !isInList) this.hide();
-      else if (!isInList) this.onKey(event);
+      if (event.key === 'Escape' && !isInList) {
+        event.preventDefault();
+        this.hide();
+      } else if (!isInList) this.onKey(event);
     });
     this.rendered = true;
     this.applyMode();

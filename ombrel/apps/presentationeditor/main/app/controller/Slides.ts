@@ -130,7 +130,7 @@ export class Slides extends Controller {
     menu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.run(value as Command));
   }
 
-  /** The layouts of the current theme, with that of the current slide marked where it is to change. */
+  /** The layouts, with that of the current slide marked where it is to change. */
   private layoutMenu(choose: (api: kwe_slides_api, index: number) => void, isMarked: boolean): Menu {
     const menu = lateMenu('design-menu', async () => {
       const { fillLayouts } = await import('../view/designMenus.ts');

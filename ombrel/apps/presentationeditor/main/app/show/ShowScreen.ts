@@ -89,7 +89,7 @@ export class ShowScreen extends BaseView {
     addButton('on', 'btn-arrow-right', t.textNext, () => show.next());
     if (document.fullscreenEnabled) addButton('fill', 'btn-full-screen', t.textFill, () => this.fireEvent('show:fill'));
     addButton('end', 'btn-close', t.textEnd, () => this.fireEvent('show:end'));
-    MediaPlayer.stop();
+    MediaPlayer.stopAll();
     document.body.append(this.el);
     this.#listen();
     this.el.focus();
@@ -100,7 +100,7 @@ export class ShowScreen extends BaseView {
   /** Takes the screen away. */
   close(): void {
     this.#ending.abort();
-    MediaPlayer.stop();
+    MediaPlayer.stopAll();
     clearTimeout(this.#toolsTimer);
     clearTimeout(this.#slideTimer);
     this.el.remove();
@@ -128,7 +128,7 @@ export class ShowScreen extends BaseView {
     if (isOnward) {
       this.#playMotion(show.scene);
       for (const [media, command] of show.mediaCallsOf(show.scene)) {
-        if (command !== 'toggle') MediaPlayer.stop();
+        if (command !== 'toggle') MediaPlayer.stop(media);
         // The audience need not be told of what is elsewhere.
         if (command !== 'stop' && MediaPlayer.has(media)) this.#play(media);
       }

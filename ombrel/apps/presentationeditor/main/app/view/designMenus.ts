@@ -12,18 +12,27 @@ const t = texts('PE.Views.DesignMenus', {
 /** The width of a picture, in pixels. */
 const pictureWidth = 120;
 
-/** Pictures with their names. They are painted one after the other, as long as the menu is open. */
+/** The names of the themes, with numbers for those without one. */
+const themeNames = (api: kwe_slides_api): string[] =>
+  api.kwe_getThemeNames().map((name, index) => name || t.textTheme.replace('{0}', String(index + 1)));
+
+/** Pictures with their names, and titles before some. They are painted one after the other, as long as the menu is open. */
 function fillGallery(
   menu: Menu,
   { presentation }: kwe_slides_api,
   names: readonly string[],
   current: number,
   paint: (index: number, canvas: HTMLCanvasElement) => void,
+  titles: ReadonlyMap<number, string> = new Map(),
 ): void {
   const { Width = 4, Height = 3 } = presentation ?? {};
   const width = Math.round(pictureWidth * devicePixelRatio);
   const height = Math.round((width * Height) / Width);
-  for (const [value, caption] of names.entries())
+  for (const [value, caption] of names.entries()) {
+    if (titles.has(value)) {
+      if (value) menu.addItem({ caption: '--' });
+      menu.addItem({ caption: titles.get(value)!, disabled: true });
+    }
     menu.addItem({
       caption,
       value,
@@ -32,6 +41,7 @@ function fillGallery(
       template: ({ id }) =>
         html`<a id="${id}" class="menu-item" tabindex="-1"><canvas width="${width}" height="${height}"></canvas><span class="menu-item-caption">${caption}</span></a>`,
     });
+  }
   const canvases = menu.items.flatMap(({ el }) => el.querySelector('canvas') ?? []);
   const paintNext = (index: number): void => {
     const canvas = canvases[index];
@@ -49,12 +59,15 @@ export function fillThemes(menu: Menu, api: kwe_slides_api, choice: { isForAll: 
     choice.isForAll = isChecked;
   });
   menu.addItem({ caption: '--' });
-  const names = api.kwe_getThemeNames().map((name, index) => name || t.textTheme.replace('{0}', String(index + 1)));
-  fillGallery(menu, api, names, api.kwe_getCurrentThemeIndex(), (index, canvas) => api.kwe_drawTheme(index, canvas));
+  fillGallery(menu, api, themeNames(api), api.kwe_getCurrentThemeIndex(), (index, canvas) =>
+    api.kwe_drawTheme(index, canvas),
+  );
 }
 
-/** The layouts of the slide's theme. */
+/** The layouts of the slide's theme, and those of the others. */
 export function fillLayouts(menu: Menu, api: kwe_slides_api, isMarked: boolean): void {
   const paint = (index: number, canvas: HTMLCanvasElement): void => api.kwe_drawLayout(index, canvas);
-  fillGallery(menu, api, api.kwe_getLayoutNames(), isMarked ? api.kwe_getCurrentLayoutIndex() : -1, paint);
+  const [themes, names] = [api.kwe_getThemesOfLayouts(), themeNames(api)];
+  const titles = new Map(themes.size > 1 ? Array.from(themes, ([index, theme]) => [index, names[theme]!]) : []);
+  fillGallery(menu, api, api.kwe_getLayoutNames(), isMarked ? api.kwe_getCurrentLayoutIndex() : -1, paint, titles);
 }

@@ -37,11 +37,12 @@ export class People extends Controller {
 
   private member = '';
 
-  async start(api: FrameApi, { member, chat: hasChat, versions: hasVersions }: SessionConfig): Promise<void> {
+  async start(api: FrameApi, { member, chat: hasChat, versions: hasVersions, rights }: SessionConfig): Promise<void> {
     this.member = member;
     const application = this.getApplication();
     this.api = api;
     this.users = application.collections['Common.Collections.Users'] as Users;
+    if (rights === 'comment') this.followCommenting(true);
     this.showParticipants(api.kwe_getParticipants());
     const handlers = {
       kwe_onAuthParticipantsChanged: (participants: readonly Participant[]) => this.showParticipants(participants),

@@ -32,7 +32,12 @@ export class PeopleStart extends Controller {
     const { session } = this;
     // Until others are there, too, there is what the person may do.
     if (session?.rights === 'comment') this.getApplication().getController('Toolbar')?.toolbar.setTab('review');
-    if (session) api.kwe_registerCallback('kwe_onDocumentContentReady', () => void this.start(api, session));
+    if (!session) return;
+    api.kwe_registerCallback('kwe_onDocumentContentReady', () => {
+      // What is typed before the session has begun would be taken back.
+      if (session.rights === 'comment') api.kwe_setCommentingMode(true);
+      void this.start(api, session);
+    });
   }
 
   private async start(api: FrameApi, session: SessionConfig): Promise<void> {

@@ -189,7 +189,7 @@ export class OpenDialog extends Window {
     this.readText((text) => {
       const likely = guessDelimiter(text);
       // Texts of cells that are to be split have words, if nothing else; numbers are only to be read anew.
-      const ofCells = isOfNumbers(text) ? '' : text.includes(likely) ? likely : ' ';
+      const ofCells = isOfNumbers(text.split(/[\r\n]+/), likely) ? '' : text.includes(likely) ? likely : ' ';
       const delimiters = known ?? (this.type === 'Columns' ? ofCells : likely);
       for (const { cmp, delimiter } of this.delimiterCheckboxes) cmp.setValue(delimiters.includes(delimiter), true);
       const other = Array.from(delimiters).find((sign) => !usualDelimiters.some(([usual]) => usual === sign));

@@ -48,15 +48,14 @@ export class MediaPlayer {
    * `findPlace` gives null once the picture is gone.
    */
   static play(parent: HTMLElement, data: CMediaData, findPlace: () => ScreenPlace | null): void {
-    const current = MediaPlayer.#current;
-    if (current?.isOpen && current.#data.getDrawing() === data.getDrawing()) {
-      current.#toggle();
+    const known = MediaPlayer.#open.get(data.getDrawing());
+    if (known) {
+      known.#toggle();
       return;
     }
-    MediaPlayer.stop();
     const file = data.getFile();
     const url = g_image_loader.getFullImageSrc2(file);
-    if (MediaPlayer.has(data)) MediaPlayer.#current = new MediaPlayer(parent, data, url, findPlace);
+    if (MediaPlayer.has(data)) new MediaPlayer(parent, data, url, findPlace);
     else warning({ msg: strings.format(t.textElsewhere, file) });
   }
 
@@ -65,16 +64,20 @@ export class MediaPlayer {
     return g_image_loader.getFullImageSrc2(data.getFile()) !== data.getFile();
   }
 
-  /** One thing plays at a time. */
-  static stop(): void {
-    MediaPlayer.#current?.close();
-    MediaPlayer.#current = null;
+  /** Ends what plays in a picture. */
+  static stop(data: CMediaData): void {
+    MediaPlayer.#open.get(data.getDrawing())?.close();
   }
-  static #current: MediaPlayer | null = null;
+  /** Ends everything that plays, but what belongs to one picture. */
+  static stopAll(kept?: CMediaData): void {
+    for (const [drawing, player] of [...MediaPlayer.#open]) if (drawing !== kept?.getDrawing()) player.close();
+  }
+  /** What plays or pauses, by its picture. */
+  static readonly #open = new Map<object, MediaPlayer>();
 
   /** Whether the keys are meant for what plays. */
   static get hasFocus(): boolean {
-    return MediaPlayer.#current?.isFocused === true;
+    return [...MediaPlayer.#open.values()].some((player) => player.isFocused);
   }
 
   private constructor(parent: HTMLElement, data: CMediaData, url: string, findPlace: () => ScreenPlace | null) {
@@ -103,6 +106,7 @@ export class MediaPlayer {
       event.stopPropagation();
     });
     parent.append(this.#el);
+    MediaPlayer.#open.set(data.getDrawing(), this);
     this.#follow();
     this.#toggle();
   }
@@ -121,6 +125,7 @@ export class MediaPlayer {
   }
 
   close(): void {
+    MediaPlayer.#open.delete(this.#data.getDrawing());
     cancelAnimationFrame(this.#frame);
     this.#giveKeysBack();
     this.#media.pause();
